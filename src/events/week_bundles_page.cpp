@@ -17,7 +17,7 @@ static BundleWeekEventData& WeekRecord() { return BaseUser::Instance().OfflineEv
 
 // Or no dot would tell of the free bundle of a new day.
 static const HomeRow<WorldMapStep> kRenewBundles{
-    {.moment = VisitMoment::Enabling, .run = [](WorldMapScene&) { WeekRecord().RenewPeriods(); }}};
+    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { WeekRecord().RenewPeriods(); }}};
 
 // The cards of one period; its first child is their model.
 class BundleWeekContent final : public Component {

@@ -81,6 +81,7 @@ void WorldMapScene::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     RunSteps(VisitMoment::Enabling);
+    IEReloadEnergy();  // what a new day brings has its dot
     UpdateBadge();
     GAEnable();
     if (RootScene* root = RootScene::Current())
@@ -88,7 +89,6 @@ void WorldMapScene::OnEnable() {
     SetMapUI();
     PostEvent(this, EventID::OnworldmapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
-    IEReloadEnergy();
     App::paused += {this, &WorldMapScene::OnPause};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     CheckFirstTutorial();

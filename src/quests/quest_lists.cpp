@@ -1,6 +1,7 @@
 #include "quests/quest_lists.h"
 
 #include "data/base_data.h"
+#include "data/names/analytics_names.h"
 #include "data/records/plans.h"
 #include "data/records/special_item.h"
 #include "player/base_user.h"
@@ -8,13 +9,16 @@
 #include "rewards/reward_utils.h"
 
 // For a record that is its own progress.
-template <auto Find>
-static QuestListSource SourceIn(QuestType type, LocalDataType table, bool makesEntries = false) {
+template <auto Find, bool makesEntries = false>
+static QuestListSource SourceIn(QuestType type, LocalDataType table, std::string_view source = {},
+                                std::optional<EventID> claimed = {}) {
     return {.type = type,
             .table = table,
             .progress = []() -> QuestProgress& { return Find(BaseUser::Instance()); },
             .record = []() -> IChildrenData& { return Find(BaseUser::Instance()); },
-            .makesEntries = makesEntries};
+            .makesEntries = makesEntries,
+            .source = source,
+            .claimed = claimed};
 }
 static auto& DailyRecord(BaseUser& user) { return user.DailyQuestUserData; }
 static auto& WeeklyRecord(BaseUser& user) { return user.WeeklyQuestUserData; }
@@ -24,17 +28,19 @@ static auto& TrialRecord(BaseUser& user) { return user.TrialOfGodsUserData; }
 static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
 
 static const HomeRow<QuestListSource> kDailySource{
-    SourceIn<DailyRecord>(QuestType::Daily, LocalDataType::QUEST_DAILY)};
+    SourceIn<DailyRecord>(QuestType::Daily, LocalDataType::QUEST_DAILY, AnalyticsConstants::quest_daily,
+                          EventID::OnReceiveDailyQuest)};
 static const HomeRow<QuestListSource> kWeeklySource{
-    SourceIn<WeeklyRecord>(QuestType::Weekly, LocalDataType::QUEST_WEEKLY)};
-static const HomeRow<QuestListSource> kAchievementSource{
-    SourceIn<AchievementRecord>(QuestType::Achievement, LocalDataType::QuestNormal)};
+    SourceIn<WeeklyRecord>(QuestType::Weekly, LocalDataType::QUEST_WEEKLY, AnalyticsConstants::quest_weekly,
+                           EventID::OnReceiveWeeklyQuest)};
+static const HomeRow<QuestListSource> kAchievementSource{SourceIn<AchievementRecord>(
+    QuestType::Achievement, LocalDataType::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
 static const HomeRow<QuestListSource> kGrowthSource{
     SourceIn<GrowthRecord>(QuestType::GrowthPackage, LocalDataType::ShopSubcription)};
 static const HomeRow<QuestListSource> kTrialSource{
-    SourceIn<TrialRecord>(QuestType::TrialOfGodAchivement, LocalDataType::TrialOfGodAchievement, true)};
+    SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchivement, LocalDataType::TrialOfGodAchievement)};
 static const HomeRow<QuestListSource> kDragonSource{
-    SourceIn<DragonRecord>(QuestType::UnlockDragonQuest, LocalDataType::UnlockDragonTower, true)};
+    SourceIn<DragonRecord, true>(QuestType::UnlockDragonQuest, LocalDataType::UnlockDragonTower)};
 
 const QuestListSource& QuestListSource::Of(QuestType type) {
     const auto found = HomeRow<QuestListSource>::Where(&QuestListSource::type, type);
@@ -96,6 +102,8 @@ int IEventQuest::GetCountCanReceive() const {
 }
 
 std::vector<GiftItem> IEventQuest::TakeGifts() {
+    const std::optional<EventID> claimed = QuestListSource::Of(type).claimed;
+    for (int told = 0; claimed && told < GetCountCanReceive(); ++told) PostEvent(this, *claimed);
     std::vector<GiftItem> gifts;
     for (BaseQuest* quest : All())
         while (quest->QuestData() && quest->CanReceive()) {  // one level after the other

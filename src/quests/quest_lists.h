@@ -25,6 +25,8 @@ struct QuestListSource {
     IChildrenData& (*record)() = nullptr;  // that is saved when a count changes
     bool makesEntries = false;             // the record leaves it to the list to add those that it lacks
     bool isReadAtStart = true;
+    std::string_view source{};         // under which name its gifts are counted
+    std::optional<EventID> claimed{};  // told for each of its quests: one of them may ask for all others
 
     // Throws when no feature has brought one.
     static const QuestListSource& Of(QuestType type);

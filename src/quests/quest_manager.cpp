@@ -29,10 +29,8 @@ static const HomeRow<CloudStep> kForgetQuests{{
     .moment = CloudMoment::PlayerForgotten,
     .run = [] { QuestManager::Instance().ClearData(); },
 }};
-static const auto kRenewQuests = [](WorldMapScene&) { QuestManager::UpdateQuestData(); };
-static const HomeRow<WorldMapStep> kRenewForVisit{{.moment = VisitMoment::Enabling, .run = kRenewQuests}};
-static const HomeRow<WorldMapStep> kRenewAtMidnight{
-    {.moment = VisitMoment::EnergyReloaded, .run = kRenewQuests}};
+static const HomeRow<WorldMapStep> kRenewQuests{
+    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { QuestManager::UpdateQuestData(); }}};
 
 QuestManager::QuestManager() {
     InitMapQuestNormal();
@@ -147,20 +145,17 @@ void QuestManager::ClearData() {
 
 void QuestManager::UpdateQuestData() {
     BaseUser& user = BaseUser::Instance();
-    PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay, EventID::OnReceiveDailyQuest);
-    PayRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek, EventID::OnReceiveWeeklyQuest);
+    PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
+    PayRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
     user.DailyQuestUserData.CalculateQuest();
     user.WeeklyQuestUserData.CalculateQuest();
     if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.CalculateQuest();
 }
 
-void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period, EventID claimed) {
+void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period) {
     if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
-    QuestManager& manager = Instance();
-    IEventQuest& quests = manager.GetQuest(type);
-    for (int i = quests.GetCountCanReceive(); i > 0; --i) PostEvent(&manager, claimed);
-    PaidEnd end{std::string(EventEnd::kQuests), quests.TakeGifts(), {}};
-    RewardUtils::AddData(end.gifts, true, AnalyticsConstants::quest_daily);
+    PaidEnd end{std::string(EventEnd::kQuests), Instance().GetQuest(type).TakeGifts(), {}};
+    RewardUtils::AddData(end.gifts, true, QuestListSource::Of(type).source);
     EventEnd::Tell(std::move(end));
 }
 

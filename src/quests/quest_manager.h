@@ -32,9 +32,8 @@ class QuestManager final : public Singleton<QuestManager> {
     void ClearData();
     // Whatever is due begins anew: each visit of the world map asks, and each midnight there.
     static void UpdateQuestData();
-    // When the time of a list is over, what he has earned there and not taken comes to him. `claimed` is told
-    // for each: one of them may ask for all others.
-    static void PayRest(QuestType type, const QuestUserData& record, int64_t period, EventID claimed);
+    // When the time of a list is over, what he has earned there and not taken comes to him.
+    static void PayRest(QuestType type, const QuestUserData& record, int64_t period);
 
     // ---- one list, made anew and bound to its record ----
     void Read(QuestType type);

@@ -6,7 +6,6 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -84,25 +83,21 @@ BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, 
     QuestItem* item = quest ? quest->QuestData() : nullptr;
     if (!item || !item->CanReceive()) return nullptr;
     item->SetReceived(1);
-    RewardUtils::AddData(gifts, true, source, std::to_string(questId));
+    const QuestListSource& list = QuestListSource::Of(type);
+    RewardUtils::AddData(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
     quest->AddStackDataSave();
+    if (list.claimed) PostEvent(this, *list.claimed, *item);
     return quest;
 }
 
 // ---- the day and the week ----
 
-const RenewedQuestContentUI::Period RenewedQuestContentUI::kDay{QuestType::Daily,
-                                                                TARGET_TYPE::ALL_DAILY_QUEST,
-                                                                AdsPlacementType::DAILY_QUEST,
-                                                                AnalyticsConstants::quest_daily,
-                                                                AnalyticsConstants::daily_quest_ads,
-                                                                EventID::OnReceiveDailyQuest};
-const RenewedQuestContentUI::Period RenewedQuestContentUI::kWeek{QuestType::Weekly,
-                                                                 TARGET_TYPE::ALL_WEEKLY_QUEST,
-                                                                 AdsPlacementType::WEEKLY_QUEST,
-                                                                 AnalyticsConstants::quest_weekly,
-                                                                 AnalyticsConstants::weekly_quest_ads,
-                                                                 EventID::OnReceiveWeeklyQuest};
+const RenewedQuestContentUI::Period RenewedQuestContentUI::kDay{
+    QuestType::Daily, TARGET_TYPE::ALL_DAILY_QUEST, AdsPlacementType::DAILY_QUEST,
+    AnalyticsConstants::daily_quest_ads};
+const RenewedQuestContentUI::Period RenewedQuestContentUI::kWeek{
+    QuestType::Weekly, TARGET_TYPE::ALL_WEEKLY_QUEST, AdsPlacementType::WEEKLY_QUEST,
+    AnalyticsConstants::weekly_quest_ads};
 
 void RenewedQuestContentUI::Describe(Type<RenewedQuestContentUI>& t) {
     t.Base<QuestContentUI>();
@@ -134,10 +129,8 @@ void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<Gift
 void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId) {
     if (canDouble)
         for (const GiftItem& gift : std::vector(gifts)) gifts.push_back(gift);
-    const BaseQuest* quest = Pay(questId, gifts, canDouble ? period.sourceDoubled : period.source);
-    if (!quest) return;
+    if (!Pay(questId, gifts, canDouble ? period.sourceDoubled : "")) return;
     PopUpUtils::ShowGiftPopup(gifts);
-    PostEvent(this, period.claimed, *quest->QuestData());
     PostEvent(this, EventID::OnReloadQuestNormal);
 }
 
@@ -149,7 +142,7 @@ std::vector<BaseQuest*> AchievementQuestContentUI::RemoveMapCampaignQuest(std::v
 }
 
 void AchievementQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
-    BaseQuest* paid = Pay(quest.id, gifts, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT);
+    BaseQuest* paid = Pay(quest.id, gifts);
     if (!paid) return;
     paid->ReloadData();
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);

@@ -21,8 +21,9 @@ class QuestContentUI : public Component {
     explicit QuestContentUI(QuestType type) : type(type) {}
     virtual std::vector<BaseQuest*> Quests() const;
     virtual void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) = 0;
-    // Marks the quest as claimed and grants the gifts. None when it has nothing to pay, or no longer.
-    BaseQuest* Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source);
+    // Marks the quest as claimed, grants the gifts and tells of it. None when it has nothing to pay, or no
+    // longer. Its gifts are counted under the name of its list when they have none of their own.
+    BaseQuest* Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source = {});
     const QuestType type;
 
   private:
@@ -43,8 +44,7 @@ class RenewedQuestContentUI : public QuestContentUI {
         QuestType type;
         TARGET_TYPE allQuests;
         AdsPlacementType placement;
-        std::string_view source, sourceDoubled;
-        EventID claimed;
+        std::string_view sourceDoubled;
     };
     explicit RenewedQuestContentUI(const Period& period) : QuestContentUI(period.type), period(period) {}
     static const Period kDay, kWeek;

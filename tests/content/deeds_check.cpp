@@ -65,17 +65,22 @@ class HeardAndTold {
         }
     }
 
-    // A file that takes what it posts out of a row tells whatever its rows name.
+    // What a feature's row names is told by whoever reads the rows; a file that takes what it posts out of a
+    // row of its own tells whatever it names.
     void ReadPosts(const SourceFile& file) {
         std::map<std::string, std::string> others;
-        bool isPosting = false, namesEvent = false, postsRows = false;
+        bool isPosting = false, isRow = false, namesEvent = false, postsRows = false;
         for (size_t at = 2; at < file.tokens.size(); ++at) {
             if (file.Word(at) == "PostEvent") isPosting = true, namesEvent = false;
-            if (file.Word(at) == ";") postsRows |= std::exchange(isPosting, false) && !namesEvent;
+            if (file.Word(at) == "HomeRow" && file.Word(at - 1) == "const") isRow = true;
+            if (file.Word(at) == ";") {
+                postsRows |= std::exchange(isPosting, false) && !namesEvent;
+                isRow = false;
+            }
             if (!IsOf("EventID", file, at)) continue;
             namesEvent = true;
             const std::string name = "EventID::" + file.Word(at);
-            if (isPosting)
+            if (isPosting || isRow)
                 Tell(name);
             else
                 others.emplace(name, file.Place(at));
@@ -109,8 +114,9 @@ TEST(HeardAndTold, NamesWhatNobodyTells) {
          {"src/quest.cpp",
           "Listen(EventManager::Sung, add);\nListen(EventManager::Danced, add);\n"
           "for (EventID event : {EventID::Wine, EventID::Snore, EventID::Cake, EventID::Speech, "
-          "EventID::Toast})"
+          "EventID::Toast, EventID::Waltz})"
           "Listen(event, add);"},
+         {"src/waltz.cpp", "static const HomeRow<Dance> kWaltz{Dance(EventID::Waltz)};"},
          {"src/feast.cpp", "EventManager::Feasted(); PostEvent(this, EventID::Cake, 3);"},
          {"src/speeches.cpp", "Row row{EventID::Speech}; void Begin() { PostEvent(this, row.event); }"}});
     EXPECT_EQ(found.Untold(),

@@ -57,6 +57,11 @@ void Complete(QuestType list) {
     BaseQuest& quest = *QuestManager::Instance().GetQuest(list).All().front();
     quest.SetCurrentCount(quest.Count());
 }
+// All but the first, which asks for the others.
+void CompleteNewYearsDay() {
+    for (BaseQuest* quest : QuestManager::Instance().GetQuest(QuestType::NewYearDailyQuest).All())
+        if (quest->id > 0) quest->SetCurrentCount(quest->Count());
+}
 // Only who may visit the gods has their quests.
 void CompleteForGods() {
     BaseUser::Instance().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
@@ -95,6 +100,7 @@ INSTANTIATE_TEST_SUITE_P(
              [] { BaseUser::Instance().EventData.halloweenEventData.SetCurrency(35); },
              {{ItemType::Ruby, 35}}},
         Owed{"date 2027-01-11", [] { Complete(QuestType::NewYearAchievementQuest); }, {{ItemType::Ruby, 70}}},
+        Owed{"date 2027-01-11", CompleteNewYearsDay, {{ItemType::Ruby, 5 * 10 + 20}}},
         Owed{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
         Owed{"event 3010", CompleteForGods, {{ItemType::Ruby, 20}}}));
 
@@ -135,7 +141,7 @@ TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
         Do("later " + std::to_string(days) + " d\nwait 1");
         const std::map<ItemType, int> after = money();
         for (const auto& [type, quantity] : before)
-            if (owed.contains(type)) EXPECT_EQ(after.at(type) - quantity, owed[type]) << ToText(type);
+            EXPECT_TRUE(!owed.contains(type) || after.at(type) - quantity == owed[type]) << ToText(type);
         EXPECT_EQ(std::ranges::count(Events().paidEnds, EventEnd::kQuests, &PaidEnd::name), 1);
         Events().paidEnds.clear();
     }

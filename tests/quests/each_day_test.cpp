@@ -63,7 +63,8 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     const Action count(&witness, "count", [&] { ++midnights; });
     EventManager::OnNewDay += count;
     const char* const kNights[] = {
-        "tap GiftButton\nlater 24 h\nwait 1\nback", "tap VideosButton\nlater 24 h\nwait 2\nback",
+        "tap GiftButton\nlater 24 h\nwait 1\nback",
+        "tap VideosButton\nlater 24 h\nwait 2\nexpect video_1/watch\nback",
         "tap MineButton\nlater 24 h\nwait 1\nback",
         "tap 640 200\ntap QuestButton\nlater 24 h\nwait 2\ntap weekly_tab\nback",
         ("battle 3\nuntil PauseButton\nwait 4\nlater 24 h\nwait 2\ntap PausePopupScene/quit\n"

@@ -80,6 +80,8 @@ class BlackFridayScene final : public SSController {
   private:
     void OnClickExit() { Close(); }
     void LoadData() {
+        BaseUser::Instance().AnalyticData.AddNumberOpen(
+            std::string(PlayerPrefsConstants::event_black_friday_first_open));
         Fill<UIBlackFridayItem>(*uiItems, Settings<EventScriptableObject>().blackFridayBundle,
                                 [](UIBlackFridayItem& card, const ShopItemData& row) { card.SetData(&row); });
     }

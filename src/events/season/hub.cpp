@@ -65,6 +65,7 @@ class SeasonHub final : public SeasonScreen {
         badLevelPass->UpdateBadge(record.CanReceiveLevelPass());
         badgeExchange->UpdateBadge(record.CanExchange());
         badgeBundle->UpdateBadge(record.CanReceiveBundle());
+        BaseUser::Instance().AnalyticData.AddNumberOpen(std::string(Season().openKey));
     }
 
     void Visit(std::string_view scene) {

@@ -11,14 +11,16 @@
 static NewYearEventData& NewYearRecord() { return BaseUser::Instance().EventData.newYearEventData; }
 
 template <auto List>
-static QuestListSource NewYearList(QuestType type, LocalDataType table) {
+static QuestListSource NewYearList(QuestType type, LocalDataType table, std::optional<EventID> claimed = {}) {
     return {.type = type,
             .table = table,
             .progress = []() -> QuestProgress& { return NewYearRecord().*List; },
-            .record = []() -> IChildrenData& { return NewYearRecord(); }};
+            .record = []() -> IChildrenData& { return NewYearRecord(); },
+            .source = AnalyticsConstants::new_year_quest,
+            .claimed = claimed};
 }
 static const HomeRow<QuestListSource> kNewYearDaily{NewYearList<&NewYearEventData::DailyQuestData>(
-    QuestType::NewYearDailyQuest, LocalDataType::NewYearQuestDaily)};
+    QuestType::NewYearDailyQuest, LocalDataType::NewYearQuestDaily, EventID::OnReceiveNewYearDailyQuest)};
 static const HomeRow<QuestListSource> kNewYearAchievements{
     NewYearList<&NewYearEventData::AchievementQuestData>(QuestType::NewYearAchievementQuest,
                                                          LocalDataType::NewYearAchievementQuest)};
@@ -29,12 +31,9 @@ class NewYearQuestUI : public QuestContentUI {
 
   private:
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override {
-        BaseQuest* paid = Pay(quest.id, gifts, AnalyticsConstants::new_year_quest);
+        BaseQuest* paid = Pay(quest.id, gifts);
         if (!paid) return;
-        if (type == QuestType::NewYearDailyQuest)
-            PostEvent(this, EventID::OnReceiveNewYearDailyQuest, *paid->QuestData());
-        else
-            paid->ReloadData();
+        if (type == QuestType::NewYearAchievementQuest) paid->ReloadData();
         HudTextManager::Instance().ShowGiftText(gifts);
         // Last, so that the tabs also know of a quest that this claim has completed.
         PostEvent(this, EventID::OnReloadNewYearQuest);

@@ -1,5 +1,6 @@
-// What a new day brings in the three seasons, as soon as the player is on the map of the world.
+// What a new day brings in the three seasons, on the map of the world and on their own screens.
 #include "events/event_service.h"
+#include "events/season/season_info.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -15,14 +16,14 @@ static void TopSeasonsUp() {
 static void RenewNewYearQuests() {
     if (!EventService::Instance().CheckEventOnlineOpen(EventType::NewYear, false)) return;
     NewYearEventData& record = BaseUser::Instance().EventData.newYearEventData;
-    QuestManager::PayRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay,
-                          EventID::OnReceiveNewYearDailyQuest);
+    QuestManager::PayRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
     record.DailyQuestData.CalculateQuest();
     record.AchievementQuestData.CalculateQuest();
 }
 
+void SeasonInfo::BeginDay() {
+    TopSeasonsUp();
+    RenewNewYearQuests();
+}
 static const HomeRow<WorldMapStep> kSeasonDay{
-    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) {
-         TopSeasonsUp();
-         RenewNewYearQuests();
-     }}};
+    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { SeasonInfo::BeginDay(); }}};

@@ -15,10 +15,10 @@ struct SeasonInfo {
     std::string_view name;
     std::string_view titleKey, descriptionKey;
     std::string_view levelPassScene, exchangeScene, bundleScene;
-    std::string_view openKey;  // by which its rewards are counted
+    std::string_view openKey;  // under which its visits are counted
     // Under which names its gifts are counted.
     struct Sources {
-        std::string_view battle, passFree, passPremium, bundle, exchange;
+        std::string_view season, passFree, passPremium, bundle, exchange;
     } sources;
     std::string_view bundleNameKey, bundlePicture;  // a number follows
     GameMode mode;
@@ -41,4 +41,7 @@ struct SeasonInfo {
     // What he played last, won or lost: his next visit begins with it.
     DifficultyType LastDifficulty() const;
     void KeepDifficulty(DifficultyType played) const;
+
+    // Gives all of them what a new day brings: energy, free bundles and quests.
+    static void BeginDay();
 };

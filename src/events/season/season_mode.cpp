@@ -51,8 +51,8 @@ class SeasonMode final : public BattleMode {
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;
         *place.wasWon = true;
-        PayVictory(Season().sources.battle);
-        RewardUtils::AddData(Gift(result, 1), false, Season().sources.battle);
+        PayVictory(Season().sources.season);
+        RewardUtils::AddData(Gift(result, 1), false, Season().sources.season);
         SeasonEventData& record = Season().Record();
         record.DifficultyTypeNext =
             std::max(record.DifficultyTypeNext,

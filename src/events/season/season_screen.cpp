@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
+#include "events/event_service.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -16,6 +17,7 @@ void SeasonScreen::Describe(Type<SeasonScreen>& t) {
     t.Base<SSController>();
     t.Field("season", &SeasonScreen::season);
     t.Action("OnClickInfo", &SeasonScreen::OnClickInfo);
+    t.Action("OnNewDay", &SeasonScreen::OnNewDay);
 }
 
 bool SeasonScreen::IsLastDay() const {
@@ -37,6 +39,13 @@ void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
 void SeasonScreen::OnClickInfo() {
     PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(Season().titleKey),
                                             LocalizeUtils::GetText(Season().descriptionKey));
+}
+
+void SeasonScreen::OnNewDay() {
+    if (!EventService::Instance().CheckEventOnlineOpen(season, false)) return;
+    SeasonInfo::BeginDay();
+    OnSet({});
+    OnShow();
 }
 
 void SeasonCurrencyUI::Describe(Type<SeasonCurrencyUI>& t) {

@@ -21,6 +21,7 @@ class SeasonScreen : public SSController {
 
   private:
     void OnClickInfo();
+    void OnNewDay();
 };
 
 // It follows the amount by itself, and a touch leads to the bundles.

@@ -111,6 +111,7 @@ void RewardVideoScene::Describe(Type<RewardVideoScene>& t) {
     t.Base<SSController>();
     t.Field("timeRemainUI", &RewardVideoScene::timeRemainUI);
     t.Field("ItemsUI", &RewardVideoScene::ItemsUI);
+    t.Action("LoadUI", &RewardVideoScene::LoadUI);
 }
 
 // None when the table has no gift for that kind of video.
