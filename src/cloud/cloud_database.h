@@ -54,7 +54,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     // False when nobody knows whether there is one.
     void GetUserData(Callback<bool> callback = {});
     // Answers true at once when the record of this account has been read in this run, else after reading it.
-    // It is written whole: one that was never read would blank his group, his energy and his prizes.
+    // Whoever writes one that was never read blanks his group, his energy and his prizes.
     void WithUserData(Callback<bool> callback);
     // Reads it in any case, and answers everybody who has asked.
     void ReadUser(Callback<bool> callback);

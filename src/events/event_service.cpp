@@ -5,7 +5,6 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/remote_settings.h"
 #include "data/names/loc_keys.h"
-#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"

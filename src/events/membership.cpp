@@ -34,10 +34,18 @@ class MembershipBenefitItem final : public Component {
     }
 
     void InitData(int id) {
-        content->SetText(LocalizeUtils::GetText("event/event_0_benefit_" + std::to_string(id)));
+        idItem = id;
+        content->SetText(GetDescBenefit());
         index->SetText(std::to_string(id + 1));
-        icon->sprite = listIcons.at(static_cast<size_t>(id));
+        icon->sprite = GetIcon();
     }
+
+  private:
+    std::string GetDescBenefit() const {
+        return LocalizeUtils::GetText("event/event_0_benefit_" + std::to_string(idItem));
+    }
+    const Sprite* GetIcon() const { return listIcons.at(static_cast<size_t>(idItem)); }
+    int idItem = 0;
 };
 REGISTER_COMPONENT(MembershipBenefitItem);
 

@@ -10,7 +10,6 @@
 #include "data/records/units.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/strings.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/rows/world_map_rows.h"

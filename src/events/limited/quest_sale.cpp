@@ -15,7 +15,9 @@ const std::vector<const QuestEventItemData*>& QuestSale::Quests() const {
     return BaseData::Instance().GetAllLocalData<QuestEventItemData>(questTable);
 }
 
-bool QuestSale::CanClaim() const { return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable); }
+bool QuestSale::GetValueNotify() const {
+    return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable);
+}
 
 std::vector<GiftItem> QuestSale::Pay(const QuestEventItemData& quest) const {
     std::vector<GiftItem> gifts;
@@ -32,10 +34,10 @@ PaidEnd QuestSale::PayRest(std::string_view name) const {
     return end;
 }
 
-void QuestSale::CheckExistItemToClaim() { CanClaim() ? actionShowNotifyUi() : actionHideNotifyUi(); }
+void QuestSale::CheckExistItemToClaim() { GetValueNotify() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
-    button.state = [this] { return EventButtonState(bundles.event, CanClaim()); };
+    button.state = [this] { return EventButtonState(bundles.event, GetValueNotify()); };
     button.tap = [this](WorldMapScene& map) {
         map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
     };

@@ -22,7 +22,8 @@ struct QuestSale {
     // With its state and what a touch does.
     WorldMapOffer MapButton(WorldMapOffer button);
 
-    bool CanClaim() const;
+    // Whether a quest can be claimed, which the button's dot tells.
+    bool GetValueNotify() const;
 };
 extern QuestSale NotifyEventSummer, NotifyEventColosseum;
 

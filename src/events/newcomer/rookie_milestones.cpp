@@ -1,6 +1,5 @@
 #include "events/newcomer/rookie_milestones.h"
 
-#include "data/hero_type.h"
 #include "data/names/analytics_names.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"

@@ -2,8 +2,6 @@
 #pragma once
 #include <string>
 
-#include "engine/core/callback.h"
-
 // The place of a product in its table, or -1.
 struct IndexBundleFlashSaleEvent {
     static int GetIndexBundleEventColosseum(const std::string& productId);

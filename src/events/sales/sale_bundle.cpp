@@ -8,7 +8,6 @@
 #include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/reward_picker.h"

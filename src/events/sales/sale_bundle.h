@@ -11,7 +11,6 @@
 #include "engine/canvas/canvas.h"
 #include "events/sales/reward_slots.h"
 
-class BadgeUI;
 class VipBonusUI;
 
 // What tells one sale from another.

@@ -79,14 +79,13 @@ static const auto& FlashSales() {
     return BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>();
 }
 
-static void HandlePassStage(int stage) { ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(stage); }
-
 void ColosseumScene::OnWake() {
     changesWhileWaiting = true;
     FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
     UpdateBundleFlashSaleOpenWhenPassStage(Ladder().CurrentStage());
     // Stages are passed while this screen is gone.
-    EventManager::PassStageColosseumHandler += {nullptr, "flash sale", HandlePassStage};
+    EventManager::PassStageColosseumHandler +=
+        {nullptr, "flash sale", UpdateBundleFlashSaleOpenWhenPassStage};
 }
 
 // The ladder stands while the season is being read.

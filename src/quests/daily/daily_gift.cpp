@@ -13,7 +13,6 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"

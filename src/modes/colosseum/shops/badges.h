@@ -29,7 +29,7 @@ using NotifyPass = INotifyShowAble;
 using NotifyPass1 = INotifyShowAble;
 using NotifyButtonColosseumMain = INotifyShowAble;
 
-struct NotifyFlashSaleModeColosseum : INotifyShowAble {
+struct NotifyFlashSaleModeColosseum {
     // One that can still be bought.
     static bool IsExistBundle();
 };
