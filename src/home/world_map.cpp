@@ -90,6 +90,7 @@ void WorldMapScene::OnEnable() {
     PostEvent(this, EventID::OnworldmapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     App::paused += {this, &WorldMapScene::OnPause};
+    TimeManager::synced += {this, &WorldMapScene::IEReloadEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     CheckFirstTutorial();
     GlobalFunction::Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
@@ -101,6 +102,7 @@ void WorldMapScene::OnEnable() {
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
     App::paused -= {this, &WorldMapScene::OnPause};
+    TimeManager::synced -= {this, &WorldMapScene::IEReloadEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,

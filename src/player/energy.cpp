@@ -49,8 +49,8 @@ void EnergyUserData::CalculateEnergy() {
     const int64_t now = TimeManager::Instance().NowInSeconds();
     const int64_t interval = table->timeIncreaseEnergy;
     const int64_t next = GetNextTimeCalculateEnergy(type);
-    // A time that was stored while the device's clock ran ahead would hold the energy back until then.
-    const bool isTooLate = next > now + interval && TimeManager::Instance().IsSyncedTimeWithServer;
+    // It was stored by a clock that was ahead of this one, and would hold the energy back until then.
+    const bool isTooLate = next > now + interval;
     if (next >= now && !isTooLate) return;
     const int energy = GetEnergy(type);
     if (!isTooLate && energy < table->maxEnergy) {
