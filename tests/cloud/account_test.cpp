@@ -150,6 +150,7 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
 
 TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
     SignIn();
+    Win(3);
     for (const char* key : {"username", "language"}) Put(User() + "/" + key, "changed");
     PlayerService::UpdateUserInfoFromLanguage("ja");
     BaseUser::AutoSaveToCloud("auto");
