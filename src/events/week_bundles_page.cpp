@@ -53,6 +53,7 @@ class BundleWeekController final : public EventContainer {
         t.Field("timeReset", &BundleWeekController::timeReset);
         t.Field("listContent", &BundleWeekController::listContent);
         t.Action("OnTabbarChanged", &BundleWeekController::OnTabbarChanged);
+        t.Action("ShowToday", &BundleWeekController::ShowToday);
     }
 
     void OnWake() override { ArrivedPurchases::Follow(this, &BundleWeekController::ShowAnew); }
@@ -65,13 +66,15 @@ class BundleWeekController final : public EventContainer {
                                                    {this, &BundleWeekController::HandleReload});
     }
 
-    void SetActive(bool) override {
+    void SetActive(bool) override { ShowToday(); }
+
+  private:
+    void ShowToday() {
         WeekRecord().RenewPeriods();
         tabbar->SetSelected(std::max(tabbar->activeIndex, 0));
         UpdateBadge();
     }
 
-  private:
     void OnTabbarChanged(int index) {
         const BundleWeekEventData& record = WeekRecord();
         const std::pair<int64_t, const char*> periods[] = {
