@@ -445,7 +445,7 @@ void MossBlanket(Skill s) {
     for (float away : {8.0f, 1.0f}) {
         ally.unit->SetPosition(s.tower.Position() + Vec2{away, 0});
         s.field.Run(kTick);
-        EXPECT_NEAR(taken(*ally.unit), away > 3 ? 100 : less, 0.001);
+        EXPECT_NEAR(taken(*ally.unit), away > 4 ? 100 : less, 0.001);
     }
     Keeps(s, *ally.unit, GOLEM_BRANCH_2_SKILL_0_BUFF);
     EXPECT_NEAR(s.field.Now() - cast, s.Number("duration"), kTick);
