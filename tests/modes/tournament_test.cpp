@@ -487,6 +487,18 @@ TEST_F(Tournament, ASessionThatEndsAgainPaysWhatABetterPlaceHasMore) {
     EXPECT_EQ(Collect(), 0);
 }
 
+TEST_F(Tournament, APrizeWaitsAlsoForWhoComesBackBetweenTwoSessions) {
+    Arrive();
+    Visit();
+    Do("later 7 d");
+    Settle();
+    Leave();
+    Do("later 660.5 h");  // the last evening of a week, in the next grand season
+    Visit();
+    Do("expect begins_in");
+    EXPECT_EQ(Collect(), 50);
+}
+
 TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
     Arrive();
     Visit();

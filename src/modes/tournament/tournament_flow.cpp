@@ -190,7 +190,6 @@ Routine TournamentFlow::IESettle() {
         user.currSession = session.sessionId;
         user.currGroup = session.GroupByRank(user.rank);
         user.FlagClaimBySession();
-        user.ResetClaim();
     }
     user.currGrand = session.grandSessionId;
     co_await IEWriteUser();
