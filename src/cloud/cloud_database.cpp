@@ -180,17 +180,20 @@ void FirebaseRDB::Rename(const std::string& name, const std::string& country, co
         user.country = country;
         user.language = language;
     };
-    auto written = [=, this, asked = accountNumber](bool isDone) {
-        isDone = isDone && asked == accountNumber;
-        if (isDone) change(currUserTournament);
-        callback(isDone);
-    };
     auto write = [=, this](bool isRead) {
         if (!isRead) return callback(false);
         UserTournamentModel renamed = currUserTournament;
         change(renamed);
         Json changes = renamed.DataFirebase(country);
         changes.update(renamed.NameInAllResults());
+        auto written = [=, this, asked = accountNumber](bool isDone) {
+            isDone = isDone && asked == accountNumber;
+            if (isDone) {
+                change(currUserTournament);
+                storedUser.update(changes);
+            }
+            callback(isDone);
+        };
         CloudDatabase::Instance().Update(changes, {this, "renamed", written});
     };
     ReadUser({this, "rename", write});

@@ -151,6 +151,9 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
 TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
     SignIn();
     Win(3);
+    Database().Rename("first", "us", "en", {});
+    Frames(10);
+    Player().UserInfoData.name = "first";
     for (const char* key : {"username", "language"}) Put(User() + "/" + key, "changed");
     PlayerService::UpdateUserInfoFromLanguage("ja");
     BaseUser::AutoSaveToCloud("auto");
