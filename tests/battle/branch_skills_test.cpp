@@ -6,6 +6,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/mage_tower.h"
+#include "battle/units/range_detectors.h"
 
 namespace branch_skills {
 

@@ -5,6 +5,7 @@
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
+#include "battle/units/animation_choosers.h"
 #include "data/player_view.h"
 #include "framework/events/battle_events.h"
 

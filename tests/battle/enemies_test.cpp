@@ -9,6 +9,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/map/map_controller.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/units/range_detectors.h"
 #include "engine/animation/puppet.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_dispatcher.h"

@@ -10,6 +10,7 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/units/range_detectors.h"
 #include "battle/visuals/text_effect.h"
 #include "battlefield.h"
 #include "engine/animation/puppet.h"

@@ -5,6 +5,7 @@
 #include "battle/flow/start_game_data.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/units/range_detectors.h"
 #include "engine/scene/scene_file.h"
 
 namespace {

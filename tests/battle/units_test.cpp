@@ -3,6 +3,7 @@
 #include "bare_units.h"
 #include "battle/effects/aura.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/physics/overlap.h"
 
 namespace {
 

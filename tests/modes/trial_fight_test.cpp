@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/health_bar_god.h"
 #include "battle/fight.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/soldiers/soldier.h"

@@ -2,6 +2,7 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/towers/base_tower.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"

@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "battle/effects/affect_stat_effect.h"
-#include "battle/units/range_detectors.h"
 
 class BaseAura;
 class BaseTower;
+class RangeUnit;
 
 class BaseAuraInstance : public DynamicEffect {
   public:

@@ -13,6 +13,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
@@ -45,6 +46,10 @@ void BaseEnemy::Describe(Type<BaseEnemy>& t) {
 }
 
 // ---- what its table row says ----
+
+std::string BaseEnemy::GetUnitTagKey() const {
+    return std::string(LocalizeKey::ENEMY_TAG) + std::to_string(id);
+}
 
 void BaseEnemy::SetData(const BaseUnitData* data) {
     BaseUnit::SetData(data);

@@ -197,7 +197,7 @@ class BaseEnemy : public BaseUnit,
     void ReadyToAnim() { isAnim = false; }
     bool IsReadyAnim() const { return !isAnim; }
 
-    std::string GetUnitTagKey() const override { return "enemy/enemy_tag_" + std::to_string(id); }
+    std::string GetUnitTagKey() const override;
     bool CheckCanTakeDamage() const override { return true; }
     void SetUnitDetectAttack(bool value) override;
 

@@ -5,6 +5,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
+#include "engine/physics/overlap.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 

@@ -1,7 +1,8 @@
 // Enemies that shoot, and those that fly.
 #pragma once
 #include "battle/enemies/base_enemy.h"
-#include "battle/units/range_detectors.h"
+
+class CircleArea;
 
 // Shoots whoever comes into its range, and strikes whoever stands close. What it shoots is a matter of its
 // template: an arrow or a ball of magic by its number, from its fire point or from a place beside it.

@@ -3,7 +3,6 @@
 #pragma once
 #include <vector>
 
-#include "battle/units/hit.h"
 #include "data/game_mode.h"
 #include "data/records/maps.h"
 #include "engine/scene/singleton.h"
@@ -12,6 +11,8 @@
 class BaseEnemy;
 class BaseSkill;
 class BaseTower;
+class BaseUnit;
+struct Hit;
 enum class TowerType : int;
 
 class CheckConditionService final : public Singleton<CheckConditionService>, public StageFighters {

@@ -2,6 +2,7 @@
 
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/stars_before.h"
+#include "battle/units/hit.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -121,6 +122,14 @@ DifficultyType GamePlayUtils::NextDifficulty(DifficultyType difficultyType) {
     return difficultyType == DifficultyType::NORMAL      ? DifficultyType::NIGHTMARE
            : difficultyType == DifficultyType::NIGHTMARE ? DifficultyType::HELL
                                                          : difficultyType;
+}
+
+bool GamePlayUtils::IsNormalAttack(AttackType type) {
+    return type == AttackType::MELEE || type == AttackType::RANGED;
+}
+
+bool GamePlayUtils::IsNormalAttackAndSkill(AttackType type) {
+    return IsNormalAttack(type) || type == AttackType::AOE || type == AttackType::OTHER;
 }
 
 float GamePlayUtils::GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain) {

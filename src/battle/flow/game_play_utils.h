@@ -3,9 +3,10 @@
 #pragma once
 #include "battle/flow/reward_game_play_data.h"
 #include "battle/flow/start_game_data.h"
-#include "battle/units/hit.h"
 #include "data/data_utils.h"
 #include "data/local_data_type.h"
+
+enum class AttackType : int;
 
 // Shared by the skill buttons and whoever casts for them.
 struct SoValuesStateGamePlay {
@@ -31,12 +32,8 @@ struct GamePlayUtils {
     static LocalDataType GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
     static float GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
-    static bool IsNormalAttack(AttackType type) {
-        return type == AttackType::MELEE || type == AttackType::RANGED;
-    }
-    static bool IsNormalAttackAndSkill(AttackType type) {
-        return IsNormalAttack(type) || type == AttackType::AOE || type == AttackType::OTHER;
-    }
+    static bool IsNormalAttack(AttackType type);
+    static bool IsNormalAttackAndSkill(AttackType type);
     static bool CanOpenOffline(int eventType) {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }

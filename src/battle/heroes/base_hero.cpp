@@ -8,8 +8,10 @@
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/records/heroes.h"
@@ -56,6 +58,9 @@ void BaseHero::Describe(Type<BaseHero>& t) {
 }
 
 std::string BaseHero::MyName() const { return LocalizeUtils::GetHeroName(id); }
+std::string BaseHero::GetUnitTagKey() const {
+    return std::string(LocalizeKey::HERO_TAG) + std::to_string(id);
+}
 
 // ---- into the battle ----
 

@@ -11,6 +11,7 @@
 #include "battle/units/unit_interfaces.h"
 #include "data/hero_type.h"
 
+class HealthBarModule;
 struct Shot;
 
 enum class StateUnit { IDLE, RALLY, ATTACK, DIE, MOVE, SKILL, NONE };
@@ -79,7 +80,7 @@ class BaseHero : public BaseUnit,
 
     HeroType GetHeroType() const { return static_cast<HeroType>(id); }
     std::string MyName() const override;
-    std::string GetUnitTagKey() const override { return "hero/hero_tag_" + std::to_string(id); }
+    std::string GetUnitTagKey() const override;
     float DistanceMeleeAttack() const { return distanceAttack; }
     virtual bool IsRealHero() const { return true; }  // the player's own
 

@@ -3,9 +3,11 @@
 
 #include "battle/effects/dynamic_effect.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
+#include "engine/physics/overlap.h"
 #include "player/base_user.h"
 
 using namespace AnimationConstants;

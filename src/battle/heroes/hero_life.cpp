@@ -7,6 +7,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"

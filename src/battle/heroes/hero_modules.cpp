@@ -5,6 +5,7 @@
 #include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
@@ -24,7 +25,6 @@ REGISTER_COMPONENT(BaseHeroSoundModule);
 REGISTER_COMPONENT(HeroSkinComponent);
 REGISTER_COMPONENT(BaseHeroSkillModule);
 REGISTER_COMPONENT(HeroSkillModule);
-REGISTER_COMPONENT(RangeExp);
 
 // ---- movement ----
 
@@ -512,6 +512,21 @@ void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHero
 }
 
 // ---- experience ----
+
+// The circle in which the death of an enemy teaches a hero something, whoever killed it.
+class RangeExp final : public RangeUnit {
+  public:
+    static void Describe(Type<RangeExp>& t);
+    Ref<BaseHero> myHost;  // none: the one above
+    void OnWake() override;
+    void OnEnable() override;
+    void OnStart() override;
+    void OnDisable() override;
+
+  private:
+    void HandleKill(BaseEnemy* enemy, BaseUnit* killer);
+};
+REGISTER_COMPONENT(RangeExp);
 
 void RangeExp::Describe(Type<RangeExp>& t) {
     t.Base<RangeUnit>();

@@ -3,12 +3,12 @@
 #pragma once
 #include "battle/heroes/base_skill_hero.h"
 #include "battle/heroes/hero_sound.h"
-#include "battle/units/range_detectors.h"
 #include "data/stat_bonus.h"
 
 class BaseEnemy;
 class HeroButton;
 class PathAgent;
+class RangeUnit;
 class SkillButton;
 struct BaseHeroCacheData;
 struct BaseHeroData;
@@ -250,18 +250,4 @@ class HeroSkillModule final : public BaseHeroSkillModule {
 struct LogicHeroExtensions {
     static std::vector<BaseHero*> ListHeroDead(const BaseHero* heroIgnore = nullptr);
     static std::vector<BaseHero*> ListHeroRevive(int numHeroRevive);
-};
-
-// The circle in which the death of an enemy teaches a hero something, whoever killed it.
-class RangeExp final : public RangeUnit {
-  public:
-    static void Describe(Type<RangeExp>& t);
-    Ref<BaseHero> myHost;  // none: the one above
-    void OnWake() override;
-    void OnEnable() override;
-    void OnStart() override;
-    void OnDisable() override;
-
-  private:
-    void HandleKill(BaseEnemy* enemy, BaseUnit* killer);
 };

@@ -5,6 +5,7 @@
 #include "battle/bullets/strikes.h"
 #include "battle/effects/signature/tower_effects.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"

@@ -3,6 +3,7 @@
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/units/range_detectors.h"
 #include "data/base_data.h"
 #include "data/names/animation_names.h"
 #include "data/text/localize_utils.h"

@@ -2,6 +2,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/geometry.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"

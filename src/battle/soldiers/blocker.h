@@ -4,10 +4,11 @@
 #include "battle/soldiers/rally_modules.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/clip_needs.h"
-#include "battle/units/range_detectors.h"
 #include "battle/units/unit_interfaces.h"
 
 class BaseEnemy;
+class HealthBarModule;
+class RangeDetectEnemy;
 
 class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public IAsksForClips {
   public:

@@ -1,6 +1,7 @@
 #include "battle/soldiers/ranged_soldier.h"
 
 #include "battle/enemies/base_enemy.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 

@@ -2,6 +2,8 @@
 #pragma once
 #include "battle/soldiers/soldier.h"
 
+class RangeUnit;
+
 class RangedSoldier : public Soldier {
   public:
     static void Describe(Type<RangedSoldier>& t);

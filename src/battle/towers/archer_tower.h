@@ -47,7 +47,7 @@ class Archer : public TowerCrew {
     void BeginAttack(BaseUnit* enemy);
     void BeginAttackSkill(BaseUnit* enemy, int index);
     virtual void StartAttackRange() { motions.Attack(0); }
-    virtual void StartAttackSkill(int index) { motions.Skill(index).Animate(); }
+    virtual void StartAttackSkill(int index) { motions.Cast(index); }
     void PlayCastsound() const;
     Vec2 ShootPoint() const { return Object().Transform().Apply(firePoint); }
     // An arrow, or the skill shot that waits on the tower.

@@ -1,5 +1,7 @@
 #include "battle/towers/shooting_tower.h"
 
+#include "battle/units/animation_choosers.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 #include "framework/time/timer_service.h"
@@ -119,8 +121,7 @@ void ShootingTower::BeginCast(int index) {
 
 void ShootingTower::StartSkilledAttackCountDown(int index) {
     const float own = GetTowerSkill(index)->GetDurationSkill();
-    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed)
-                                 : Motions().Skill(index).GetAnimationDuration());
+    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed) : Motions().CastDuration(index));
 }
 
 void ShootingTower::OnSkillCallback(int index) {
@@ -186,10 +187,17 @@ void ShooterMotions::Aim(const BaseUnit& enemy) const {
     shooter->Flip(enemy.Position().x);
 }
 
+float ShooterMotions::AttackDuration() const { return attack->GetAnimationDuration(); }
+
 void ShooterMotions::Attack(float seconds) const {
     shooter->AttackAnimationSpeed = seconds > 0 ? std::max(AttackDuration() / seconds, 1.0f) : 1;
     shooter->SetAttackAnimationSpeed(shooter->AttackAnimationSpeed);
     attack->Animate();
+}
+
+void ShooterMotions::Cast(int skill) const { skills.at(static_cast<size_t>(skill))->Animate(); }
+float ShooterMotions::CastDuration(int skill) const {
+    return skills.at(static_cast<size_t>(skill))->GetAnimationDuration();
 }
 
 // ---- the crew ----

@@ -4,9 +4,10 @@
 #pragma once
 #include "battle/bullets/base_bullet.h"
 #include "battle/towers/base_tower.h"
-#include "battle/units/animation_choosers.h"
-#include "battle/units/range_detectors.h"
 
+class ARangedAttackAnimator;
+class ASkillAnimator;
+class RangeDetectEnemy;
 class ShootingTower;
 
 // The motions of whoever shoots for a tower: a member of its crew, or the golem. Skill 0 is cast with
@@ -18,8 +19,9 @@ class ShooterMotions {
     void Aim(const BaseUnit& enemy) const;
     // Quickened so that it takes at most so many seconds.
     void Attack(float seconds) const;
-    float AttackDuration() const { return attack->GetAnimationDuration(); }
-    ASkillAnimator& Skill(int index) const { return *skills.at(static_cast<size_t>(index)); }
+    float AttackDuration() const;
+    void Cast(int skill) const;
+    float CastDuration(int skill) const;
 
   private:
     Ref<BaseUnit> shooter;
@@ -86,7 +88,7 @@ class ShootingTower : public BaseTower,
     // Casts the first skill that is ready, or else attacks.
     virtual void DoAttackState();
     virtual void BeginAttack() = 0;
-    virtual void BeginAttackSkill(int index) { Motions().Skill(index).Animate(); }
+    virtual void BeginAttackSkill(int index) { Motions().Cast(index); }
     virtual const ShooterMotions& Motions() const = 0;  // of whoever shoots next
     virtual float AttackDelay() const { return attackSpeed; }
     virtual void OnNobodyLeft() { PlayIdleAnim(); }

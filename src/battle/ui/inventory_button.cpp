@@ -186,7 +186,7 @@ std::string_view InventoryButton::WhyClosed() const {
 }
 
 void InventoryButton::Open() {
-    EventManager::OnDeselectUnit(UIManager::Instance()->currentUnit.Get());
+    UIManager::Instance()->DeselectUnit();
     isSelected = true;
     const std::string_view reason = WhyClosed();
     note->SetText(std::string(reason));

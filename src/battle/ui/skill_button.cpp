@@ -160,7 +160,7 @@ void SkillButton::OnPressed() {
 
 void SkillButton::Open() {
     UIManager& screen = *UIManager::Instance();
-    EventManager::OnDeselectUnit(screen.currentUnit.Get());
+    screen.DeselectUnit();
     hasClick = false;
     selectedGo->SetActive(true);
     isSelected = true;

@@ -159,7 +159,7 @@ void StartWaveButton::ShowSelected() {
 }
 
 void StartWaveButton::Open() {
-    EventManager::OnDeselectUnit(UIManager::Instance()->currentUnit.Get());
+    UIManager::Instance()->DeselectUnit();
     isSelected = true;
     ShowSelected();
     WhenStartButtonPressed(this);

@@ -1,6 +1,5 @@
 #include "battle/ui/tower_point_controller.h"
 
-#include "battle/towers/base_tower.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/draw/draw.h"

@@ -121,7 +121,7 @@ void UIManager::CloseOpenUI() {
 bool UIManager::PutAway() {
     const bool isOpen = currentOwner && currentUI->IsOpen();
     if (!isOpen && !currentUnit && !IsAiming()) return false;
-    EventManager::OnDeselectUnit(currentUnit.Get());
+    DeselectUnit();
     CloseCurrentUI(true);
     return true;
 }
@@ -151,7 +151,7 @@ void UIManager::CameraController_Instance_OnTap(Vec2 position) {
     if (IsAiming())
         GiveOrder(CameraController::Instance()->ScreenToWorld(position));
     else if (myUIState == UI_STATE::SELECT)
-        EventManager::OnDeselectUnit(currentUnit.Get());
+        DeselectUnit();
     else if (myUIState == UI_STATE::SOFT || myUIState == UI_STATE::NORMAL)
         CloseOpenUI();
     SetMyUIState(UI_STATE::FREE);
@@ -200,6 +200,8 @@ void UIManager::HandleSelectUnit(BaseUnit* unit) {
     unitInfo->Show(*unit);
 }
 
+void UIManager::DeselectUnit() { EventManager::OnDeselectUnit(currentUnit.Get()); }
+
 void UIManager::HandleDeselectUnit(BaseUnit*) {
     currentUnit = nullptr;
     if (unitInfo) unitInfo->Object().SetActive(false);
@@ -208,7 +210,7 @@ void UIManager::HandleDeselectUnit(BaseUnit*) {
 void UIManager::Frame() {
     if (!unitInfo || !unitInfo->IsActive()) return;
     if (currentUnit && !currentUnit->isDead) return unitInfo->ShowStat(*currentUnit);
-    EventManager::OnDeselectUnit(currentUnit.Get());
+    DeselectUnit();
     CloseCurrentUI(true);
 }
 

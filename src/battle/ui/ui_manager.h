@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "battle/ui/ui_gameplay.h"
-#include "battle/units/base_unit.h"
 #include "engine/canvas/canvas.h"
 #include "framework/sound/sound_manager.h"
 
+class BaseUnit;
 class HeroButton;
 class SkillButton;
 class SpriteAnimator;
@@ -40,6 +40,7 @@ class UIManager : public Component {
 
     // ---- one panel is open at a time, and it says what the next touch of the map means ----
     LifeRef<BaseUnit> currentUnit;  // the selected one
+    void DeselectUnit();
     bool isLock = false;            // nothing opens
     UI_STATE MyUIState() const { return myUIState; }
     void SetMyUIState(UI_STATE state);

@@ -1,7 +1,8 @@
 // Which of a unit's animations serves for an idle moment, an attack or a skill: always the same, any of
 // several, or each in turn; and the variant that faces up while the unit's target stands higher.
 #pragma once
-#include "battle/units/base_unit.h"
+#include "battle/units/animated_unit.h"
+#include "battle/units/animator.h"
 #include "battle/units/clip_needs.h"
 
 // What they all share. `animations` numbers them from 1; 0 for a single one.
@@ -12,10 +13,10 @@ class AnimationChooser : public Component, public Face, public IAsksForClips {
         t.template Base<Component>();
         t.Field("owner", &AnimationChooser::owner);
     }
-    Ref<BaseUnit> owner;  // none: the unit on its object or above
+    Ref<AnimatedUnit> owner;  // none: the unit on its object or above
 
     void OnWake() override {
-        if (!owner) owner = Object().template GetInParents<BaseUnit>();
+        if (!owner) owner = Object().template GetInParents<AnimatedUnit>();
     }
 
   protected:
@@ -81,8 +82,8 @@ class ActionAnimator : public AnimationChooser<Face> {
     virtual int Count() const { return 0; }
     virtual bool CanFaceUp() const { return true; }
 };
-using AMeleeAttackAnimator = ActionAnimator<IMeleeAttackAnimator>;
-using ARangedAttackAnimator = ActionAnimator<IRangedAttackAnimator>;
+class AMeleeAttackAnimator : public ActionAnimator<IMeleeAttackAnimator> {};
+class ARangedAttackAnimator : public ActionAnimator<IRangedAttackAnimator> {};
 
 class PlainMeleeAttackAnimator final : public AMeleeAttackAnimator {
   public:

@@ -7,19 +7,6 @@
 
 #include "engine/scene/object.h"
 
-// Another component that serves as a T; none once it is gone.
-template <class T>
-class FaceRef {
-  public:
-    FaceRef() = default;
-    explicit FaceRef(T* found) : component(dynamic_cast<Component*>(found)), face(found) {}
-    T* Get() const { return component ? face : nullptr; }
-
-  private:
-    Ref<Component> component;
-    T* face = nullptr;
-};
-
 class IAnimator {
   public:
     virtual ~IAnimator() = default;

@@ -32,7 +32,7 @@ void AddOnce(std::vector<T>& list, const T& value) {
 }  // namespace
 
 void BaseUnit::Describe(Type<BaseUnit>& t) {
-    t.Base<Component>();
+    t.Base<AnimatedUnit>();
     t.Field("id", &BaseUnit::id);
     t.Field("myName", &BaseUnit::myName);
     t.Field("myIcon", &BaseUnit::myIcon);
@@ -41,13 +41,8 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("mySize", &BaseUnit::mySize);
     t.Field("effectPoint", &BaseUnit::effectPoint);
     t.Field("effectHeadPoint", &BaseUnit::effectHeadPoint);
-    t.Field("myAnimSkeleton", &BaseUnit::myAnimSkeleton);
-    t.Field("myAnim", &BaseUnit::myAnim);
-    t.Field("myRenderer", &BaseUnit::myRenderer);
     t.Field("distanceAttack", &BaseUnit::distanceAttack);
     t.Field("CanAutoAttack", &BaseUnit::CanAutoAttack);
-    t.Field("AttackAnimationSpeed", &BaseUnit::AttackAnimationSpeed);
-    t.Field("MoveAnimationSpeed", &BaseUnit::MoveAnimationSpeed);
     t.Field("IgnoreDef", &BaseUnit::ignoreDef);
     t.Field("IgnoreRes", &BaseUnit::ignoreRes);
     t.Field("maxHealth", &BaseUnit::maxHealth);
@@ -116,7 +111,7 @@ void BaseUnit::SetData(const BaseUnitData* data) {
 }
 
 void BaseUnit::Init() {
-    if (!isVisible) SetVisible(true);  // its last life may have ended in a cocoon
+    if (!IsVisible()) SetVisible(true);  // its last life may have ended in a cocoon
     health = maxHealth;
     moveSpeed = maxMoveSpeed;
     attackSpeed = maxAttackSpeed;
@@ -139,12 +134,7 @@ void BaseUnit::Init() {
     SetIsSilent(false);
     isDead = isDeathTold = false;
     SetImportal(false);
-    _animator = {}, _idleAnimator = {}, _meleeAttackAnimator = {};
-    _isForceAnimation = false;
-    if (myAnimSkeleton) {
-        myAnimSkeleton->event -= {this, &BaseUnit::HearAnimation};
-        myAnimSkeleton->event += {this, &BaseUnit::HearAnimation};
-    }
+    BeginAnimation();
     SetSheildPoint(0);
     ExpireDamageBonusStuningPercent();
     damageBonusStuningPercent = 0;
@@ -162,8 +152,7 @@ void BaseUnit::OnDisable() {
 }
 
 void BaseUnit::OnDestroy() {
-    onTriggerAnimation = nullptr;
-    onStartAnimation = nullptr;
+    AnimatedUnit::OnDestroy();
     InvokeProxy::Iinvoke().CancelInvoke(this);
 }
 
@@ -266,6 +255,10 @@ void BaseUnit::Attack() {
     if (!victim) return;
     hit.target = victim.Get();
     OnAttack(hit);
+}
+
+void BaseUnit::RegisterAnimationEvents() {
+    for (std::string_view event : kMeleeEvents) SubscribeAnimationEvent({this, &BaseUnit::Attack}, event);
 }
 
 void BaseUnit::HandleOnAttack(const Hit& hit) {
@@ -572,6 +565,14 @@ std::vector<DynamicEffect*> BaseUnit::GetEffects(int effectId) const {
     return found;
 }
 
+void BaseUnit::ShowGlaze() {
+    Puppet* figure = myAnimSkeleton.Get();
+    if (!figure) return;
+    figure->glaze = {1, 1, 1, 0};
+    for (const auto& effect : myEffects)
+        if (effect && effect->glaze.a > 0) figure->glaze = effect->glaze;
+}
+
 // ---- control ----
 
 void BaseUnit::SetIsStun(bool value) {
@@ -630,161 +631,4 @@ void BaseUnit::SelectUnit() {
     if (isDead || !ui || ui->isLock) return;
     EventManager::OnSelectUnit(this);
     ui->SetMyUIState(UI_STATE::SELECT);
-}
-
-// ---- animation ----
-
-template <class T>
-T* BaseUnit::Find(Part<T>& part) const {
-    if (T* found = part.ref.Get()) return found;
-    if (part.isKnown) return nullptr;
-    part.isKnown = Object().IsActive();
-    T* face = nullptr;
-    Object().ForEach<T>([&](T& found) {
-        // The last adapter speaks for the unit, and the first of the choosers.
-        if (!face || std::is_same_v<T, IAnimator>) face = &found;
-    });
-    part.ref = FaceRef<T>(face);
-    return face;
-}
-
-IAnimator* BaseUnit::Animator() const { return Find(_animator); }
-IIdleAnimator* BaseUnit::IdleAnimator() const { return Find(_idleAnimator); }
-IMeleeAttackAnimator* BaseUnit::MeleeAttackAnimator() const { return Find(_meleeAttackAnimator); }
-
-void BaseUnit::SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
-    IAnimator* animator = Animator();
-    if (!animator || _isForceAnimation) return;
-    if (onStartAnimation) onStartAnimation(name);
-    animator->SetAnimation(name, loop, animEnd, loopAnimEnd);
-}
-
-void BaseUnit::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
-    if (IAnimator* animator = Animator(); animator && !_isForceAnimation)
-        animator->SetAnimationCallback(name, loop, std::move(callback));
-}
-
-void BaseUnit::SetForceAnimationCallback(std::string_view name, bool loop, Action callback) {
-    IAnimator* animator = Animator();
-    if (!animator || _isForceAnimation) return;
-    _isForceAnimation = true;
-    forcedAnimationEnd = std::move(callback);
-    animator->SetAnimationCallback(name, loop, {this, &BaseUnit::EndForcedAnimation});
-}
-
-void BaseUnit::EndForcedAnimation() {
-    std::exchange(forcedAnimationEnd, Action{})();
-    _isForceAnimation = false;
-}
-
-void BaseUnit::SetMixAnimation(std::string_view name, bool loop, int trackIndex) {
-    if (!myAnimSkeleton) return;
-    myAnimSkeleton->Queue(name, loop, trackIndex);
-    if (onStartAnimation) onStartAnimation(name);
-}
-
-void BaseUnit::ClearMixAnimation(int trackIndex) {
-    if (myAnimSkeleton) myAnimSkeleton->Clear(trackIndex);
-}
-
-void BaseUnit::SetSkeletonAnim(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
-    if (!myAnimSkeleton) return;
-    myAnimSkeleton->Play(name, loop);
-    if (onStartAnimation) onStartAnimation(name);
-    if (!animEnd.empty()) myAnimSkeleton->Queue(animEnd, loopAnimEnd);
-}
-
-bool BaseUnit::IsSkeletonName(const std::vector<std::string>& names) const {
-    return myAnimSkeleton && std::find(names.begin(), names.end(), myAnimSkeleton->Current()) != names.end();
-}
-
-bool BaseUnit::IsAnimating(const std::vector<std::string>& names) const {
-    IAnimator* animator = Animator();
-    return animator && animator->IsAnimating(names);
-}
-
-float BaseUnit::GetAnimationLength(std::string_view name) const {
-    IAnimator* animator = Animator();
-    return animator ? animator->GetAnimationLength(name) : 0;
-}
-
-void BaseUnit::SubscribeAnimationEvent(Action callback, std::string_view eventName) {
-    if (IAnimator* animator = Animator()) animator->SubscribeAnimationEvent(std::move(callback), eventName);
-}
-void BaseUnit::UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName) {
-    if (IAnimator* animator = Animator()) animator->UnsubscribeAnimationEvent(callback, eventName);
-}
-void BaseUnit::CallbackAnimationEvent(std::string_view eventName) {
-    if (IAnimator* animator = Animator()) animator->CallbackAnimationEvent(eventName);
-}
-void BaseUnit::SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName) {
-    if (IAnimator* animator = Animator())
-        animator->SubscribePlayAnimationCallackEvent(std::move(callback), eventName);
-}
-void BaseUnit::UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName) {
-    if (IAnimator* animator = Animator()) animator->UnsubscribePlayAnimationCallackEvent(callback, eventName);
-}
-void BaseUnit::CallbackPlayAnimationEvent(std::string_view eventName) {
-    if (IAnimator* animator = Animator()) animator->CallbackPlayAnimationEvent(eventName);
-}
-
-void BaseUnit::RegisterAnimationEvents() {
-    for (std::string_view event : kMeleeEvents) SubscribeAnimationEvent({this, &BaseUnit::Attack}, event);
-}
-
-void BaseUnit::HearAnimation(std::string_view name) {
-    if (onTriggerAnimation) onTriggerAnimation(name);
-}
-
-void BaseUnit::SetFlip(bool flip) {
-    if (IAnimator* animator = Animator()) animator->SetFlip(flip);
-}
-
-void BaseUnit::Flip(float positionX) {
-    const Vec2 scale = Object().Scale();
-    const bool isRight = positionX >= Position().x;
-    if (isRight != isDown ? scale.x > 0 : scale.x < 0) Object().SetScale({-scale.x, scale.y});
-}
-
-void BaseUnit::SetAnimationSpeed(float speed) {
-    if (myAnimSkeleton)
-        myAnimSkeleton->timeScale = speed;
-    else if (myAnim)
-        myAnim->speed = speed;
-}
-
-float BaseUnit::GetAnimationSpeed() const {
-    return myAnimSkeleton ? myAnimSkeleton->timeScale : myAnim ? myAnim->speed : 1;
-}
-
-void BaseUnit::SetAttackAnimationSpeed(float ratio) {
-    IAnimator* animator = Animator();
-    if (ratio == 0 && myAnim) myAnim->SetFloat("attack_speed", AttackAnimationSpeed);
-    if (myAnimSkeleton) AttackAnimationSpeedTimeScale = AttackAnimationSpeed * (ratio == 0 ? 1 : ratio);
-    if (animator) animator->SetAttackAnimationSpeed(ratio >= 1 ? ratio : AttackAnimationSpeed);
-}
-
-void BaseUnit::SetVisible(bool visible) {
-    isVisible = visible;
-    if (myRenderer) myRenderer->SetEnabled(visible);
-    if (!myAnimSkeleton) return;
-    if (SceneObject& figure = myAnimSkeleton->Object(); &figure != &Object())
-        figure.SetActive(visible);
-    else
-        myAnimSkeleton->SetEnabled(visible);
-}
-
-void BaseUnit::ShowGlaze() {
-    Puppet* figure = myAnimSkeleton.Get();
-    if (!figure) return;
-    figure->glaze = {1, 1, 1, 0};
-    for (const auto& effect : myEffects)
-        if (effect && effect->glaze.a > 0) figure->glaze = effect->glaze;
-}
-
-void BaseUnit::PlayIdleAnim() {
-    if (IIdleAnimator* chooser = IdleAnimator()) chooser->Animate();
-}
-void BaseUnit::PlayMeleeAttackAnim() {
-    if (IMeleeAttackAnimator* chooser = MeleeAttackAnimator()) chooser->Animate();
 }

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/units/animator.h"
+#include "battle/units/animated_unit.h"
 #include "battle/units/hit.h"
 #include "data/records/units.h"
 #include "engine/scene/object.h"
@@ -21,9 +21,6 @@
 class BaseEnemy;
 class DynamicEffect;
 class Presence;
-class Puppet;
-class SpriteAnimator;
-class SpriteRenderer;
 struct Sprite;
 enum class EFFECT_TYPE : int;
 
@@ -43,13 +40,8 @@ class IRootingAble {
     virtual void Rooting(float time) = 0;
     virtual void RemoveRooting() = 0;
 };
-// A unit whose attack animation follows its attack speed.
-class IUpdateAttackAnimationSpeed {
-  public:
-    virtual void UpdateAttackAnimationSpeed() = 0;
-};
 
-class BaseUnit : public Component, public IStunAble, public IRootingAble {
+class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
   public:
     static void Describe(Type<BaseUnit>& t);
     BaseUnit();
@@ -163,6 +155,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
 
     // The melee blow at the present target; animations call it at the moment of contact.
     virtual void Attack();
+    // Which moments of its clips are which attack.
+    virtual void RegisterAnimationEvents();
     virtual void HandleOnAttack(const Hit& hit);
     virtual void HandleOnGetAttacked(const Hit& hit);
     virtual void HandleOnTakeDamage(const Hit& hit);
@@ -224,6 +218,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     void Immune();
     void RemoveImmune();
     static bool CheckIsEffectBuff(const DynamicEffect* effect);
+    // Gives the figure the colour of the newest effect on it that has one.
+    void ShowGlaze();
     virtual void RemoveAllEffect();
     virtual void RemoveAllEffectDebuff();
     virtual void RemoveAllEffectDebuff(int effectIgnoreId);
@@ -293,52 +289,6 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     void SetUnitDeteckAttackImmediately();
     virtual void SelectUnit();
 
-    // ---- animation ----
-    Ref<Puppet> myAnimSkeleton;
-    Ref<SpriteAnimator> myAnim;
-    Ref<SpriteRenderer> myRenderer;
-    float AttackAnimationSpeed = 1;
-    float MoveAnimationSpeed = 1;
-    float AttackAnimationSpeedTimeScale = 1;
-    bool isDown = false;  // its target stands higher on the screen: the "_90" animations
-    std::function<void(std::string_view)> onTriggerAnimation;
-    std::function<void(std::string_view)> onStartAnimation;
-    IAnimator* Animator() const;  // none when it is not drawn
-    IIdleAnimator* IdleAnimator() const;
-    IMeleeAttackAnimator* MeleeAttackAnimator() const;
-
-    virtual void SetAnimation(std::string_view name, bool loop, std::string_view animEnd = {},
-                              bool loopAnimEnd = false);
-    void SetAnimationCallback(std::string_view name, bool loop, Action callback);
-    // Nothing else may be played until it has ended.
-    void SetForceAnimationCallback(std::string_view name, bool loop, Action callback);
-    void SetMixAnimation(std::string_view name, bool loop, int trackIndex);
-    void ClearMixAnimation(int trackIndex);
-    void SetSkeletonAnim(std::string_view name, bool loop, std::string_view animEnd = {},
-                         bool loopAnimEnd = false);
-    bool IsSkeletonName(const std::vector<std::string>& names) const;
-    bool IsAnimating(const std::vector<std::string>& names) const;
-    float GetAnimationLength(std::string_view name) const;
-    void SubscribeAnimationEvent(Action callback, std::string_view eventName);
-    void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName);
-    void CallbackAnimationEvent(std::string_view eventName);
-    void SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName);
-    void UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName);
-    void CallbackPlayAnimationEvent(std::string_view eventName);
-    virtual void RegisterAnimationEvents();
-    virtual void SetFlip(bool isFlip);
-    virtual bool IsFlip() const { return isFlip; }
-    virtual void Flip(float positionX);  // towards that point
-    virtual void SetAnimationSpeed(float speed);
-    float GetAnimationSpeed() const;
-    void SetAttackAnimationSpeed(float ratio);
-    bool IsVisible() const { return isVisible; }
-    void SetVisible(bool visible);
-    // Gives the figure the colour of the newest effect on it that has one.
-    void ShowGlaze();
-    virtual void PlayIdleAnim();
-    virtual void PlayMeleeAttackAnim();
-
     void OnWake() override;
     void OnDisable() override;
     void OnDestroy() override;
@@ -357,25 +307,14 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     void FadeAwayIn(float seconds);
 
     std::string myName;
-    bool isFlip = false;
     float sheildPoint = 0;
     bool isImportal = false;
 
   private:
-    // A component of this unit, looked for once in a life.
-    template <class T>
-    struct Part {
-        FaceRef<T> ref;
-        bool isKnown = false;
-    };
-    template <class T>
-    T* Find(Part<T>& part) const;
     template <class F>
     void EndEffects(F matches);
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
-    void HearAnimation(std::string_view name);
-    void EndForcedAnimation();
     void ShowUnitAgain() { SetUnitDetectAttack(true); }
     Routine IEEndImportal(float time);
     Routine IEExpireDamageBonusStuning(float time);
@@ -391,13 +330,7 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     Action startAttackSkillEvent;
     std::vector<EFFECT_TYPE> _listEffectIgnores;
     std::vector<int> _listIdEffectIgnores;
-    int layerPrevious = -1;  // while it is hidden
-    bool isVisible = true;
+    int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself
     bool isDeathTold = false;  // of this life
-    bool _isForceAnimation = false;
-    Action forcedAnimationEnd;
-    mutable Part<IAnimator> _animator;
-    mutable Part<IIdleAnimator> _idleAnimator;
-    mutable Part<IMeleeAttackAnimator> _meleeAttackAnimator;
 };

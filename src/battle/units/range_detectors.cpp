@@ -1,5 +1,6 @@
 #include "battle/units/range_detectors.h"
 
+#include "battle/units/unit_interfaces.h"
 #include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(RangeDetectEnemy);

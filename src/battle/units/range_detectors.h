@@ -8,12 +8,6 @@
 // others.
 BaseUnit* UnitOf(const Contact& contact);
 
-class HasRangeUnit {
-  public:
-    virtual void OnDetectEnemyInRange(BaseUnit* unit) = 0;
-    virtual void OnEnemyGetOutRange(BaseUnit* unit) = 0;
-};
-
 // Tells its host of living units that come and of all that leave.
 class RangeDetectEnemy : public Component {
   public:

@@ -24,6 +24,13 @@ class ILockable {
     virtual void ExecuteLockingState() = 0;
 };
 
+// Has a circle that tells of enemies who come and go (RangeDetectEnemy).
+class HasRangeUnit {
+  public:
+    virtual void OnDetectEnemyInRange(BaseUnit* unit) = 0;
+    virtual void OnEnemyGetOutRange(BaseUnit* unit) = 0;
+};
+
 class IUpdateRangedAttack {
   public:
     virtual void UpdateRanged(float attackRange) = 0;

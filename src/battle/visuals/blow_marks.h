@@ -3,8 +3,10 @@
 #pragma once
 #include <array>
 
-#include "battle/units/hit.h"
 #include "engine/draw/draw.h"
+
+class BaseUnit;
+struct Hit;
 
 class BlowMarks final : public Visual {
   public:

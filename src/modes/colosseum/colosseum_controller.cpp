@@ -6,6 +6,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/skill_button.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
 #include "data/records/colosseum.h"
 #include "framework/events/battle_events.h"

@@ -1,6 +1,7 @@
 #include "modes/trial/trial_controller.h"
 
 #include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/health_bar_god.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"

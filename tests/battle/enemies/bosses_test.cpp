@@ -10,6 +10,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/units/range_detectors.h"
 #include "battle/visuals/announcements.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/timeline.h"

@@ -4,6 +4,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/hero_field.h"
+#include "battle/units/range_detectors.h"
 #include "engine/animation/puppet.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "battle/heroes/hero_field.h"
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
+#include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
 
 TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {

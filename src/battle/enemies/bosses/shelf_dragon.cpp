@@ -7,6 +7,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/map/cutscenes.h"
 #include "battle/map/map_controller.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/text/localize_utils.h"

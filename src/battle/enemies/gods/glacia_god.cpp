@@ -4,6 +4,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
+#include "battle/units/range_detectors.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(GlaciaGod);
@@ -39,6 +40,8 @@ void GlaciaGodSkill0::OnWake() {
     rangeUnit->UnitInRange += {this, &GlaciaGodSkill0::HandleInRange};
     rangeUnit->UnitOutRange += {this, &GlaciaGodSkill0::HandleOutRange};
 }
+
+float GlaciaGodSkill0::Reach() const { return rangeUnit->myCircle->radius; }
 
 void GlaciaGodSkill0::PlaySkill() {
     _victims.clear();

@@ -23,7 +23,7 @@ class GlaciaGodSkill0 final : public GodSkill {
   private:
     Number damage = data.value, blizzardTime = data.time, iceTime = data.time1;
     Share slowness{data.ratio};
-    float Reach() const override { return rangeUnit->myCircle->radius; }
+    float Reach() const override;
     void OnHit() override;
     void HandleInRange(BaseUnit* unit);
     void HandleOutRange(BaseUnit* unit);

@@ -4,9 +4,11 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/enemies/gods/health_bar_god.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
+#include "battle/units/range_detectors.h"
 #include "battle/visuals/boss_fall.h"
 #include "data/lock_scene.h"
 #include "data/records/gods.h"

@@ -13,11 +13,6 @@
 
 struct TrialOfGodsConfig;
 
-// With EventID::UpdateHpGodBar: his health and its maximum.
-using GodHealth = std::pair<float, float>;
-// With EventID::ResetGodHp: the bars emptied in this battle, and what the last hit took of the new one.
-using GodReset = std::pair<int, float>;
-
 // What the battle and his skills see of any god.
 class Deity {
   public:

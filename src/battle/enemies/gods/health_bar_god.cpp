@@ -1,6 +1,5 @@
 #include "battle/enemies/gods/health_bar_god.h"
 
-#include "battle/enemies/gods/god_base.h"
 #include "engine/animation/tween.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/text/string_utils.h"

@@ -4,6 +4,11 @@
 
 class Data;
 
+// With EventID::UpdateHpGodBar: his health and its maximum.
+using GodHealth = std::pair<float, float>;
+// With EventID::ResetGodHp: the bars emptied in this battle, and what the last hit took of the new one.
+using GodReset = std::pair<int, float>;
+
 class HealthBarGod final : public Component {
   public:
     static void Describe(Type<HealthBarGod>& t);

@@ -5,6 +5,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/units/range_detectors.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

@@ -4,6 +4,7 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "engine/animation/puppet.h"
@@ -132,6 +133,8 @@ void SolGodSkill1::SetData(const SkillData& dataSkill) {
     _collider->Object().SetScale({Reach(), Reach()});
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::SOL_SPHERE);
 }
+
+void SolGodSkill1::SetStateCollider(bool isOn) { _collider->Object().SetActive(isOn); }
 
 void SolGodSkill1::PlaySkill() {
     GodSkill::PlaySkill();

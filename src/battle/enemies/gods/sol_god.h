@@ -82,7 +82,7 @@ class SolGodSkill1 final : public GodSkill {
     float Reach() const override { return data.range; }
     void OnHit() override;
     void ActiveSkill();
-    void SetStateCollider(bool isOn) { _collider->Object().SetActive(isOn); }
+    void SetStateCollider(bool isOn);
     void ClearListVictim() { _listVictims.clear(), SetStateCollider(false); }
     void Weaken(BaseUnit* unit);
     void ForgetVictim(const Hit& hit);

@@ -4,6 +4,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"

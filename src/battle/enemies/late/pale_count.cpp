@@ -2,6 +2,7 @@
 
 #include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
 
 REGISTER_COMPONENT(Enemy27Controller);
 REGISTER_COMPONENT(Enemy27Skill0);

@@ -3,6 +3,7 @@
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/loaders/hero_data_loader.h"
 #include "data/names/animation_names.h"

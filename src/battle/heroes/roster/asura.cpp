@@ -4,6 +4,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"

@@ -5,6 +5,8 @@
 #include "data/names/pool_ids.h"
 #include "data/records/power_items.h"
 
+struct Contact;
+
 class Asura final : public BaseHero {
   public:
     static void Describe(Type<Asura>& t);

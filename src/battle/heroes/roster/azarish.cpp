@@ -1,6 +1,7 @@
 #include "battle/heroes/roster/azarish.h"
 
 #include "battle/bullets/base_bullet.h"
+#include "battle/units/range_detectors.h"
 #include "data/text/text_value.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/draw.h"

@@ -4,6 +4,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"

@@ -4,7 +4,9 @@
 #include "battle/bullets/flights.h"
 #include "battle/heroes/base_hero.h"
 
+class CircleArea;
 class StackMarkEffect;
+struct Contact;
 
 class Daena final : public BaseHero {
   public:

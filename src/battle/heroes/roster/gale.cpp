@@ -4,6 +4,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"

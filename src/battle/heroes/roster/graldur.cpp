@@ -2,6 +2,7 @@
 
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"

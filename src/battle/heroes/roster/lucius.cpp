@@ -5,6 +5,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"

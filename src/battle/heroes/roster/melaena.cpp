@@ -2,6 +2,7 @@
 
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Melaena);

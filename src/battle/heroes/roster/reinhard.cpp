@@ -5,6 +5,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/units/range_detectors.h"
 #include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"
 

@@ -9,6 +9,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/map_controller.h"
 #include "battle/towers/base_tower.h"
+#include "battle/units/range_detectors.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/battle_events.h"

@@ -6,6 +6,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/towers/base_tower.h"
+#include "battle/units/range_detectors.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

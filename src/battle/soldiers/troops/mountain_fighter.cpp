@@ -1,6 +1,7 @@
 #include "battle/soldiers/troops/mountain_fighter.h"
 
 #include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"

@@ -3,6 +3,8 @@
 #include "battle/soldiers/triggered_skill.h"
 #include "engine/audio/audio.h"
 
+class RangeUnit;
+
 class MountainFighter final : public SkilledSoldier {
   public:
     void Attack() override;

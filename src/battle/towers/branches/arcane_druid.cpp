@@ -4,6 +4,8 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/mage_tower.h"
+#include "battle/units/animation_choosers.h"
+#include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 
 using ArcaneDruidTowerSkill0Data = BaseSkill;

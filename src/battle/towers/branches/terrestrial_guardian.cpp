@@ -3,6 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/effects/while_inside.h"
 #include "battle/towers/shooting_tower.h"
+#include "battle/units/range_detectors.h"
 #include "framework/time/timer_service.h"
 
 using TerrestrialGuardianSkill0Data = BaseSkill;
