@@ -1,5 +1,6 @@
 #include "engine/storage/preferences.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/resource.h>
@@ -225,6 +226,7 @@ TEST_F(PreferencesTest, WhatADiskRefusesIsWrittenWhenThereIsRoomAgain) {
         kept.SetInt("gems", 5);
         EXPECT_TRUE(kept.WriteNow());
         setrlimit(RLIMIT_FSIZE, &little);
+        EXPECT_GE(dup2(open("/dev/full", O_WRONLY), STDERR_FILENO), 0);  // the log lies on that disk too
         kept.SetInt("gems", 6);
         kept.SetText("bought", std::string(200000, 'x'));
         EXPECT_FALSE(kept.WriteNow());

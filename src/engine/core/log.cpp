@@ -17,7 +17,9 @@ void Log::Write(Level level, std::string_view content) {
     auto& history = LogHistory::Lines();
     if (history.size() == LogHistory::kLength) history.pop_front();
     history.push_back({level, std::string(content)});
-    fmt::print(stderr, "[{}] {}{}\n", step, kPrefix[static_cast<int>(level)], content);
+    // fmt::print would throw where this is written to a disk that is full.
+    const std::string line = fmt::format("[{}] {}{}\n", step, kPrefix[static_cast<int>(level)], content);
+    std::fwrite(line.data(), 1, line.size(), stderr);
 }
 
 void Log::Info(std::string_view content) { Write(Level::Info, content); }
