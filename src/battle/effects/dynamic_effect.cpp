@@ -80,6 +80,8 @@ void DynamicEffect::SetEffectPoint() {
 
 // Drawn just in front of its unit.
 void DynamicEffect::Follow(const BaseUnit& unit) {
+    // A mere number on its unit has no look, and nothing else that would have to be there.
+    if (Object().ChildCount() == 0 && Object().Components().size() == 1) return;
     Object().SetWorldPosition(unit.GetEffectPosition() + effectPoint);
     Object().SetDepth(unit.Object().Depth() - 0.01f);
     DrawWith(unit);

@@ -308,8 +308,8 @@ void BaseEnemy::SetDirection(Vec2 value) {
 }
 
 void BaseEnemy::WalkTowards(Vec2 point) {
-    if (!Animator()) return;
     if (!IsWalkingAnimated()) {
+        if (!Animator()) return;
         timeWaitMoveCurrent += TimeManager::GetDeltaTime();
         if (timeWaitMoveCurrent > 10) SetDirection(_direction);
         return;

@@ -41,6 +41,6 @@ bool FieldBelow::HasFight() const {
     };
     return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), isHeroBelow) ||
            std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, [&](const Ref<BaseEnemy>& enemy) {
-               return enemy && enemy->IsMeleeAttack() && isBelow(enemy);
+               return isBelow(enemy) && enemy->IsMeleeAttack();
            });
 }

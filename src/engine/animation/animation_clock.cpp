@@ -24,6 +24,8 @@ void AnimationClock::RunFrame() { Run(true, Scene().FrameTime()); }
 void AnimationClock::Run(bool isRealTime, float seconds) {
     bool hasGaps = false;
     for (size_t i = 0, count = running.size(); i < count; ++i) {
+        // They lie all over the memory: the next ones are on their way while this one moves.
+        __builtin_prefetch(running[std::min(i + 3, count - 1)]);
         hasGaps |= !running[i];
         if (!running[i] || running[i]->isRealTime != isRealTime) continue;
         try {

@@ -18,7 +18,6 @@ ENUM(GapSide, both, behind, before)
 class Puppet : public Visual, public Animated {
   public:
     Puppet() { layer = SortingLayer::unit; }
-    float timeScale = 1;  // of everything it plays
     GapSide side = GapSide::both;
     // For a canvas: one of its pixels for each unit of the drawing, from the figure's sharper pictures.
     bool isLarge = false;
@@ -46,14 +45,14 @@ class Puppet : public Visual, public Animated {
 
       private:
         friend class Puppet;
+        float time = 0;      // in this run
+        float nextNews = 0;  // nothing is told before that time
+        int runs = 0;        // before this one
         std::string_view name;
         std::string_view unnamedEvent;
         const Skeleton::Clip* clip = nullptr;
         bool loops = false;
         bool isDone = false;
-        float time = 0;      // in this run
-        float nextNews = 0;  // nothing is told before that time
-        int runs = 0;        // before it
         uint64_t number = 0;
         Action onComplete;
         uint32_t life = 0;
@@ -88,11 +87,11 @@ class Puppet : public Visual, public Animated {
 
   private:
     struct Track {
+        float sinceStart = 0;
         Playback current;
         std::vector<Playback> next;
         const Skeleton::Clip* before = nullptr;  // what it moves away from
         float beforeTime = 0;
-        float sinceStart = 0;
     };
     struct Figure;
 
@@ -109,9 +108,13 @@ class Puppet : public Visual, public Animated {
     std::string skin;
     std::string animation = "idle";  // loops from the beginning
     mutable const Figure* figure = nullptr;
-    std::vector<Track> tracks;
-    float flash = 0;  // seconds left
     float flashTime = 1;
     float flashStrength = 1;
+    // Every step needs the rest, so it lies side by side.
+    float flash = 0;        // seconds left
     bool hasMoved = false;  // since it was switched on
+    std::vector<Track> tracks;
+
+  public:
+    float timeScale = 1;  // of everything it plays
 };

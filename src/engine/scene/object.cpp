@@ -304,12 +304,11 @@ const Matrix& SceneObject::UpdateTransform() const {
 }
 
 void SceneObject::SetWorldPosition(Vec2 value) {
-    Vec2 now = WorldPosition();
-    if (now == value) return;
-    Vec2 move = value - now;
-    // Most parents are as they were made: neither turned nor scaled.
-    if (parent && (parent->Transform().x != Vec2{1, 0} || parent->Transform().y != Vec2{0, 1}))
-        move = parent->Transform().Inverse().ApplyDirection(move);
+    // Most parents are as they were made, neither turned nor scaled: then its own matrix can wait.
+    const Matrix* outer = parent ? &parent->Transform() : nullptr;
+    const bool isPlain = !layout && outer && outer->x == Vec2{1, 0} && outer->y == Vec2{0, 1};
+    Vec2 move = value - (isPlain ? position + outer->origin : WorldPosition());
+    if (outer && !isPlain) move = outer->Inverse().ApplyDirection(move);
     SetPosition(Position() + move);
 }
 
