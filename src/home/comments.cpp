@@ -54,8 +54,10 @@ void CommentLikeData::SetTimeCommentFuture(int64_t time) {
     AddStackSaveData();
 }
 
+// Any clock can count minutes. A rest that is longer than itself was begun by a wrong one.
 bool CommentLikeData::CheckCanComment() const {
-    return TimeManager::Instance().HasCome(timeCommentFuture, ConfigStatics::COMMENT_INTERVAL * 60);
+    const int64_t left = timeCommentFuture - TimeManager::Instance().NowInSeconds();
+    return left <= 0 || left > ConfigStatics::COMMENT_INTERVAL * 60;
 }
 
 int64_t CommentLikeData::GetLikeComment(const std::string& id) const {

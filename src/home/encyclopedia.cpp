@@ -3,7 +3,6 @@
 #include "battle/units/base_unit.h"
 #include "data/base_data.h"
 #include "data/formulas/stats_utils.h"
-#include "data/game_limits.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"

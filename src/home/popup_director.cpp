@@ -77,9 +77,10 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))
         return false;
     if (row.kind == PopupKind::WayOn) return true;
-    if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;  // nobody knows the day
     const int64_t today = Today(), lastDay = LastDay(row);
     if (lastDay == today) return false;
+    if (row.kind == PopupKind::Moment) return true;
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;  // nobody knows the day
     if (row.kind == PopupKind::Gift) return true;
 
     int besideGifts = 0, offers = 0;

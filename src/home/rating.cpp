@@ -35,9 +35,8 @@ static const HomeRow<SettingKind> kRateSetting{{
     .isShown = [] { return BaseUser::Instance().EventData.IsCanRate(); },
 }};
 
-// After what he has just achieved, wherever that is.
 static const HomeRow<WorldMapPopup> kRatingQuestion{
-    {.kind = PopupKind::Notice, .name = SceneNameConstants::RATING_SCENE}};
+    {.kind = PopupKind::Moment, .name = SceneNameConstants::RATING_SCENE}};
 
 // ---- the moments ----
 

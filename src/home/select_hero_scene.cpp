@@ -2,7 +2,6 @@
 
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
-#include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
@@ -332,7 +331,7 @@ void SelectHeroScene::ShowPlayMode() {
     const auto& next = RowOf(playType).nextDifficulty;
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
     starRow->SetActive(isCampaign);
-    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->Object().SetActive(isCampaign || next);
+    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(!isCampaign && !next);
     if (isCampaign)
         UpdateDifficultyState(MapStars() >= limits.MaxNumberStarNormal,
                               MapStars() >= limits.MaxNumberStarNightmare);

@@ -53,6 +53,8 @@ class ButtonSelectModeUI : public BaseButtonUI {
     void Select(bool isSelect);
     // A locked one still answers why.
     void Lock(bool isLock);
+    // In a tournament and the like there is nothing to choose.
+    void TournamentLock(bool isLock) { SetActive(!isLock); }
 };
 
 class SelectHeroScene : public SSController {

@@ -23,7 +23,11 @@ void ButtonMapUI::SetData(const MapItem* data, int idCompleteCurrent) {
     const bool isToCome = !data || id > LockScene::Instance().LimitNumberMap;
     const bool isNext = !isToCome && star == 0 && id == std::max(idCompleteCurrent, 0) + 1;
     SetImage(star, isToCome, isNext);
-    ShowRising(1);
+    ShowEffectNew(1);
+}
+
+void ButtonMapUI::ReloadData(int idMapCurrent) {
+    SetData(BaseUser::Instance().InfoData.GetMap(id), idMapCurrent);
 }
 
 void ButtonMapUI::SetImage(int star, bool isToCome, bool isNext) {
@@ -78,7 +82,7 @@ void ButtonMapUI::OnWake() {
 
 // ---- a win ----
 
-void ButtonMapUI::ShowWin(int starsBefore, float time) {
+void ButtonMapUI::ShowEffect(int starsBefore, float time) {
     constexpr float kNextStar = 0.18f, kFall = 0.22f, kQuake = 0.2f;
     if (time <= 0) {
         starsHeard = 0;
@@ -102,8 +106,9 @@ void ButtonMapUI::ShowWin(int starsBefore, float time) {
     starsHeard = landed;
 }
 
-void ButtonMapUI::ShowRising(float part) {
-    SetActive(part > 0);
+void ButtonMapUI::ShowEffectNew(float part) {
+    if (part <= 0) return SetDeactive();
+    SetActive(true);
     Object().SetScale(Vec2{1, 1} * ApplyEase(Ease::OutBack, part));
 }
 

@@ -24,13 +24,17 @@ class ButtonMapUI : public BaseButtonUI {
     static void Describe(Type<ButtonMapUI>& t);
 
     using BaseButtonUI::SetData;
+    using BaseButtonUI::ShowEffect;
     // `data` is none past the player's list; `idCompleteCurrent` is the last stage that he has won.
     void SetData(const MapItem* data, int idCompleteCurrent);
+    // The same from the player's record.
+    void ReloadData(int idMapCurrent);
+    void SetDeactive() { SetActive(false); }
     // The player sees what he has won, so many seconds after the first star has set out: they land one after
     // the other.
-    void ShowWin(int starsBefore, float time);
+    void ShowEffect(int starsBefore, float time);
     // It rises as the stage that comes next: 0 it is not there yet, 1 it stands.
-    void ShowRising(float part);
+    void ShowEffectNew(float part);
     void OnWake() override;
 
     int id = 0;  // of the stage; its place among the buttons

@@ -141,16 +141,17 @@ void WorldMapScene::OnShow() {
     SetMapUI();
     if (std::exchange(hasShown, true)) return;
     // Nobody is sold anything after a defeat, or when he has just won the last stage of all.
+    const bool hasWon = isShowingWin || (data && data->IsVictory);
     const bool hasWonAll =
         StarsBefore::HasWonLand() && StarsBefore::Map() >= LockScene::Instance().LimitNumberMap;
-    isNothingSold = StarsBefore::IsAway() && (!isShowingWin || hasWonAll);
+    isNothingSold = StarsBefore::IsAway() && (!hasWon || hasWonAll);
     Start(PlayAnimCompleteMap());
 }
 
 void WorldMapScene::SetMapUI() {
     const Info& info = BaseUser::Instance().InfoData;
     idMapCurrent = std::max(info.GetMapIdCurrent(), 0);
-    for (const Ref<ButtonMapUI>& button : listBtnMap) button->SetData(info.GetMap(button->id), idMapCurrent);
+    for (const Ref<ButtonMapUI>& button : listBtnMap) button->ReloadData(idMapCurrent);
     line->open = static_cast<float>(std::min(idMapCurrent + 1, LockScene::Instance().LimitNumberMap));
     const MapItem* last = info.GetMap(StarsBefore::Map());
     isShowingWin = !hasShown && last && StarsBefore::Stars() < last->star;
@@ -162,17 +163,20 @@ static constexpr float kStarsFall = 0.35f, kWayLights = 1.1f, kFlagRises = 1.8f,
 
 void WorldMapScene::ShowWinAt(float time) {
     const int won = StarsBefore::Map();
-    listBtnMap.at(static_cast<size_t>(won))->ShowWin(StarsBefore::Stars(), time - kStarsFall);
-    if (StarsBefore::Stars() > 0 || won != idMapCurrent || won >= LockScene::Instance().LimitNumberMap)
-        return;
+    listBtnMap.at(static_cast<size_t>(won))->ShowEffect(StarsBefore::Stars(), time - kStarsFall);
+    if (StarsBefore::Stars() == 0 && won == idMapCurrent && won < LockScene::Instance().LimitNumberMap)
+        PlayAnimNewMap(time);
+}
+
+void WorldMapScene::PlayAnimNewMap(float time) {
     constexpr float kDotsHeard = 6;  // there are more, and they come fast
     const float before = line->open;
-    line->open = static_cast<float>(won) + Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
+    line->open = static_cast<float>(idMapCurrent) + Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
     if (std::floor(line->open * kDotsHeard) > std::floor(before * kDotsHeard))
         SoundManager::Instance().PlaySound(Sound("road_step"));
-    ButtonMapUI& next = *listBtnMap.at(static_cast<size_t>(won) + 1);
+    ButtonMapUI& next = *listBtnMap.at(static_cast<size_t>(idMapCurrent) + 1);
     const bool wasThere = next.IsActive();
-    next.ShowRising(Clamp01((time - kFlagRises) / (kWinShown - kFlagRises)));
+    next.ShowEffectNew(Clamp01((time - kFlagRises) / (kWinShown - kFlagRises)));
     if (next.IsActive() && !wasThere) SoundManager::Instance().PlaySound(Sound("flag_rise"));
 }
 

@@ -78,6 +78,8 @@ class WorldMapScene : public SSController {
     void SetMapUI();
     // The map so many seconds after he has come home with new stars.
     void ShowWinAt(float time);
+    // Of that, the way to the next stage: its dots light up, and the flag rises.
+    void PlayAnimNewMap(float time);
     // The last stage of a land is won: its flags hop, from the first to the last.
     void CheerLand();
     // The way of the map's window that brings the flag into view, past the buttons on both sides.

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "battle/flow/start_game_data.h"
+#include "data/names/scene_names.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 #include "home/comments.h"
+#include "home/popup_director.h"
 #include "home/rating.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
@@ -77,6 +79,8 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
 
 TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
     Open("WorldMap");
+    for (std::string_view seen : {SceneNameConstants::COMMUNITY, SceneNameConstants::STARTER_PACK_SCENE})
+        PopupDirector::Note(seen);  // as much as may open by itself in a day
     for (int map : {10, 15, 20}) BaseUser::Instance().InfoData.GetMap(map)->star = 4;
     auto choose = [](int map, DifficultyType difficulty = DifficultyType::NORMAL) {
         StartGameData::SetData(GameMode::CAMPAIGN, difficulty, map, 0);
@@ -112,6 +116,14 @@ TEST_F(SocialTest, ACommentHasTenToFiveHundredUnits) {
         {std::string(9, 'a'), false},   {std::string(10, 'a'), true}, {std::string(500, 'a'), true},
         {std::string(501, 'a'), false}, {"ääääääääa", false},         {"😀😀😀😀😀", true}};
     for (const auto& [text, fits] : cases) EXPECT_EQ(CommentLikeScene::CheckLength(text), fits) << text;
+}
+
+TEST_F(SocialTest, WithoutANetworkHeIsToldThatAndNotToWait) {
+    Do("set network off");
+    Open("WorldMap");
+    OpenComments(4);
+    Do("tap CommentLikeScene/input\ntype Hold the bridge\ntap send\nexpect NotifyPopupScene/text No "
+       "connection. Check it and try again.");
 }
 
 TEST_F(SocialTest, CommentsComeByPagesAndEachOrderBeginsWithItsFirst) {

@@ -203,7 +203,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     auto fight = [this](int map, int stars) {
         Do("wait 1\nbattle " + std::to_string(map) + "\nuntil StartWave0 20\nwait 1");
         BaseUser::Instance().InfoData.GetMap(map)->star = stars;
-        SSSceneManager::Instance().GoHome();
+        SSSceneManager::Instance().GoHome(RewardGamePlayData{.IsVictory = stars > 0, .Star = stars});
         Do("until WorldMap 20");
     };
     fight(1, 0);
@@ -220,6 +220,12 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     EXPECT_EQ(heard, "");
     Do("wait 1.5");
     EXPECT_EQ(heard, "offer ");
+
+    Do("later 8 d");
+    heard.clear();
+    fight(1, 2);
+    Do("wait 3");
+    EXPECT_EQ(heard, "offer ") << "he has won again, if nothing new";
 
     Do("later 8 d");
     heard.clear();

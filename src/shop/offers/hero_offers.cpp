@@ -89,22 +89,23 @@ const HeroSkinOfferData* NewestLook() {
             newest = &offer;
     return newest;
 }
+bool CheckHeroSkinBundleActive() { return NewestLook() != nullptr; }
+int64_t GetTimeRemainSkinBundleActive() { return Looks().GetTimeRemain(NewestLook()->id); }
 const HomeRow<WorldMapOffer> eventHeroSkinOfferBtn{{
     .order = 18,
     .button = "SkinOfferButton",
     .icon = "UI/skins",
     .text = "shop/nametab_skin",
     .state = []() -> WorldMapOffer::State {
-        const HeroSkinOfferData* newest = NewestLook();
-        if (!newest) return {};
-        return {.isShown = true, .hasTime = true, .secondsLeft = Looks().GetTimeRemain(newest->id)};
+        if (!CheckHeroSkinBundleActive()) return {};
+        return {.isShown = true, .hasTime = true, .secondsLeft = GetTimeRemainSkinBundleActive()};
     },
     .tap = [](WorldMapScene&) { SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN); },
 }};
 const HomeRow<WorldMapPopup> kLookPopup{{
     .order = 3,
     .name = SceneNameConstants::EVENT_HERO_SKIN,
-    .isDue = [](WorldMapScene&) { return NewestLook() != nullptr; },
+    .isDue = [](WorldMapScene&) { return CheckHeroSkinBundleActive(); },
     .open =
         [](WorldMapScene&) {
             SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, NewestLook()->id);

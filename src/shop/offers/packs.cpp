@@ -39,7 +39,7 @@ void GivePremiumGifts(WorldMapScene&) {
 }
 const HomeRow<WorldMapPopup> kPremiumPopup{{
     .order = 1,
-    .kind = PopupKind::Notice,
+    .kind = PopupKind::Paid,
     .name = "premium_gifts",
     .isDue = [](WorldMapScene&) { return SocialUtils::IsPremium() && !Bought().IsPremiumReceived; },
     .open = GivePremiumGifts,
