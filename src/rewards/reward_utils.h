@@ -53,7 +53,7 @@ struct RewardUtils {
     // A reward that the player chooses, or that chance does.
     static bool IsCustomSelected(const BaseItem& item);
     static bool IsRandomItem(const BaseItem& item);
-    // The rubies in place of a hero or late tower that the player has already; nothing for other things.
+    // The rubies in place of a hero, look or late tower that he has already; nothing for other things.
     static BaseItem GetConvertRewardToRuby(const BaseItem& item);
 
     // ---- what the store has sold: each grants what the row gives and answers it; nothing without a row ----

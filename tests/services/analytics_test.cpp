@@ -7,6 +7,7 @@
 #include "home/title_test.h"
 #include "services/heard_analytics.h"
 #include "services/social_manager.h"
+#include "shop/store/iap_manager.h"
 
 namespace {
 
@@ -98,6 +99,17 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
     RIRoroviraz::LogEvent("plain", {int64_t{4}, std::string("four")});
     RIRoroviraz::LogResource("currency", "ruby", 0, 0, 10, "shop", "", false);
     EXPECT_EQ(Told(), "plain Param0=4 Param1=four\n");
+}
+
+TEST_F(AnalyticsTest, OfAllHeroesThatAreBoughtAtOnceEachIsNamed) {
+    Open("WorldMap");
+    Do("wait 1\ngrant Hero 4 1");
+    Told();
+    const auto* all = BaseData::Instance().GetLocalData<LocalDataType::SHOP_ALL_HERO_BUNDLE>(0);
+    HomeRow<PurchaseKind>::Where(&PurchaseKind::type, all->type).front()->grant(*all, "all_heroes");
+    const std::string told = Told();
+    for (const char* record : {"source_id=3", "source_id=4", "source_id=14"})
+        EXPECT_NE(told.find(record), std::string::npos) << record << " in " << told;
 }
 
 TEST_F(AnalyticsTest, ABattleThatIsBegunAgainTellsHowTheLastOneEnded) {

@@ -13,8 +13,8 @@ void LimitedBundleCard::Describe(Type<LimitedBundleCard>& t) {
     t.Field("uiButton", &LimitedBundleCard::uiButton);
 }
 
-int LimitedBundleCard::Limit() const {
-    return data->limitTotalNumber > 0 ? data->limitTotalNumber : data->limitNumberInDay;
+int LimitedBundleCard::LimitOf(const ShopItemData& row) {
+    return row.limitTotalNumber > 0 ? row.limitTotalNumber : row.limitNumberInDay;
 }
 
 bool LimitedBundleCard::IsSoldOut() const { return Limit() > 0 && Count() >= Limit(); }

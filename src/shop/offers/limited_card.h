@@ -10,6 +10,8 @@ class LimitedBundleCard : public ShopItemUI {
     Ref<SceneObject> soldOut;
     Ref<StateReceiveButtonUI> uiButton;
     static void Describe(Type<LimitedBundleCard>& t);
+    // How often it can be had; 0 for as often as he likes.
+    static int LimitOf(const ShopItemData& row);
 
   protected:
     // How often the player has taken it.
@@ -18,6 +20,5 @@ class LimitedBundleCard : public ShopItemUI {
     void Show() override;
 
   private:
-    // 0 for none.
-    int Limit() const;
+    int Limit() const { return LimitOf(*data); }
 };

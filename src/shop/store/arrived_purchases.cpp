@@ -11,6 +11,7 @@
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
+#include "shop/offers/limited_card.h"
 #include "shop/store/iap_manager.h"
 
 namespace {
@@ -98,7 +99,7 @@ void ArrivedPurchases::Tell() { Scene().Start(IETell()); }
 
 static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData& row) {
     record.RenewPeriods();
-    const int limit = row.limitTotalNumber > 0 ? row.limitTotalNumber : row.limitNumberInDay;
+    const int limit = LimitedBundleCard::LimitOf(row);
     return limit > 0 && record.GetNumberPuchased(row.imageId) >= limit;
 }
 

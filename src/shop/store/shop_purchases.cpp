@@ -58,7 +58,13 @@ Gifts Bundle(Row row, Source source) {
     return RewardUtils::AddSaleBundleDataPurchase(dynamic_cast<const SaleBundleItemData*>(&row), source);
 }
 
-Gifts HeroesOrTowers(Row row, Source source) { return Give(WithoutOwned(row.GetGifts()), source, row.id); }
+// Each is counted by its own id, also as the rubies that come in place of one that he has.
+Gifts HeroesOrTowers(Row row, Source source) {
+    Gifts gifts;
+    for (const GiftItem& sold : row.GetGifts())
+        AppendGifts(gifts, Give(WithoutOwned({sold}), source, sold.id));
+    return gifts;
+}
 
 Gifts Investment(Row row, Source source) {
     Gifts gifts = Give(RewardUtils::CheckAndGetGiftsConfig(row), source, row.imageId);
