@@ -165,7 +165,7 @@ std::vector<StepRow> BattleSteps() {
          .begin =
              [] {
                  UIManager::Instance()->SetHideBtnPowerUp(true);
-                 UIManager::Instance()->isLock = false;
+                 UIManager::Instance()->Unlock();
              },
          .target = [] { return SecondStage().ShowButtonPower(true); },
          .gift = [] { ++AsurasStock().quantity; },

@@ -41,6 +41,20 @@ TEST(EnemiesTest, AFlierWhomNobodyReachesDoesNotShootAtTroopsForEver) {
     EXPECT_TRUE(field.RunUntil([&] { return Distance(wasp.Position(), field.spot) > 5; }, 120));
 }
 
+TEST(EnemiesTest, AFlierThatIsStunnedOnItsWayOnSeesTroopsAgainAfterwards) {
+    Battlefield field;
+    field.Build(TowerType::Barrack, 2);
+    field.Run(5);
+    auto& wasp = dynamic_cast<BaseRangedEnemy&>(field.Send(32, -3));
+    EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMove(); }));
+    auto looksAway = [&] { return wasp.myRange->Object().layer == LayerConstants::DEFAULT; };
+    EXPECT_TRUE(field.RunUntil(looksAway));
+    ASSERT_TRUE(Steps::Stun(&wasp, 4));
+    field.Run(3);
+    EXPECT_TRUE(looksAway()) << "it would be told of them now, and not again when it can shoot";
+    EXPECT_TRUE(field.RunUntil([&] { return wasp.target.Get() != nullptr; }, 2));
+}
+
 // Each kind meets a squad that cannot fall, long enough to cast whatever it can.
 TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
     Battlefield field;

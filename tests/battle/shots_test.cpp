@@ -82,13 +82,11 @@ TEST_F(Shots, AMessengerTellsWhomItReached) {
 }
 
 TEST_F(Shots, TheSentinelsShotLeapsToTheNearestOfTheFirstFew) {
-    SkillData skill;
-    skill.ratio = 100, skill.ratio1 = 50, skill.range = 3, skill.stack = 2;
     for (bool isTargetGone : {false, true}) {
         const float y = isTargetGone ? 10 : 0;
         const std::vector<StrawMan*> soldiers{Friend({0, y}), Friend({2, y}), Friend({1.5f, y}),
                                               Friend({0.5f, y})};
-        Make<BulletEnemy22>({-1, y})->Init(100, nullptr, soldiers[0], &skill);
+        Make<BulletEnemy22>({-1, y})->Init(100, nullptr, soldiers[0], {1, 0.5f, 2, 3});
         Run(0.05);
         if (isTargetGone) soldiers[0]->Object().SetActive(false), soldiers[0]->Object().EndLives();
         Run(2);
@@ -101,15 +99,14 @@ TEST_F(Shots, TheSentinelsShotLeapsToTheNearestOfTheFirstFew) {
 TEST_F(Shots, OnlyTheWizardsBeamLinksOnAndGrowsStronger) {
     std::vector<StrawMan*> soldiers;
     for (float x : {0.0f, 0.5f, 1.0f, 1.4f, 4.0f}) soldiers.push_back(Friend({x, 0}));
-    SkillData skill;
-    skill.ratio = 30, skill.range = 1.5f, skill.stack = 2;
-    TakeShot<BulletSkillWizard>(114)->SetData(100, Foe({-2, 0}), soldiers[0], &skill);
+    const LeapingHits links{1, 0.3f, 2, 1.5f};
+    TakeShot<BulletSkillWizard>(114)->SetData(100, Foe({-2, 0}), soldiers[0], links);
     Run(2);
     EXPECT_EQ(Lost(soldiers), (Losses{100, 0, 0, 0, 0}));
 
     auto* wizard = FindTemplate("Enemies/enemy_7")->Instantiate(world.Root()).Get<EnemyWinzard>();
     wizard->SetPosition({-20, 0});
-    TakeShot<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], &skill);
+    TakeShot<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], links);
     Run(0.3);
     EXPECT_EQ(Lost(soldiers), (Losses{200, 30, 60, 0, 0}));
     EXPECT_EQ(CountOut<BulletSkillWizard>(), 3);

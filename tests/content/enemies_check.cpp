@@ -129,10 +129,6 @@ static std::map<std::string, TableReader> TableReaders() {
 }
 
 CONTENT_CHECK(EnemySkillsReadTheirNumbers) {
-    // These skills give their whole table to a shot.
-    const std::map<std::string, std::string> shots = {{"EnemyWinzardSkill0", "BulletSkillWizard"},
-                                                      {"EnemySentinelSkill0", "BulletEnemy22"},
-                                                      {"Enemy30Skill0", "ArrowSkillEnemy30"}};
     // These are cast after certain blows, and wait for no cooldown.
     const std::set<std::string> castByHits = {"Enemy19Skill0", "Enemy24Skill0"};
     std::map<std::string, TableReader> readers = TableReaders();
@@ -156,11 +152,9 @@ CONTENT_CHECK(EnemySkillsReadTheirNumbers) {
             continue;
         }
         std::set<std::string> read;
-        auto readAs = [&](const std::string& name) { read.merge(std::set(readers[name].columns)); };
         for (std::string name = skill.name; !name.empty() && name != "BaseSkillEnemy";
              name = readers[name].base)
-            readAs(name);
-        if (const auto shot = shots.find(skill.name); shot != shots.end()) readAs(shot->second);
+            read.merge(std::set(readers[name].columns));
         // Without a table there is no skill, so one that needs no number has a cooldown.
         if (read.empty()) read.insert("cooldown");
 

@@ -26,5 +26,10 @@ TEST(BuiltAndSold, OnlyWhatThePlayerPaysForCounts) {
 TEST(BuiltAndSold, WhatAMapGivesCountsForNothing) {
     Battlefield field({}, 1);
     EXPECT_EQ(TowerSpawner::Instance()->GetTowerActive(static_cast<int>(TowerType::Barrack)), 2);
-    EXPECT_EQ(CheckConditionService::Instance().GetConditionData().barrack, 0);
+    CheckConditionService& counts = CheckConditionService::Instance();
+    EXPECT_EQ(counts.GetConditionData().barrack, 0);
+    EXPECT_EQ(counts.GetTowerActive(TowerType::Barrack), 2);
+    const auto standing = TowerSpawner::Instance()->TowersStanding();
+    Battlefield::Sell(*standing.front());
+    EXPECT_EQ(counts.GetTowerActive(TowerType::Barrack), 1);
 }

@@ -34,13 +34,9 @@ void BulletEnemy22::PoolReset() {
     if (vfxSkill) vfxSkill->SetActive(false);
 }
 
-void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* skill, float delay) {
-    if (skill) {
-        activeSkill = RandomUtils::GetBool(skill->ratio / 100, rules);
-        damageRatio = skill->ratio1 / 100;
-        maxNumberTarget = static_cast<int>(skill->stack);
-        rangeDetect = skill->range;
-    }
+void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits, float delay) {
+    leaping = hits;
+    activeSkill = RandomUtils::GetBool(leaping.chance, rules);
     if (vfxSkill) vfxSkill->SetActive(activeSkill);
     Launch({.damage = amount, .shooter = caster, .target = to, .delay = delay});
 }
@@ -54,7 +50,7 @@ void BulletEnemy22::UpdateManually() {
     Object().SetWorldPosition(Lerp(leapStart, unit->EffectPoint(), std::min(leapTime / kLeapTime, 1.0f)));
     if (leapTime < kLeapTime) return;
     ++stackDealDamage;
-    HitNow(unit, damage * damageRatio);
+    HitNow(unit, damage * leaping.damage);
     GoOn();
 }
 
@@ -71,7 +67,7 @@ void BulletEnemy22::HitNow(BaseUnit* unit, float amount) {
 }
 
 void BulletEnemy22::GoOn() {
-    BaseUnit* next = activeSkill && stackDealDamage < maxNumberTarget ? Choose() : nullptr;
+    BaseUnit* next = activeSkill && stackDealDamage < leaping.leaps ? Choose() : nullptr;
     flying = false;
     isLeaping = next;
     if (!next) return PushBulletToPool();
@@ -86,11 +82,11 @@ BaseUnit* BulletEnemy22::Choose() {
     auto distance = [&](const BaseUnit* unit) { return (unit->Position() - Position()).SqrLength(); };
     BaseUnit* nearest = nullptr;
     int seen = 0;
-    for (BaseUnit* unit : Steps::UnitsIn({Position(), rangeDetect, LayerConstants::ALLY_ONLY})) {
+    for (BaseUnit* unit : Steps::UnitsIn({Position(), leaping.width, LayerConstants::ALLY_ONLY})) {
         if (target == unit || std::find(listCache.begin(), listCache.end(), unit) != listCache.end())
             continue;
         if (!nearest || distance(unit) < distance(nearest)) nearest = unit;
-        if (++seen == maxNumberTarget) break;
+        if (++seen >= leaping.leaps) break;
     }
     return nearest;
 }
@@ -109,24 +105,22 @@ void BulletSkillWizard::Launch(const Shot& shot) {
     PushBulletToPool(0.5f);
 }
 
-void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* data) {
+void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits) {
     const auto* wizard = dynamic_cast<const EnemyWinzard*>(caster);
     const Vec2 hand = wizard ? wizard->AttackRangePosition() : caster->EffectPoint();
     Launch({.damage = amount, .shooter = caster, .from = hand, .target = to});
-    if (!wizard || !data) return;
-    range = data->range;
-    ratio = data->ratio / 100;
-    stack = static_cast<int>(data->stack);
+    if (!wizard) return;
+    links = hits;
     InvokeProxy::Iinvoke().Invoke(this, &BulletSkillWizard::Link, 0.2f);
 }
 
 void BulletSkillWizard::Link() {
     if (!target || !shooter) return;
-    int countStack = 0;
-    for (BaseUnit* unit : Steps::UnitsIn({target->Position(), range, LayerConstants::ALLY_ONLY})) {
+    float countStack = 0;
+    for (BaseUnit* unit : Steps::UnitsIn({target->Position(), links.width, LayerConstants::ALLY_ONLY})) {
         if (target == unit) continue;
-        if (++countStack > stack) break;
-        const float amount = damage * ratio * static_cast<float>(countStack);
+        if (++countStack > links.leaps) break;
+        const float amount = damage * links.damage * countStack;
         LaunchBullet(id, {.damage = amount, .shooter = shooter.Get(), .from = Position(), .target = unit});
     }
 }

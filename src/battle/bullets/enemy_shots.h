@@ -2,8 +2,7 @@
 #pragma once
 #include "battle/bullets/flights.h"
 #include "battle/bullets/zones.h"
-
-struct SkillData;
+#include "battle/effects/leaping_hits.h"
 
 // The sentinel's shot. Now and then it goes on from its target to those around it.
 class BulletEnemy22 final : public HomingBullet {
@@ -12,9 +11,7 @@ class BulletEnemy22 final : public HomingBullet {
     BulletEnemy22();
     Ref<SceneObject> vfxSkill;  // shown when it is going to leap
 
-    // `skill`: ratio, the chance to leap, and ratio1, the part of the damage, in per cent; stack, the most
-    // leaps; range.
-    void Init(float damage, BaseUnit* caster, BaseUnit* target, const SkillData* skill, float timeDelay = 0);
+    void Init(float damage, BaseUnit* caster, BaseUnit* target, const LeapingHits& hits, float timeDelay = 0);
     void UpdateManually() override;
     void PoolReset() override;
 
@@ -26,11 +23,9 @@ class BulletEnemy22 final : public HomingBullet {
     void HitNow(BaseUnit* unit, float amount);
     void GoOn();
     BaseUnit* Choose();
+    LeapingHits leaping;
     bool activeSkill = false;
     bool isLeaping = false;
-    float damageRatio = 0;
-    float rangeDetect = 0;
-    int maxNumberTarget = 0;
     int stackDealDamage = 0;
     std::vector<LifeRef<BaseUnit>> listCache;  // whom it has chosen
     LifeRef<BaseUnit> allyTarget;              // to whom it leaps
@@ -46,14 +41,12 @@ class BulletSkillWizard final : public BaseBullet {
     Ref<Beam> beam;
 
     void Launch(const Shot& shot) override;
-    // `data`: range and stack, how far and how often a wizard's beam links on, and ratio in per cent.
-    void SetData(float damage, BaseUnit* caster, BaseUnit* target, const SkillData* data);
+    // Only a wizard's beam links on.
+    void SetData(float damage, BaseUnit* caster, BaseUnit* target, const LeapingHits& hits);
 
   private:
     void Link();
-    float range = 0;
-    float ratio = 0;
-    int stack = 0;
+    LeapingHits links;
 };
 
 // Whom it hurts is up to whoever waits for its landing.

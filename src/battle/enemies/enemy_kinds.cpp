@@ -2,7 +2,7 @@
 
 #include "battle/bullets/enemy_shots.h"
 #include "battle/effects/base_effect.h"
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/kinds/shore.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
@@ -110,8 +110,9 @@ void EnemySentinel::AttackRange() {
     auto* shot = tempRangeTarget && pool ? pool->GetBullet<BulletEnemy22>(bullet) : nullptr;
     if (!shot) return;
     shot->Object().SetWorldPosition(GetFirePoint());
-    const BaseSkillEnemy* leaping = GetSkill(0);
-    shot->Init(GetRandomRangedDamage(), this, tempRangeTarget.Get(), leaping ? &leaping->GetData() : nullptr);
+    const auto* leaping = Get<EnemySentinelSkill0>();
+    shot->Init(GetRandomRangedDamage(), this, tempRangeTarget.Get(),
+               leaping ? leaping->Shots() : LeapingHits());
 }
 
 void SetEnemySkinFromEvent::Describe(Type<SetEnemySkinFromEvent>& t) {

@@ -128,7 +128,7 @@ void EnemyWinzardSkill0::OnHit() {
     if (!enemy->target || !pool) return;
     auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZAR_SKILL_BULLET);
     if (!beam) return;
-    beam->SetData(damage, enemy.Get(), enemy->target.Get(), &data);
+    beam->SetData(damage, enemy.Get(), enemy->target.Get(), {1, leapDamage, leaps, leapWidth});
 }
 
 // ---- passive skills ----

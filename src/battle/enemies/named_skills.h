@@ -86,8 +86,9 @@ class EnemyWinzardSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
-    Number damage = data.value;
-    float Reach() const override { return data.range; }  // of the beam's leaps; he glows as far
+    Number damage = data.value, leaps = data.stack, leapWidth = data.range;
+    Share leapDamage{data.ratio};
+    float Reach() const override { return leapWidth; }  // he glows as far
 };
 
 // A stamp that stuns and hurts everybody around it.

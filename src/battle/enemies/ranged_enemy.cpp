@@ -106,7 +106,7 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
     patience -= static_cast<float>(World::kStep);
     if (patience > 0 || !IsType(UnitType::FLY) || CanAutoAttack || isChallenged || isStun) return;
     DisableDetectRange();
-    InvokeProxy::Iinvoke().Invoke(this, &BaseRangedEnemy::EnableDetectRange, kWay);
+    InvokeProxy::Iinvoke().Invoke(this, &BaseRangedEnemy::IEReadyDeteckRange, kWay);
     enemyInSight.clear();
     FindEnemy();
 }
@@ -249,7 +249,7 @@ void BaseRangedEnemy::Stun(float time) {
 }
 void BaseRangedEnemy::RemoveStun() {
     BaseEnemy::RemoveStun();
-    if (!isChallenged) EnableDetectRange();
+    IEReadyDeteckRange();
 }
 
 // ---- taunted, and without a lane ----

@@ -48,7 +48,10 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     virtual void PlayAttackRangeSound();
 
     void EnableDetectRange();
-    void IEReadyDeteckRange() { EnableDetectRange(); }
+    // A pause of its range is over; what else keeps it off switches it on at its own end.
+    void IEReadyDeteckRange() {
+        if (!isStun && !isChallenged) EnableDetectRange();
+    }
     void DisableDetectRange();
     void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
     void DisableDetectMelee() { disableAtkMelee = true; }

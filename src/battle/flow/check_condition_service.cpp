@@ -168,9 +168,10 @@ int CheckConditionService::GetTowerBuild(TowerType type) const {
     return counters ? this->*counters->built : 0;
 }
 
+// Also those that the map gave, which count as neither built nor sold.
 int CheckConditionService::GetTowerActive(TowerType type) const {
-    const TowerCounters* counters = CountersOf(type);
-    return counters ? this->*counters->built - this->*counters->sold : 0;
+    const auto standing = std::ranges::count(towers, static_cast<int>(type), &TowerAnalytics::tower_id);
+    return CountersOf(type) ? static_cast<int>(standing) : 0;
 }
 
 CheckConditionService::MVP CheckConditionService::GetHeroMVP() const {

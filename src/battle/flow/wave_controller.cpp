@@ -89,9 +89,8 @@ Routine WaveController::IEWaitNextWave() {
     EventManager::OnIsNextWaveCalledEarly(0);
 }
 
-// The enemies of the last wave do not wait for its banner, which comes after a scene that begins with it.
+// The enemies of the last wave do not wait for its banner, which a scene may hold back.
 Routine WaveController::IEShowLastWave() {
-    co_await NextStep();
     co_await UntilStep([this] { return !IsDelayStartWave; });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();

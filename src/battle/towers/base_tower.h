@@ -49,7 +49,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     // ---- what it is worth ----
     int sellValue = 0;
     bool unsellable = false;
-    int GoldRefund = 0;  // all gold that was put into it
+    int GoldRefund = 0;  // its skills' prices, and what the stage before it was worth in a sale
     void SetGoldRefund(int gold) { GoldRefund = gold; }
     virtual int GetCost() const { return cost; }
     virtual int GetSellCost() const { return sellValue; }

@@ -1,5 +1,5 @@
-// The button over Reinhard's portrait: he mounts his dragon, or gets down. It shows what the next touch
-// leads to.
+// The button beside the heroes' portraits with which Reinhard mounts his dragon, or gets down. It shows what
+// the next touch leads to.
 #pragma once
 #include "engine/canvas/canvas.h"
 

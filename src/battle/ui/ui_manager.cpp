@@ -329,7 +329,7 @@ void UIManager::SpendAutoTicket() {
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
     RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
-    if (autoPriceGo) autoPriceGo->SetActive(false);
+    CheckStatusAutoButton();
 }
 
 // ---- the rules of a challenge ----

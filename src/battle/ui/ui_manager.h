@@ -42,6 +42,7 @@ class UIManager : public Component {
     LifeRef<BaseUnit> currentUnit;  // the selected one
     void DeselectUnit();
     bool isLock = false;            // nothing opens
+    void Unlock() { isLock = false; }
     UI_STATE MyUIState() const { return myUIState; }
     void SetMyUIState(UI_STATE state);
     // The next touch of the map chooses a place.

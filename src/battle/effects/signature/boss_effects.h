@@ -1,6 +1,7 @@
 // What the skills of single bosses and gods lay on themselves and their followers.
 #pragma once
 #include "battle/effects/dynamic_effect.h"
+#include "battle/effects/leaping_hits.h"
 #include "data/records/skills.h"
 
 class RangeUnit;
@@ -74,14 +75,7 @@ class AsuraGodSkill2Aura final : public DynamicEffect {
     float _atkBonus = 0, _critChanceBonus = 0;
 };
 
-// How hits leap on as lightning.
-struct LeapingHits {
-    float chance = 0;  // 1 is always
-    float damage = 0;  // part of it that a leap keeps
-    float leaps = 0, width = 0;
-};
-
-// Jupiter strikes faster, and some of his hits leap on.
+// Jupiter strikes faster, and some of his hits leap on as lightning.
 class JupiterGodSkill2Aura final : public DynamicEffect {
   public:
     void InitDataAura(BaseUnit* owner, float duration, float haste, const LeapingHits& hits);

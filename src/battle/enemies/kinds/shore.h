@@ -1,11 +1,17 @@
 // What the people of Saltwind Shore and their king can do.
 #pragma once
+#include "battle/effects/leaping_hits.h"
 #include "battle/enemies/kinds/sweep_skill.h"
 
-// Only numbers, which the sentinel's shots read: how often they leap on, how far, to how many and how hard.
+// Some of the sentinel's shots leap on.
 class EnemySentinelSkill0 final : public PassiveSkill {
   public:
     void SetData(const SkillData& dataSkill) override { BaseSkillEnemy::SetData(dataSkill), SetReady(false); }
+    LeapingHits Shots() const { return {chance, leapDamage, leaps, leapWidth}; }
+
+  private:
+    Share chance{data.ratio}, leapDamage{data.ratio1};
+    Number leaps = data.stack, leapWidth = data.range;
 };
 
 // The petrel marks the ground under its target. A moment later whoever stands there burns and is slowed.

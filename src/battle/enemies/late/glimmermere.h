@@ -59,6 +59,11 @@ class Enemy30Skill0 final : public AnimatedSkill {
     static void Describe(Type<Enemy30Skill0>& t) { t.Base<AnimatedSkill>(); }
     Enemy30Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
     void OnHit() override;
+
+    // The wound. Some arrows look critical.
+    Share ratioCritical{data.ratio};
+    Number durationBleed = data.time, damagePerSecond = data.valuePerTime;
+    Number valueRatioReduceAttackSpeed = data.value;  // the part of his blows that the victim loses
 };
 
 // Now and then the drummer falls into a march, and beats his pot at the next turn of the road.

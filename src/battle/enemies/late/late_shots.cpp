@@ -24,11 +24,11 @@ void BulletEnemy32::ActionImpact() {
 }
 
 void ArrowSkillEnemy30::Launch(const Shot& shot) {
-    const SkillData& skill = shot.shooter->Get<Enemy30Skill0>()->GetData();
-    ratioCritical = skill.Ratio();
-    durationBleed = skill.time;
-    damagePerSecond = skill.valuePerTime;
-    valueRatioReduceAttackSpeed = skill.value;
+    const auto& skill = *shot.shooter->Get<Enemy30Skill0>();
+    ratioCritical = skill.ratioCritical;
+    durationBleed = skill.durationBleed;
+    damagePerSecond = skill.damagePerSecond;
+    valueRatioReduceAttackSpeed = skill.valueRatioReduceAttackSpeed;
     Arrow::Launch(shot);
 }
 

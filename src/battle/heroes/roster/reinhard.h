@@ -1,5 +1,5 @@
 // Reinhard, who is two heroes in one: on foot he holds the road with blade and bow, on his dragon he shoots
-// from above. The player switches with a button on his portrait, and two of his skills change with him.
+// from above. The player switches with a button of its own, and two of his skills change with him.
 #pragma once
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/roster/reinhard_shots.h"
