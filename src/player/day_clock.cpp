@@ -1,5 +1,5 @@
 // On a page that shows what a day allows: tells it when the next one has begun, also after a pause of the
-// app.
+// app, and when the server has told which one it is.
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
@@ -13,15 +13,20 @@ class DayClock final : public Component {
     }
 
     // Not with each showing: a popup above may have hidden the page at midnight.
-    void OnWake() override { shownDay = TimeManager::Instance().EndTimeOfDaySeconds(); }
+    void OnWake() override { shownDay = Today(); }
     void Frame() override {
-        const int64_t today = TimeManager::Instance().EndTimeOfDaySeconds();
+        const int64_t today = Today();
         if (std::exchange(shownDay, today) == today) return;
         BaseUser::Instance().Daily.RefreshAll();
         newDay();
     }
 
   private:
-    int64_t shownDay = 0;  // by its last second
+    // By its last second; 0 while nobody knows it.
+    static int64_t Today() {
+        const TimeManager& clock = TimeManager::Instance();
+        return clock.IsSyncedTimeWithServer ? clock.EndTimeOfDaySeconds() : 0;
+    }
+    int64_t shownDay = 0;
 };
 REGISTER_COMPONENT(DayClock);

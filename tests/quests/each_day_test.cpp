@@ -239,7 +239,9 @@ TEST_F(EachDay, WhoBeganOfflineIsToldSoAtTheMineAndLetIntoTheDungeon) {
     Open("WorldMap");
     Enter("MineButton");
     Do("tap collect\nuntil NotifyPopupScene");
-    Do("wait 6\nback\nset network on\nwait 3\ntap DungeonButton\nexpect topaz_mine");
+    Do("wait 6\nback\ntap DungeonButton\ntap topaz_mine/enter\nexpect not clock\ntap normal/go\n"
+       "expect NotifyPopupScene/text No connection. Check it and try again.\nset network on\nwait 5\n"
+       "expect dungeonEnergy/amount 2");
 }
 
 TEST_F(EachDay, ADungeonThatIsNotInTheScheduleIsToCome) {

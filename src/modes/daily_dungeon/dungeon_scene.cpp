@@ -14,6 +14,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
@@ -113,9 +114,10 @@ void TopazMineContent::OnEnable() {
         uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
                             false, {this, &TopazMineContent::HandleOnClick});
     }
-    // The new day brings energy only to who has none.
-    clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
+    // The new day brings energy only to who has none, and nobody knows yet whether it has begun.
     const TimeManager& clock = TimeManager::Instance();
+    clockGo->SetActive(clock.IsSyncedTimeWithServer &&
+                       BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
     remainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
                             LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
                             TimeRemainFormatType::HHMMSS);
@@ -130,6 +132,8 @@ void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
+        // Today's comes with the server's time.
+        if (!TimeManager::Instance().IsSyncedTimeWithServer && !GlobalFunction::IsConnect(true)) return;
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
