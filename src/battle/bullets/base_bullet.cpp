@@ -4,6 +4,7 @@
 
 #include "battle/bullets/timed_area.h"
 #include "battle/effects/skill_steps.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/presence.h"
@@ -59,7 +60,7 @@ void BaseBullet::Launch(const Shot& shot) {
     if (shot.from) Object().SetWorldPosition(*shot.from);
     if (area && shot.radius) area->SetRadius(*shot.radius);
     if (area && shot.layer) area->meets = *shot.layer;
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
 }
 
 void BaseBullet::PushBulletToPool() {

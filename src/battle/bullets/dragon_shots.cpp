@@ -2,6 +2,7 @@
 
 #include "battle/effects/mark_effects.h"
 #include "battle/effects/signature/hero_effects.h"
+#include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
@@ -89,6 +90,6 @@ void DragonFire::Init(float amount, Vec2 start, Vec2 des) {
 
 void DragonFire::Stop() {
     area->Close();
-    myAnim->SetTrigger("stop");
+    myAnim->SetTrigger(Anim::EFFECT_STOP);
     PushBulletToPool(1);
 }

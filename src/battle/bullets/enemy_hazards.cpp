@@ -2,6 +2,7 @@
 
 #include "battle/effects/skill_steps.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
@@ -188,5 +189,5 @@ void EffectPoisonEnemy38SpiderSkill2::PushEffect() {
 
 void EffectImpactMagicBall::Init() {
     BaseEffect::Init();
-    myAnim->SetTrigger("attack_impact");
+    myAnim->SetTrigger(Anim::BULLET_IMPACT);
 }

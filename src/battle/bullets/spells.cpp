@@ -3,6 +3,7 @@
 #include "battle/bullets/zones.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
@@ -35,7 +36,7 @@ void AarendelSkill0Bullet::Init(float whole, float radius, DamageType type, floa
 
 Routine AarendelSkill0Bullet::IELive(float delayTime) {
     co_await Seconds(delayTime);
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
     co_await Seconds(TIME_PUSH_SKILL);
     PushBulletToPool();
 }
@@ -109,7 +110,7 @@ void BurningSlashBullet::SetData(float amount, DamageType type, DirectionType di
 }
 
 bool BurningSlashBullet::Advance(float seconds) {
-    if (!std::exchange(isFade, true) && myAnim) myAnim->SetTrigger("fade");
+    if (!std::exchange(isFade, true) && myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
     return StraightBullet::Advance(seconds);
 }
 

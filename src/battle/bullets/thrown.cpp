@@ -4,6 +4,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/visuals/text_effect.h"
 #include "data/base_data.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
@@ -32,7 +33,7 @@ void HeavyBall::PlayImpactAnimation(Vec2 place) {
     ArcBullet::PlayImpactAnimation(place);
     TextEffect::Show(TEXT_TYPE::EXPLODE, place + Vec2{0, 1});
     SoundManager::Instance().PlayGolemImpact();
-    if (myAnim) myAnim->SetTrigger("fade");
+    if (myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
 }
 
 void BigFireBall::Describe(Type<BigFireBall>& t) {

@@ -3,6 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/towers/mage_tower.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
@@ -169,12 +170,12 @@ void LandMineBullet::HandleOnTakeDamage(BaseUnit* unit) {
 
 void SpaceHole::Init(float duration) {
     Launch({.point = Position()});
-    myAnim->SetTrigger("open");
+    myAnim->SetTrigger(Anim::EFFECT_OPEN);
     InvokeProxy::Iinvoke().Invoke(this, &SpaceHole::CloseHole, duration + 0.33f);
 }
 
 void SpaceHole::CloseHole() {
-    myAnim->SetTrigger("close");
+    myAnim->SetTrigger(Anim::EFFECT_CLOSE);
     PushBulletToPool(1);
 }
 

@@ -1,6 +1,7 @@
 // What lies where it is put and waits for whoever comes: traps, wards, mines, holes and bursts.
 #pragma once
 #include "battle/bullets/zones.h"
+#include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 
 class BaseEffect;
@@ -25,8 +26,8 @@ class Trap final : public ZoneBullet {
     void Active(BaseUnit* unit);
     void Stun(BaseUnit* unit);
     void IncreaseDamage(BaseUnit* unit);
-    void PlayAppearAnimation() { SetAnim("appear"); }
-    void PlayActiveAnimation() { SetAnim("active"); }
+    void PlayAppearAnimation() { SetAnim(Anim::APPEAR_NAME); }
+    void PlayActiveAnimation() { SetAnim(Anim::ACTIVE_NAME); }
     // Whether it loops and what follows it is its animator's business.
     void SetAnim(std::string_view name);
 

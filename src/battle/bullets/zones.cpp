@@ -5,6 +5,7 @@
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/object_motions.h"
+#include "data/names/animation_names.h"
 #include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 
@@ -43,7 +44,7 @@ void ZoneBullet::FadeAfter(float seconds) { InvokeProxy::Iinvoke().Invoke(this, 
 
 void ZoneBullet::Fade() {
     if (fadeTime > 0 && area) area->Close();
-    if (fadeTime > 0 && myAnim) myAnim->SetTrigger("fade");
+    if (fadeTime > 0 && myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
     PushBulletToPool(fadeTime);
 }
 

@@ -1,6 +1,7 @@
 #include "battle/effects/base_effect.h"
 
 #include "battle/effects/dynamic_effect.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
@@ -31,7 +32,7 @@ void BaseEffect::Init(Vec2 position) {
 
 void BaseEffect::Init() {
     if (liveTime > 0) EndIn(liveTime);
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
     if (particle) particle->Play();
 }
 
@@ -88,7 +89,7 @@ void BaseEffect::SetVisible(bool visible) {
 }
 
 void BaseEffect::Fade() {
-    if (myAnim) myAnim->SetTrigger("fade");
+    if (myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
     InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, 0.5f);
 }
 

@@ -1,5 +1,6 @@
 #include "battle/effects/dynamic_effect.h"
 
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
@@ -48,7 +49,7 @@ void DynamicEffect::Init() {
     if (glaze.a > 0) target->ShowGlaze();
     SetEffectPoint();
     ApplyLiveTime(liveTime);
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
     if (skeletonAnimation) skeletonAnimation->Play(skeletonAnimationName, false);
     Begin();
 }

@@ -2,6 +2,7 @@
 
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
@@ -127,7 +128,7 @@ void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
     if (go) go->SetPosition(Vec2{} - unit->effectPoint);
     velocity = {RandomUtils::RangeFloat(minX, maxX, looks) * static_cast<float>(direction),
                 RandomUtils::RangeFloat(minY, maxY, looks)};
-    if (myAnim) myAnim->SetInteger("direction", direction);
+    if (myAnim) myAnim->SetInteger(Anim::EFFECT_DIRECTION, direction);
     Init();
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/shield_progress_controller.h"
+#include "data/names/animation_names.h"
 #include "data/names/constants.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
@@ -86,5 +87,5 @@ void HealingEffect::Heal() {
     if (!target || target->isDead || target->health >= target->maxHealth || healPerSec <= 0) return;
     target->TakeDamage(
         {-healPerSec, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, target.Get()});
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
 }

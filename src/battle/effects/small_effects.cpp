@@ -1,6 +1,7 @@
 #include "battle/effects/small_effects.h"
 
 #include "battle/units/base_unit.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
@@ -36,7 +37,7 @@ void SpreadEffect::Describe(Type<SpreadEffect>& t) {
 void SpreadEffect::Init() {
     BaseEffect::Init();
     for (const auto& animator : list)
-        if (animator) animator->SetTrigger("idle");
+        if (animator) animator->SetTrigger(Anim::IDLE);
 }
 
 void SpreadEffect::StopEffect() {

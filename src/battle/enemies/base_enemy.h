@@ -16,6 +16,7 @@
 #include "battle/units/clip_needs.h"
 #include "battle/units/const_names.h"
 #include "battle/units/unit_interfaces.h"
+#include "data/names/animation_names.h"
 
 class BaseSkillEnemy;
 class HealthBarModule;
@@ -159,9 +160,9 @@ class BaseEnemy : public BaseUnit,
     Ref<HealthBarModule> healthBarModule;
     float timeDelayPushEnemy = 3;  // how long it lies there
     // One of these is drawn for each blow; in turn, for those who strike left and right.
-    std::vector<std::string> meleeAnimations{"attack_melee_1"};
+    std::vector<std::string> meleeAnimations{std::string(Anim::ATTACK_MELEE1_NAME)};
     bool strikesInTurn = false;
-    std::string rangeAnimation = "attack_range_1";
+    std::string rangeAnimation{Anim::ATTACK_RANGE1_NAME};
     bool soundFollowsAnimation = false;  // sound i of AttackSound belongs to animation i
     bool hasBossBar = false;             // its bar shows at full health too, and with a number
     SOConstName _constName;              // the names that its figure has in place of the usual ones

@@ -2,6 +2,7 @@
 // moment that the animation names.
 #pragma once
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 class AffectStatEffect;
 class RangeUnit;
@@ -9,7 +10,7 @@ class RangeUnit;
 // A bite that bleeds.
 class LizardmanWarriorSkill0 : public AnimatedSkill {
   public:
-    LizardmanWarriorSkill0() : AnimatedSkill({.animation = "skill_active"}) {}
+    LizardmanWarriorSkill0() : AnimatedSkill({.animation = Anim::SKILL_ACTIVE_NAME}) {}
     void OnHit() override;
 
   private:
@@ -22,7 +23,7 @@ class Enemy11Skill0 : public AnimatedSkill {
     static void Describe(Type<Enemy11Skill0>& t);
     Ref<RangeUnit> _range;
     int ringEffect = 0;  // goes with her while the ring is open
-    Enemy11Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+    Enemy11Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;
     void OnHit() override;
 
@@ -35,7 +36,7 @@ class Enemy11Skill0 : public AnimatedSkill {
 // Cleanses and hastes the enemies around it.
 class Enemy12Skill0 : public AnimatedSkill {
   public:
-    Enemy12Skill0() : AnimatedSkill({.animation = "skill_active", .sound = 0}) {}
+    Enemy12Skill0() : AnimatedSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     void OnHit() override;
 
   private:
@@ -48,7 +49,7 @@ class Enemy12Skill0 : public AnimatedSkill {
 // A blow that stuns, and is worse for the strong.
 class EnemyHobgoblinSkill0 : public AnimatedSkill {
   public:
-    EnemyHobgoblinSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+    EnemyHobgoblinSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
     void OnHit() override;
 
   private:
@@ -59,7 +60,8 @@ class EnemyHobgoblinSkill0 : public AnimatedSkill {
 // Heals the enemies around it.
 class EnemyMageSkill0 : public AnimatedSkill {
   public:
-    EnemyMageSkill0() : AnimatedSkill({.animation = "skill", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    EnemyMageSkill0()
+        : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -71,7 +73,7 @@ class EnemyMageSkill0 : public AnimatedSkill {
 // A special bolt.
 class ZirozoArbalistSkill0 : public AnimatedSkill {
   public:
-    ZirozoArbalistSkill0() : AnimatedSkill({.animation = "skill"}) {}
+    ZirozoArbalistSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME}) {}
     void OnHit() override;
 
   private:
@@ -81,7 +83,7 @@ class ZirozoArbalistSkill0 : public AnimatedSkill {
 // A beam that leaps along the soldiers.
 class EnemyWinzardSkill0 : public AnimatedSkill {
   public:
-    EnemyWinzardSkill0() : AnimatedSkill({.animation = "skill"}) {}
+    EnemyWinzardSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME}) {}
     bool CheckCondition() const override { return AnimatedSkill::CheckCondition() && enemy->target; }
     void OnHit() override;
 
@@ -94,7 +96,8 @@ class EnemyWinzardSkill0 : public AnimatedSkill {
 // A stamp that stuns and hurts everybody around it.
 class BarduckSkill0 : public AnimatedSkill {
   public:
-    BarduckSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    BarduckSkill0()
+        : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -106,7 +109,8 @@ class BarduckSkill0 : public AnimatedSkill {
 // A blow, and a blast that stuns.
 class HaroldSkill0 : public AnimatedSkill {
   public:
-    HaroldSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    HaroldSkill0()
+        : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     bool CheckCondition() const override;
     void OnHit() override;
 
@@ -119,7 +123,8 @@ class HaroldSkill0 : public AnimatedSkill {
 // Kills everybody near it.
 class HaroldSkill1 : public AnimatedSkill {
   public:
-    HaroldSkill1() : AnimatedSkill({.animation = "skill_2", .sound = 1, .first = FirstCast::AT_ONCE}) {}
+    HaroldSkill1()
+        : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:

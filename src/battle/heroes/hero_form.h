@@ -2,6 +2,7 @@
 // the shape in which he comes, and has the figure and the measures of his template; who can turn into
 // something else has a further one on a child.
 #pragma once
+#include "data/names/animation_names.h"
 #include "engine/scene/object.h"
 
 class HeroForm final : public Component {
@@ -11,9 +12,9 @@ class HeroForm final : public Component {
     // ---- clips ----
     std::string prefix;  // before each name, "Dragon/"
     // One of these is drawn for each attack.
-    std::vector<std::string> meleeAnimations{"attack_melee_1"};
-    std::vector<std::string> rangeAnimations{"attack_range_1"};
-    std::string moveAnimation = "run";
+    std::vector<std::string> meleeAnimations{std::string(Anim::ATTACK_MELEE1_NAME)};
+    std::vector<std::string> rangeAnimations{std::string(Anim::ATTACK_RANGE1_NAME)};
+    std::string moveAnimation{Anim::RUN_NAME};
     std::string overlay;  // loops over whatever he does while he lives: flames, a ghostly light
     // The name under which its figure has that clip.
     std::string_view ClipName(std::string_view plainName) const;

@@ -9,6 +9,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/loaders/environment_data_loader.h"
+#include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/records/maps.h"
 #include "engine/animation/sprite_animator.h"
@@ -47,7 +48,7 @@ void SideGateController::OnStart() {
             ? 0
             : GetWaveTriggerSideGate(StartGameData::selectedMapId, StartGameData::selectedDifficulty);
     EventManager::NewWaveStarted += {this, &SideGateController::HandleNewWaveStarted};
-    if (skeletonGate) skeletonGate->Play("close");
+    if (skeletonGate) skeletonGate->Play(Anim::EFFECT_CLOSE);
 }
 
 void SideGateController::OnDestroy() {
@@ -57,7 +58,7 @@ void SideGateController::OnDestroy() {
 void SideGateController::HandleNewWaveStarted(int wave) {
     if (wave != waveTrigger) return;
     SoundManager::Instance().PlaySound(soundOpenGate);
-    if (skeletonGate) skeletonGate->Play("open");
+    if (skeletonGate) skeletonGate->Play(Anim::EFFECT_OPEN);
 }
 
 // ---- decorations: their dice are not the battle's ----
@@ -172,13 +173,13 @@ void Sheep::OnStart() {
 void Sheep::Wait() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, looks)); }
 
 void Sheep::Idle() {
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
     Wait();
 }
 
 void Sheep::OnTap() {
     SoundManager::Instance().PlaySound(sound);
-    if (myAnim) myAnim->SetTrigger("attack");
+    if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
 }
 
 // ---- what the player can tap ----
@@ -206,13 +207,13 @@ void FrozenFlower::HandleNewWaveStarted(int) {
 }
 
 void FrozenFlower::Bloom() {
-    if (myAnim) myAnim->SetTrigger("idle");
+    if (myAnim) myAnim->SetTrigger(Anim::IDLE);
 }
 
 void FrozenFlower::OnTap() {
     if (!std::exchange(isReady, false)) return;
     const Vec2 place = Object().WorldPosition();
-    if (myAnim) myAnim->SetTrigger("attack");
+    if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
     EffectSpawner::Instance()->GetEffect(EffectIdConstants::FROZEN_FLOWER)->Init(place);
     if (auto* nova = BulletSpawner::Instance()->GetBullet<FrostNova>(BulletIdConstants::FROST_NOVA)) {
         nova->Object().SetScale(FROST_NOVA_SCALE);
@@ -248,7 +249,7 @@ void PinealExplode::HandleNewWaveStarted(int) {
 }
 
 void PinealExplode::Grow() {
-    if (myAnim) myAnim->SetTrigger("loop");
+    if (myAnim) myAnim->SetTrigger(Anim::LOOP);
     isReady = true;
 }
 
@@ -260,7 +261,7 @@ void PinealExplode::OnClickBtn() {
 void PinealExplode::Init(float damage, float region, DamageType damageType, float stunTime, Vec2 place) {
     isReady = false;
     BulletSpawner& bullets = *BulletSpawner::Instance();
-    if (myAnim) myAnim->SetTrigger("attack");
+    if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
     if (auto* blast = bullets.GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
         blast->Init(damage, region, damageType, AttackType::AOE, place, nullptr);
     if (stunTime > 0)

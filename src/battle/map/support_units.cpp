@@ -10,6 +10,8 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
+using namespace AnimationConstants;
+
 REGISTER_COMPONENT(SupportArcher);
 REGISTER_COMPONENT(SilverKnightSupport);
 
@@ -83,24 +85,26 @@ void SupportArcher::InitData() {
 
 void SupportArcher::Init() {
     BaseSupportUnit::Init();
-    SetAnimation(AnimationConstants::IDLE_NAME, true);
+    SetAnimation(IDLE_NAME, true);
 }
 
 void SupportArcher::RegisterAnimationEvents() {
-    for (std::string_view event : {"attack_melee_1", "attack_melee", "attack_range"})
+    for (std::string_view event : {ATTACK_MELEE1_NAME, ATTACK_MELEE_NAME, ATTACK_RANGE_NAME})
         SubscribeAnimationEvent({this, &SupportArcher::Attack}, event);
 }
 
 void SupportArcher::AskForClips(ClipNeeds& needs) const {
-    for (std::string_view clip : {"idle", "idle_90"}) needs.Clip(clip);
-    for (std::string_view clip : {"attack_range", "attack_range_90"}) needs.Clip(clip, "attack_range");
+    for (std::string_view clip : {IDLE_NAME, IDLE_90_NAME}) needs.Clip(clip);
+    for (std::string_view clip : {ATTACK_RANGE_NAME, ATTACK_RANGE_90_NAME})
+        needs.Clip(clip, ATTACK_RANGE_NAME);
 }
 
 void SupportArcher::BeginAttack() {
     isDown = target->Position().y > Position().y;
     isFlip = target->Position().x >= Position().x;
     SetFlip(isFlip);
-    SetAnimation(isDown ? "attack_range_90" : "attack_range", false, isDown ? "idle_90" : "idle", true);
+    SetAnimation(isDown ? ATTACK_RANGE_90_NAME : ATTACK_RANGE_NAME, false, isDown ? IDLE_90_NAME : IDLE_NAME,
+                 true);
     BaseSupportUnit::BeginAttack();
 }
 
@@ -171,17 +175,17 @@ void SilverKnightSupport::OnCancelCombat() {
     if (isDead || myState() == AI_STATE::RALLY) return;
     SetMyState(AI_STATE::NONE);
     ActiveDetectRange(true);
-    SetAnimation(AnimationConstants::IDLE_NAME, true);
+    SetAnimation(IDLE_NAME, true);
 }
 
 std::string_view SilverKnightSupport::GetAnimationName(AnimationType type) {
     if (type != AnimationType::MELEE_ATTACK) return Blocker::GetAnimationName(type);
-    return RandomUtils::GetBool(0.5f, rules) ? "attack_melee_1" : "attack_melee_2";
+    return RandomUtils::GetBool(0.5f, rules) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
 }
 
 void SilverKnightSupport::AskForClips(ClipNeeds& needs) const {
     Blocker::AskForClips(needs);
-    needs.Blow("attack_melee_2");
+    needs.Blow(ATTACK_MELEE2_NAME);
 }
 
 void SilverKnightSupport::Attack() {

@@ -5,6 +5,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 
@@ -52,7 +53,7 @@ void FrostNova::Init(float time, float slowStun, float slow, float frozen, float
     damageBonusStuningPercent = bonusStunned;
     muteSound = isMute;
     if (!muteSound) PlayImpactAnimation(Position());
-    myAnim->SetTrigger("idle");
+    myAnim->SetTrigger(Anim::IDLE);
 }
 
 void FrostNova::Init() {
@@ -70,7 +71,7 @@ void FrostNova::BreakOut() {
 
 // It stays open while it melts.
 void FrostNova::Fade() {
-    myAnim->SetTrigger("fade");
+    myAnim->SetTrigger(Anim::EFFECT_FADE);
     PushBulletToPool(fadeTime);
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "battle/towers/shooting_tower.h"
+#include "data/names/animation_names.h"
 #include "engine/draw/draw.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -28,13 +29,13 @@ constexpr SkillRow kSkills[] = {
     {"blackwood_warden_skill0_data", "damage convert_per time_rooting cooldown"},
     {"blackwood_warden_skill1_data", "damage convert_per time_bleed hp_bleed reduce_atk_percent cooldown"},
 
-    {"mountain_fighter_skill0_data", "healing_health armor_percent", BaseSkill::PASSIVE, "skill_1"},
+    {"mountain_fighter_skill0_data", "healing_health armor_percent", BaseSkill::PASSIVE, Anim::SKILL1_NAME},
     {"mountain_fighter_skill1_data", "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown",
-     kCast, "skill_2"},
+     kCast, Anim::SKILL2_NAME},
     {"silver_knight_skill0_data", "effect_lifetime damage_bonus_by_magic_resistance"},
     {"silver_knight_skill1_data", "health_condition aspd_bonus lifesteal_bonus health_condition"},
-    {"silvan_warrior_skill0_data", "trigger_rate damage percent_convert_resist", kAimed, "skill_1"},
-    {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed, "skill_2"},
+    {"silvan_warrior_skill0_data", "trigger_rate damage percent_convert_resist", kAimed, Anim::SKILL1_NAME},
+    {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed, Anim::SKILL2_NAME},
 
     {"arcane_druid_tower_skill0_data", "damage slow_percent slow_time hp_regen_each_hit_enemy cooldown"},
     {"arcane_druid_tower_skill1_data", "sheild_percent bonus_attack_percent effect_duration cooldown"},
@@ -52,13 +53,14 @@ constexpr SkillRow kSkills[] = {
     {"terrestrial_guardian_skill1_data", "limit_number duration damage percent_convert_armor cooldown"},
 
     {"fire_dragon_skill0_data",
-     "damage atk_percent_convert duration_effect hp_per_convert_damage duration cooldown", kAimed, "skill_1"},
-    {"fire_dragon_skill1_data", "blows damage atk_percent_convert cooldown", kAimed, "skill_2"},
+     "damage atk_percent_convert duration_effect hp_per_convert_damage duration cooldown", kAimed,
+     Anim::SKILL1_NAME},
+    {"fire_dragon_skill1_data", "blows damage atk_percent_convert cooldown", kAimed, Anim::SKILL2_NAME},
     {"fire_dragon_skill_passive_data", "time_burn"},
     {"earth_dragon_skill0_data",
      "duration_effect ratio_redurce ratio_redurce damage res_percent_convert cooldown",
      kAimed,
-     "skill_1",
+     Anim::SKILL1_NAME,
      16,
      {50, 60, 70}},
     {"earth_dragon_skill1_data",
@@ -69,7 +71,7 @@ constexpr SkillRow kSkills[] = {
      {50, 60, 70}},
     {"earth_dragon_skill_passive_data", "time_poison"},
     {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow blows cooldown", kAimed,
-     "skill_1"},
+     Anim::SKILL1_NAME},
     {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert blows", kCast, "", 12},
     {"ice_dragon_skill_passive_data", "chance time_freeze"},
 };

@@ -6,6 +6,7 @@
 #include "battle/flow/stars_before.h"
 #include "battle/visuals/victory_stars.h"
 #include "data/names/analytics_names.h"
+#include "data/names/animation_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/canvas/rests.h"
@@ -67,7 +68,7 @@ Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     Rests::Begin(Object(), 0.7f);  // he may have touched a skill or the field just now
     if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
-    title->Play("open");  // it goes on to "idle" by itself
+    title->Play(Anim::EFFECT_OPEN);  // it goes on to "idle" by itself
     if (!data.IsVictory) co_return;
     co_await RealSeconds(celebration - 0.2f);
     if (!isAnswered) celebrated();

@@ -1,5 +1,6 @@
 #include "battle/units/animation_adapters.h"
 
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
@@ -39,9 +40,11 @@ void SkeletonAnimatorAdapter::OnWake() {
 }
 
 bool SkeletonAnimatorAdapter::IsAttack(std::string_view animationName) {
+    using namespace AnimationConstants;
     static constexpr std::string_view AttackAnimationNames[] = {
-        "attack_melee",   "attack_melee_1", "attack_melee_2",    "attack_melee_3",    "attack_range_1",
-        "attack_range_2", "attack_range_3", "attack_range_1_90", "attack_range_2_90", "attack_range_3_90",
+        ATTACK_MELEE_NAME,     ATTACK_MELEE1_NAME,    ATTACK_MELEE2_NAME, ATTACK_MELEE3_NAME,
+        ATTACK_RANGE1_NAME,    ATTACK_RANGE2_NAME,    ATTACK_RANGE3_NAME, ATTACK_RANGE1_90_NAME,
+        ATTACK_RANGE2_90_NAME, ATTACK_RANGE3_90_NAME,
     };
     return std::ranges::find(AttackAnimationNames, animationName) != std::end(AttackAnimationNames);
 }
@@ -111,7 +114,7 @@ void EngineAnimatorAdapter::SetFlip(bool isFlip) {
 }
 
 void EngineAnimatorAdapter::SetAttackAnimationSpeed(float ratio) {
-    if (_animator) _animator->SetFloat("attack_speed", ratio);
+    if (_animator) _animator->SetFloat(Anim::ATTACK_SPEED, ratio);
 }
 
 void EngineAnimatorAdapter::SetAnimation(std::string_view name, bool, std::string_view, bool) {

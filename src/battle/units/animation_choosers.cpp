@@ -1,6 +1,7 @@
 #include "battle/units/animation_choosers.h"
 
 #include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(PlainIdleAnimator);
@@ -54,11 +55,12 @@ void IdleFlipableAnimator::Describe(Type<IdleFlipableAnimator>& t) {
 
 void IdleFlipableAnimator::Animate() {
     if (IAnimator* animator = Animator())
-        animator->SetAnimation(idleName.empty() ? NameOf("idle_1") : idleName, true);
+        animator->SetAnimation(idleName.empty() ? NameOf(Anim::IDLE0_NAME) : idleName, true);
 }
 
 void IdleFlipableAnimator::AskForClips(ClipNeeds& needs) const {
-    for (bool isUp : {false, true}) needs.Clip(idleName.empty() ? NameOf("idle_1", 0, isUp) : idleName);
+    for (bool isUp : {false, true})
+        needs.Clip(idleName.empty() ? NameOf(Anim::IDLE0_NAME, 0, isUp) : idleName);
 }
 
 void IdleFlipableAnimator::Stop() { InvokeProxy::Iinvoke().CancelInvoke(this); }

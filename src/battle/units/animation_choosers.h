@@ -4,6 +4,7 @@
 #include "battle/units/animated_unit.h"
 #include "battle/units/animator.h"
 #include "battle/units/clip_needs.h"
+#include "data/names/animation_names.h"
 
 // What they all share. `animations` numbers them from 1; 0 for a single one.
 template <class Face>
@@ -47,12 +48,12 @@ class AIdleAnimator : public AnimationChooser<IIdleAnimator> {
 };
 class PlainIdleAnimator : public AIdleAnimator {
   public:
-    std::string_view AnimationName() const override { return NameOf("idle_1"); }
+    std::string_view AnimationName() const override { return NameOf(Anim::IDLE0_NAME); }
     void AskForClips(ClipNeeds& needs) const override;
 };
 class NormalIdleAnimator final : public PlainIdleAnimator {
   public:
-    std::string_view AnimationName() const override { return NameOf("idle"); }
+    std::string_view AnimationName() const override { return NameOf(Anim::IDLE_NAME); }
 };
 class IdleFlipableAnimator final : public AIdleAnimator {
   public:
@@ -87,7 +88,7 @@ class ARangedAttackAnimator : public ActionAnimator<IRangedAttackAnimator> {};
 
 class PlainMeleeAttackAnimator final : public AMeleeAttackAnimator {
   public:
-    std::string_view AnimationName() const override { return NameOf("attack_melee_1"); }
+    std::string_view AnimationName() const override { return NameOf(Anim::ATTACK_MELEE1_NAME); }
 };
 class RandomMeleeAttackAnimator final : public AMeleeAttackAnimator {
   public:
@@ -97,7 +98,9 @@ class RandomMeleeAttackAnimator final : public AMeleeAttackAnimator {
     void Animate() override;
 
   protected:
-    std::string_view NumberedName(int index) const override { return NameOf("attack_melee", index, false); }
+    std::string_view NumberedName(int index) const override {
+        return NameOf(Anim::ATTACK_MELEE_NAME, index, false);
+    }
     int Count() const override { return animations; }
     bool CanFaceUp() const override { return false; }
 
@@ -107,23 +110,27 @@ class RandomMeleeAttackAnimator final : public AMeleeAttackAnimator {
 
 class PlainRangedAttackAnimator : public ARangedAttackAnimator {
   public:
-    std::string_view AnimationName() const override { return NameOf("attack_range_1"); }
+    std::string_view AnimationName() const override { return NameOf(Anim::ATTACK_RANGE1_NAME); }
     void Animate() override { Play(true); }
 };
 class GolemRangedAttackAnimator final : public PlainRangedAttackAnimator {
   public:
-    std::string_view AnimationName() const override { return NameOf("attack_range"); }
+    std::string_view AnimationName() const override { return NameOf(Anim::ATTACK_RANGE_NAME); }
 };
 class RangedAttackSequentiallyAnimator final : public ARangedAttackAnimator {
   public:
     static void Describe(Type<RangedAttackSequentiallyAnimator>& t);
     int animations = 1;
     int CurrentAnimationIndex() const { return currentAnimationIndex; }
-    std::string_view AnimationName() const override { return NameOf("attack_range", currentAnimationIndex); }
+    std::string_view AnimationName() const override {
+        return NameOf(Anim::ATTACK_RANGE_NAME, currentAnimationIndex);
+    }
     void Animate() override;
 
   protected:
-    std::string_view NumberedName(int index) const override { return NameOf("attack_range", index, false); }
+    std::string_view NumberedName(int index) const override {
+        return NameOf(Anim::ATTACK_RANGE_NAME, index, false);
+    }
     int Count() const override { return animations; }
 
   private:
@@ -144,13 +151,13 @@ class ASkillAnimator : public ActionAnimator<ISkillAnimator> {
 };
 class Skill0Animator final : public ASkillAnimator {
   public:
-    std::string_view AnimationName() const override { return SkillName("skill_0"); }
+    std::string_view AnimationName() const override { return SkillName(Anim::SKILL0_NAME); }
 };
 class Skill1Animator final : public ASkillAnimator {
   public:
-    std::string_view AnimationName() const override { return SkillName("skill_1"); }
+    std::string_view AnimationName() const override { return SkillName(Anim::SKILL1_NAME); }
 };
 class Skill2Animator final : public ASkillAnimator {
   public:
-    std::string_view AnimationName() const override { return SkillName("skill_2"); }
+    std::string_view AnimationName() const override { return SkillName(Anim::SKILL2_NAME); }
 };

@@ -8,6 +8,7 @@
 #include "battle/visuals/text_effect.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/text/localize_utils.h"
@@ -22,8 +23,8 @@
 REGISTER_COMPONENT(BaseUnit);
 
 namespace {
-constexpr std::string_view kMeleeEvents[] = {"attack_melee", "attack_melee_1", "attack_melee_2",
-                                             "attack_melee_3"};
+constexpr std::string_view kMeleeEvents[] = {Anim::ATTACK_MELEE_NAME, Anim::ATTACK_MELEE1_NAME,
+                                             Anim::ATTACK_MELEE2_NAME, Anim::ATTACK_MELEE3_NAME};
 
 template <class T>
 void AddOnce(std::vector<T>& list, const T& value) {

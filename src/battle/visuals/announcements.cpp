@@ -1,6 +1,7 @@
 #include "battle/visuals/announcements.h"
 
 #include "battle/units/base_unit.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 
@@ -49,7 +50,7 @@ void DialogEffect::Init(std::string text, DIALOG_POSITION pos, Color bubble, Col
     liveTime = time;
     myRenderer->color = dialogColor = bubble;
     myText->color = textColor = letters;
-    myAnim->SetInteger("pos", static_cast<int>(pos));
+    myAnim->SetInteger(Anim::DIALOG_POS, static_cast<int>(pos));
     Init(std::move(text));
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
 #include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 
@@ -147,6 +148,6 @@ void IgniteEnvironment::Wait() {
     InvokeProxy::Iinvoke().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
 }
 void IgniteEnvironment::Flare() {
-    if (animator) animator->SetTrigger("idle");
+    if (animator) animator->SetTrigger(Anim::IDLE);
     Wait();
 }

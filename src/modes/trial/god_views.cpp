@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "battle/flow/battle_mode.h"
+#include "data/names/animation_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/qa_manager.h"
@@ -69,8 +70,8 @@ Routine TrialOfGodTeamEnemy::IEAppear() {
     co_await RealSeconds(0.3f);
     god->SetActive(true);
     Puppet& figure = *god->Get<EnemyAnimItem>()->animation;
-    figure.Play("appear", false);
-    figure.Queue("idle", true);
+    figure.Play(Anim::APPEAR_NAME, false);
+    figure.Queue(Anim::IDLE_NAME, true);
 }
 
 // ---- skills ----

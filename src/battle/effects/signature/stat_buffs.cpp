@@ -2,6 +2,7 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/soldiers/soldier.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
@@ -84,7 +85,7 @@ void BerserkEffect::Begin() {
     change.Add(unit, StatType::ATTACK_SPEED, -speedBonus);
     change.Add(unit, StatType::ARMOR, -armorPenalty);
     change.Add(unit, StatType::RESISTANCE, -resistPenalty);
-    if (unit.myAnim) unit.myAnim->SetFloat("attack_speed", animationSpeed);
+    if (unit.myAnim) unit.myAnim->SetFloat(Anim::ATTACK_SPEED, animationSpeed);
     SetSize(Steps::SizeOf(unit));
     if (dynamic_cast<Soldier*>(&unit)) HideLook();  // a squad would be one red blot
 }
@@ -92,8 +93,8 @@ void BerserkEffect::Begin() {
 void BerserkEffect::End() {
     StatChangingEffect::End();
     if (!target->myAnim) return;
-    target->myAnim->SetFloat("attack_speed", 1);
-    target->myAnim->SetBool("berserk", false);
+    target->myAnim->SetFloat(Anim::ATTACK_SPEED, 1);
+    target->myAnim->SetBool(Anim::EFFECT_BERSERK, false);
 }
 
 void BonusAtkEffect::SetData(float bonusPercent, float duration, BaseUnit* unit) {

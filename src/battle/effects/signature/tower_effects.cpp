@@ -2,6 +2,7 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -121,10 +122,10 @@ void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callba
     Init();
     if (duration > 0)
         InvokeProxy::Iinvoke().Invoke(this, &EffectPoisonEarthDragon::Dry,
-                                      duration - myAnim->ClipLength("fade"));
+                                      duration - myAnim->ClipLength(Anim::EFFECT_FADE));
 }
 
-void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger("fade"); }
+void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger(Anim::EFFECT_FADE); }
 
 // Its poison has no time of its own, and would stay for ever on whoever is still inside.
 void EffectPoisonEarthDragon::PushEffect() {

@@ -156,8 +156,8 @@ void Enemy39Skill1::OnHit() {
 }
 
 void Enemy39Skill1::Empower(BaseEnemy& guest) const {
-    if (guest.myAnimSkeleton->Skin() == AnimationConstants::SKIN_POWER) return;
-    guest.myAnimSkeleton->SetSkin(std::string(AnimationConstants::SKIN_POWER));
+    if (guest.myAnimSkeleton->Skin() == Anim::SKIN_POWER) return;
+    guest.myAnimSkeleton->SetSkin(std::string(Anim::SKIN_POWER));
     guest.AddHealth(guest.health * growth);
     guest.ShowHealthBar();
     for (float* stat : {&guest.minDamage, &guest.maxDamage, &guest.minRangedDamage, &guest.maxRangedDamage})

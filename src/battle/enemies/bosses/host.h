@@ -2,6 +2,7 @@
 // the last wave has begun, and asks for the scenes in which the Wolf comes and the story ends.
 #pragma once
 #include "battle/enemies/bosses/boss_skill.h"
+#include "data/names/animation_names.h"
 
 class StartWaveButton;
 
@@ -36,7 +37,8 @@ class Enemy39 final : public BaseEnemy {
 class Enemy39Skill0 final : public BossSkill {
   public:
     static void Describe(Type<Enemy39Skill0>& t);
-    Enemy39Skill0() : BossSkill(0, {.animation = "skill_1", .sound = 0, .endsSkill = true}, "skill_1") {}
+    Enemy39Skill0()
+        : BossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0, .endsSkill = true}, Anim::SKILL1_NAME) {}
     int _idEffectLava = 0;
 
   private:
@@ -49,7 +51,8 @@ class Enemy39Skill0 final : public BossSkill {
 class Enemy39Skill1 final : public BossSkill {
   public:
     static void Describe(Type<Enemy39Skill1>& t);
-    Enemy39Skill1() : BossSkill(1, {.animation = "skill_2", .sound = 1, .endsSkill = true}, "shake_2") {}
+    Enemy39Skill1()
+        : BossSkill(1, {.animation = Anim::SKILL2_NAME, .sound = 1, .endsSkill = true}, "shake_2") {}
     int guestEffect = 0;  // over each of them
     void SetData(const SkillData& dataSkill) override;
 
@@ -64,7 +67,7 @@ class Enemy39Skill1 final : public BossSkill {
 class Enemy39Skill2 final : public BossSkill {
   public:
     static void Describe(Type<Enemy39Skill2>& t);
-    Enemy39Skill2() : BossSkill(2, {.animation = "skill_3", .sound = 2, .endsSkill = true}) {}
+    Enemy39Skill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 2, .endsSkill = true}) {}
     int towerEffect = 0;  // at each of them
 
   private:

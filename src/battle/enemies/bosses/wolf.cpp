@@ -2,6 +2,7 @@
 
 #include "battle/bullets/thunder.h"
 #include "battle/effects/skill_steps.h"
+#include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(WolfEnemy39);
@@ -10,7 +11,7 @@ REGISTER_COMPONENT(WolfEnemy39Skill1);
 REGISTER_COMPONENT(WolfEnemy39Skill2);
 REGISTER_COMPONENT(WolfEnemy39Skill3);
 
-static constexpr std::string_view kWolfBite = "attack_melee";
+static constexpr std::string_view kWolfBite = Anim::ATTACK_MELEE_NAME;
 
 void WolfEnemy39::Describe(Type<WolfEnemy39>& t) {
     t.Base<BaseEnemy>();

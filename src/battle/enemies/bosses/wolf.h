@@ -1,6 +1,7 @@
 // The Wolf of the High Table, the last boss: each of his bites fells whoever stops him.
 #pragma once
 #include "battle/enemies/bosses/boss_skill.h"
+#include "data/names/animation_names.h"
 
 class WolfEnemy39 final : public BaseEnemy {
   public:
@@ -22,7 +23,7 @@ class WolfEnemy39 final : public BaseEnemy {
 // He pounces: everybody who came near while he crouched is hit and stunned.
 class WolfEnemy39Skill0 final : public BossSkill {
   public:
-    WolfEnemy39Skill0() : BossSkill(0, {.animation = "skill_1", .sound = 0}, "shake") {}
+    WolfEnemy39Skill0() : BossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0}, "shake") {}
     void PlaySkill() override;
 
   private:
@@ -51,7 +52,7 @@ class WolfEnemy39Skill1 final : public PassiveSkill {
 class WolfEnemy39Skill2 final : public BossSkill {
   public:
     static void Describe(Type<WolfEnemy39Skill2>& t);
-    WolfEnemy39Skill2() : BossSkill(2, {.animation = "skill_3", .sound = 1}, "shake_1") {}
+    WolfEnemy39Skill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 1}, "shake_1") {}
     int _idEffect = 0;     // the lightning that leaps
     int _effectSkill = 0;  // what is seen at his feet
     Vec2 _posHeadAxe;      // the candle on his back, where the bolt begins, when he faces right

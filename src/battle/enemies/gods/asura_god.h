@@ -2,6 +2,7 @@
 // loses.
 #pragma once
 #include "battle/enemies/gods/god_base.h"
+#include "data/names/animation_names.h"
 
 class AsuraGod final : public BaseGod {
   public:
@@ -13,7 +14,7 @@ class AsuraGod final : public BaseGod {
 class AsuraGodSkill0 final : public GodSkill {
   public:
     static void Describe(Type<AsuraGodSkill0>& t) { t.Base<GodSkill>(); }
-    AsuraGodSkill0() : GodSkill("skill_1", 0) {}
+    AsuraGodSkill0() : GodSkill(Anim::SKILL1_NAME, 0) {}
 
   private:
     Number damage = data.value;
@@ -27,7 +28,7 @@ class AsuraGodSkill0 final : public GodSkill {
 class AsuraGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<AsuraGodSkill1>& t) { t.Base<GodSkill>(); }
-    AsuraGodSkill1() : GodSkill("skill_2", 0) {}
+    AsuraGodSkill1() : GodSkill(Anim::SKILL2_NAME, 0) {}
 
   private:
     Number damage = data.value, stunTime = data.time;
@@ -42,8 +43,10 @@ class AsuraGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<AsuraGodSkill2>& t) { t.Base<GodSkill>(); }
     AsuraGodSkill2()
-        : GodSkill(
-              {.animation = "skill_3", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
+        : GodSkill({.animation = Anim::SKILL3_NAME,
+                    .hitAfter = 0,
+                    .sound = 0,
+                    .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
     Share strength{data.ratio}, critChance{data.ratio1};

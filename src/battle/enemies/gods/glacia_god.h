@@ -2,6 +2,7 @@
 // magic.
 #pragma once
 #include "battle/enemies/gods/god_base.h"
+#include "data/names/animation_names.h"
 
 class GlaciaGod final : public BaseRangedGod {
   public:
@@ -14,7 +15,7 @@ class GlaciaGod final : public BaseRangedGod {
 class GlaciaGodSkill0 final : public GodSkill {
   public:
     static void Describe(Type<GlaciaGodSkill0>& t);
-    GlaciaGodSkill0() : GodSkill("skill_0", 0, "powerup") {}
+    GlaciaGodSkill0() : GodSkill(Anim::SKILL0_NAME, 0, "powerup") {}
     Ref<RangeUnit> rangeUnit;
     int groundEffect = 0, chillEffect = 0, endEffect = 0;
     void PlaySkill() override;
@@ -37,7 +38,7 @@ class GlaciaGodSkill0 final : public GodSkill {
 class GlaciaGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<GlaciaGodSkill1>& t);
-    GlaciaGodSkill1() : GodSkill("skill_1", 1) {}
+    GlaciaGodSkill1() : GodSkill(Anim::SKILL1_NAME, 1) {}
     float radius = 0;
     void PlaySkill() override;
     void Step() override;
@@ -54,7 +55,7 @@ class GlaciaGodSkill1 final : public GodSkill {
 class GlaciaGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<GlaciaGodSkill2>& t) { t.Base<GodSkill>(); }
-    GlaciaGodSkill2() : GodSkill("skill_2", 2, "skil_2") {}
+    GlaciaGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2, "skil_2") {}
     bool CheckCondition() const override { return isReady && !enemy->isDead; }
     void PlaySkill() override;
     void Step() override;

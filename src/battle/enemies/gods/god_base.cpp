@@ -11,6 +11,7 @@
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/boss_fall.h"
 #include "data/lock_scene.h"
+#include "data/names/animation_names.h"
 #include "data/records/gods.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
@@ -19,7 +20,7 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
-static constexpr std::string_view kAppearClip = "appear";
+static constexpr std::string_view kAppearClip = Anim::APPEAR_NAME;
 
 template <class Enemy>
 void God<Enemy>::Describe(Type<God>& t) {

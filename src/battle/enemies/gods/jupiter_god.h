@@ -1,6 +1,7 @@
 // Jupiter, god of thunder: his lightning needs no time to fly, and he marks the places where more will fall.
 #pragma once
 #include "battle/enemies/gods/god_base.h"
+#include "data/names/animation_names.h"
 
 class JupiterGod final : public BaseRangedGod {
   public:
@@ -30,7 +31,7 @@ class LightningSkill : public GodSkill {
 class JupiterGodSkill0 final : public LightningSkill {
   public:
     static void Describe(Type<JupiterGodSkill0>& t);
-    JupiterGodSkill0() : LightningSkill("skill") {}
+    JupiterGodSkill0() : LightningSkill(Anim::SKILL_NAME) {}
     Ref<RangeUnit> rangeUnit;
     void PlaySkill() override;
 
@@ -45,7 +46,7 @@ class JupiterGodSkill0 final : public LightningSkill {
 class JupiterGodSkill1 final : public LightningSkill {
   public:
     static void Describe(Type<JupiterGodSkill1>& t);
-    JupiterGodSkill1() : LightningSkill("skill_1") {}
+    JupiterGodSkill1() : LightningSkill(Anim::SKILL1_NAME) {}
     int rodEffect = 0;
     void PlaySkill() override;
 
@@ -61,8 +62,10 @@ class JupiterGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<JupiterGodSkill2>& t) { t.Base<GodSkill>(); }
     JupiterGodSkill2()
-        : GodSkill(
-              {.animation = "skill_2", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
+        : GodSkill({.animation = Anim::SKILL2_NAME,
+                    .hitAfter = 0,
+                    .sound = 0,
+                    .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
     Number chargeTime = data.time, leaps = data.stack, leapWidth = data.range;

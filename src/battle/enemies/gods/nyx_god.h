@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/effects/while_inside.h"
 #include "battle/enemies/gods/god_base.h"
+#include "data/names/animation_names.h"
 
 // Her dark bolt, stretched between two places for a moment.
 class NyxFx final : public Component {
@@ -34,7 +35,7 @@ class NyxGod final : public BaseRangedGod {
 class NyxGodSkill0 final : public GodSkill {
   public:
     static void Describe(Type<NyxGodSkill0>& t);
-    NyxGodSkill0() : GodSkill({.animation = "skill", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    NyxGodSkill0() : GodSkill({.animation = Anim::SKILL_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     int capEffect = 0;
     void PlaySkill() override;
 
@@ -73,7 +74,8 @@ class NyxGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<NyxGodSkill1>& t);
     NyxGodSkill1()
-        : GodSkill({.animation = "skill_1", .hitAfter = 0, .sound = 1, .first = FirstCast::AT_ONCE}) {}
+        : GodSkill({.animation = Anim::SKILL1_NAME, .hitAfter = 0, .sound = 1, .first = FirstCast::AT_ONCE}) {
+    }
     int _idEffect = 0, groundEffect = 0;
 
   private:

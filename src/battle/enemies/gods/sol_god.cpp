@@ -7,6 +7,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/ground.h"
@@ -74,7 +75,7 @@ void SolSphere::Describe(Type<SolSphere>& t) {
 
 void SolSphere::AskForClips(ClipNeeds& needs) const {
     BaseEnemy::AskForClips(needs);
-    needs.Clip("appear");
+    needs.Clip(Anim::APPEAR_NAME);
 }
 
 void SolSphere::Execute(BaseEnemy* god) {
@@ -89,8 +90,8 @@ void SolSphere::Execute(BaseEnemy* god) {
 
 Routine SolSphere::Appear() {
     constexpr float kWayUp = 1;
-    PlayAttack("appear");
-    co_await Seconds(GetAnimationLength("appear"));
+    PlayAttack(Anim::APPEAR_NAME);
+    co_await Seconds(GetAnimationLength(Anim::APPEAR_NAME));
     Tween::MoveWorld(Object(), GetPos(_angle), kWayUp);
     co_await Seconds(kWayUp);
     _isUpdate = true;

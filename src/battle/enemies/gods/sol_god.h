@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/bullets/thunder.h"
 #include "battle/enemies/gods/god_base.h"
+#include "data/names/animation_names.h"
 
 class AffectStatEffect;
 class SolGodSkill3;
@@ -19,7 +20,7 @@ class SolGod final : public BaseRangedGod {
 class SolGodSkill0 final : public GodSkill {
   public:
     static void Describe(Type<SolGodSkill0>& t);
-    SolGodSkill0() : GodSkill("skill", 0) {}
+    SolGodSkill0() : GodSkill(Anim::SKILL_NAME, 0) {}
     float _radiusRandomPoint = 0;
     int _idEffect = 0;
     void SetData(const SkillData& dataSkill) override;
@@ -70,7 +71,7 @@ struct SODataSolGodSkill1 {
 class SolGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<SolGodSkill1>& t);
-    SolGodSkill1() : GodSkill("skill_1", 1) {}
+    SolGodSkill1() : GodSkill(Anim::SKILL1_NAME, 1) {}
     Ref<RangeUnit> _collider;  // its object is on while the page lives, with the look of the circle
     int sweatEffect = 0;
     void SetData(const SkillData& dataSkill) override;
@@ -121,7 +122,7 @@ class EffectLaserSolGod final : public Component {
 class SolGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<SolGodSkill2>& t);
-    SolGodSkill2() : GodSkill("skill_2", 2) {}
+    SolGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2) {}
     Ref<EffectLaserSolGod> laser;
     int chargeEffect = 0, aimEffect = 0;
     void SetData(const SkillData& dataSkill) override;

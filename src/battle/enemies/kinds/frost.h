@@ -1,6 +1,7 @@
 // What the people of Frostcap can do.
 #pragma once
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 // A skill whose damage is a part of its enemy's. It is worked out when it is first needed, and stays so for
 // that life.
@@ -20,7 +21,7 @@ class ScaledSkill : public AnimatedSkill {
 // The reaver's cleaver silences.
 class Enemy18Skill0 final : public ScaledSkill {
   public:
-    Enemy18Skill0() : ScaledSkill({.animation = "skill_active", .sound = 0}) {}
+    Enemy18Skill0() : ScaledSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
 
   private:
     Number silenceTime = data.time;
@@ -30,7 +31,7 @@ class Enemy18Skill0 final : public ScaledSkill {
 // The hunter counts his hits. After so many comes a shot with a second, magic wound.
 class Enemy19Skill0 final : public ScaledSkill {
   public:
-    Enemy19Skill0() : ScaledSkill({.animation = "skill_passive_1", .sound = 0}) {}
+    Enemy19Skill0() : ScaledSkill({.animation = Anim::SKILL_PASSIVE1_NAME, .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
 
@@ -45,7 +46,7 @@ class Enemy19Skill0 final : public ScaledSkill {
 // He ducks behind his shield, and takes less of blows and arrows.
 class Enemy20Skill0 final : public AnimatedSkill {
   public:
-    Enemy20Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
+    Enemy20Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
 
   private:
     Share softening{data.ratio};
@@ -56,7 +57,7 @@ class Enemy20Skill0 final : public AnimatedSkill {
 // The aurora mage drops a ball of light where her target stands.
 class Enemy21Skill0 final : public ScaledSkill {
   public:
-    Enemy21Skill0() : ScaledSkill({.animation = "skill", .sound = 0}) {}
+    Enemy21Skill0() : ScaledSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
 
   private:
     void OnHit() override;

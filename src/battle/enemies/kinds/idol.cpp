@@ -176,7 +176,7 @@ void Enemy16Skill1::SetData(const SkillData& dataSkill) {
     enemy->SubscribeAnimationEvent({this, &Enemy16Skill1::HandleWarning}, kWarningEvent);
 }
 
-void Enemy16Skill1::AskForClips(ClipNeeds& needs) const { needs.Clip("skill_2", kWarningEvent); }
+void Enemy16Skill1::AskForClips(ClipNeeds& needs) const { needs.Clip(Anim::SKILL2_NAME, kWarningEvent); }
 
 void Enemy16Skill1::PlaySkill() {
     GetTarget();

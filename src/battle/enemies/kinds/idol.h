@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 enum class PhaseEnemy16 { Phase1 = 1, Phase2 = 2 };
 
@@ -51,7 +52,7 @@ class Enemy16ChangePhaseTrigger final : public PassiveSkill {
 // Its parasol keeps every blow and arrow off the enemies around it.
 class Enemy16Skill0 final : public AnimatedSkill {
   public:
-    Enemy16Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+    Enemy16Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number shieldTime = data.time;
@@ -65,7 +66,7 @@ class Enemy16Skill1 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy16Skill1>& t);
     Enemy16Skill1()
-        : AnimatedSkill({.animation = "skill_2", .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
+        : AnimatedSkill({.animation = Anim::SKILL2_NAME, .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
     float rangeDetect = 0;
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;

@@ -4,6 +4,7 @@
 #include "battle/bullets/enemy_shells.h"
 #include "battle/effects/skill_steps.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
@@ -22,7 +23,7 @@ void Enemy17Skill1::OnHit() {
 }
 
 namespace {
-constexpr std::string_view kBlazeClip = "skill_3";
+constexpr std::string_view kBlazeClip = Anim::SKILL3_NAME;
 constexpr int kBlazeTrack = 1;
 }  // namespace
 

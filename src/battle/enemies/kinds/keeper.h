@@ -1,6 +1,7 @@
 // What the Dragon of the Shelf and her keeper can do.
 #pragma once
 #include "battle/enemies/kinds/sweep_skill.h"
+#include "data/names/animation_names.h"
 
 class SpriteAnimator;
 
@@ -8,7 +9,7 @@ class SpriteAnimator;
 class Enemy17Skill0 final : public SweepSkill {
   public:
     static void Describe(Type<Enemy17Skill0>& t) { t.Base<SweepSkill>(); }
-    Enemy17Skill0() : SweepSkill({.animation = "skill_1", .sound = 0}) {}
+    Enemy17Skill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number damage = data.value;
@@ -18,7 +19,7 @@ class Enemy17Skill0 final : public SweepSkill {
 // He boils over, and strikes faster for a while.
 class Enemy17Skill1 final : public AnimatedSkill {
   public:
-    Enemy17Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1}) {}
+    Enemy17Skill1() : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
 
   private:
     Share haste{data.ratio};
@@ -51,7 +52,8 @@ class Enemy17DragonSkill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy17DragonSkill0>& t);
     Enemy17DragonSkill0()
-        : AnimatedSkill({.animation = "skill_1", .hitAfter = 0, .sound = 0, .first = FirstCast::AT_ONCE}) {}
+        : AnimatedSkill(
+              {.animation = Anim::SKILL1_NAME, .hitAfter = 0, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     Ref<SpriteAnimator> animTargetAttack;
     std::vector<Vec2> _listPosImpact1, _listPosImpact2;  // where the patches fall, on the map
     void SpawnImpact();
@@ -79,7 +81,9 @@ class Enemy17DragonSkill1 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy17DragonSkill1>& t);
     Enemy17DragonSkill1()
-        : AnimatedSkill({.animation = "skill_2", .event = "attack_range_2", .first = FirstCast::AT_ONCE}) {}
+        : AnimatedSkill({.animation = Anim::SKILL2_NAME,
+                         .event = Anim::ATTACK_RANGE2_NAME,
+                         .first = FirstCast::AT_ONCE}) {}
     Ref<SceneObject> targetAttack;  // the mark
     float _rangeUnit = 0;           // how far she looks
     void PlaySkill() override;

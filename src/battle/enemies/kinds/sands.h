@@ -1,12 +1,13 @@
 // What the shooters of the Copper Sands can do.
 #pragma once
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 // The bombardier's burning shell.
 class Enemy14Skill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy14Skill0>& t);
-    Enemy14Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+    Enemy14Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
     int myBulletSkill = 0;
 
   private:
@@ -18,7 +19,7 @@ class Enemy14Skill0 final : public AnimatedSkill {
 // The nomad's shot bursts into five, and where the last one lands the road is sticky.
 class Enemy15Skill0 final : public AnimatedSkill {
   public:
-    Enemy15Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+    Enemy15Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number damage = data.value, slowPercent = data.ratio, slowTime = data.time;

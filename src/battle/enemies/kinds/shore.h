@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/effects/leaping_hits.h"
 #include "battle/enemies/kinds/sweep_skill.h"
+#include "data/names/animation_names.h"
 
 // Some of the sentinel's shots leap on.
 class EnemySentinelSkill0 final : public PassiveSkill {
@@ -18,7 +19,7 @@ class EnemySentinelSkill0 final : public PassiveSkill {
 class Enemy23Skill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy23Skill0>& t);
-    Enemy23Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
+    Enemy23Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
     float radius = 0;
     int markEffect = 0, fireEffect = 0;
     void PlaySkill() override;
@@ -34,7 +35,7 @@ class Enemy23Skill0 final : public AnimatedSkill {
 // A blow of the reef breaker may be followed by a much harder one.
 class Enemy24Skill0 final : public AnimatedSkill {
   public:
-    Enemy24Skill0() : AnimatedSkill({.animation = "skill_1"}) {}
+    Enemy24Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
 
@@ -49,7 +50,7 @@ class Enemy24Skill0 final : public AnimatedSkill {
 class Enemy25Skill0 final : public SweepSkill {
   public:
     static void Describe(Type<Enemy25Skill0>& t) { t.Base<SweepSkill>(); }
-    Enemy25Skill0() : SweepSkill({.animation = "skill_active", .sound = 0, .soundsAtHit = true}) {}
+    Enemy25Skill0() : SweepSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0, .soundsAtHit = true}) {}
 
   private:
     Number damage = data.value, stunTime = data.time;
@@ -63,7 +64,7 @@ class Enemy25Skill0 final : public SweepSkill {
 class Enemy26Skill0 final : public SweepSkill {
   public:
     static void Describe(Type<Enemy26Skill0>& t) { t.Base<SweepSkill>(); }
-    Enemy26Skill0() : SweepSkill({.animation = "skill_1", .sound = 0}) {}
+    Enemy26Skill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number twiceDamage = data.value;
@@ -74,7 +75,7 @@ class Enemy26Skill0 final : public SweepSkill {
 class Enemy26Skill1 final : public SweepSkill {
   public:
     static void Describe(Type<Enemy26Skill1>& t) { t.Base<SweepSkill>(); }
-    Enemy26Skill1() : SweepSkill({.animation = "skill_2", .sound = 1}) {}
+    Enemy26Skill1() : SweepSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
 
   private:
     Number damage = data.value, stunTime = data.time;

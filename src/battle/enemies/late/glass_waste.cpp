@@ -60,7 +60,7 @@ void Enemy32Skill1::HandleOnTakeDamage(const Hit& hit) {
 
 // ---- the Ruin Brute ----
 
-static constexpr std::string_view kRage = "skill";
+static constexpr std::string_view kRage = SKILL_NAME;
 
 void Enemy34::UpdateMoveState() {
     if (IsWalkingAnimated())

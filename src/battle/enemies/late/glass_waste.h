@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 // The wasp has one attack for near and far: it strikes and shoots in the same moment.
 class Enemy32 final : public BaseRangedEnemy {
@@ -17,7 +18,7 @@ class Enemy32Skill0 final : public AnimatedSkill {
     static void Describe(Type<Enemy32Skill0>& t);
     int _idBulletSkill = 0;
     float _speedBullet = 6;
-    Enemy32Skill0() : AnimatedSkill({.animation = "skill_1", .first = FirstCast::AT_ONCE}) {}
+    Enemy32Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .first = FirstCast::AT_ONCE}) {}
     void PlaySkill() override { AnimatedSkill::PlaySkill(), SetReady(true); }
     void OnHit() override;
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 class RangeSkill;
 
@@ -29,7 +30,7 @@ class Enemy29Skill0 final : public AnimatedSkill {
     static void Describe(Type<Enemy29Skill0>& t);
     Ref<RangeSkill> _rangeSkill;
     int ringEffect = 0;  // as far as she is heard
-    Enemy29Skill0() : AnimatedSkill({.animation = "skill", .hitAfter = 0.0f, .sound = 0}) {}
+    Enemy29Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .hitAfter = 0.0f, .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnDestroy() override { s_listUnitGetAffect.clear(); }
@@ -57,7 +58,7 @@ class Enemy30 final : public BaseRangedEnemy {
 class Enemy30Skill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy30Skill0>& t) { t.Base<AnimatedSkill>(); }
-    Enemy30Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
+    Enemy30Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
     void OnHit() override;
 
     // The wound. Some arrows look critical.

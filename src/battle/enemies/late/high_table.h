@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 class RangeSkill;
 
@@ -12,7 +13,8 @@ class Enemy36Skill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy36Skill0>& t);
     Ref<SceneObject> _effect1;  // the glow, while it lasts
-    Enemy36Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    Enemy36Skill0()
+        : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override;
@@ -35,7 +37,8 @@ class Enemy36Skill1 final : public AnimatedSkill {
     Vec2 _posEffect;  // when he faces right
     float _liveTimeEffect = 1;
     int signEffect = 0;  // there, while he swings
-    Enemy36Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1, .first = FirstCast::AT_ONCE}) {}
+    Enemy36Skill1()
+        : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1, .first = FirstCast::AT_ONCE}) {}
     void PlaySkill() override;
     void OnHit() override;
 
@@ -53,7 +56,8 @@ class Enemy37Skill0 final : public AnimatedSkill {
     Ref<RangeSkill> _collider;
     int _idEffectThunder = 0;
     int cloudEffect = 0;  // over each whom it is going to strike
-    Enemy37Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    Enemy37Skill0()
+        : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override;

@@ -3,6 +3,7 @@
 #include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/animation_names.h"
 
 REGISTER_COMPONENT(Enemy27Controller);
 REGISTER_COMPONENT(Enemy27Skill0);
@@ -18,7 +19,8 @@ void Enemy27Controller::OnEnable() {
 }
 
 bool Enemy27Controller::IsPlayingSkill() const {
-    return IsPlaying("skill_1") || IsPlaying("skill_2") || IsPlaying("skill_3") || IsPlaying("skill_4");
+    return IsPlaying(Anim::SKILL1_NAME) || IsPlaying(Anim::SKILL2_NAME) || IsPlaying(Anim::SKILL3_NAME) ||
+           IsPlaying(Anim::SKILL4_NAME);
 }
 
 void Enemy27Controller::UpdateManually() {

@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 class Enemy27Controller final : public BaseRangedEnemy {
   public:
@@ -31,7 +32,7 @@ class Enemy27Skill0 final : public CountSkill {
   public:
     static void Describe(Type<Enemy27Skill0>& t);
     float _rangeDetect = 2;  // when his table names none
-    Enemy27Skill0() : CountSkill("skill_1", 0) {}
+    Enemy27Skill0() : CountSkill(Anim::SKILL1_NAME, 0) {}
     void OnHit() override;
 
   private:
@@ -44,7 +45,7 @@ class Enemy27Skill0 final : public CountSkill {
 class Enemy27Skill1 final : public CountSkill {
   public:
     static void Describe(Type<Enemy27Skill1>& t) { t.Base<AnimatedSkill>(); }
-    Enemy27Skill1() : CountSkill("skill_2", 1) {}
+    Enemy27Skill1() : CountSkill(Anim::SKILL2_NAME, 1) {}
     void OnHit() override;
 
   private:
@@ -59,7 +60,7 @@ class Enemy27Skill2 final : public CountSkill {
     static void Describe(Type<Enemy27Skill2>& t);
     Ref<RangeUnit> rangeUnit;
     Ref<SceneObject> posBlood;  // where the straws end
-    Enemy27Skill2() : CountSkill("skill_3", 2, 0.0f) {}
+    Enemy27Skill2() : CountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
     void SetData(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnWake() override;
@@ -74,7 +75,7 @@ class Enemy27Skill2 final : public CountSkill {
 class Enemy27Skill3 final : public CountSkill {
   public:
     static void Describe(Type<Enemy27Skill3>& t) { t.Base<AnimatedSkill>(); }
-    Enemy27Skill3() : CountSkill("skill_4", 3) {}
+    Enemy27Skill3() : CountSkill(Anim::SKILL4_NAME, 3) {}
     void PlaySkill() override;
     void OnHit() override;
 

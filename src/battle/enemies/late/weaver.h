@@ -4,6 +4,7 @@
 #include "battle/enemies/late/range_skill.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/names/animation_names.h"
 
 class Particles;
 
@@ -39,7 +40,7 @@ class EnemySpider38Skill0 final : public AnimatedSkill {
     float radius = 2;
     int giftEffect = 0;
     EnemySpider38Skill0()
-        : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+        : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override {}  // her circle is open from the start
@@ -60,8 +61,10 @@ class EnemySpider38Skill1 final : public AnimatedSkill {
     float _speedBullet = 5;
     Vec2 _posBullet;  // when she faces right
     EnemySpider38Skill1()
-        : AnimatedSkill(
-              {.animation = "skill_2", .sound = 1, .soundsAtHit = true, .first = FirstCast::AT_ONCE}) {}
+        : AnimatedSkill({.animation = Anim::SKILL2_NAME,
+                         .sound = 1,
+                         .soundsAtHit = true,
+                         .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -74,8 +77,10 @@ class EnemySpider38Skill2 final : public AnimatedSkill {
     static void Describe(Type<EnemySpider38Skill2>& t);
     int _idEffectPoison = 342;
     EnemySpider38Skill2()
-        : AnimatedSkill(
-              {.animation = "skill_3", .sound = 2, .soundsAtHit = true, .first = FirstCast::AT_ONCE}) {}
+        : AnimatedSkill({.animation = Anim::SKILL3_NAME,
+                         .sound = 2,
+                         .soundsAtHit = true,
+                         .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -117,7 +122,8 @@ class Enemy38Skill0 final : public AnimatedSkill {
     Ref<RangeSkill> _collider;
     float _radius = 1.8f;
     Ref<SceneObject> _effect1, _effect2, _effect3;  // one after the other
-    Enemy38Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    Enemy38Skill0()
+        : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override;
@@ -139,7 +145,7 @@ class Enemy38Skill1 final : public AnimatedSkill {
     int _idEffectPoison = 0;
     Vec2 _posPoison;     // when she faces right
     int signEffect = 0;  // there, while she winds up
-    Enemy38Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1}) {}
+    Enemy38Skill1() : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
     void PlaySkill() override;
     void OnHit() override;
 };

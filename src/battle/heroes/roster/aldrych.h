@@ -4,6 +4,7 @@
 #include "battle/effects/signature/curse_effect.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
+#include "data/names/animation_names.h"
 #include "data/names/loc_keys.h"
 
 // It puts him at a far destination in one step.
@@ -63,7 +64,7 @@ class Aldrych final : public BaseHero, public ISoulAble {
 class AldrychSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<AldrychSkill0>& t);
-    AldrychSkill0() : BaseSkillHero({.animation = "skill_active", .sound = 0}) {}
+    AldrychSkill0() : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     std::vector<int> explodeEffects;  // by skin, over each victim
     int omenEffect = 0;
     int boneBullet = 0;
@@ -89,7 +90,8 @@ class AldrychSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<AldrychSkill1>& t);
     AldrychSkill1()
-        : BaseSkillHero({.animation = "skill_passive_1", .event = "skill_passive_1", .sound = 1}) {}
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_PASSIVE1_NAME, .event = Anim::SKILL_PASSIVE1_NAME, .sound = 1}) {}
     std::vector<int> wardEffects;  // by skin
     int markEffect = 0;
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Arrely final : public BaseHero {
   public:
@@ -70,8 +71,8 @@ class ArrelySkill2 final : public ArrelySkill {
   public:
     static void Describe(Type<ArrelySkill2>& t);
     ArrelySkill2()
-        : ArrelySkill({.animation = "skill_passive_2",
-                       .event = "skill_passive_2",
+        : ArrelySkill({.animation = Anim::SKILL_PASSIVE2_NAME,
+                       .event = Anim::SKILL_PASSIVE2_NAME,
                        .sound = 2,
                        .startsCooldown = false,
                        .beginsOnCooldown = true}) {}

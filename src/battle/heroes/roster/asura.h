@@ -2,6 +2,7 @@
 // leaves when his time is over or when he falls. He never comes back by himself.
 #pragma once
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/records/power_items.h"
 
@@ -44,7 +45,7 @@ class Asura final : public BaseHero {
 class AsuraSkill0 : public BaseSkillHero {
   public:
     static void Describe(Type<AsuraSkill0>& t) { t.Base<BaseSkillHero>(); }
-    AsuraSkill0() : AsuraSkill0("skill_1", 0) {}
+    AsuraSkill0() : AsuraSkill0(Anim::SKILL1_NAME, 0) {}
 
   protected:
     AsuraSkill0(std::string_view clip, int sound)
@@ -59,7 +60,7 @@ class AsuraSkill0 : public BaseSkillHero {
 class AsuraSkill1 final : public AsuraSkill0 {
   public:
     static void Describe(Type<AsuraSkill1>& t) { t.Base<AsuraSkill0>(); }
-    AsuraSkill1() : AsuraSkill0("skill_2", 1) {}
+    AsuraSkill1() : AsuraSkill0(Anim::SKILL2_NAME, 1) {}
 
   private:
     void ReadLevel() override;

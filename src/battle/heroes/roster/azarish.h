@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Data;
 
@@ -62,8 +63,8 @@ class AzarishSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<AzarishSkill0>& t);
     AzarishSkill0()
-        : BaseSkillHero({.animation = "skill_active",
-                         .event = "skill_active",
+        : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME,
+                         .event = Anim::SKILL_ACTIVE_NAME,
                          .sound = 0,
                          .form = Azarish::STATE_DRAGON}) {}
     Ref<RangeUnit> detectEnemy;
@@ -114,8 +115,8 @@ class AzarishSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<AzarishSkill2>& t);
     AzarishSkill2()
-        : BaseSkillHero({.animation = "skill_passive_2",
-                         .event = "skill_passive_2",
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE2_NAME,
+                         .event = Anim::SKILL_PASSIVE2_NAME,
                          .sound = 2,
                          .beginsOnCooldown = true}) {}
     int coatEffect = 0;

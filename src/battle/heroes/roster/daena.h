@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/bullets/flights.h"
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class CircleArea;
 class StackMarkEffect;
@@ -17,7 +18,7 @@ class Daena final : public BaseHero {
 class DaenaSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<DaenaSkill0>& t);
-    DaenaSkill0() : BaseSkillHero({.animation = "skill_active", .sound = 0}) {}
+    DaenaSkill0() : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     Sound audioImpactClip;
     std::vector<int> explodeEffects;  // by skin
 
@@ -38,7 +39,9 @@ class DaenaSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<DaenaSkill1>& t) { t.Base<BaseSkillHero>(); }
     DaenaSkill1()
-        : BaseSkillHero({.animation = "skill_passive", .event = "skill_passive_1", .holdsHero = false}) {}
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE_NAME,
+                         .event = Anim::SKILL_PASSIVE1_NAME,
+                         .holdsHero = false}) {}
     bool CheckCondition() override;
     void HandleTriggerEvent(std::string_view name) override;
 

@@ -4,6 +4,7 @@
 #include "battle/bullets/flights.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/visuals/vfx_spawner.h"
+#include "data/names/animation_names.h"
 
 class BaseEffect;
 
@@ -21,7 +22,9 @@ class Elduin final : public BaseHero {
 class ElduinSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<ElduinSkill0>& t);
-    ElduinSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_active", .sound = 0}) {}
+    ElduinSkill0()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     std::vector<VfxData> effectBulletFinal;  // where the large one leaves his hands, by skin
 
   private:
@@ -56,7 +59,8 @@ class ElduinSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<ElduinSkill2>& t);
     ElduinSkill2()
-        : BaseSkillHero({.animation = "skill_passive_2", .event = "skill_passive_2", .sound = 0}) {}
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_PASSIVE2_NAME, .event = Anim::SKILL_PASSIVE2_NAME, .sound = 0}) {}
     Vec2 pointDefault;  // where the slash flies: from his feet, while he faces right
     bool CheckCondition() override;
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 // He runs at the place of his leap, and takes off so that he lands on it.
 class Gale final : public BaseHero {
@@ -26,7 +27,8 @@ class Gale final : public BaseHero {
 class GaleSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill0>& t);
-    GaleSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_1", .sound = 0}) {}
+    GaleSkill0()
+        : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL1_NAME, .sound = 0}) {}
     int impactEffect = 0;  // the number of an effect where he lands
     Sound audioImpactClip;
 
@@ -71,7 +73,9 @@ class GaleSkill2 final : public BaseSkillHero {
 class GaleSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill3>& t) { t.Base<BaseSkillHero>(); }
-    GaleSkill3() : BaseSkillHero({.animation = "skill_passive_3", .event = "skill_passive_3", .sound = 3}) {}
+    GaleSkill3()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 3}) {}
     bool IsMaxStack() const { return _stackCurrent >= _stack; }
 
   private:

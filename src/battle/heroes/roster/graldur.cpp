@@ -17,7 +17,7 @@ REGISTER_COMPONENT(GraldurSkill3);
 
 // ---- the sleigh ----
 
-static constexpr std::string_view kSleighRide = "run_xmas";
+static constexpr std::string_view kSleighRide = Anim::GRADUL_RUN_XMAS;
 
 void Graldur::Describe(Type<Graldur>& t) {
     t.Base<BaseHero>();

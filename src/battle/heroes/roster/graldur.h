@@ -2,6 +2,7 @@
 // enough, and gets up stronger than he fell. As the sleigh driver he rides long ways.
 #pragma once
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Graldur final : public BaseHero {
   public:
@@ -31,7 +32,9 @@ class Graldur final : public BaseHero {
 class GraldurSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<GraldurSkill0>& t);
-    GraldurSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_active", .sound = 0}) {}
+    GraldurSkill0()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     Sound audioImpactClip;
 
   private:
@@ -49,8 +52,8 @@ class GraldurSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<GraldurSkill1>& t);
     GraldurSkill1()
-        : BaseSkillHero({.animation = "skill_passive_1",
-                         .event = "skill_passive_1",
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE1_NAME,
+                         .event = Anim::SKILL_PASSIVE1_NAME,
                          .sound = 0,
                          .beginsOnCooldown = true}) {}
     Ref<RangeUnit> rangeDetectAlly;
@@ -80,7 +83,8 @@ class GraldurSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<GraldurSkill3>& t);
     GraldurSkill3()
-        : BaseSkillHero({.animation = "skill_passive_3", .event = "skill_passive_3", .sound = 0}) {}
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 0}) {}
     Ref<RangeUnit> rangeDetectEnemy;
     bool CheckCondition() override;
 

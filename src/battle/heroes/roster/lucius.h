@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Lucius final : public BaseHero {
   public:
@@ -16,7 +17,8 @@ class Lucius final : public BaseHero {
 class LuciusSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<LuciusSkill0>& t);
-    LuciusSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_1", .sound = 0}) {}
+    LuciusSkill0()
+        : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL1_NAME, .sound = 0}) {}
     Ref<SceneObject> strike;          // the falling spear
     std::vector<int> explodeEffects;  // by skin
     int GetExplodeEffectId() const { return myHero->BySkin(explodeEffects); }
@@ -36,7 +38,8 @@ class LuciusSkill0 final : public BaseSkillHero {
 class LuciusSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<LuciusSkill1>& t) { t.Base<BaseSkillHero>(); }
-    LuciusSkill1() : BaseSkillHero({.animation = "skill_passive_1", .event = "skill_2", .sound = 1}) {}
+    LuciusSkill1()
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE1_NAME, .event = Anim::SKILL2_NAME, .sound = 1}) {}
     bool CheckCondition() override;
 
   private:

@@ -2,6 +2,7 @@
 // hurts her badly finds her shielded. Long ways she flies.
 #pragma once
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class BoxCollision;
 
@@ -21,7 +22,9 @@ class Lydia final : public BaseHero {
 class LydiaSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<LydiaSkill0>& t);
-    LydiaSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_active", .sound = 0}) {}
+    LydiaSkill0()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     Ref<SpriteAnimator> skeletonEffect;  // its parent is turned away from the cast: the lane lies to the left
     Ref<BoxCollision> boxCollider;       // below the same parent
     Sound audioImpactClip;
@@ -41,7 +44,8 @@ class LydiaSkill0 final : public BaseSkillHero {
 class LydiaSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<LydiaSkill1>& t);
-    LydiaSkill1() : BaseSkillHero({.animation = "skill_passive", .event = "attack_range_1"}) {}
+    LydiaSkill1()
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE_NAME, .event = Anim::ATTACK_RANGE1_NAME}) {}
     std::vector<int> explodeEffects;  // by skin
     bool CheckCondition() override;
 

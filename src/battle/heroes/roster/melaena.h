@@ -2,6 +2,7 @@
 // marks them until they burst.
 #pragma once
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Melaena final : public BaseHero {
   public:
@@ -15,7 +16,7 @@ class Melaena final : public BaseHero {
 class MelaenaSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<MelaenaSkill0>& t) { t.Base<BaseSkillHero>(); }
-    MelaenaSkill0() : BaseSkillHero({.animation = "skill_active", .sound = 0}) {}
+    MelaenaSkill0() : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     void PlayEffect(Vec2 position);
 
   private:
@@ -31,8 +32,8 @@ class MelaenaSkill1 final : public BaseSkillHero {
     static void Describe(Type<MelaenaSkill1>& t);
     static constexpr float TIME_PREPARE_TAUNT = 0.3f;  // they slide to her
     MelaenaSkill1()
-        : BaseSkillHero({.animation = "skill_passive_1",
-                         .event = "skill_passive_1",
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE1_NAME,
+                         .event = Anim::SKILL_PASSIVE1_NAME,
                          .sound = 1,
                          .beginsOnCooldown = true}) {}
     Ref<RangeUnit> rangeUnit;
@@ -52,8 +53,8 @@ class MelaenaSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<MelaenaSkill2>& t);
     MelaenaSkill2()
-        : BaseSkillHero({.animation = "skill_passive_2",
-                         .event = "skill_passive_2",
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE2_NAME,
+                         .event = Anim::SKILL_PASSIVE2_NAME,
                          .sound = 2,
                          .beginsOnCooldown = true}) {}
     Ref<RangeUnit> rangeUnit;

@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/roster/reinhard_shots.h"
+#include "data/names/animation_names.h"
 
 // What he and his skills have to know of each other.
 struct SoDataStateReinhard {
@@ -71,7 +72,9 @@ class Reinhard final : public BaseHero {
 class ReinhardSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<ReinhardSkill0>& t);
-    ReinhardSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_active", .sound = 0}) {}
+    ReinhardSkill0()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     int _idNormalBullet = 0, _idPowerUpBullet = 0;
     int sightsEffect = 0;  // shows which way they will fly
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/heroes/roster/reinhard.h"
 #include "battle/heroes/roster/reinhard_dragon.h"
+#include "data/names/animation_names.h"
 
 class BaseTower;
 
@@ -48,7 +49,7 @@ class ReinhardStanceSkill : public BaseSkillHero, public IElementSkillHero {
 class ReinhardRiderSkill2 final : public ReinhardStanceSkill {
   public:
     static void Describe(Type<ReinhardRiderSkill2>& t);
-    ReinhardRiderSkill2() : ReinhardStanceSkill(2, "skill_passive_2", ReinhardStateModule::kRider) {}
+    ReinhardRiderSkill2() : ReinhardStanceSkill(2, Anim::SKILL_PASSIVE2_NAME, ReinhardStateModule::kRider) {}
     int boltBullet = 0;
     Vec2 _posRiderShoot;  // from his feet, while he faces right
     Sound _soundImpact;
@@ -66,7 +67,7 @@ class ReinhardRiderSkill2 final : public ReinhardStanceSkill {
 class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
   public:
     static void Describe(Type<ReinhardRiderSkill3>& t);
-    ReinhardRiderSkill3() : ReinhardStanceSkill(3, "skill_passive_3", ReinhardStateModule::kRider) {}
+    ReinhardRiderSkill3() : ReinhardStanceSkill(3, Anim::SKILL_PASSIVE3_NAME, ReinhardStateModule::kRider) {}
     Ref<TimedArea> _collider;  // open during the dive
     int blowEffect = 0;
 
@@ -113,7 +114,8 @@ class ReinhardLandingSkill2 final : public BaseSkillHero, public IElementSkillHe
 class ReinhardLandingSkill3 final : public ReinhardStanceSkill {
   public:
     static void Describe(Type<ReinhardLandingSkill3>& t);
-    ReinhardLandingSkill3() : ReinhardStanceSkill(3, "skill_passive_3", ReinhardStateModule::kLanding) {}
+    ReinhardLandingSkill3()
+        : ReinhardStanceSkill(3, Anim::SKILL_PASSIVE3_NAME, ReinhardStateModule::kLanding) {}
     int _idEffectReduceCooldown = 0;
     int blowEffect = 0;
 

@@ -4,6 +4,7 @@
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Viren final : public BaseHero {
   public:
@@ -18,7 +19,7 @@ class VirenImpact final : public ZanniaImpact {};
 class VirenSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<VirenSkill0>& t);
-    VirenSkill0() : BaseSkillHero({.animation = "skill_active", .sound = 0}) {}
+    VirenSkill0() : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     Ref<RangeUnit> rangeDetectEnemy;  // whom he cuts
     Ref<SceneObject> pointTarget;     // shows where he will land
     Vec2 _pointPhase3Active{-1.2f, 0};
@@ -51,8 +52,9 @@ class VirenSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<VirenSkill1>& t);
     VirenSkill1()
-        : BaseSkillHero(
-              {.animation = "skill_passive_1", .event = "skill_passive_1", .beginsOnCooldown = true}) {}
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE1_NAME,
+                         .event = Anim::SKILL_PASSIVE1_NAME,
+                         .beginsOnCooldown = true}) {}
     std::vector<int> zoneBullets;  // by skin
     float zoneRadius = 0;
 
@@ -84,7 +86,9 @@ class VirenSkill2 final : public BaseSkillHero {
 class VirenSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<VirenSkill3>& t);
-    VirenSkill3() : BaseSkillHero({.animation = "skill_passive_3", .event = "skill_passive_3", .sound = 3}) {}
+    VirenSkill3()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 3}) {}
     Ref<RangeUnit> rangeDetect;
     std::vector<int> impactEffects;  // by skin, on each victim
     int spinEffect = 0;

@@ -2,6 +2,7 @@
 // blows, and gets hotter with everybody who falls.
 #pragma once
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class Zannia final : public BaseHero {
   public:
@@ -12,7 +13,9 @@ class Zannia final : public BaseHero {
 class ZanniaSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<ZanniaSkill0>& t);
-    ZanniaSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_active", .sound = 0}) {}
+    ZanniaSkill0()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     std::vector<int> potBullets;  // by skin
     Vec2 firePoint;               // from her feet, while she faces right
 
@@ -56,8 +59,9 @@ class ZanniaSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<ZanniaSkill3>& t);
     ZanniaSkill3()
-        : BaseSkillHero(
-              {.animation = "skill_passive_3", .event = "skill_passive_3", .beginsOnCooldown = true}) {}
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE3_NAME,
+                         .event = Anim::SKILL_PASSIVE3_NAME,
+                         .beginsOnCooldown = true}) {}
     std::vector<int> sparkBullets;  // by skin
     bool CheckCondition() override { return BaseSkillHero::CheckCondition() && HasTarget(); }
     using BaseSkillHero::PlaySkill;

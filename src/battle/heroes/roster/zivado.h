@@ -2,6 +2,7 @@
 // now and then makes the towers stronger.
 #pragma once
 #include "battle/heroes/base_hero.h"
+#include "data/names/animation_names.h"
 
 class AffectStatEffect;
 class BaseTower;
@@ -30,7 +31,9 @@ class SOHeroActionSkill final : public Component {
 class ZivadoSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<ZivadoSkill0>& t);
-    ZivadoSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_active", .isSure = true}) {}
+    ZivadoSkill0()
+        : BaseSkillHero(
+              {.animation = Anim::SKILL_ACTIVE_NAME, .event = Anim::SKILL_ACTIVE_NAME, .isSure = true}) {}
     int waveEffect = 0;  // shows how far it reaches; of radius 1
 
   private:
@@ -67,8 +70,8 @@ class ZivadoSkill2 final : public BaseSkillHero, public IStateSkillPending {
   public:
     static void Describe(Type<ZivadoSkill2>& t);
     ZivadoSkill2()
-        : BaseSkillHero({.animation = "skill_passive_2",
-                         .event = "skill_passive_2",
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE2_NAME,
+                         .event = Anim::SKILL_PASSIVE2_NAME,
                          .holdsHero = false,
                          .beginsOnCooldown = true,
                          .isSure = true}) {}
@@ -93,8 +96,8 @@ class ZivadoSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<ZivadoSkill3>& t);
     ZivadoSkill3()
-        : BaseSkillHero({.animation = "skill_passive_3",
-                         .event = "skill_passive_3",
+        : BaseSkillHero({.animation = Anim::SKILL_PASSIVE3_NAME,
+                         .event = Anim::SKILL_PASSIVE3_NAME,
                          .holdsHero = false,
                          .beginsOnCooldown = true,
                          .isSure = true}) {}

@@ -59,14 +59,12 @@ void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* d
 
 void IceDragonSkill1::RegisterEvent() {
     SoldierSkill::RegisterEvent();  // no animation casts it
-    myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack},
-                                    AnimationConstants::ATTACK_RANGE_NAME);
+    myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 
 void IceDragonSkill1::IgnoreEvent() {
     DragonAreaSkill::IgnoreEvent();
-    myUnit->UnsubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack},
-                                      AnimationConstants::ATTACK_RANGE_NAME);
+    myUnit->UnsubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 
 void IceDragonSkill1::HandleStack() {

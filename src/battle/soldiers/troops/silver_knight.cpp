@@ -27,7 +27,7 @@ std::string_view SilverKnight::GetAnimationName(AnimationType type) {
 
 void SilverKnight::AskForClips(ClipNeeds& needs) const {
     Soldier::AskForClips(needs);
-    needs.Blow(AnimationConstants::ATTACK_MELEE2_NAME);
+    needs.Blow(Anim::ATTACK_MELEE2_NAME);
 }
 
 // ---- the mark ----

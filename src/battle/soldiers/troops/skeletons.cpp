@@ -33,12 +33,12 @@ std::string SkeletonGiant::MyName() const { return LocalizeUtils::GetText(Locali
 
 void SkeletonGiant::Init(TroopTower* office, Vec2 firstPos, int variation) {
     SkeletonWarrior::Init(office, firstPos, variation);
-    SetAnimation(AnimationConstants::APPEAR_NAME, false, AnimationConstants::IDLE_NAME, true);
+    SetAnimation(Anim::APPEAR_NAME, false, Anim::IDLE_NAME, true);
 }
 
 void SkeletonGiant::AskForClips(ClipNeeds& needs) const {
     SkeletonWarrior::AskForClips(needs);
-    needs.Clip(AnimationConstants::APPEAR_NAME);
+    needs.Clip(Anim::APPEAR_NAME);
 }
 
 void SkeletonGiant::Attack() {
