@@ -1,5 +1,6 @@
 #include "data/csv.h"
 
+#include "data/names/columns.h"
 #include "engine/core/log.h"
 
 CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>* faults, bool isStrict)
@@ -80,8 +81,8 @@ const CsvTable::Plan& CsvTable::PlanOf(const TypeInfo& type) const {
 
 // The parts of a list stand between "@", in a few columns between ";".
 static const ReadContext& ContextOf(std::string_view cell) {
-    static const ReadContext usual{.separator = '@'}, other{.separator = ';'};
-    return cell.find(';') != cell.npos && cell.find('@') == cell.npos ? other : usual;
+    static const ReadContext usual{.separator = Column::SPLIT_LIST_CHAR}, other{.separator = ';'};
+    return cell.find(';') != cell.npos && cell.find(Column::SPLIT_LIST_CHAR) == cell.npos ? other : usual;
 }
 
 bool CsvTable::ReadValue(void* value, std::string_view cell, const Cell& how) {

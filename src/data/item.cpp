@@ -1,18 +1,19 @@
 #include "data/item.h"
 
+#include "data/names/columns.h"
 #include "engine/core/log.h"
 
 void BaseItem::Describe(Type<BaseItem>& t) {
-    t.Field("id", &BaseItem::id).Json("i");
-    t.Field("quantity", &BaseItem::quantity).Json("q");
-    t.Field("type", &BaseItem::type).Json("t");
+    t.Field(Column::id, &BaseItem::id).Json("i");
+    t.Field(Column::quantity, &BaseItem::quantity).Json("q");
+    t.Field(Column::type, &BaseItem::type).Json("t");
 }
 
 void GiftItem::Describe(Type<GiftItem>& t) {
     t.Base<BaseItem>();
     t.Field("star", &GiftItem::star);
-    t.Field("level", &GiftItem::level);
-    t.Field("skin_id", &GiftItem::idSkin);
+    t.Field(Column::LEVEL, &GiftItem::level);
+    t.Field(Column::SKIN_ID, &GiftItem::idSkin);
 }
 
 void ListBaseItem::Describe(Type<ListBaseItem>& t) { t.Field("items", &ListBaseItem::items); }
@@ -29,13 +30,15 @@ static bool ReadParts(const std::vector<std::string_view>& parts, BaseItem& item
 
 BaseItem BaseItem::ParseFromStringValue(std::string_view cell) {
     BaseItem item;
-    if (!ReadParts(Split(cell, '@'), item))
+    if (!ReadParts(Split(cell, Column::SPLIT_LIST_CHAR), item))
         Log::Error("\"" + std::string(cell) + "\" is no item (id@quantity@type)");
     return item;
 }
 
 static std::vector<std::string_view> PartsOfItem(std::string_view text) {
-    return Split(text, text.find('@') == std::string_view::npos ? '_' : '@');
+    return Split(text, text.find(Column::SPLIT_LIST_CHAR) == std::string_view::npos
+                           ? Column::SPLIT_ITEM
+                           : Column::SPLIT_LIST_CHAR);
 }
 
 bool Value<BaseItem>::Parse(void* value, std::string_view text, const ReadContext&) const {

@@ -1,5 +1,6 @@
 #include "data/map_table.h"
 
+#include "data/names/columns.h"
 #include "data/records/heroes.h"
 #include "data/text/text_value.h"
 #include "engine/core/content.h"
@@ -7,7 +8,7 @@
 void EnemySpawnInfo::Describe(Type<EnemySpawnInfo>& t) {
     t.Field("wave", &EnemySpawnInfo::wave).Required();
     t.Field("no", &EnemySpawnInfo::no).Required();
-    t.Field("time", &EnemySpawnInfo::time).Required();
+    t.Field(Column::TIME, &EnemySpawnInfo::time).Required();
     t.Field("enemy_id", &EnemySpawnInfo::id).Required();
     t.Field("gate", &EnemySpawnInfo::gate).Required();
     t.Field("lane", &EnemySpawnInfo::lane).Lenient();
@@ -32,15 +33,15 @@ void ColosseumMapData::Describe(Type<ColosseumMapData>& t) {
 }
 
 void MapTable::Describe(Type<MapTable>& t) {
-    t.Field("gold", &MapTable::startGold).Required();
-    t.Field("health", &MapTable::totalHealth).Required();
+    t.Field(Column::GOLD, &MapTable::startGold).Required();
+    t.Field(Column::HEALTH, &MapTable::totalHealth).Required();
     t.Field("time_show_button_next", &MapTable::timeShowButtonNextWave).Required();
     t.Field("time_auto_next_wave", &MapTable::timeAutoNextWave).Required();
-    t.Field("limit_total_wave", &MapTable::limitWaveDisplay);
+    t.Field(Column::LIMIT_TOTAL_WAVE, &MapTable::limitWaveDisplay);
     t.Field("rate_3_star", &MapTable::rate3Star);
     t.Field("rate_2_star", &MapTable::rate2Star);
-    t.Field("min_bonus_gem", &MapTable::minBonusGem);
-    t.Field("max_bonus_gem", &MapTable::maxBonusGem);
+    t.Field(Column::MIN_BONUS_GEM, &MapTable::minBonusGem);
+    t.Field(Column::MAX_BONUS_GEM, &MapTable::maxBonusGem);
 }
 
 namespace {
@@ -83,9 +84,9 @@ void AddEnemy(const CsvRow& row, MapTable& map) {
 void ReadLocks(const CsvRow& row, MapTable& map) {
     auto cell = row.Find("tower_lock");
     if (!cell) return row.Fault("tower_lock", "is missing");
-    for (std::string_view entry : Split(*cell, '@')) {
+    for (std::string_view entry : Split(*cell, Column::SPLIT_LIST_CHAR)) {
         if (entry.empty()) continue;
-        auto parts = Split(entry, '_');
+        auto parts = Split(entry, Column::SPLIT_ITEM);
         std::erase(parts, "");
         TowerInfo tower;
         if (parts.size() != 3 || !ParseNumber(parts[0], tower.id) || !ParseNumber(parts[1], tower.level) ||
@@ -118,13 +119,14 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool 
         for (size_t i = 0; i < table.Count(); ++i) {
             CsvRow row = table[i];
             int source = 0;
-            if (!row.Read("loop", source)) {  // an enemy; otherwise an earlier wave comes again, stronger
-                if (!row.Find("loop")) row.Fault("loop", "is missing");
+            if (!row.Read(Column::loop,
+                          source)) {  // an enemy; otherwise an earlier wave comes again, stronger
+                if (!row.Find(Column::loop)) row.Fault(Column::loop, "is missing");
                 AddEnemy(row, result);
                 continue;
             }
             if (source < 0 || source >= static_cast<int>(result.waves.size())) {
-                row.Fault("loop", "there is no such wave yet");
+                row.Fault(Column::loop, "there is no such wave yet");
                 continue;
             }
             const std::vector<TournamentWaveItem> again = result.waves[static_cast<size_t>(source)];
@@ -152,7 +154,7 @@ std::optional<MapTable> ReadMapData::ReadMapColosseum(const MapText& map, Faults
 
 std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapText& map, Faults faults) {
     return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
-        if (!table[0].Read("gold", result.startGold)) table[0].Fault("gold", "is missing");
+        if (!table[0].Read(Column::GOLD, result.startGold)) table[0].Fault(Column::GOLD, "is missing");
         for (size_t i = table.Count(); i-- > 0;) {
             EnemySpawnInfo spawn;
             spawn.lane = 0;

@@ -1,5 +1,6 @@
 // The tables of live events.
 #include "data/data_storage.h"
+#include "data/names/columns.h"
 #include "data/records/event_rows.h"
 #include "data/records/gift_tables.h"
 #include "data/records/heroes.h"
@@ -11,7 +12,7 @@ class EventDataLoader final : public DataLoader {
 
     void LoadData(TableLoad& load) override {
         load.Into<Table::GIFT_RANDOM>()
-            .GroupedBy("event/gifts_random", "item_id")
+            .GroupedBy("event/gifts_random", Column::ITEM_ID)
             .Each([](RandomItemLocalData& box, int) { box.CalculateRatePercent(); });
         ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_GEM,
                                   "event/battle_secret_reward_ads_gem");

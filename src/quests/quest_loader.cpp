@@ -1,21 +1,24 @@
 // The tables of the quests. Those of the growth package come with the shop's plans.
 #include "data/data_storage.h"
+#include "data/names/columns.h"
 #include "data/records/quests.h"
 #include "events/limited/event_quests.h"
 
 class QuestDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::QuestNormal>().GroupedBy("quest/quest", "item_id");
-        load.Into<LocalDataType::QuestAchievement>().GroupedBy("quest/achievement", "item_id");
-        load.Into<LocalDataType::QUEST_DAILY>().GroupedBy("quest/daily_quests", "item_id");
-        load.Into<LocalDataType::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", "item_id");
+        load.Into<LocalDataType::QuestNormal>().GroupedBy("quest/quest", Column::ITEM_ID);
+        load.Into<LocalDataType::QuestAchievement>().GroupedBy("quest/achievement", Column::ITEM_ID);
+        load.Into<LocalDataType::QUEST_DAILY>().GroupedBy("quest/daily_quests", Column::ITEM_ID);
+        load.Into<LocalDataType::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", Column::ITEM_ID);
         load.Into<LocalDataType::TrialOfGodAchievement>().GroupedBy("quest/trial_of_god_achievement",
-                                                                    "item_id");
-        load.Into<LocalDataType::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests", "item_id");
+                                                                    Column::ITEM_ID);
+        load.Into<LocalDataType::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests",
+                                                                Column::ITEM_ID);
         load.Into<LocalDataType::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests",
-                                                                      "item_id");
-        load.Into<LocalDataType::QuestEventToG>().GroupedBy("quest/quest_event_trial_of_god", "item_id");
-        load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
+                                                                      Column::ITEM_ID);
+        load.Into<LocalDataType::QuestEventToG>().GroupedBy("quest/quest_event_trial_of_god",
+                                                            Column::ITEM_ID);
+        load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", Column::ITEM_ID);
         load.Into<LocalDataType::QuestEventColosseum>().GroupedBy("event/quest_colosseum", "index");
         load.Into<LocalDataType::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
 

@@ -2,6 +2,7 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/remote_settings.h"
 #include "data/data_storage.h"
+#include "data/names/columns.h"
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 
@@ -119,22 +120,22 @@ class SubscriptionBundleDataLoader final : public DataLoader {
         int id = 0;
         for (size_t i = 0; i < table.Count(); ++i) {
             const CsvRow row = table[i];
-            row.Read("item_id", id);
+            row.Read(Column::ITEM_ID, id);
             if (id >= 0 && id < plans.Count()) {
                 plans[id].AddData(row);
                 continue;
             }
-            const auto type = row.Get<ItemType>("type");
+            const auto type = row.Get<ItemType>(Column::type);
             // Screens and purchases find a plan by its place.
             if (id != plans.Count()) {
-                row.Fault("item_id", "is not the next place in the list");
+                row.Fault(Column::ITEM_ID, "is not the next place in the list");
             } else if (type == ItemType::Invest || type == ItemType::InvestBig) {
                 plans.Add(ReadPlan<InvestItemData>(row, id));
             } else if (type == ItemType::Growth) {
                 GrowthItemData& plan = plans.Add(ReadPlan<GrowthItemData>(row, id));
                 if (!growth) growth = &plan;
             } else {
-                row.Fault("type", "is no plan");
+                row.Fault(Column::type, "is no plan");
             }
         }
         if (growth) ReadGrowthQuests(load, *growth);
@@ -150,7 +151,7 @@ class SubscriptionBundleDataLoader final : public DataLoader {
 
     static void ReadGrowthQuests(TableLoad& load, GrowthItemData& growth) {
         const auto quests = CSVReader::ReadItemLocalData<QuestItemData>(load.Read("shop/growth_quest"),
-                                                                        "item_id", "item_type");
+                                                                        Column::ITEM_ID, "item_type");
         growth.AddQuestData(quests);
         int& count = BaseData::Instance().configQuest.MaxNumberGrowthQuest = 0;
         for (const QuestItemData& quest : quests) count = std::max(count, quest.id + 1);

@@ -2,6 +2,7 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/ranged_enemy.h"
+#include "data/names/columns.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
 
@@ -22,7 +23,7 @@ void BaseSkillEnemy::SetData(const SkillData& dataSkill) {
 
 std::vector<int> BaseSkillEnemy::ListedEnemies() const {
     std::vector<int> ids;
-    for (std::string_view piece : Split(data.content, '_')) {
+    for (std::string_view piece : Split(data.content, Column::SPLIT_ITEM)) {
         if (int id = 0; ParseNumber(piece, id))
             ids.push_back(id);
         else

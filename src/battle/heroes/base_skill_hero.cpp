@@ -2,6 +2,7 @@
 
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/skill_button.h"
+#include "data/names/columns.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -29,8 +30,8 @@ void BaseSkillHero::SetData(int level) {
     IsReady = level >= 0;
     isCasting = false;
     if (!IsReady) return;
-    hasCooldown = skillData && skillData->IsExistParam("cooldown");
-    if (hasCooldown) m_cooldown = Param("cooldown");
+    hasCooldown = skillData && skillData->IsExistParam(Column::COOLDOWN);
+    if (hasCooldown) m_cooldown = Param(Column::COOLDOWN);
     Listen(myHero->animationModule->OnTriggerEvent, &BaseSkillHero::HearAnimation);
     ReadLevel();
     if (cast.beginsOnCooldown) StartCooldown();

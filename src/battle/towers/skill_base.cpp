@@ -4,6 +4,7 @@
 
 #include "battle/towers/shooting_tower.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "engine/draw/draw.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -108,10 +109,10 @@ void BaseSkill::LoadAll() {
 
 void BaseSkill::ReadSkillData(const CsvTable& table) {
     skillData.ParseData(table);
-    cooldown = skillData.Values("cooldown");
+    cooldown = skillData.Values(Column::COOLDOWN);
     if (cooldown.empty()) cooldown.assign(MaxLevel, row->cooldown);
     price.clear();
-    for (float value : skillData.Values("price")) price.push_back(static_cast<int>(value));
+    for (float value : skillData.Values(Column::PRICE)) price.push_back(static_cast<int>(value));
     if (price.empty()) price.assign(row->price.begin(), row->price.end());
     // Every level has a value, so that nobody reads beyond the end in a battle.
     if (price.size() < MaxLevel || cooldown.size() < MaxLevel) {
@@ -136,7 +137,7 @@ int BaseSkill::GetPrice(int level) const {
 const SkillDetailsData& BaseSkill::GetDetails(int level) {
     const std::vector<std::string_view> columns = Words(row->description);
     for (size_t i = 0; i < columns.size(); ++i) {
-        if (columns[i] == "cooldown")
+        if (columns[i] == Column::COOLDOWN)
             info.param[i] = cooldown[static_cast<size_t>(std::clamp(level, 0, MaxLevel - 1))];
         else
             info.param[i] = Value(columns[i], level);
@@ -148,7 +149,7 @@ const SkillUnlockDetailsData& BaseSkill::GetUnlockDetails() {
     const std::vector<std::string_view> columns = Words(row->description);
     for (size_t i = 0; i < columns.size(); ++i)
         unlockInfo.param[i] =
-            GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData.Values(columns[i]), false);
+            GetUnlockDetails(columns[i] == Column::COOLDOWN ? cooldown : skillData.Values(columns[i]), false);
     return unlockInfo;
 }
 

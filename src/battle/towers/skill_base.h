@@ -6,6 +6,7 @@
 #include <span>
 
 #include "battle/units/base_unit.h"
+#include "data/names/columns.h"
 #include "data/records/skills.h"
 #include "engine/audio/audio.h"
 
@@ -146,7 +147,7 @@ class TowerSkill : public BoughtSkill {
   protected:
     // Its tower; none for what arrives after the sale.
     BaseUnit* GetAttacker() const;
-    DamageType GetDamageType() const { return static_cast<DamageType>(Number("damage_type")); }
+    DamageType GetDamageType() const { return static_cast<DamageType>(Number(Column::DAMAGE_TYPE)); }
     void PlaySkillSound() const;
     // An arrow of the tower itself at its target; `onFinish` is told whom it hit, or none.
     void ShootArrow(int bulletId, float damage, float flyTime, Callback<BaseUnit*> onFinish = {}) const;

@@ -1,5 +1,6 @@
 // The looks of heroes: what each gives, and what it costs.
 #include "data/data_storage.h"
+#include "data/names/columns.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 
@@ -7,7 +8,7 @@ class HeroSkinDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Into<LocalDataType::HERO_SKIN>().Rows("hero_skin/hero_skin_data");
         load.Into<LocalDataType::UNLOCK_HERO_SKIN>()
-            .GroupedBy("hero_skin/hero_skin_unlock", "item_id")
+            .GroupedBy("hero_skin/hero_skin_unlock", Column::ITEM_ID)
             .OfType(ItemType::ShopSkinBundle);
     }
 };

@@ -1,5 +1,6 @@
 // The kinds of runes, a table for each, with what making and summoning them costs.
 #include "data/data_storage.h"
+#include "data/names/columns.h"
 #include "data/records/runes.h"
 
 class RuneDataLoader final : public DataLoader {
@@ -24,7 +25,7 @@ class RuneDataLoader final : public DataLoader {
             rune.id = i;  // unless the table says it
             table[0].ReadInto(rune);
             if (rune.id < 0 || rune.id >= kKinds) {
-                table[0].Fault("id", "[Rune] Not implement type: " + ToText(rune.GetRuneType()));
+                table[0].Fault(Column::id, "[Rune] Not implement type: " + ToText(rune.GetRuneType()));
                 continue;
             }
             rune.ParseData(table[0]);

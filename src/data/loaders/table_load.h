@@ -10,6 +10,7 @@
 
 #include "data/base_data.h"
 #include "data/csv.h"
+#include "data/names/columns.h"
 
 template <class T>
 class TableLine;
@@ -108,7 +109,7 @@ class TableLine {
     // id)` adds a record of whatever class the row needs.
     template <class F>
     TableLine& GroupedByPosition(std::string_view path, F append) {
-        CSVReader::ReadByPosition<T>(Open(path), "item_id",
+        CSVReader::ReadByPosition<T>(Open(path), Column::ITEM_ID,
                                      [&](const CsvRow& row, int id) -> T& { return append(*this, row, id); });
         return *this;
     }
@@ -173,7 +174,7 @@ class TableLine {
     template <class Condition>
     TableLine& ConditionsById(std::string_view path) {
         return Conditions<Condition>(path, [](const CsvRow& row, int, const T& record, int) {
-            return row.Get<int>("item_id") == record.id;
+            return row.Get<int>(Column::ITEM_ID) == record.id;
         });
     }
     template <class Condition>

@@ -21,5 +21,7 @@ inline constexpr std::string_view STACK = "stack";
 inline constexpr std::string_view TIME_STACK = "time_stack";
 inline constexpr std::string_view ACTIVE = "active";
 inline constexpr std::string_view DAMAGE_TYPE = "damage_type";
+
+// Nobody asks for this one.
 inline constexpr std::string_view SPRITE_UNKNOWN_NAME = "item_unknown";
 }  // namespace NameConstants

@@ -1,5 +1,7 @@
 #include "data/records/colosseum.h"
 
+#include "data/names/columns.h"
+
 void ColosseumConfig::Describe(Type<ColosseumConfig>& t) {
     t.Field("time_countdown", &ColosseumConfig::timeCountdown);
     t.Field("range_dettect_increase_ratio", &ColosseumConfig::rangeDettectHeroPercent).Percent();
@@ -14,7 +16,7 @@ void ColosseumGiftLocalData::Describe(Type<ColosseumGiftLocalData>& t) {
 
 void FlashSaleColosseumModeItemData::Describe(Type<FlashSaleColosseumModeItemData>& t) {
     t.Base<FlashSaleEventItemData>();
-    t.Field("time", &FlashSaleColosseumModeItemData::DurationBundle);
+    t.Field(Column::TIME, &FlashSaleColosseumModeItemData::DurationBundle);
     t.Field("profit", &FlashSaleColosseumModeItemData::Profit);
     t.Field("stage", &FlashSaleColosseumModeItemData::StageCondition);
 }

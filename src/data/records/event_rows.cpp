@@ -1,5 +1,6 @@
 #include "data/records/event_rows.h"
 
+#include "data/names/columns.h"
 #include "data/records/special_item.h"
 
 void FlashSaleEventItemData::Describe(Type<FlashSaleEventItemData>& t) {
@@ -14,7 +15,7 @@ void OfferEventRookieRushData::Describe(Type<OfferEventRookieRushData>& t) {
 
 void FlashSaleEventRookieRushShopData::Describe(Type<FlashSaleEventRookieRushShopData>& t) {
     t.Base<OfferEventRookieRushData>();
-    t.Field("time", &FlashSaleEventRookieRushShopData::timeFlashSale);
+    t.Field(Column::TIME, &FlashSaleEventRookieRushShopData::timeFlashSale);
 }
 
 std::vector<GiftItem> ColosseumPassItemData::GetGifts() const {
@@ -23,11 +24,11 @@ std::vector<GiftItem> ColosseumPassItemData::GetGifts() const {
 
 void EventGiftData::Describe(Type<EventGiftData>& t) {
     t.Base<BaseItemData>();
-    t.Field("limit_number_in_day", &EventGiftData::limitNumberInDay);
+    t.Field(Column::limit_number_in_day, &EventGiftData::limitNumberInDay);
 }
 
 void ExchangeItemData::Describe(Type<ExchangeItemData>& t) {
     t.Base<EventGiftData>();
-    t.Field("skin_id", &ExchangeItemData::idSkinHero);
-    t.Field("price", &ExchangeItemData::priceItem);
+    t.Field(Column::SKIN_ID, &ExchangeItemData::idSkinHero);
+    t.Field(Column::PRICE, &ExchangeItemData::priceItem);
 }

@@ -3,13 +3,14 @@
 #include <deque>
 
 #include "data/formulas/random_utils.h"
+#include "data/names/columns.h"
 #include "data/records/special_item.h"
 
 void RandomItemLocalData::Describe(Type<RandomItemLocalData>& t) {
     t.Base<BaseItemData>();
-    t.Field("rate_point", &RandomItemLocalData::ratePoint);
-    t.Field("minimum", &RandomItemLocalData::Minimum);
-    t.Field("maximum", &RandomItemLocalData::Maximum);
+    t.Field(Column::rate_point, &RandomItemLocalData::ratePoint);
+    t.Field(Column::minimum, &RandomItemLocalData::Minimum);
+    t.Field(Column::maximum, &RandomItemLocalData::Maximum);
 }
 
 void RandomItemLocalData::CalculateRatePercent() {
@@ -61,7 +62,7 @@ std::vector<GiftItem> RandomItemLocalData::DrawRow() const {
 std::vector<RandomItemLocalData> RandomItemLocalData::ReadGiftData(const CsvTable& table) {
     std::deque<RandomItemLocalData> groups;  // they have to stay where they are while more are added
     CSVReader::ReadByPosition<RandomItemLocalData>(
-        table, "item_id", [&](const CsvRow& row, int) -> auto& {
+        table, Column::ITEM_ID, [&](const CsvRow& row, int) -> auto& {
             return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
         });
     return {groups.begin(), groups.end()};

@@ -1,6 +1,7 @@
 #include "data/records/heroes.h"
 
 #include "data/formulas/stats_utils.h"
+#include "data/names/columns.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
@@ -56,7 +57,7 @@ void BaseHeroCacheData::ClampStatsLimit() {
 }
 
 void PromoteHeroData::Describe(Type<PromoteHeroData>& t) {
-    t.Field("level", &PromoteHeroData::level);
+    t.Field(Column::LEVEL, &PromoteHeroData::level);
     t.Field("hero_piece_require", &PromoteHeroData::heroPieceRequire);
     t.Field("ruby_require", &PromoteHeroData::rubyRequire);
     t.Field("health_increment", &PromoteHeroData::hpIncrement);
@@ -68,33 +69,33 @@ void PromoteHeroData::Describe(Type<PromoteHeroData>& t) {
 }
 
 void HeroSkinData::Describe(Type<HeroSkinData>& t) {
-    t.Field("id", &HeroSkinData::id).Lenient();
-    t.Field("hero_id", &HeroSkinData::heroId).Lenient();
-    t.Field("skin_id", &HeroSkinData::skinId).Lenient();
-    t.Field("health", &HeroSkinData::health).Lenient();
-    t.Field("damage", &HeroSkinData::damage).Lenient();
-    t.Field("armor", &HeroSkinData::armor).Lenient();
-    t.Field("magic_resistance", &HeroSkinData::magicResistance).Lenient();
-    t.Field("attack_speed", &HeroSkinData::attackSpeed).Lenient().Percent();
-    t.Field("range", &HeroSkinData::range).Lenient().Percent();
-    t.Field("crit_rate", &HeroSkinData::critRate).Lenient().Percent();
-    t.Field("crit_damage", &HeroSkinData::critDamage).Lenient().Percent();
-    t.Field("health_regen", &HeroSkinData::healthRegen).Lenient();
-    t.Field("life_steal", &HeroSkinData::lifeSteal).Lenient().Percent();
-    t.Field("movement_speed", &HeroSkinData::movementSpeed).Lenient().Percent();
-    t.Field("respawn_time", &HeroSkinData::respawnTime).Lenient().Percent();
-    t.Field("skill_cooldown", &HeroSkinData::skillCooldown).Lenient().Percent();
+    t.Field(Column::id, &HeroSkinData::id).Lenient();
+    t.Field(Column::HERO_ID, &HeroSkinData::heroId).Lenient();
+    t.Field(Column::SKIN_ID, &HeroSkinData::skinId).Lenient();
+    t.Field(Column::HEALTH, &HeroSkinData::health).Lenient();
+    t.Field(Column::DAMAGE, &HeroSkinData::damage).Lenient();
+    t.Field(Column::ARMOR, &HeroSkinData::armor).Lenient();
+    t.Field(Column::MAGIC_RESISTANCE, &HeroSkinData::magicResistance).Lenient();
+    t.Field(Column::ATTACK_SPEED, &HeroSkinData::attackSpeed).Lenient().Percent();
+    t.Field(Column::RANGE, &HeroSkinData::range).Lenient().Percent();
+    t.Field(Column::CRIT_RATE, &HeroSkinData::critRate).Lenient().Percent();
+    t.Field(Column::CRIT_DAMAGE, &HeroSkinData::critDamage).Lenient().Percent();
+    t.Field(Column::HEALTH_REGEN, &HeroSkinData::healthRegen).Lenient();
+    t.Field(Column::LIFE_STEAL, &HeroSkinData::lifeSteal).Lenient().Percent();
+    t.Field(Column::MOVEMENT_SPEED, &HeroSkinData::movementSpeed).Lenient().Percent();
+    t.Field(Column::RESPAWN_TIME, &HeroSkinData::respawnTime).Lenient().Percent();
+    t.Field(Column::SKILL_COOLDOWN, &HeroSkinData::skillCooldown).Lenient().Percent();
 }
 
 void BaseHeroData::Describe(Type<BaseHeroData>& t) {
     t.Base<BaseUnitData>();
-    t.Inherited("damage_type").Lenient();
+    t.Inherited(Column::DAMAGE_TYPE).Lenient();
     t.Inherited("ranged_damage_type").Lenient();
     t.Field("regent_rate", &BaseHeroData::hpRegen);  // the name of this column in the tables of heroes
     t.Field("exp_up_level", &BaseHeroData::expLevelUp);
     t.Field("time_revive", &BaseHeroData::respawnTime);
     t.Field("move_speed_fast", &BaseHeroData::moveSpeedFast);
-    t.Field("life_steal", &BaseHeroData::lifeSteal);
+    t.Field(Column::LIFE_STEAL, &BaseHeroData::lifeSteal);
     t.Field("time_cooldown_regent_rate", &BaseHeroData::cooldownRegenRate);
     t.Field("detect_range", &BaseHeroData::detectRange);
 }
@@ -202,13 +203,13 @@ BaseHeroCacheData BaseHeroData::CalculateSkillStatsChange(int skill, int level) 
     const UnitSkillData& table = skills[static_cast<size_t>(skill)];
     if (level < 1 || level > table.LevelCount()) return change;
     if (id == static_cast<int>(HeroType::Elduin) && skill == 3) {
-        change.critChance = table.GetParam("increase_crit_rate", level - 1, true);
+        change.critChance = table.GetParam(Column::INCREASE_CRIT_RATE, level - 1, true);
     } else if (id == static_cast<int>(HeroType::Graldur) && skill == 2) {
         // So many seconds less for each full measure of health.
-        const float measure = table.GetParam("health_trigger", level - 1);
+        const float measure = table.GetParam(Column::HEALTH_TRIGGER, level - 1);
         if (measure > 0)
             change.respawnTime = -std::trunc(CalculateTotalStats().health / measure) *
-                                 table.GetParam("reduce_time", level - 1);
+                                 table.GetParam(Column::REDUCE_TIME, level - 1);
     }
     return change;
 }
@@ -296,15 +297,15 @@ void BaseHeroData::CalculateSkillCooldownChange(float percentInGameBonus) const 
 void TrialHeroData::Describe(Type<TrialHeroData>& t) {
     t.Base<BaseItemData>();
     t.Field("map_id", &TrialHeroData::mapId);
-    t.Field("health", &TrialHeroData::health);
+    t.Field(Column::HEALTH, &TrialHeroData::health);
     t.Field("hero_level", &TrialHeroData::heroLevel);
     t.Field("skill_level", &TrialHeroData::skillLevel);
     t.Field("start_gold", &TrialHeroData::startGold);
 }
 void MemebershipBenefitLocalData::Describe(Type<MemebershipBenefitLocalData>& t) {
     t.Base<BaseItemData>();
-    t.Field("increase_gold_drop", &MemebershipBenefitLocalData::goldDropBonus).Percent();
-    t.Field("increase_crit_rate", &MemebershipBenefitLocalData::critRateBonus).Percent();
-    t.Field("increase_shoes", &MemebershipBenefitLocalData::shoesBonus);
-    t.Field("day_bonus", &MemebershipBenefitLocalData::dayBonus);
+    t.Field(Column::INCREASE_GOLD_DROP, &MemebershipBenefitLocalData::goldDropBonus).Percent();
+    t.Field(Column::INCREASE_CRIT_RATE, &MemebershipBenefitLocalData::critRateBonus).Percent();
+    t.Field(Column::INCREASE_SHOES, &MemebershipBenefitLocalData::shoesBonus);
+    t.Field(Column::DAY_BONUS, &MemebershipBenefitLocalData::dayBonus);
 }

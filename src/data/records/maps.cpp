@@ -1,16 +1,17 @@
 #include "data/records/maps.h"
 
+#include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 void EnergyCampaignLocalData::Describe(Type<EnergyCampaignLocalData>& t) {
-    t.Field("energy_init", &EnergyCampaignLocalData::energyInit).Required();
-    t.Field("max_energy", &EnergyCampaignLocalData::maxEnergy).Required();
-    t.Field("energy_increase", &EnergyCampaignLocalData::energyIncrease).Required();
-    t.Field("time_increase", &EnergyCampaignLocalData::timeIncreaseEnergy).Required();
-    t.Field("energy_play_normal", &EnergyCampaignLocalData::energyPlayNormal).Required();
-    t.Field("energy_play_nightmare", &EnergyCampaignLocalData::energyPlayNightmare).Required();
-    t.Field("energy_play_challenge", &EnergyCampaignLocalData::energyPlayChallenge).Required();
+    t.Field(Column::ENERGY_INIT, &EnergyCampaignLocalData::energyInit).Required();
+    t.Field(Column::MAX_ENERGY, &EnergyCampaignLocalData::maxEnergy).Required();
+    t.Field(Column::ENERGY_INCREASE, &EnergyCampaignLocalData::energyIncrease).Required();
+    t.Field(Column::TIME_INCREASE, &EnergyCampaignLocalData::timeIncreaseEnergy).Required();
+    t.Field(Column::ENERGY_PLAY_NORMAL, &EnergyCampaignLocalData::energyPlayNormal).Required();
+    t.Field(Column::ENERGY_PLAY_NIGHTMARE, &EnergyCampaignLocalData::energyPlayNightmare).Required();
+    t.Field(Column::ENERGY_PLAY_CHALLENGE, &EnergyCampaignLocalData::energyPlayChallenge).Required();
 }
 
 void SideGateLocalData::Describe(Type<SideGateLocalData>& t) {
@@ -57,8 +58,8 @@ bool ChallengeCondition::IsPass(const MapDataUse& use) const {
     }
 }
 void ChallengeCondition::Describe(Type<ChallengeCondition>& t) {
-    t.Field("condition_type", &ChallengeCondition::conditionType);
-    t.Field("condition_value", &ChallengeCondition::conditionValue);
+    t.Field(Column::CONDITION_TYPE, &ChallengeCondition::conditionType);
+    t.Field(Column::CONDITION_VALUE, &ChallengeCondition::conditionValue);
 }
 void ChallengeData::Describe(Type<ChallengeData>& t) {
     t.Base<BaseItemData>();

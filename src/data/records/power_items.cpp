@@ -1,5 +1,6 @@
 #include "data/records/power_items.h"
 
+#include "data/names/columns.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
@@ -57,30 +58,30 @@ constexpr std::string_view kColumns[] = {
 
 void PowerUpItemData::Describe(Type<PowerUpItemData>& t) {
     t.Base<BaseItemData>();
-    t.Field("cooldown", &Item::cooldown);
+    t.Field(Column::COOLDOWN, &Item::cooldown);
     t.Field("num_of_meteor", &Item::numOfMeteor);
-    t.Field("damage", &Item::damage);
+    t.Field(Column::DAMAGE, &Item::damage);
     t.Field("area_of_effect", &Item::areaOfEffect);
     t.Field("explode_radius", &Item::radius);
     t.Field("ignore_resistance", &Item::ignoreResistance);
-    t.Field("damage_percent", &Item::damagePercent).Percent();
+    t.Field(Column::damage_percent, &Item::damagePercent).Percent();
     t.Field("damage_percent_time", &Item::damagePercentTime);
     t.Field("kill_percent", &Item::killPercent).Percent();
-    t.Field("duration", &Item::slowTime);  // Glacia's; the same column is Sol's duration
-    t.Field("duration", &Item::duration);
+    t.Field(Column::DURATION, &Item::slowTime);  // Glacia's; the same column is Sol's duration
+    t.Field(Column::DURATION, &Item::duration);
     t.Field("duration_stun", &Item::slowTimeStun);
-    t.Field("slow_percent", &Item::slowPercent);
+    t.Field(Column::SLOW_PERCENT, &Item::slowPercent);
     t.Field("frozen_time", &Item::frozenTime);
     t.Field("damage_per_sec", &Item::damagePerSec);
-    t.Field("attack_speed_percent", &Item::attackSpeedPercent).Percent();
+    t.Field(Column::ATTACK_SPEED_PERCENT, &Item::attackSpeedPercent).Percent();
     t.Field("stun_ratio", &Item::stunRatio).Percent();
     t.Field("time_stun", &Item::stunTime);
-    t.Field("reduce_time", &Item::reduceCooldown);
-    t.Field("life_steal", &Item::lifeSteal).Percent();
-    t.Field("time_expire", &Item::timeExpire);
-    t.Field("range", &Item::range);
+    t.Field(Column::REDUCE_TIME, &Item::reduceCooldown);
+    t.Field(Column::LIFE_STEAL, &Item::lifeSteal).Percent();
+    t.Field(Column::TIME_EXPIRE, &Item::timeExpire);
+    t.Field(Column::RANGE, &Item::range);
     t.Field("delay_time", &Item::delayTime);
-    t.Field("number", &Item::number);
+    t.Field(Column::number, &Item::number);
 }
 
 void PowerUpItemData::ParseData(const CsvRow& row) {
@@ -120,8 +121,8 @@ std::vector<PowerUpUpgradeData> PowerUpUpgradeData::ReadTable(const CsvTable& ta
         CsvRow row = table[i];
         PowerUpUpgradeData& upgrade = upgrades.emplace_back();
         upgrade.power = power;
-        if (!row.Read("type", upgrade.type) || upgrade.type < 0 || upgrade.type > 4) {
-            row.Fault("type", "is no upgrade from 0 to 4");
+        if (!row.Read(Column::type, upgrade.type) || upgrade.type < 0 || upgrade.type > 4) {
+            row.Fault(Column::type, "is no upgrade from 0 to 4");
             upgrade.type = -1;
             continue;
         }

@@ -3,6 +3,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
@@ -165,7 +166,7 @@ void RunePrice::ParseData(const CsvRow& row) {
 
 void RuneEnhanceItemData::Describe(Type<RuneEnhanceItemData>& t) {
     t.Base<BaseItemData>();
-    t.Field("level", &RuneEnhanceItemData::level);
+    t.Field(Column::LEVEL, &RuneEnhanceItemData::level);
     t.Field("chance", &RuneEnhanceItemData::chance);
     t.Field("gem_price", &RuneEnhanceItemData::gemsPrice);
     t.Field("crystal_price", &RuneEnhanceItemData::crystalsPrice);
@@ -180,20 +181,20 @@ std::vector<RewardItemData> RuneEnhanceItemData::GetEnhanceSpentItem(int star) c
 void RuneItemData::Describe(Type<RuneItemData>& t) {
     t.Base<BaseItemData>();
     t.Field("is_ratio", &RuneItemData::isRatio);
-    t.Field("is_apply_base", &RuneItemData::isApplyBase);
+    t.Field(Column::is_apply_base, &RuneItemData::isApplyBase);
     t.Field("upgrade_chance", &RuneItemData::upgradeChance).Percent();
     t.Field("number_bonus", &RuneItemData::numberBonus);
     t.Field("bonus_chance", &RuneItemData::bonusChance).Percent();
     t.Field("respawn_time_bonus_change", &RuneItemData::bonusChance);  // in place of bonus_chance: seconds
     t.Field("time_stun", &RuneItemData::timeStun);
-    t.Field("stack", &RuneItemData::stackTrigger);
-    t.Field("region", &RuneItemData::region);
+    t.Field(Column::STACK, &RuneItemData::stackTrigger);
+    t.Field(Column::REGION, &RuneItemData::region);
 }
 
 void RuneItemData::ParseData(const CsvRow& row) {
     for (int count = 2; count <= 4; ++count) {
         const std::string column = "set_" + std::to_string(count);
-        auto parts = Split(row.Find(column).value_or(""), '@');
+        auto parts = Split(row.Find(column).value_or(""), Column::SPLIT_LIST_CHAR);
         SetRuneData set;
         set.setLevel = count;
         if (parts.size() < 2 || !ValueOf<StatValueType>().Parse(&set.type, parts[0], {}) ||
@@ -327,7 +328,7 @@ RuneType RuneRateTypeItemData::GetRandomRuneType() const {
 
 void RuneSummomItemData::Describe(Type<RuneSummomItemData>& t) {
     t.Base<ShopItemData>();
-    t.Field("rate", &RuneSummomItemData::rates);
+    t.Field(Column::rate, &RuneSummomItemData::rates);
     t.Field("expand", &RuneSummomItemData::expandSpent).Lenient();
     t.Field("expand_number", &RuneSummomItemData::expandReward).Lenient();
     t.Field("expand_increment", &RuneSummomItemData::expandIncrement).Lenient();

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "data/hero_type.h"
+#include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/records/special_item.h"
@@ -29,22 +30,22 @@ int ShopItemData::GetSaleOffPercentDisplay() const {
 
 void ShopItemData::Describe(Type<ShopItemData>& t) {
     t.Base<BaseItemData>();
-    t.Field("price", &ShopItemData::price).Lenient();
+    t.Field(Column::PRICE, &ShopItemData::price).Lenient();
     t.Field("price_previous", &ShopItemData::pricePrevious).Lenient();
-    t.Field("product_id", &ShopItemData::productID);
-    t.Field("consumable", &ShopItemData::consumable).Lenient();
+    t.Field(Column::PRODUCT_ID, &ShopItemData::productID);
+    t.Field(Column::CONSUMABLE, &ShopItemData::consumable).Lenient();
     t.Field("quantity_previous", &ShopItemData::quantityPrevious);
-    t.Field("spent_type", &ShopItemData::itemBuyType).Lenient();
-    t.Field("spent_quantity", &ShopItemData::itemBuyQuantity).Lenient();
+    t.Field(Column::SPENT_TYPE, &ShopItemData::itemBuyType).Lenient();
+    t.Field(Column::SPENT_QUANTITY, &ShopItemData::itemBuyQuantity).Lenient();
     t.Field("vip_point", &ShopItemData::vipPoint).Lenient();
     t.Field("unlock_price", &ShopItemData::unlockPrice).Lenient();
     t.Field("is_promo_iap", &ShopItemData::isPromoIAP).Lenient();
-    t.Field("limit_number_in_day", &ShopItemData::limitNumberInDay).Lenient();
-    t.Field("limit_total_number", &ShopItemData::limitTotalNumber).Lenient();
-    t.Field("time_reset_next_buy", &ShopItemData::timeResetNextBuy).Lenient();
-    t.Field("day_number_receive", &ShopItemData::dayNumberReceive).Lenient();
-    t.Field("image_id", &ShopItemData::imageId);
-    t.Field("order", &ShopItemData::order);
+    t.Field(Column::limit_number_in_day, &ShopItemData::limitNumberInDay).Lenient();
+    t.Field(Column::limit_total_number, &ShopItemData::limitTotalNumber).Lenient();
+    t.Field(Column::time_reset_next_buy, &ShopItemData::timeResetNextBuy).Lenient();
+    t.Field(Column::day_number_receive, &ShopItemData::dayNumberReceive).Lenient();
+    t.Field(Column::image_id, &ShopItemData::imageId);
+    t.Field(Column::order, &ShopItemData::order);
     t.Field("bonus", &ShopItemData::bonus).Lenient();
     t.Field("gifts", &ShopItemData::gifts).Lenient();
     t.Field("key_save", &ShopItemData::keySave);
@@ -52,15 +53,15 @@ void ShopItemData::Describe(Type<ShopItemData>& t) {
 
 void ShopItemData::ParseData(const CsvRow& row) {
     isChampion = row.Find("champion") == "1";
-    if (row.Find("spent_quantity").value_or("").empty())
+    if (row.Find(Column::SPENT_QUANTITY).value_or("").empty())
         itemBuyQuantity = static_cast<int>(std::nearbyint(price));  // halves to the even neighbour
 }
 
 void ShopUnlockHeroItemData::Describe(Type<ShopUnlockHeroItemData>& t) {
     t.Base<ShopItemData>();
-    t.Field("purchase_price", &ShopUnlockHeroItemData::purchasePrice).Lenient();
+    t.Field(Column::PURCHASE_PRICE, &ShopUnlockHeroItemData::purchasePrice).Lenient();
     t.Field("map_unlock_id", &ShopUnlockHeroItemData::mapUnlockId);
-    t.Field("exclusive_event_type", &ShopUnlockHeroItemData::eventType);
+    t.Field(Column::EXCLUSIVE_EVENT_TYPE, &ShopUnlockHeroItemData::eventType);
 }
 
 std::string ShopMileageItemData::MyName() const {
@@ -72,11 +73,11 @@ std::string ShopMileageItemData::MyName() const {
 
 void SaleBundleConditionData::Describe(Type<SaleBundleConditionData>& t) {
     t.Base<BaseItemData>();
-    t.Field("condition_type", &SaleBundleConditionData::conditionType);
-    t.Field("condition_value", &SaleBundleConditionData::ConditionValue);
+    t.Field(Column::CONDITION_TYPE, &SaleBundleConditionData::conditionType);
+    t.Field(Column::CONDITION_VALUE, &SaleBundleConditionData::ConditionValue);
 }
 void SaleBundleConditionData::ParseData(const CsvRow& row) {
-    if (!row.Find("condition_value")) ConditionValue = quantity;
+    if (!row.Find(Column::CONDITION_VALUE)) ConditionValue = quantity;
 }
 
 bool SaleBundleConditionData::IsPassCondition() const {
@@ -206,8 +207,8 @@ void HeroSkinOfferData::Describe(Type<HeroSkinOfferData>& t) {
 
 void UnlockHeroSkinItemData::Describe(Type<UnlockHeroSkinItemData>& t) {
     t.Base<SaleBundleItemData>();
-    t.Field("is_lock", &UnlockHeroSkinItemData::isLock).Lenient();
-    t.Field("exclusive_event_type", &UnlockHeroSkinItemData::exclusiveEventType);
+    t.Field(Column::IS_LOCK, &UnlockHeroSkinItemData::isLock).Lenient();
+    t.Field(Column::EXCLUSIVE_EVENT_TYPE, &UnlockHeroSkinItemData::exclusiveEventType);
     t.Field("topaz_price", &UnlockHeroSkinItemData::topazPrice);
     t.Field("skin_rarity", &UnlockHeroSkinItemData::skinRarity).Required();
 }

@@ -2,32 +2,35 @@
 
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/columns.h"
+#include "data/names/parameter_names.h"
 #include "data/text/description_utils.h"
 
 // One list of names for the levels and for the whole table, so that GetSkillData can walk both side by side.
 template <class T>
 static void DescribeSkill(Type<T>& t) {
-    t.Field("cooldown", &T::cooldown);
+    using namespace NameConstants;
+    t.Field(COOLDOWN, &T::cooldown);
     t.Field("cooldown1", &T::cooldown1);
     t.Field("cooldown2", &T::cooldown2);
-    t.Field("value", &T::value);
-    t.Field("value1", &T::value1);
+    t.Field(VALUE, &T::value);
+    t.Field(VALUE1, &T::value1);
     t.Field("value2", &T::value2);
-    t.Field("max_value", &T::maxValue);
-    t.Field("value_per_time", &T::valuePerTime);
-    t.Field("time_per_time", &T::timePerTime);
-    t.Field("range", &T::range);
-    t.Field("time", &T::time);
-    t.Field("time1", &T::time1);
-    t.Field("region", &T::region);
-    t.Field("region1", &T::region1);
-    t.Field("ratio", &T::ratio);
-    t.Field("ratio1", &T::ratio1);
+    t.Field(MAX_VALUE, &T::maxValue);
+    t.Field(VALUE_PER_TIME, &T::valuePerTime);
+    t.Field(TIME_PER_TIME, &T::timePerTime);
+    t.Field(RANGE, &T::range);
+    t.Field(TIME, &T::time);
+    t.Field(TIME1, &T::time1);
+    t.Field(REGION, &T::region);
+    t.Field(REGION1, &T::region1);
+    t.Field(RATIO, &T::ratio);
+    t.Field(RATIO1, &T::ratio1);
     t.Field("ratio2", &T::ratio2);
-    t.Field("active", &T::active).Lenient();
-    t.Field("damage_type", &T::damageType).Lenient();
-    t.Field("stack", &T::stack);
-    t.Field("time_stack", &T::timeStack);
+    t.Field(ACTIVE, &T::active).Lenient();
+    t.Field(DAMAGE_TYPE, &T::damageType).Lenient();
+    t.Field(STACK, &T::stack);
+    t.Field(TIME_STACK, &T::timeStack);
     t.Field("content", &T::content).Lenient();
 }
 void SkillData::Describe(Type<SkillData>& t) { DescribeSkill(t); }
@@ -91,7 +94,7 @@ void UnitSkillData::ParseData(const CsvTable& rows) {
     for (std::string_view column : rows.Columns())
         rows.ReadColumn(column, mapParams.emplace_back(column, std::vector<float>()).second);
     levelCount = static_cast<int>(rows.Count());
-    if (hasCooldown) cooldownStats = std::make_shared<CooldownStats>(Values("cooldown"));
+    if (hasCooldown) cooldownStats = std::make_shared<CooldownStats>(Values(Column::COOLDOWN));
 }
 
 const std::vector<float>& UnitSkillData::Values(std::string_view name) const {
@@ -116,7 +119,7 @@ std::string UnitSkillData::GetDetails(int type, int level) const {
     if (type < 0 || type >= static_cast<int>(places.size())) return "";
     std::string_view shown = places[static_cast<size_t>(type)];
     if (shown.starts_with('=')) return std::string(shown.substr(1));
-    if (shown == "cooldown" && cooldownStats)
+    if (shown == Column::COOLDOWN && cooldownStats)
         return DescriptionUtils::GetSkillValueDesc(level, cooldownStats->Cooldowns(), false);
     const size_t plus = shown.find('+');
     std::vector<float> values = Values(shown.substr(0, plus));

@@ -1,6 +1,7 @@
 // What the game gives for things that the player does outside of it: videos, and its pages.
 #pragma once
 #include "data/ads_placement.h"
+#include "data/names/columns.h"
 #include "data/records/shop.h"
 
 // How many videos may be watched in one place each day.
@@ -9,8 +10,8 @@ struct AdsLimitData : ShopItemData {
     int Limit = 0;
     static void Describe(Type<AdsLimitData>& t) {
         t.Base<ShopItemData>();
-        t.Field("placement_id", &AdsLimitData::Placment).Lenient();
-        t.Field("limit", &AdsLimitData::Limit).Lenient();
+        t.Field(Column::PLACEMENT_ID, &AdsLimitData::Placment).Lenient();
+        t.Field(Column::LIMIT, &AdsLimitData::Limit).Lenient();
     }
 };
 LOCAL_DATA(DAILY_ADS_LIMIT_DATA, AdsLimitData);

@@ -3,6 +3,7 @@
 #pragma once
 #include <tuple>
 
+#include "data/names/columns.h"
 #include "data/records/units.h"
 
 // What grows, by which columns of the skill's table, and with what.
@@ -22,7 +23,7 @@ inline const StatChangeRule AttackSpeedChangeBaseOnRangedDamage{
     &UnitStats::maxRangedDamage,
     true,
     {&UnitStats::attackSpeed}};
-inline const StatChangeRule AttackSpeedChangeBaseOnSkillLevel{.bonus = "attack_speed",
+inline const StatChangeRule AttackSpeedChangeBaseOnSkillLevel{.bonus = Column::ATTACK_SPEED,
                                                               .targets = {&UnitStats::attackSpeed}};
 inline const StatChangeRule CritChanceChangeBaseOnTotalMaxRangerAttack{
     "crit_chance_bonus_from_atk", true,  "number_atk_for_bonus_crit_chance",

@@ -2,6 +2,7 @@
 
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/columns.h"
 #include "data/names/pref_keys.h"
 #include "data/records/gift_tables.h"
 #include "engine/storage/preferences.h"
@@ -56,12 +57,12 @@ int TournamentConfig::GetMapId() const {
 // ---- the bonus ----
 
 void StatItemLocalData::Describe(Type<StatItemLocalData>& t) {
-    t.Field("id", &StatItemLocalData::id);
-    t.Field("quantity", &StatItemLocalData::quantity);
-    t.Field("type", &StatItemLocalData::statType);
-    t.Field("is_percent", &StatItemLocalData::isPercent);
-    t.Field("value", &StatItemLocalData::value);
-    t.Field("is_apply_base", &StatItemLocalData::isApplyBase);
+    t.Field(Column::id, &StatItemLocalData::id);
+    t.Field(Column::quantity, &StatItemLocalData::quantity);
+    t.Field(Column::type, &StatItemLocalData::statType);
+    t.Field(Column::is_percent, &StatItemLocalData::isPercent);
+    t.Field(Column::value, &StatItemLocalData::value);
+    t.Field(Column::is_apply_base, &StatItemLocalData::isApplyBase);
 }
 
 StatValueItem StatItemLocalData::GetValue() const {
@@ -102,7 +103,7 @@ class TournamentDataLoader final : public DataLoader {
         load.Into<LocalDataType::TOURNAMENT_ROLL_STAT_COST>().Rows("tournament/roll_stat_cost");
         load.Into<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
         load.Into<LocalDataType::TOURNAMENT_GIFT_NEW_MECHANIC>().GroupedBy("tournament/tournament_gift",
-                                                                           "item_id");
+                                                                           Column::ITEM_ID);
     }
 };
 DATA_LOADER(TournamentDataLoader, LoadOrder::Own);

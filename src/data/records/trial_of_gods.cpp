@@ -1,6 +1,7 @@
 #include "data/records/trial_of_gods.h"
 
 #include "data/formulas/random_utils.h"
+#include "data/names/columns.h"
 
 // From the last column that has this word in its name.
 template <class V>
@@ -12,9 +13,9 @@ static void ReadColumnWith(const CsvRow& row, std::string_view word, V& value) {
 void TrialOfGodsReward::SetData(const CsvRow& row) {
     BaseItem& reward = rewards.emplace_back();
     ReadColumnWith(row, "hp_reset", indexReset);
-    ReadColumnWith(row, "id", reward.id);
-    ReadColumnWith(row, "quantity", reward.quantity);
-    ReadColumnWith(row, "type", reward.type);
+    ReadColumnWith(row, Column::id, reward.id);
+    ReadColumnWith(row, Column::quantity, reward.quantity);
+    ReadColumnWith(row, Column::type, reward.type);
 }
 
 void TrialOfGodsChestReward::ParseData(const CsvRow& row) {
@@ -27,8 +28,8 @@ void TrialOfGodsChestReward::AddData(const CsvRow& row) {
     ReadColumnWith(row, "type_chest", reward.typeChest);
     ReadColumnWith(row, "quantity_min", reward.quantityMin);
     ReadColumnWith(row, "quantity_max", reward.quantityMax);
-    ReadColumnWith(row, "type", reward.itemType);  // so the item's column has to follow the chest's
-    ReadColumnWith(row, "rate", reward.dropRate);
+    ReadColumnWith(row, Column::type, reward.itemType);  // so the item's column has to follow the chest's
+    ReadColumnWith(row, Column::rate, reward.dropRate);
     reward.dropRate /= 100;
 }
 
@@ -46,7 +47,7 @@ std::vector<GiftItem> TrialOfGodsChestReward::Open() const {
 
 void TrialOfGodExchangeItemData::Describe(Type<TrialOfGodExchangeItemData>& t) {
     t.Base<BaseItemData>();
-    t.Field("limit_number_in_day", &TrialOfGodExchangeItemData::limitNumberInDay).Lenient();
-    t.Field("price", &TrialOfGodExchangeItemData::priceItem).Lenient();
-    t.Field("rune_star", &TrialOfGodExchangeItemData::runeStar).Lenient();
+    t.Field(Column::limit_number_in_day, &TrialOfGodExchangeItemData::limitNumberInDay).Lenient();
+    t.Field(Column::PRICE, &TrialOfGodExchangeItemData::priceItem).Lenient();
+    t.Field(Column::RUNE_STAR, &TrialOfGodExchangeItemData::runeStar).Lenient();
 }

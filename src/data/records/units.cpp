@@ -1,24 +1,25 @@
 #include "data/records/units.h"
 
 #include "data/formulas/stats_utils.h"
+#include "data/names/columns.h"
 #include "data/text/localize_utils.h"
 
 void BaseUnitData::Describe(Type<BaseUnitData>& t) {
-    t.Field("id", &BaseUnitData::id);
-    t.Field("health", &BaseUnitData::health);
+    t.Field(Column::id, &BaseUnitData::id);
+    t.Field(Column::HEALTH, &BaseUnitData::health);
     t.Field("move_speed", &BaseUnitData::moveSpeed);
-    t.Field("attack_speed", &BaseUnitData::attackSpeed);
-    t.Field("armor", &BaseUnitData::armor);
-    t.Field("resistance", &BaseUnitData::resistance);
+    t.Field(Column::ATTACK_SPEED, &BaseUnitData::attackSpeed);
+    t.Field(Column::ARMOR, &BaseUnitData::armor);
+    t.Field(Column::RESISTANCE, &BaseUnitData::resistance);
     t.Field("min_damage", &BaseUnitData::minDamage);
     t.Field("max_damage", &BaseUnitData::maxDamage);
     t.Field("min_ranged_damage", &BaseUnitData::minRangedDamage);
     t.Field("max_ranged_damage", &BaseUnitData::maxRangedDamage);
     t.Field("attack_range", &BaseUnitData::attackRange);
     t.Field("crit_chance", &BaseUnitData::critChance).Percent();
-    t.Field("crit_damage", &BaseUnitData::critDamage).Percent();
+    t.Field(Column::CRIT_DAMAGE, &BaseUnitData::critDamage).Percent();
     t.Field("regen_rate", &BaseUnitData::hpRegen);
-    t.Field("damage_type", &BaseUnitData::damageType);
+    t.Field(Column::DAMAGE_TYPE, &BaseUnitData::damageType);
     t.Field("ranged_damage_type", &BaseUnitData::rangedDamageType);
 }
 
@@ -87,11 +88,11 @@ std::vector<SkillData> BaseEnemyData::GetSKillsFromIndex(int index) const {
 
 void BaseTowerData::Describe(Type<BaseTowerData>& t) {
     t.Base<BaseUnitData>();
-    t.Field("level", &BaseTowerData::level);
+    t.Field(Column::LEVEL, &BaseTowerData::level);
     t.Field("branch", &BaseTowerData::branch);
-    t.Field("cost", &BaseTowerData::cost);
+    t.Field(Column::COST, &BaseTowerData::cost);
     t.Field("sell_cost", &BaseTowerData::sellCost);
-    t.Field("time_train_soldier", &BaseTowerData::timeTrainNewSoldier);
+    t.Field(Column::TIME_TRAIN_SOLDIER, &BaseTowerData::timeTrainNewSoldier);
     t.Field("soldier_id", &BaseTowerData::soldierId);
     t.Field("rally_range", &BaseTowerData::rallyRange);
     t.Field("rally_range2", &BaseTowerData::rallyRange2);
@@ -207,10 +208,10 @@ LocalDataType GetTowerDataType(TowerType tower) {
 
 void SilverKnightSupportData::Describe(Type<SilverKnightSupportData>& t) {
     t.Base<BaseUnitData>();
-    t.Field("time_train_soldier", &SilverKnightSupportData::timeReborn);
+    t.Field(Column::TIME_TRAIN_SOLDIER, &SilverKnightSupportData::timeReborn);
 }
 void SilverKnightSupportData::ParseData(const CsvRow& row) {
-    if (!row.Find("time_train_soldier")) row.Read("soldier_id", id);
+    if (!row.Find(Column::TIME_TRAIN_SOLDIER)) row.Read("soldier_id", id);
 }
 
 MinionData MinionData::ApplyUpgradeData(const TowerUpgradeData* table, const UpgradeStarPurpleData* purple,
@@ -228,21 +229,21 @@ void MinionData::Describe(Type<MinionData>& t) {
     t.Field("explosion_damage", &MinionData::explosionDamage);
     t.Field("explosion_damage_type", &MinionData::explosionDamageType);
     t.Field("ignite_damage", &MinionData::igniteDamage).Percent();
-    t.Field("ignite_time", &MinionData::igniteTime);
+    t.Field(Column::IGNITE_TIME, &MinionData::igniteTime);
 }
 void PinealExplodeData::Describe(Type<PinealExplodeData>& t) {
     t.Base<BaseItemData>();
-    t.Field("damage", &PinealExplodeData::damage);
-    t.Field("damage_type", &PinealExplodeData::damageType);
-    t.Field("stun_time", &PinealExplodeData::stunTime);
-    t.Field("region", &PinealExplodeData::region);
-    t.Field("cooldown", &PinealExplodeData::cooldown);
+    t.Field(Column::DAMAGE, &PinealExplodeData::damage);
+    t.Field(Column::DAMAGE_TYPE, &PinealExplodeData::damageType);
+    t.Field(Column::STUN_TIME, &PinealExplodeData::stunTime);
+    t.Field(Column::REGION, &PinealExplodeData::region);
+    t.Field(Column::COOLDOWN, &PinealExplodeData::cooldown);
 }
 void PoisonAffectStatData::Describe(Type<PoisonAffectStatData>& t) {
     t.Base<BaseItemData>();
-    t.Field("reduce_movespeed_percent", &PoisonAffectStatData::reduceMoveSpeedPercent).Percent();
+    t.Field(Column::REDUCE_MOVESPEED_PERCENT, &PoisonAffectStatData::reduceMoveSpeedPercent).Percent();
     t.Field("reduce_attackspeed_percent", &PoisonAffectStatData::reduceAttackSpeedPercent).Percent();
-    t.Field("damage", &PoisonAffectStatData::damagePerSecond);
+    t.Field(Column::DAMAGE, &PoisonAffectStatData::damagePerSecond);
 }
 void BleedAffectStatData::Describe(Type<BleedAffectStatData>& t) {
     t.Base<BaseItemData>();

@@ -1,5 +1,6 @@
 #include "data/records/upgrades.h"
 
+#include "data/names/columns.h"
 #include "data/text/text_value.h"
 #include "engine/core/format.h"
 
@@ -177,33 +178,34 @@ std::optional<int> UpgradeItemData::GetDataFromIndex(int index) const {
 }
 void UpgradeItemData::ParseData(const CsvRow& row) {
     for (int level = 0; level < 5; ++level)
-        if (int star = 0; row.Read("level_" + std::to_string(level), star)) stars.push_back(star);
+        if (int star = 0; row.Read(std::string(Column::level_) + std::to_string(level), star))
+            stars.push_back(star);
 }
 
 void EnhanceUnitData::Describe(Type<EnhanceUnitData>& t) {
-    t.Field("level", &EnhanceUnitData::level).Lenient();
-    t.Field("value", &EnhanceUnitData::enhanceValue).Required();
-    t.Field("bronze", &EnhanceUnitData::quantityBronzeHammer).Lenient();
-    t.Field("silver", &EnhanceUnitData::quantitySilverHammer).Lenient();
-    t.Field("gold", &EnhanceUnitData::quantityGoldHammer).Lenient();
+    t.Field(Column::LEVEL, &EnhanceUnitData::level).Lenient();
+    t.Field(Column::value, &EnhanceUnitData::enhanceValue).Required();
+    t.Field(Column::BRONZE, &EnhanceUnitData::quantityBronzeHammer).Lenient();
+    t.Field(Column::SILVER, &EnhanceUnitData::quantitySilverHammer).Lenient();
+    t.Field(Column::GOLD, &EnhanceUnitData::quantityGoldHammer).Lenient();
 }
 void EnhanceUnitData::ParseData(const CsvRow& row) {
     static constexpr std::pair<std::string_view, StatType> kStats[] = {
-        {"life_steal", StatType::LIFE_STEAL},   {"attack_speed", StatType::ATTACK_SPEED},
-        {"crit_damage", StatType::CRIT_DAMAGE}, {"crit_rate", StatType::CRIT_RATE},
-        {"attack", StatType::DAMAGE},           {"time_train_soldier", StatType::TIME_RESPAWN},
-        {"ignore_def", StatType::IGNORE_DEF},   {"ignore_mres", StatType::IGNORE_MAGIC_RES},
-        {"health", StatType::HEALTH},           {"armor", StatType::ARMOR},
-        {"resistance", StatType::RESISTANCE},   {"atk_range", StatType::ATTACK_RANGE},
+        {Column::LIFE_STEAL, StatType::LIFE_STEAL},   {Column::ATTACK_SPEED, StatType::ATTACK_SPEED},
+        {Column::CRIT_DAMAGE, StatType::CRIT_DAMAGE}, {Column::CRIT_RATE, StatType::CRIT_RATE},
+        {Column::ATTACK, StatType::DAMAGE},           {Column::TIME_TRAIN_SOLDIER, StatType::TIME_RESPAWN},
+        {Column::IGNORE_DEF, StatType::IGNORE_DEF},   {Column::IGNORE_M_RES, StatType::IGNORE_MAGIC_RES},
+        {Column::HEALTH, StatType::HEALTH},           {Column::ARMOR, StatType::ARMOR},
+        {Column::RESISTANCE, StatType::RESISTANCE},   {Column::ATK_RANGE, StatType::ATTACK_RANGE},
     };
-    auto name = row.Find("stats_gain");
+    auto name = row.Find(Column::STATS_GAIN);
     for (const auto& [column, stat] : kStats)
         if (name == column) statsUnitEnum = stat;
     if (statsUnitEnum == StatType::NONE)
-        row.Fault("stats_gain", "Stat Enhance tower hasn't update logical!!!");
+        row.Fault(Column::STATS_GAIN, "Stat Enhance tower hasn't update logical!!!");
 
     float ratio = 0;
-    if (!row.Read("ratio", ratio)) row.Fault("ratio", "is missing");
+    if (!row.Read(Column::RATIO, ratio)) row.Fault(Column::RATIO, "is missing");
     enhanceValue += ratio / 100;
     isPercent = ratio > 0;
 }

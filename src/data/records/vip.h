@@ -1,5 +1,6 @@
 // Levels of honour that money buys, and what each gives. The game sells none, so no table fills them.
 #pragma once
+#include "data/names/columns.h"
 #include "data/records/shop.h"
 
 ENUM(VipBuffType, ReduceUpgradeHero, BonusTournamentEnergyNewDay, BonusCampaignGem, BonusDailyGiftGem,
@@ -20,7 +21,7 @@ struct VipBuffItemData : BaseItemData {
         t.Field("is_ratio", &VipBuffItemData::isRatio);
         t.Field("is_redure", &VipBuffItemData::isReduce);
         t.Field("buff_type", &VipBuffItemData::buffType);
-        t.Field("value", &VipBuffItemData::valuePercent);
+        t.Field(Column::value, &VipBuffItemData::valuePercent);
     }
 };
 LOCAL_DATA(VipBuffItem, VipBuffItemData);

@@ -1,6 +1,7 @@
 #include "events/limited/event_quests.h"
 
 #include "data/game_limits.h"
+#include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
@@ -46,8 +47,8 @@ static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling,
 
 void QuestEventItemData::Describe(Type<QuestEventItemData>& t) {
     t.Base<BaseItemData>();
-    t.Field("hero_id", &QuestEventItemData::idHero);
-    t.Field("value", &QuestEventItemData::value);
+    t.Field(Column::HERO_ID, &QuestEventItemData::idHero);
+    t.Field(Column::value, &QuestEventItemData::value);
     t.Field("type_quest", &QuestEventItemData::typeQuest).Required();
 }
 

@@ -1,5 +1,6 @@
 // The gifts of the calendar and those for videos.
 #include "data/data_storage.h"
+#include "data/names/columns.h"
 #include "data/records/gift_tables.h"
 
 class DailyGiftDataLoader final : public DataLoader {
@@ -9,7 +10,7 @@ class DailyGiftDataLoader final : public DataLoader {
         // A gift stands at the place of its kind of video; kinds without one are left blank.
         auto videos = load.Into<LocalDataType::AdsRewardVideo>();
         CSVReader::ReadByPosition<RewardVideoData>(
-            load.Read("daily_gift/reward_video"), "id",
+            load.Read("daily_gift/reward_video"), Column::id,
             [&](const CsvRow&, int) -> RewardVideoData& { return videos.Add(RewardVideoData()); });
     }
 };

@@ -7,6 +7,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/loaders/hero_data_loader.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
@@ -231,12 +232,12 @@ void AldrychSkill0::Describe(Type<AldrychSkill0>& t) {
 }
 
 void AldrychSkill0::ReadLevel() {
-    range = Param("range");
-    region = Param("region");
-    damage = Param("damage");
-    max_atk_per = Percent("max_atk_percent");
-    range_second = Param("range_second");
-    damage_second_per = Percent("damage_second_per");
+    range = Param(Column::RANGE);
+    region = Param(Column::REGION);
+    damage = Param(Column::DAMAGE);
+    max_atk_per = Percent(Column::MAX_ATK_PERCENT);
+    range_second = Param(Column::range_second);
+    damage_second_per = Percent(Column::damage_second_per);
 }
 
 void AldrychSkill0::OnCastBegin() {
@@ -298,11 +299,11 @@ void AldrychSkill1::Describe(Type<AldrychSkill1>& t) {
 }
 
 void AldrychSkill1::ReadLevel() {
-    range = Param("range");
-    time = Param("time");
-    damage = Param("damage");
-    hp_per = Percent("hp_per");
-    atk_per = Percent("atk_per");
+    range = Param(Column::RANGE);
+    time = Param(Column::TIME);
+    damage = Param(Column::DAMAGE);
+    hp_per = Percent(Column::hp_per);
+    atk_per = Percent(Column::atk_per);
 }
 
 void AldrychSkill1::OnCastEvent() {
@@ -330,8 +331,8 @@ void AldrychSkill2::Describe(Type<AldrychSkill2>& t) {
 }
 
 void AldrychSkill2::ReadLevel() {
-    summon_per = Percent("summon_per");
-    convert_per = Percent("convert_per");
+    summon_per = Percent(Column::summon_per);
+    convert_per = Percent(Column::convert_per);
     Listen(_range->UnitInRange, &AldrychSkill2::Watch);
     Listen(_range->UnitOutRange, &AldrychSkill2::Forget);
 }
@@ -424,8 +425,8 @@ void AldrychSkill3::Describe(Type<AldrychSkill3>& t) {
 }
 
 void AldrychSkill3::ReadLevel() {
-    soul_time = Param("soul_time");
-    Owner().CooldownImmortal = Param("skill_active_time");
+    soul_time = Param(Column::soul_time);
+    Owner().CooldownImmortal = Param(Column::skill_active_time);
 }
 
 void AldrychSkill3::Init() {

@@ -3,6 +3,7 @@
 #include "battle/bullets/hero_shots.h"
 #include "battle/effects/skill_steps.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 
@@ -66,11 +67,11 @@ void ArrelySkill0::Describe(Type<ArrelySkill0>& t) {
 void ArrelySkill0::AskForClips(ClipNeeds& needs) const { needs.Clip(SKILL_ACTIVE_NAME, ATTACK_RANGE1_NAME); }
 
 void ArrelySkill0::ReadLevel() {
-    _durationEffect = Param("duration");
-    _hpPercentConvertDamagePhysic = Percent("hp_percent");
-    _timeIncrease = Param("time_increase");
-    _timeReduce = Param("reduce_time");
-    _maximumIncrease = Param("maximum");
+    _durationEffect = Param(Column::DURATION);
+    _hpPercentConvertDamagePhysic = Percent(Column::HP_PERCENT);
+    _timeIncrease = Param(Column::TIME_INCREASE);
+    _timeReduce = Param(Column::REDUCE_TIME);
+    _maximumIncrease = Param(Column::maximum);
 }
 
 void ArrelySkill0::OnCastBegin() {
@@ -130,9 +131,9 @@ void ArrelySkill0::HandleOnDealDamage(const Hit& hit) {
 // ---- the blow that misses ----
 
 void ArrelySkill1::ReadLevel() {
-    _durationEffect = Param("duration");
-    _atkPercentBuff = Percent("attack_percent");
-    _aspdPercentBuff = Percent("aspd_bonus");
+    _durationEffect = Param(Column::DURATION);
+    _atkPercentBuff = Percent(Column::ATTACK_PERCENT);
+    _aspdPercentBuff = Percent(Column::ASPD_BONUS);
 }
 
 void ArrelySkill1::OnCastBegin() {
@@ -157,10 +158,10 @@ void ArrelySkill2::Describe(Type<ArrelySkill2>& t) {
 }
 
 void ArrelySkill2::ReadLevel() {
-    _damage = Param("damage");
-    _atkPercentConvert = Percent("attack_percent");
-    _moveSpeedReduce = Percent("reduce_movespeed_percent");
-    _timeSlow = Param("slow_time");
+    _damage = Param(Column::DAMAGE);
+    _atkPercentConvert = Percent(Column::ATTACK_PERCENT);
+    _moveSpeedReduce = Percent(Column::REDUCE_MOVESPEED_PERCENT);
+    _timeSlow = Param(Column::SLOW_TIME);
 }
 
 void ArrelySkill2::OnCastEvent() {
@@ -178,9 +179,9 @@ void ArrelySkill2::OnCastEvent() {
 // ---- the ticking ----
 
 void ArrelySkill3::ReadLevel() {
-    _duration = Param("duration");
-    _atkPercentConvert = Percent("attack_percent");
-    _timeIgnore = Param("time");
+    _duration = Param(Column::DURATION);
+    _atkPercentConvert = Percent(Column::ATTACK_PERCENT);
+    _timeIgnore = Param(Column::TIME);
     Listen(myHero->OnDealDamage, &ArrelySkill3::HandleOnDealDamage);
 }
 

@@ -7,6 +7,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/events/battle_events.h"
@@ -164,13 +165,13 @@ void Asura::EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit*) {
 // ---- his skills ----
 
 void AsuraSkill0::ReadLevel() {
-    damage = Param("value");
-    region = Param("region");
+    damage = Param(Column::value);
+    region = Param(Column::REGION);
 }
 void AsuraSkill1::ReadLevel() {
-    damage = Param("damage");
-    region = Param("region");
-    time = Param("time");
+    damage = Param(Column::DAMAGE);
+    region = Param(Column::REGION);
+    time = Param(Column::TIME);
 }
 
 void AsuraSkill0::OnCastEvent() {
@@ -190,9 +191,9 @@ void AsuraReadySkill0::OnWake() {
 }
 
 void AsuraReadySkill0::Init() {
-    value = Param("value");
-    region = Param("region");
-    time = Param("time");
+    value = Param(Column::value);
+    region = Param(Column::REGION);
+    time = Param(Column::TIME);
     Object().SetScale({region, region});
     Object().layer = LayerConstants::ENEMY_ONLY;
     Object().SetActive(true);

@@ -2,6 +2,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/columns.h"
 #include "data/text/text_value.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/draw.h"
@@ -207,13 +208,13 @@ void AzarishSkill0::Describe(Type<AzarishSkill0>& t) {
 }
 
 void AzarishSkill0::ReadLevel() {
-    range = Param("range");
-    _attackDamage = Param("damage");
-    _resistancePercent = Percent("resistance_percent");
-    _duration = Param("duration");
-    _interval = Param("interval");
-    _hpPercentConvertBurnDamage = Percent("hp_percent");
-    _burnTime = Param("burn_time");
+    range = Param(Column::RANGE);
+    _attackDamage = Param(Column::DAMAGE);
+    _resistancePercent = Percent(Column::RESISTANCE_PERCENT);
+    _duration = Param(Column::DURATION);
+    _interval = Param(Column::INTERVAL);
+    _hpPercentConvertBurnDamage = Percent(Column::HP_PERCENT);
+    _burnTime = Param(Column::BURN_TIME);
 }
 
 void AzarishSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
@@ -293,8 +294,8 @@ void AzarishSkill1::SetData(int level) {
 }
 
 void AzarishSkill1::ReadLevel() {
-    _totalDamageBonus = Param("damage_bonus") + myHero->maxHealth * Percent("hp_percent");
-    _hpRegen = Param("hp_regen_each_hit_enemy");
+    _totalDamageBonus = Param(Column::DAMAGE_BONUS) + myHero->maxHealth * Percent(Column::HP_PERCENT);
+    _hpRegen = Param(Column::HP_REGEN_EACH_HIT_ENEMY);
     Listen(myHero->OnHeroRevive, &AzarishSkill1::Kindle);
     Listen(myHero->OnGetKilled, &AzarishSkill1::GoOut);
     Listen(detectAlly->UnitOutRange, &AzarishSkill1::Leave);
@@ -345,12 +346,12 @@ void AzarishSkill2::Describe(Type<AzarishSkill2>& t) {
 }
 
 void AzarishSkill2::ReadLevel() {
-    range = Param("range");
-    _totalRatioReduce =
-        Percent("ratio") + Percent("bonus_percent") * (myHero->maxHealth / Param("hp_convert"));
-    _hpPercentBurn = Percent("hp_percent");
-    _timeEffect = Param("duration");
-    _timeBurn = Param("burn_time");
+    range = Param(Column::RANGE);
+    _totalRatioReduce = Percent(Column::RATIO) +
+                        Percent(Column::BONUS_PERCENT) * (myHero->maxHealth / Param(Column::HP_CONVERT));
+    _hpPercentBurn = Percent(Column::HP_PERCENT);
+    _timeEffect = Param(Column::DURATION);
+    _timeBurn = Param(Column::BURN_TIME);
 }
 
 void AzarishSkill2::OnCastEvent() {
@@ -375,11 +376,11 @@ void AzarishSkill3::Describe(Type<AzarishSkill3>& t) {
 }
 
 void AzarishSkill3::ReadLevel() {
-    range = Param("range");
-    _damage = Param("damage");
-    _stack = Param("stack");
-    _limitBullet = Param("limit_number");
-    _percentConvertResist = Percent("percent_convert_resist");
+    range = Param(Column::RANGE);
+    _damage = Param(Column::DAMAGE);
+    _stack = Param(Column::STACK);
+    _limitBullet = Param(Column::limit_number);
+    _percentConvertResist = Percent(Column::PERCENT_CONVERT_RESIST);
     _currBullet = 0;
     SetStackCurrent(0);
     const EventDispatcher::Listener listener(this, &AzarishSkill3::HandleStack);

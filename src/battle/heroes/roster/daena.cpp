@@ -6,6 +6,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
@@ -31,11 +32,11 @@ void DaenaSkill0::Describe(Type<DaenaSkill0>& t) {
 }
 
 void DaenaSkill0::ReadLevel() {
-    damage = Param("damage");
-    region = Param("region");
-    bonus_attack_percent = Percent("bonus_attack_percent");
-    slow_percent = Percent("slow_percent");
-    slow_time = Param("slow_time");
+    damage = Param(Column::DAMAGE);
+    region = Param(Column::REGION);
+    bonus_attack_percent = Percent(Column::BONUS_ATTACK_PERCENT);
+    slow_percent = Percent(Column::SLOW_PERCENT);
+    slow_time = Param(Column::SLOW_TIME);
 }
 
 void DaenaSkill0::OnCastBegin() {
@@ -161,8 +162,8 @@ void DaenaReadySkill3::OnEnter(const Contact& contact) {
 
 void DaenaSkill1::ReadLevel() {
     stackCurrent = 0;
-    stack = Param("stack");
-    attack_percent = Percent("attack_percent");
+    stack = Param(Column::STACK);
+    attack_percent = Percent(Column::ATTACK_PERCENT);
 }
 
 void DaenaSkill1::HandleTriggerEvent(std::string_view name) {
@@ -203,12 +204,12 @@ void DaenaSkill2::Describe(Type<DaenaSkill2>& t) {
 }
 
 void DaenaSkill2::ReadLevel() {
-    stack = Param("stack");
-    slowPercent = Percent("slow_percent");
-    slowTime = Param("slow_time");
-    reduce_armor_percent = Percent("reduce_armor_percent");
-    reduce_resistance_percent = Percent("reduce_resistance_percent");
-    reduce_time = Param("reduce_time");
+    stack = Param(Column::STACK);
+    slowPercent = Percent(Column::SLOW_PERCENT);
+    slowTime = Param(Column::SLOW_TIME);
+    reduce_armor_percent = Percent(Column::REDUCE_ARMOR_PERCENT);
+    reduce_resistance_percent = Percent(Column::REDUCE_RESISTANCE_PERCENT);
+    reduce_time = Param(Column::REDUCE_TIME);
     Listen(myHero->OnDealDamage, &DaenaSkill2::HandleTriggerSkill);
 }
 
@@ -253,8 +254,8 @@ Routine DaenaSkill2::IERemove(LifeRef<StackMarkEffect> mark) {
 
 void DaenaSkill3::ReadLevel() {
     currentStack = 0;
-    stack = Param("stack");
-    increase_attack_speed_percent = Percent("increase_attack_speed_percent");
+    stack = Param(Column::STACK);
+    increase_attack_speed_percent = Percent(Column::INCREASE_ATTACK_SPEED_PERCENT);
     Listen(myHero->OnHeroBeginAttackNormal, &DaenaSkill3::HandleOnHeroBeginAttack);
     Listen(myHero->OnGetKilled, &DaenaSkill3::HandleOnGetKilled);
 }

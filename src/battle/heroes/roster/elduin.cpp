@@ -4,6 +4,7 @@
 #include "battle/map/camera_controller.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 #include "data/text/text_value.h"
 #include "framework/time/timer_service.h"
@@ -35,9 +36,9 @@ void ElduinSkill0::Describe(Type<ElduinSkill0>& t) {
 }
 
 void ElduinSkill0::ReadLevel() {
-    range = Param("range");
-    _reduceTime = Param("reduce_time");
-    _totalDamage = Param("damage") + myHero->maxDamage * Percent("max_atk_percent");
+    range = Param(Column::RANGE);
+    _reduceTime = Param(Column::REDUCE_TIME);
+    _totalDamage = Param(Column::DAMAGE) + myHero->maxDamage * Percent(Column::MAX_ATK_PERCENT);
 }
 
 void ElduinSkill0::OnCastBegin() {
@@ -72,8 +73,8 @@ void ElduinSkill0::ThrowLargeBlade() {
 // ---- getting started ----
 
 void ElduinSkill1::ReadLevel() {
-    aspPercent = Percent("increase_attack_speed_percent");
-    timeExpire = Param("time_expire");
+    aspPercent = Percent(Column::INCREASE_ATTACK_SPEED_PERCENT);
+    timeExpire = Param(Column::TIME_EXPIRE);
     Listen(myHero->OnAttack, &ElduinSkill1::HandleBonusAspd);
     // A new life begins with his plain speed: there is nothing to take back.
     Listen(myHero->OnHeroInit, &ElduinSkill1::Forget);
@@ -105,9 +106,9 @@ void ElduinSkill2::Describe(Type<ElduinSkill2>& t) {
 }
 
 void ElduinSkill2::ReadLevel() {
-    ratio = Percent("ratio");
-    damage = Param("damage");
-    armorPercentConvert = Percent("armor_percent");
+    ratio = Percent(Column::RATIO);
+    damage = Param(Column::DAMAGE);
+    armorPercentConvert = Percent(Column::ARMOR_PERCENT);
 }
 
 bool ElduinSkill2::CheckCondition() {

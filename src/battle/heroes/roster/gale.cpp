@@ -7,6 +7,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -72,11 +73,11 @@ void GaleSkill0::Describe(Type<GaleSkill0>& t) {
 }
 
 void GaleSkill0::ReadLevel() {
-    range = Param("range");
-    damage = Param("damage");
-    healthPercent = Percent("health_percent");
-    stunTime = Param("stun_time");
-    region = Param("region");
+    range = Param(Column::RANGE);
+    damage = Param(Column::DAMAGE);
+    healthPercent = Percent(Column::HEALTH_PERCENT);
+    stunTime = Param(Column::STUN_TIME);
+    region = Param(Column::REGION);
 }
 
 void GaleSkill0::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.95f, region); }
@@ -97,10 +98,10 @@ void GaleSkill0::DealDamage(BaseUnit* unit) {
 // ---- the deadly blow ----
 
 void GaleSkill1::ReadLevel() {
-    _triggerPercent = Percent("trigger_rate");
-    _hpConvert = Param("hp_convert");
-    _numberPercentConvert = Percent("convert_per");
-    _hpBossPercent = Percent("hp_per");
+    _triggerPercent = Percent(Column::TRIGGER_RATE);
+    _hpConvert = Param(Column::HP_CONVERT);
+    _numberPercentConvert = Percent(Column::convert_per);
+    _hpBossPercent = Percent(Column::hp_per);
     Listen(myHero->OnAttack, &GaleSkill1::HandleOnDealDamage);
 }
 
@@ -131,10 +132,10 @@ void GaleSkill2::Describe(Type<GaleSkill2>& t) {
 
 void GaleSkill2::ReadLevel() {
     healthGiven = 0;  // it went with his old numbers
-    _hpBonusPercent = Percent("health_bonus");
-    _attackBonus = Param("damage_bonus");
-    _apsdBonusPercent = Percent("attack_speed_percent");
-    _respawnBonus = Param("respawn_time");
+    _hpBonusPercent = Percent(Column::HEALTH_BONUS);
+    _attackBonus = Param(Column::DAMAGE_BONUS);
+    _apsdBonusPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    _respawnBonus = Param(Column::RESPAWN_TIME);
     _hpBaseCache = myHero->maxHealth;
     rangeSkill->Object().SetActive(true);
     _listBuffs.Open(*rangeSkill, myHero.Get(), {this, &GaleSkill2::Buff},
@@ -168,10 +169,10 @@ void GaleSkill2::CountBarracks() {
 static constexpr float kStompRadius = 1.5f;
 
 void GaleSkill3::ReadLevel() {
-    _stack = Param("stack") - 1;
-    _slowPercent = Percent("slow_percent");
-    _healthPercent = Percent("health_percent");
-    _timeExpire = Param("time_expire");
+    _stack = Param(Column::STACK) - 1;
+    _slowPercent = Percent(Column::SLOW_PERCENT);
+    _healthPercent = Percent(Column::HEALTH_PERCENT);
+    _timeExpire = Param(Column::TIME_EXPIRE);
     Listen(myHero->OnDealDamage, &GaleSkill3::HandleOnDealDamage);
     IsReady = false;
     SetStackCurrent(0);

@@ -5,6 +5,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "engine/animation/puppet.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -86,12 +87,12 @@ void GraldurSkill0::Describe(Type<GraldurSkill0>& t) {
 }
 
 void GraldurSkill0::ReadLevel() {
-    range = Param("range");
-    _damage = Param("damage");
-    _armorPercent = Percent("armor_percent");
-    _stunTime = Param("stun_time");
-    _region = Param("region");
-    _damageBonus = Param("damage_bonus");
+    range = Param(Column::RANGE);
+    _damage = Param(Column::DAMAGE);
+    _armorPercent = Percent(Column::ARMOR_PERCENT);
+    _stunTime = Param(Column::STUN_TIME);
+    _region = Param(Column::REGION);
+    _damageBonus = Param(Column::DAMAGE_BONUS);
 }
 
 void GraldurSkill0::OnCastEvent() {
@@ -130,11 +131,11 @@ void GraldurSkill1::Describe(Type<GraldurSkill1>& t) {
 }
 
 void GraldurSkill1::ReadLevel() {
-    armorPercent = Percent("armor_percent");
-    duration = Param("duration");
-    sheildPoint = Param("sheild_point");
+    armorPercent = Percent(Column::ARMOR_PERCENT);
+    duration = Param(Column::DURATION);
+    sheildPoint = Param(Column::SHEILD_POINT);
     rangeDetectAlly->Object().SetActive(true);
-    rangeDetectAlly->SetRange(Param("region"));
+    rangeDetectAlly->SetRange(Param(Column::REGION));
 }
 
 void GraldurSkill1::OnCastEvent() {
@@ -160,7 +161,7 @@ void GraldurSkill1::Shield(BaseUnit* unit) {
 // ---- slept well ----
 
 void GraldurSkill2::ReadLevel() {
-    healthBonus = Param("health_bonus");
+    healthBonus = Param(Column::HEALTH_BONUS);
     Listen(myHero->OnHeroRevive, &GraldurSkill2::HandleOnRevive);
 }
 
@@ -177,11 +178,11 @@ void GraldurSkill3::Describe(Type<GraldurSkill3>& t) {
 }
 
 void GraldurSkill3::ReadLevel() {
-    damage = Param("damage");
-    stunChance = Percent("stun_chance");
-    stunTime = Param("stun_time");
-    stack = Param("stack");
-    healthPercent = Percent("health_percent");
+    damage = Param(Column::DAMAGE);
+    stunChance = Percent(Column::STUN_CHANCE);
+    stunTime = Param(Column::STUN_TIME);
+    stack = Param(Column::STACK);
+    healthPercent = Percent(Column::HEALTH_PERCENT);
     Listen(myHero->OnTakeDamage, &GraldurSkill3::HandleOnTakeDamage);
 }
 

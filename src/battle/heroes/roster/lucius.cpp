@@ -8,6 +8,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/tween.h"
 #include "framework/time/timer_service.h"
@@ -32,13 +33,13 @@ void LuciusSkill0::Describe(Type<LuciusSkill0>& t) {
 }
 
 void LuciusSkill0::ReadLevel() {
-    range = Param("range");
-    attackDamage = Param("attack_damage");
-    bonusAttackPercent = Percent("bonus_attack_percent");
-    region = Param("region");
-    slowPercent = Percent("slow_percent");
-    slowTime = Param("slow_time");
-    hpDoubleDamagePercent = Percent("hp_double_damage_percent");
+    range = Param(Column::RANGE);
+    attackDamage = Param(Column::ATTACK_DAMAGE);
+    bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
+    region = Param(Column::REGION);
+    slowPercent = Percent(Column::SLOW_PERCENT);
+    slowTime = Param(Column::SLOW_TIME);
+    hpDoubleDamagePercent = Percent(Column::HP_DOUBLE_DAMAGE_PERCENT);
 }
 
 void LuciusSkill0::OnCastBegin() {
@@ -73,10 +74,10 @@ void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
 // ---- the shockwave ----
 
 void LuciusSkill1::ReadLevel() {
-    ratio = Percent("ratio");
-    damage = Param("damage");
-    bonusAttackPercent = Percent("bonus_attack_percent");
-    region = Param("region");
+    ratio = Percent(Column::RATIO);
+    damage = Param(Column::DAMAGE);
+    bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
+    region = Param(Column::REGION);
     damageAttackNormal = 0;
     Listen(myHero->OnDealDamage, &LuciusSkill1::HandleOnDealDamage);
 }
@@ -102,11 +103,11 @@ void LuciusSkill1::OnCastEvent() {
 // ---- healthy or wounded ----
 
 void LuciusSkill2::ReadLevel() {
-    hpPercent = Percent("hp_percent");
-    attackSpeedPercent = Percent("attack_speed_percent");
-    attackPerAttackSpeed = Param("attack_per_attack_speed");
-    lifestealPercent = Percent("lifesteal_percent");
-    hpPerLifestealPercent = Param("hp_per_lifesteal");
+    hpPercent = Percent(Column::HP_PERCENT);
+    attackSpeedPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    attackPerAttackSpeed = Param(Column::ATTACK_PER_ATTACK_SPEED);
+    lifestealPercent = Percent(Column::LIFESTEAL_PERCENT);
+    hpPerLifestealPercent = Param(Column::HP_PER_LIFESTEAL);
     Listen(myHero->OnHeroBeginAttackNormal, &LuciusSkill2::HandleOnHeroBeginAttack);
     Listen(myHero->OnDealDamage, &LuciusSkill2::HandleOnDealDamage);
     // A fallen hero loses all effects, this one too.
@@ -152,11 +153,11 @@ void LuciusSkill3::Describe(Type<LuciusSkill3>& t) {
 }
 
 void LuciusSkill3::ReadLevel() {
-    stack = Param("stack");
-    attackIncrease = Param("attack_increase");
-    resistanceIncrease = Param("resistance_increase");
-    armorIncrease = Param("armor_increase");
-    stackRange = Param("range");
+    stack = Param(Column::STACK);
+    attackIncrease = Param(Column::ATTACK_INCREASE);
+    resistanceIncrease = Param(Column::RESISTANCE_INCREASE);
+    armorIncrease = Param(Column::ARMOR_INCREASE);
+    stackRange = Param(Column::RANGE);
     rangeUnit->SetRange(stackRange);
     Listen(rangeUnit->UnitOutRange, &LuciusSkill3::HandleEnemyOutRange);
     Listen(myHero->OnGetKilled, &LuciusSkill3::HandleHeroDie);

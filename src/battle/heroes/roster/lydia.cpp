@@ -7,6 +7,7 @@
 #include "battle/map/camera_controller.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
@@ -52,10 +53,10 @@ void LydiaSkill0::AskForClips(ClipNeeds& needs) const {
 }
 
 void LydiaSkill0::ReadLevel() {
-    range = Param("range");
-    damage_magic = Param("damage_magic");
-    bonusAttackPercent = Percent("bonus_attack_percent");
-    resistanceIgnorePercent = Percent("resistance_ignore_percent");
+    range = Param(Column::RANGE);
+    damage_magic = Param(Column::DAMAGE_MAGIC);
+    bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
+    resistanceIgnorePercent = Percent(Column::RESISTANCE_IGNORE_PERCENT);
 }
 
 std::string_view LydiaSkill0::Animation() {
@@ -98,12 +99,12 @@ void LydiaSkill1::Describe(Type<LydiaSkill1>& t) {
 }
 
 void LydiaSkill1::ReadLevel() {
-    enhance_percent = Percent("enhance_percent");
-    damage_magic = Param("damage_magic");
-    bonus_resistance_percent = Percent("bonus_resistance_percent");
-    region = Param("region");
-    slow_percent = Percent("slow_percent");
-    slow_time = Param("slow_time");
+    enhance_percent = Percent(Column::ENHANCE_PERCENT);
+    damage_magic = Param(Column::DAMAGE_MAGIC);
+    bonus_resistance_percent = Percent(Column::BONUS_RESISTANCE_PERCENT);
+    region = Param(Column::REGION);
+    slow_percent = Percent(Column::SLOW_PERCENT);
+    slow_time = Param(Column::SLOW_TIME);
     Listen(myHero->OnHeroDealDamageAttack, &LydiaSkill1::HandleOnHeroDealDamageAttack);
 }
 
@@ -156,11 +157,11 @@ void LydiaSkill2::Describe(Type<LydiaSkill2>& t) {
 }
 
 void LydiaSkill2::ReadLevel() {
-    hpPercent = Percent("hp_percent");
-    damage = Param("damage");
-    resistancePercent = Percent("resistance_percent");
-    attackSpeedPercent = Percent("attack_speed_percent");
-    time = Param("time");
+    hpPercent = Percent(Column::HP_PERCENT);
+    damage = Param(Column::DAMAGE);
+    resistancePercent = Percent(Column::RESISTANCE_PERCENT);
+    attackSpeedPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    time = Param(Column::TIME);
     Listen(myHero->OnTakeDamage, &LydiaSkill2::HandleOnTakeDamage);
     skeletonEffect->SetActive(false);
 }
@@ -205,9 +206,9 @@ Routine LydiaSkill2::IEExpire(float left) {
 // ---- star fire ----
 
 void LydiaSkill3::ReadLevel() {
-    stack = Param("stack");
-    time = Param("time");
-    ignite_percent = Percent("ignite_percent");
+    stack = Param(Column::STACK);
+    time = Param(Column::TIME);
+    ignite_percent = Percent(Column::IGNITE_PERCENT);
     mapStack.clear();
     Listen(myHero->OnDealDamage, &LydiaSkill3::HandleOnDealDamage);
 }

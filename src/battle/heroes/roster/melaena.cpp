@@ -3,6 +3,7 @@
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Melaena);
@@ -20,14 +21,14 @@ void Melaena::StartMeleAttack() {
 // ---- the frozen smile ----
 
 void MelaenaSkill0::ReadLevel() {
-    range = Param("range");
-    _damageMagic = Param("damage_magic");
-    _hpPercentConvertDamageMagic = Percent("health_percent");
-    _durationStun = Param("stun_time");
-    _stackMark = Param("stack");
-    _durationMark = Param("duration");
-    _damagePhysic = Param("damage_physic");
-    _hpPercentConvertDamagePhysic = Percent("max_hp_percent");
+    range = Param(Column::RANGE);
+    _damageMagic = Param(Column::DAMAGE_MAGIC);
+    _hpPercentConvertDamageMagic = Percent(Column::HEALTH_PERCENT);
+    _durationStun = Param(Column::STUN_TIME);
+    _stackMark = Param(Column::STACK);
+    _durationMark = Param(Column::DURATION);
+    _damagePhysic = Param(Column::DAMAGE_PHYSIC);
+    _hpPercentConvertDamagePhysic = Percent(Column::MAX_HP_PERCENT);
 }
 
 void MelaenaSkill0::OnCastBegin() {
@@ -59,8 +60,8 @@ void MelaenaSkill1::Describe(Type<MelaenaSkill1>& t) {
 }
 
 void MelaenaSkill1::ReadLevel() {
-    _duration = Param("duration");
-    _reduceTakeDamagePercent = Percent("reduce_take_damage_percent");
+    _duration = Param(Column::DURATION);
+    _reduceTakeDamagePercent = Percent(Column::REDUCE_TAKE_DAMAGE_PERCENT);
 }
 
 void MelaenaSkill1::OnCastEvent() {
@@ -99,10 +100,10 @@ void MelaenaSkill2::Describe(Type<MelaenaSkill2>& t) {
 }
 
 void MelaenaSkill2::ReadLevel() {
-    _damageMagic = Param("damage_magic");
-    _armorPercentConvertDamageMagic = Percent("percent_convert_armor");
-    _slowPercent = Percent("slow_percent");
-    _timeSlow = Param("slow_time");
+    _damageMagic = Param(Column::DAMAGE_MAGIC);
+    _armorPercentConvertDamageMagic = Percent(Column::PERCENT_CONVERT_ARMOR);
+    _slowPercent = Percent(Column::SLOW_PERCENT);
+    _timeSlow = Param(Column::SLOW_TIME);
 }
 
 void MelaenaSkill2::OnCastEvent() {
@@ -123,9 +124,9 @@ void MelaenaSkill2::SetSlow(BaseUnit* enemy) { Steps::Slow(enemy, _slowPercent *
 // ---- thick ice ----
 
 void MelaenaSkill3::ReadLevel() {
-    _stack = Param("stack");
-    _hpRegen = Param("health_regen");
-    _armorPercent = Percent("armor_percent");
+    _stack = Param(Column::STACK);
+    _hpRegen = Param(Column::HEALTH_REGEN);
+    _armorPercent = Percent(Column::ARMOR_PERCENT);
     Listen(myHero->OnTakeDamage, &MelaenaSkill3::HandleOnTrigger);
 }
 

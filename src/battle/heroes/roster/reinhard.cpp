@@ -6,6 +6,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/columns.h"
 #include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"
 
@@ -191,11 +192,11 @@ void ReinhardSkill0::Describe(Type<ReinhardSkill0>& t) {
 }
 
 void ReinhardSkill0::ReadLevel() {
-    range = Param("range");
-    _dataSkill = {Param("damage"), Percent("armor_percent"), Percent("hp_percent")};
-    _numStack = std::trunc(Param("stack"));
+    range = Param(Column::RANGE);
+    _dataSkill = {Param(Column::DAMAGE), Percent(Column::ARMOR_PERCENT), Percent(Column::HP_PERCENT)};
+    _numStack = std::trunc(Param(Column::STACK));
     _timeDelayStack = Param("time_stack");
-    _orderMainPower = static_cast<int>(Param("count"));
+    _orderMainPower = static_cast<int>(Param(Column::count));
     _countBullet = 0;
 }
 
@@ -247,8 +248,8 @@ void ReinhardSkill1::ReadLevel() {
     Reinhard& hero = ReinhardOf(*this);
     hero._dataStateReinhard.MaxDamageFromSkillPassive1Rider = Percent("ratio_rider") * hero.maxHealth;
     hero._dataStateReinhard.MaxDamageFromSkillPassive1Landing = Percent("ratio_landing") * hero.maxHealth;
-    _valueIncreaseArmor = Param("armor_increase");
-    _valueIncreaseRes = Param("resistance_increase");
+    _valueIncreaseArmor = Param(Column::ARMOR_INCREASE);
+    _valueIncreaseRes = Param(Column::RESISTANCE_INCREASE);
     // The maxima, because he learns before his first life has given him his present numbers.
     _maxValueIncreaseArmor = Param("maximum_armor") + hero.maxArmor;
     _maxValueIncreaseResistance = Param("maximum_resistance") + hero.maxResistance;

@@ -10,6 +10,7 @@
 #include "battle/map/map_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/columns.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
@@ -93,9 +94,9 @@ void ReinhardRiderSkill2::Describe(Type<ReinhardRiderSkill2>& t) {
 
 void ReinhardRiderSkill2::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
-    _dataReinhardSkillPassive2 = {Param("damage_magic"), Percent("percent_convert_armor"),
-                                  Percent("hp_percent_rider"), Param("mark_time")};
-    _rangeUnit->SetRange(Param("range"));
+    _dataReinhardSkillPassive2 = {Param(Column::DAMAGE_MAGIC), Percent(Column::PERCENT_CONVERT_ARMOR),
+                                  Percent("hp_percent_rider"), Param(Column::mark_time)};
+    _rangeUnit->SetRange(Param(Column::RANGE));
 }
 
 bool ReinhardRiderSkill2::FindTarget() {
@@ -133,9 +134,9 @@ void ReinhardRiderSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_rider");
     _ratioHp = Percent("hp_percent_rider");
-    _timeStun = Param("stun_time");
-    _ratioIncreaseCriticalChance = Percent("increase_crit_rate");
-    _timeEffectIncreaseCriticalChange = Param("effect_duration");
+    _timeStun = Param(Column::STUN_TIME);
+    _ratioIncreaseCriticalChance = Percent(Column::INCREASE_CRIT_RATE);
+    _timeEffectIncreaseCriticalChange = Param(Column::EFFECT_DURATION);
     Listen(_collider->entered, &ReinhardRiderSkill3::Touch);
 }
 
@@ -205,8 +206,8 @@ void ReinhardRiderSkill3::CreateEffectIncreaseCriticalChance(BaseTower* tower, f
 
 void ReinhardLandingSkill2::ReadLevel() {
     m_cooldown = Param("cooldown_landing");
-    _dataSkill = {myHero.Get(), Percent("hp_percent_landing"), Percent("ratio"), Param("burn_time"),
-                  Param("duration")};
+    _dataSkill = {myHero.Get(), Percent("hp_percent_landing"), Percent(Column::RATIO),
+                  Param(Column::BURN_TIME), Param(Column::DURATION)};
 }
 
 void ReinhardLandingSkill2::CreateDragon() {
@@ -265,8 +266,8 @@ void ReinhardLandingSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
     _ratioHp = Percent("hp_percent_landing");
-    _timeMark = Param("mark_time");
-    _valueReduceCooldownTime = Param("duration");
+    _timeMark = Param(Column::mark_time);
+    _valueReduceCooldownTime = Param(Column::DURATION);
     Listen(_rangeUnit->UnitInRange, &ReinhardLandingSkill3::InRange);
     Listen(_rangeUnit->UnitOutRange, &ReinhardLandingSkill3::OutRange);
 }

@@ -3,6 +3,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 
@@ -46,10 +47,10 @@ void VirenSkill0::AskForClips(ClipNeeds& needs) const {
 }
 
 void VirenSkill0::ReadLevel() {
-    range = Param("range");
-    _damage = Param("damage");
-    _hpPercentConvertDamage = Percent("hp_percent");
-    _hpPercentConvertHpRegen = Percent("convert_per");
+    range = Param(Column::RANGE);
+    _damage = Param(Column::DAMAGE);
+    _hpPercentConvertDamage = Percent(Column::HP_PERCENT);
+    _hpPercentConvertHpRegen = Percent(Column::convert_per);
     _hpEnemyPercentKO = Percent("hp_enemy_ko");
     _hpBossPercentKO = Percent("hp_boss_ko");
 }
@@ -159,11 +160,11 @@ void VirenSkill1::Describe(Type<VirenSkill1>& t) {
 }
 
 void VirenSkill1::ReadLevel() {
-    _damage = Param("damage");
-    _critRate = Percent("crit_rate");
-    _reduceTime = Param("reduce_time");
-    _duration = Param("duration");
-    _tottalAtkBonus = myHero->maxHealth / Param("hp_convert") * Param("damage_bonus");
+    _damage = Param(Column::DAMAGE);
+    _critRate = Percent(Column::CRIT_RATE);
+    _reduceTime = Param(Column::REDUCE_TIME);
+    _duration = Param(Column::DURATION);
+    _tottalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
     Listen(myHero->OnKill, &VirenSkill1::ReduceCooldownSkill);
 }
 
@@ -201,9 +202,9 @@ void VirenSkill1::ReduceCooldownSkill(const Hit&) {
 // ---- the wounded ----
 
 void VirenSkill2::ReadLevel() {
-    _damageBonus = Param("damage_bonus");
-    _attackPercentConvert = Percent("atk_per");
-    _hpPercentTrigger = Percent("hp_per");
+    _damageBonus = Param(Column::DAMAGE_BONUS);
+    _attackPercentConvert = Percent(Column::atk_per);
+    _hpPercentTrigger = Percent(Column::hp_per);
     Listen(myHero->OnDealDamage, &VirenSkill2::HandleOnDealDamage);
 }
 
@@ -227,11 +228,11 @@ void VirenSkill3::Describe(Type<VirenSkill3>& t) {
 }
 
 void VirenSkill3::ReadLevel() {
-    _damageBonus = Param("damage");
-    _triggerRate = Percent("trigger_rate");
-    _hpPercent = Percent("health_percent");
-    _slowPercent = Percent("slow_percent");
-    _slowTime = Param("slow_time");
+    _damageBonus = Param(Column::DAMAGE);
+    _triggerRate = Percent(Column::TRIGGER_RATE);
+    _hpPercent = Percent(Column::HEALTH_PERCENT);
+    _slowPercent = Percent(Column::SLOW_PERCENT);
+    _slowTime = Param(Column::SLOW_TIME);
     SetReady(false);
     Listen(myHero->OnAttack, &VirenSkill3::TriggerAttack);
     rangeDetect->Object().SetActive(true);

@@ -5,6 +5,7 @@
 #include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/skill_steps.h"
 #include "data/formulas/stats_utils.h"
+#include "data/names/columns.h"
 
 REGISTER_COMPONENT(Zannia);
 REGISTER_COMPONENT(ZanniaSkill0);
@@ -23,11 +24,11 @@ void ZanniaSkill0::Describe(Type<ZanniaSkill0>& t) {
 }
 
 void ZanniaSkill0::ReadLevel() {
-    range = Param("range");
-    _attackDamage = Param("damage");
-    _maxAtkPercent = Percent("max_atk_percent");
-    _hpPercentConvertBurnDamage = Percent("hp_percent");
-    _burnTime = Param("burn_time");
+    range = Param(Column::RANGE);
+    _attackDamage = Param(Column::DAMAGE);
+    _maxAtkPercent = Percent(Column::MAX_ATK_PERCENT);
+    _hpPercentConvertBurnDamage = Percent(Column::HP_PERCENT);
+    _burnTime = Param(Column::BURN_TIME);
 }
 
 void ZanniaSkill0::OnCastEvent() {
@@ -46,8 +47,8 @@ void ZanniaSkill0::OnCastEvent() {
 // ---- stolen resistance ----
 
 void ZanniaSkill1::ReadLevel() {
-    _duration = Param("duration");
-    _reduceResPercent = Percent("reduce_resistance_percent");
+    _duration = Param(Column::DURATION);
+    _reduceResPercent = Percent(Column::REDUCE_RESISTANCE_PERCENT);
     Listen(myHero->OnDealDamage, &ZanniaSkill1::HandleTriggerSkill);
 }
 
@@ -78,13 +79,13 @@ void ZanniaSkill1::IncreaseDamage(float amount) {
 // ---- the heat ----
 
 void ZanniaSkill2::ReadLevel() {
-    _duration = Param("duration");
-    _aspdBonusPercent = Percent("aspd_bonus");
-    _valueConvertAspd = Param("value_convert0");
-    _aspdConvertPercent = Percent("aspd_convert_percent");
-    _atkBonus = Param("attack_increase");
-    _valueConvertAtk = Param("value_convert1");
-    _atkConvert = Param("damage_bonus");
+    _duration = Param(Column::DURATION);
+    _aspdBonusPercent = Percent(Column::ASPD_BONUS);
+    _valueConvertAspd = Param(Column::VALUE_CONVERT0);
+    _aspdConvertPercent = Percent(Column::ASPD_CONVERT_PERCENT);
+    _atkBonus = Param(Column::ATTACK_INCREASE);
+    _valueConvertAtk = Param(Column::VALUE_CONVERT1);
+    _atkConvert = Param(Column::DAMAGE_BONUS);
     Listen(myHero->OnKill, &ZanniaSkill2::HandleTriggerSkill);
 }
 
@@ -109,10 +110,10 @@ void ZanniaSkill3::Describe(Type<ZanniaSkill3>& t) {
 }
 
 void ZanniaSkill3::ReadLevel() {
-    _damage = Param("damage");
-    _resistancePercentConvert = Percent("percent_convert_resist");
-    _reduceTime = Param("reduce_time");
-    _duration = Param("duration");
+    _damage = Param(Column::DAMAGE);
+    _resistancePercentConvert = Percent(Column::PERCENT_CONVERT_RESIST);
+    _reduceTime = Param(Column::REDUCE_TIME);
+    _duration = Param(Column::DURATION);
 }
 
 void ZanniaSkill3::PlaySkill() {

@@ -7,6 +7,7 @@
 #include "battle/flow/base_game_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/columns.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -47,11 +48,11 @@ void ZivadoSkill0::Describe(Type<ZivadoSkill0>& t) {
 }
 
 void ZivadoSkill0::ReadLevel() {
-    _rangeCollider = Param("range");
-    _timeBuffAlly = Param("time_expire");
-    _ratioBuffAtk = Percent("bonus_attack_percent");
-    _ratioSlowEnemy = Percent("slow_percent");
-    _timeSlow = Param("slow_time");
+    _rangeCollider = Param(Column::RANGE);
+    _timeBuffAlly = Param(Column::TIME_EXPIRE);
+    _ratioBuffAtk = Percent(Column::BONUS_ATTACK_PERCENT);
+    _ratioSlowEnemy = Percent(Column::SLOW_PERCENT);
+    _timeSlow = Param(Column::SLOW_TIME);
 }
 
 void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).InvokeAction(); }
@@ -79,13 +80,13 @@ void ZivadoSkill1::Describe(Type<ZivadoSkill1>& t) {
 }
 
 void ZivadoSkill1::ReadLevel() {
-    _maxCountSkill = static_cast<int>(Param("count"));
-    const float step = Param("hp_per_lifesteal");
-    _damageBonusTower =
-        Param("attack_damage") + myHero->maxHealth / (step > 0 ? step : 1) * Param("damage_bonus");
-    _timeExpireSkill = Param("time_expire");
-    _reduceAtkPercent = Percent("reduce_atk_percent");
-    _timeReduce = Param("reduce_time");
+    _maxCountSkill = static_cast<int>(Param(Column::count));
+    const float step = Param(Column::HP_PER_LIFESTEAL);
+    _damageBonusTower = Param(Column::ATTACK_DAMAGE) +
+                        myHero->maxHealth / (step > 0 ? step : 1) * Param(Column::DAMAGE_BONUS);
+    _timeExpireSkill = Param(Column::TIME_EXPIRE);
+    _reduceAtkPercent = Percent(Column::REDUCE_ATK_PERCENT);
+    _timeReduce = Param(Column::REDUCE_TIME);
     Listen(CastsOf(myHero).ActionSkillHandler, &ZivadoSkill1::EventTriggerSkill);
     Listen(myHero->OnAttack, &ZivadoSkill1::EventHeroOnAttack);
     Listen(myHero->Get<Zivado>()->OnShotHit, &ZivadoSkill1::EventHeroOnAttack);
@@ -137,11 +138,11 @@ void ZivadoSkill2::Describe(Type<ZivadoSkill2>& t) {
 }
 
 void ZivadoSkill2::ReadLevel() {
-    _numHeroRevive = static_cast<int>(Param("count"));
-    _atkBonusPercent = Percent("attack_percent");
-    _criticalBonusPercent = Percent("increase_crit_rate");
-    _timeBuff = Param("time_expire");
-    _rangeSkill = Param("range");
+    _numHeroRevive = static_cast<int>(Param(Column::count));
+    _atkBonusPercent = Percent(Column::ATTACK_PERCENT);
+    _criticalBonusPercent = Percent(Column::INCREASE_CRIT_RATE);
+    _timeBuff = Param(Column::TIME_EXPIRE);
+    _rangeSkill = Param(Column::RANGE);
     Listen(myHero->OnGetKilled, &ZivadoSkill2::ResetValueWhenDead);
 }
 
@@ -197,13 +198,13 @@ void ZivadoSkill3::Describe(Type<ZivadoSkill3>& t) {
 }
 
 void ZivadoSkill3::ReadLevel() {
-    _numUnitBuff = static_cast<int>(Param("quantity"));
-    _bonusHp = Param("health_bonus");
-    _valueBonusPercentHp = Percent("health_regen");
-    _valueRatioDamage = Percent("hp_percent");
-    _timeExpire = Param("time_expire");
-    _percentHpAllyCondition = Percent("lifesteal_percent");
-    _rangeUnit->SetRange(Param("range"));
+    _numUnitBuff = static_cast<int>(Param(Column::quantity));
+    _bonusHp = Param(Column::HEALTH_BONUS);
+    _valueBonusPercentHp = Percent(Column::HEALTH_REGEN);
+    _valueRatioDamage = Percent(Column::HP_PERCENT);
+    _timeExpire = Param(Column::TIME_EXPIRE);
+    _percentHpAllyCondition = Percent(Column::LIFESTEAL_PERCENT);
+    _rangeUnit->SetRange(Param(Column::RANGE));
     Listen(_rangeUnit->UnitInRange, &ZivadoSkill3::HandleUnitInRange);
     Listen(_rangeUnit->UnitOutRange, &ZivadoSkill3::HandleUnitOutRange);
     HandleUnitInRange(myHero.Get());

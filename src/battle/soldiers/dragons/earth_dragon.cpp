@@ -5,6 +5,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/map_controller.h"
+#include "data/names/columns.h"
 #include "engine/animation/tween.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -80,7 +81,7 @@ void EarthDragonSkill0::PlaySkill() {
     _impact =
         VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
     if (!_impact) return;
-    poison = {Number("damage"), Share("res_percent_convert"), Share("ratio_redurce"), myUnit.Get()};
+    poison = {Number(Column::DAMAGE), Share("res_percent_convert"), Share("ratio_redurce"), myUnit.Get()};
     SceneObject* cloud = _impact.Get();
     cloud->Get<DestroyMe>()->deathtimer = Number("duration_effect");
     Tween::Run(*cloud, moveImpactDuration,
@@ -134,24 +135,26 @@ void EarthDragonSkill1::HandleTriggerBuffHp(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || myUnit->IsDead()) return;
     Steps::Show(EffectIdConstants::EARTH_DRAGON_MOSS_SIGN, myUnit->Position());
     Buff(myUnit.Get());
-    for (BaseUnit* unit : Steps::UnitsIn({myUnit->Position(), Number("region"), LayerConstants::ALLY_ONLY}))
+    for (BaseUnit* unit :
+         Steps::UnitsIn({myUnit->Position(), Number(Column::REGION), LayerConstants::ALLY_ONLY}))
         if (unit != myUnit.Get()) Buff(unit);
 }
 
 void EarthDragonSkill1::Buff(BaseUnit* unit) {
     constexpr int kBuff = EffectIdConstants::EARTH_DRAGON_BUFF_EFFECT;
-    const float time = Number("duration"), health = Number("hp_buff");
+    const float time = Number(Column::DURATION), health = Number("hp_buff");
     const float armor = Number("armor_bonus"), resistance = Number("res_bonus");
     if (auto* known = dynamic_cast<EarthDragonBuffEffect*>(unit->GetEffect(kBuff)))
         return known->Buff(time, health, armor, resistance);
     Lay<EarthDragonBuffEffect>(kBuff, unit, [&](EarthDragonBuffEffect& buff) {
-        buff.SetData(unit, myUnit.Get(), health, armor, resistance, time, Number("stack"),
+        buff.SetData(unit, myUnit.Get(), health, armor, resistance, time, Number(Column::STACK),
                      Share("max_shield_percent"));
     });
 }
 
 void EarthDragonSkillPassive::Afflict(BaseUnit* unit) {
-    const auto poison = Steps::Poison(unit, Number("damage"), Number("time_poison"), myUnit.Get(),
-                                      {.slower = Share("ratio"), .slowerAttacks = Share("ratio")});
+    const auto poison =
+        Steps::Poison(unit, Number(Column::DAMAGE), Number("time_poison"), myUnit.Get(),
+                      {.slower = Share(Column::RATIO), .slowerAttacks = Share(Column::RATIO)});
     Steps::Adorn(EffectIdConstants::EARTH_DRAGON_TOADSTOOLS, poison.Get());
 }

@@ -2,6 +2,7 @@
 
 #include "battle/bullets/dragon_shots.h"
 #include "battle/effects/skill_steps.h"
+#include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(FireDragonSoldier);
@@ -33,17 +34,17 @@ void FireDragonSkill0::PlaySkill() {
     auto* ball = BulletSpawner::Instance()->GetBullet<BulletSkill1FireDragon>(
         BulletIdConstants::BULLET_SKILL_0_FIRE_DRAGON);
     if (!ball) return;
-    const float stray = Number("region") / 2;
+    const float stray = Number(Column::REGION) / 2;
     Vec2 aim = dragon.rangeTarget->Position();
     aim.x += RandomUtils::RangeFloat(-stray, stray, rules);
     aim.y += RandomUtils::RangeFloat(-stray, stray, rules);
     dragon.Face(aim);
     Steps::Show(EffectIdConstants::FIRE_DRAGON_BALL_SIGN, aim);
     ball->Object().SetWorldPosition(firePoint->WorldPosition());
-    ball->Init(Number("damage") + Share("atk_percent_convert") * dragon.maxRangedDamage,
+    ball->Init(Number(Column::DAMAGE) + Share("atk_percent_convert") * dragon.maxRangedDamage,
                DragonSoldier::RANGED_BULLET_FLY_DURATION, &dragon, aim, Number("duration_effect"),
-               Number("duration"), Share("hp_per_convert_damage"), Number("interval"),
-               static_cast<int>(Number("stack")));
+               Number(Column::DURATION), Share("hp_per_convert_damage"), Number(Column::INTERVAL),
+               static_cast<int>(Number(Column::STACK)));
 }
 
 void FireDragonSkill1::RegisterEvent() {
@@ -62,7 +63,7 @@ void FireDragonSkill1::HandleStartAnimation(std::string_view name) {
 
 void FireDragonSkill1::Wound(BaseUnit* unit) {
     const bool isMarked = unit->HasEffect(EffectIdConstants::FIRE_DRAGON_MARK_EFFECT);
-    Strike(unit, Number("damage") + Share("atk_percent_convert") * myUnit->maxRangedDamage,
+    Strike(unit, Number(Column::DAMAGE) + Share("atk_percent_convert") * myUnit->maxRangedDamage,
            isMarked ? DamageType::DIRECT : DamageType::MAGIC);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/soldiers/dragons/dragon_skill.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
+#include "data/names/columns.h"
 
 class FireDragonSoldier final : public GrownDragon {
   protected:
@@ -25,7 +26,7 @@ class FireDragonSkill1 final : public DragonAreaSkill {
     void IgnoreEvent() override;
 
   protected:
-    float GetInterval() const override { return Number("interval"); }
+    float GetInterval() const override { return Number(Column::INTERVAL); }
     void Wound(BaseUnit* unit) override;
 
   private:

@@ -3,6 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/visuals/vfx_spawner.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
@@ -42,7 +43,8 @@ void IceDragonSoldier::MoveToRallyPoint() {
 }
 
 void IceDragonSkill0::Wound(BaseUnit* unit) {
-    Strike(unit, Number("damage") + Share("percent_convert_armor") * unit->armor, DamageType::MAGIC);
+    Strike(unit, Number(Column::DAMAGE) + Share(Column::PERCENT_CONVERT_ARMOR) * unit->armor,
+           DamageType::MAGIC);
     Steps::Slow(unit, Number("ratio_slow"), Number("time_slow"));
 }
 
@@ -68,7 +70,7 @@ void IceDragonSkill1::IgnoreEvent() {
 }
 
 void IceDragonSkill1::HandleStack() {
-    if (!skills->isReady && ++_countStack >= static_cast<int>(Number("stack"))) skills->isReady = true;
+    if (!skills->isReady && ++_countStack >= static_cast<int>(Number(Column::STACK))) skills->isReady = true;
     if (skills->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
 }
 
@@ -80,7 +82,8 @@ void IceDragonSkill1::PlaySkill() {
 }
 
 void IceDragonSkill1::Wound(BaseUnit* unit) {
-    Strike(unit, Number("damage") + Share("ratio_atk_convert") * myUnit->maxRangedDamage, DamageType::MAGIC);
+    Strike(unit, Number(Column::DAMAGE) + Share("ratio_atk_convert") * myUnit->maxRangedDamage,
+           DamageType::MAGIC);
     Steps::Freeze(unit, Number("time_freeze"));
 }
 

@@ -3,6 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -103,7 +104,7 @@ void MountainFighterSkill1::PlaySkill() {
     const float time = Number("effect_lifetime");
     Steps::Protect(fighter, Share("reduced_damage"), time);
     Lay(EffectIdConstants::MOUNTAIN_SHIELD_EFFECT, fighter, time);
-    const float bonus = Number("pure_damage_bonus") + fighter->maxHealth * Share("hp_per");
+    const float bonus = Number("pure_damage_bonus") + fighter->maxHealth * Share(Column::hp_per);
     Lay<DamageBonusEachAttacksEffect>(EffectIdConstants::DAMAGE_BONUS_EACH_ATTACK_EFFECT, fighter,
                                       [&](DamageBonusEachAttacksEffect& effect) {
                                           effect.SetData(time, fighter->Position(), fighter, 1, false);

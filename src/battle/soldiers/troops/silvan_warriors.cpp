@@ -4,6 +4,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
 
 using namespace AnimationConstants;
@@ -93,12 +94,12 @@ void SilvanWarriorSkill::IgnoreEvent() {
 
 void SilvanWarriorSkill::HandleStartAnim(std::string_view name) {
     if (IsArmedBy(name) && !skills->isReady)
-        skills->isReady = RandomUtils::GetBool(Share("trigger_rate"), rules);
+        skills->isReady = RandomUtils::GetBool(Share(Column::TRIGGER_RATE), rules);
 }
 
 Hit SilvanWarriorSkill::Roll(float damage, AttackType type, BaseUnit* victim) const {
     Hit hit{damage, DamageType::PHYSICS, type, Troop().myOffice.Get(), victim};
-    if (RandomUtils::GetBool(Share("crit_rate"), rules)) {
+    if (RandomUtils::GetBool(Share(Column::CRIT_RATE), rules)) {
         hit.damage *= 2;
         myUnit->EventOnCrit(hit);
     }
@@ -120,7 +121,8 @@ void SilvanWarriorSkill0::PlaySkill() {
     Steps::Show(sweepEffect, myUnit->Position());
     for (BaseUnit* unit : Steps::UnitsIn({myUnit->Position(), rangeDetectSkill})) {
         if (unit->IsDead()) continue;
-        const float damage = Number("damage") + Share("percent_convert_resist") * unit->maxResistance;
+        const float damage =
+            Number(Column::DAMAGE) + Share(Column::PERCENT_CONVERT_RESIST) * unit->maxResistance;
         myUnit->EventAttack(Roll(damage, AttackType::MELEE, unit));
     }
 }
@@ -134,7 +136,7 @@ void SilvanWarriorSkill1::PlaySkill() {
     const auto& warrior = Troop<RangedSoldier>();
     BaseUnit* victim = warrior.rangeTarget.Get();
     if (!victim || victim->IsDead()) return;
-    const Hit hit = Roll(Number("damage") + Share("percent_convert_armor") * victim->maxArmor,
+    const Hit hit = Roll(Number(Column::DAMAGE) + Share(Column::PERCENT_CONVERT_ARMOR) * victim->maxArmor,
                          AttackType::RANGED, victim);
     LaunchBullet(BulletIdConstants::SilvanWarriorSkillArrow,
                  {.damage = hit.damage,

@@ -3,6 +3,7 @@
 #include "battle/effects/mark_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "data/names/animation_names.h"
+#include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -108,8 +109,9 @@ void SilverKnightSkill1::Buff() {
     _hasEffect = true;
     BaseUnit* knight = myUnit.Get();
     _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECt, knight, UNCONTROL_LIFETIME);
-    _aspdEffect = Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share("aspd_bonus"), UNCONTROL_LIFETIME,
-                                     {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECt});
+    _aspdEffect =
+        Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNCONTROL_LIFETIME,
+                           {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECt});
     _lifestealEffect =
         Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNCONTROL_LIFETIME,
                      {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECt});

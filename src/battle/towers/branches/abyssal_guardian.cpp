@@ -1,6 +1,7 @@
 // The Abyssal Guardian: a golem who sets the ground around him on fire, and shakes it.
 #include "battle/bullets/guardian_impacts.h"
 #include "battle/towers/shooting_tower.h"
+#include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 
 using AbyssalGuardianSkill0Data = BaseSkill;
@@ -38,8 +39,9 @@ class AbyssalGuardianSkill0 final : public AbyssalGuardianSkill {
     void Summon() override {
         auto* field = LayImpact<AbyssalGuardianSkill0Impact>(EffectIdConstants::GOLEM_BRANCH_0_Skill0_IMPACT);
         if (!field) return;
-        field->InitImpactSkill0(&*baseTower, Share("slow_percent"), Number("hp_burn"), Share("aspd_bonus"),
-                                Number("auto_debuff_time"), Number("effect_duration"));
+        field->InitImpactSkill0(&*baseTower, Share(Column::SLOW_PERCENT), Number(Column::HP_BURN),
+                                Share(Column::ASPD_BONUS), Number(Column::AUTO_DEBUFF_TIME),
+                                Number(Column::EFFECT_DURATION));
     }
 };
 REGISTER_COMPONENT(AbyssalGuardianSkill0);
@@ -49,7 +51,8 @@ class AbyssalGuardianSkill1 final : public AbyssalGuardianSkill {
     void Summon() override {
         auto* quake = LayImpact<AbyssalGuardianSkill1Impact>(EffectIdConstants::GOLEM_BRANCH_0_Skill1_IMPACT);
         if (!quake) return;
-        quake->InitImpact(Number("damage"), Share("percent_convert_armor"), Number("stun_time"), &*baseTower);
+        quake->InitImpact(Number(Column::DAMAGE), Share(Column::PERCENT_CONVERT_ARMOR),
+                          Number(Column::STUN_TIME), &*baseTower);
     }
 };
 REGISTER_COMPONENT(AbyssalGuardianSkill1);

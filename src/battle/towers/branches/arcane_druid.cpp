@@ -7,6 +7,7 @@
 #include "battle/units/animation_choosers.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/columns.h"
 
 using ArcaneDruidTowerSkill0Data = BaseSkill;
 using ArcaneDruidTowerSkill1Data = BaseSkill;
@@ -65,7 +66,7 @@ class ArcaneDruidTowerSkill0 final : public ArcaneDruidSkill {
     }
 
   private:
-    std::string_view RangeColumn() const override { return "hp_regen_range"; }
+    std::string_view RangeColumn() const override { return Column::HP_REGEN_RANGE; }
 
     void Summon() {
         auto* blast = BulletSpawner::Instance()->GetBullet<ArcaneDruidSkill0Bullet>(
@@ -78,13 +79,13 @@ class ArcaneDruidTowerSkill0 final : public ArcaneDruidSkill {
     }
 
     void OnExplodingCallback(const std::vector<LifeRef<BaseUnit>>& enemies) {
-        const float health = Number("hp_regen_each_hit_enemy") * static_cast<float>(enemies.size());
+        const float health = Number(Column::HP_REGEN_EACH_HIT_ENEMY) * static_cast<float>(enemies.size());
         for (const LifeRef<BaseUnit>& enemy : enemies)
             if (CanAttack(enemy.Get()))
-                caster.Strike(HitWay::Attack, enemy.Get(), Number("damage"), GetDamageType(),
+                caster.Strike(HitWay::Attack, enemy.Get(), Number(Column::DAMAGE), GetDamageType(),
                               AttackType::AOE);
         for (const LifeRef<BaseUnit>& enemy : enemies)
-            Steps::Slow(enemy.Get(), Number("slow_percent"), Number("slow_time"),
+            Steps::Slow(enemy.Get(), Number(Column::SLOW_PERCENT), Number(Column::SLOW_TIME),
                         EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
         for (const LifeRef<BaseUnit>& ally : _range->listUnitDetect) Steps::Heal(ally.Get(), health);
     }
@@ -101,19 +102,19 @@ class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
 
     void Utilize() override {
         if (BaseUnit* hero = GetAllie(); CanAttack(hero)) {
-            const float time = skillData->Value("effect_duration", 0);
-            const auto shield = Steps::Shield(hero, Share("sheild_percent") * hero->maxHealth, time);
+            const float time = skillData->Value(Column::EFFECT_DURATION, 0);
+            const auto shield = Steps::Shield(hero, Share(Column::SHEILD_PERCENT) * hero->maxHealth, time);
             Steps::Adorn(EffectIdConstants::ARCANE_DRUID_CLOAK, shield.Get());
             PlaySkillSound();
             Lay<BonusAtkEffect>(EffectIdConstants::BONUS_ATK_PERCENT, hero, [&](BonusAtkEffect& blessing) {
-                blessing.SetData(Share("bonus_attack_percent"), time, hero);
+                blessing.SetData(Share(Column::BONUS_ATTACK_PERCENT), time, hero);
             });
         }
         StartCooldown();
     }
 
   private:
-    std::string_view RangeColumn() const override { return "range"; }
+    std::string_view RangeColumn() const override { return Column::RANGE; }
     static bool IsHero(const LifeRef<BaseUnit>& unit) { return dynamic_cast<BaseHero*>(unit.Get()); }
     bool HasTarget() const { return std::ranges::any_of(_range->listUnitDetect, IsHero); }
 

@@ -3,6 +3,7 @@
 #include "battle/bullets/tower_shots.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/towers/shooting_tower.h"
+#include "data/names/columns.h"
 
 using BlackwoodWardenSkill0Data = BaseSkill;
 using BlackwoodWardenSkill1Data = BaseSkill;
@@ -32,7 +33,7 @@ class BlackwoodWardensSkill0 final : public BlackwoodWardensSkill {
             BulletIdConstants::BLACKWOOD_WARDENS_BULLET_SKILL_0);
         if (!volley) return;
         volley->InitPostion(baseTower->ShootPoint());
-        volley->InitBulletSkill(Number("duration"), Number("damage"), Share("convert_per"),
+        volley->InitBulletSkill(Number(Column::DURATION), Number(Column::DAMAGE), Share(Column::convert_per),
                                 Number("time_rooting"), FLY_TIME, &*baseTower, enemy);
     }
 };
@@ -57,12 +58,12 @@ class BlackwoodWardensSkill1 final : public BlackwoodWardensSkill {
 
   private:
     float GetDamageSkill(const BaseUnit& enemy) const {
-        return Number("damage") +
-               Share("convert_per") * std::max(enemy.maxDamageInit, enemy.maxRangedDamageInit);
+        return Number(Column::DAMAGE) +
+               Share(Column::convert_per) * std::max(enemy.maxDamageInit, enemy.maxRangedDamageInit);
     }
     void HandleOnArrowImpact(BaseUnit* enemy) {
         Steps::Bleed(enemy, Number("hp_bleed"), Number("time_bleed"), GetAttacker(),
-                     Share("reduce_atk_percent"), 0.5f);
+                     Share(Column::REDUCE_ATK_PERCENT), 0.5f);
     }
 };
 REGISTER_COMPONENT(BlackwoodWardensSkill1);

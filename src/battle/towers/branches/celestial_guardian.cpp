@@ -2,6 +2,7 @@
 #include "battle/bullets/tower_shots.h"
 #include "battle/effects/aura.h"
 #include "battle/towers/shooting_tower.h"
+#include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
 using CelestialGuardianSkill0Data = BaseSkill;
@@ -43,7 +44,8 @@ class CelestialGuardianSkill0 final : public TowerSkill {
         auto* aura = dynamic_cast<CelestialGuardianAura*>(AuraSpawner::Instance()->GetAura(myAura->id));
         if (!aura) return;
         aura->Object().SetWorldPosition(baseTower->Position());
-        aura->Init(&*baseTower, kRadius, skills->level, Share("damage_bonus"), Share("aspd_bonus"));
+        aura->Init(&*baseTower, kRadius, skills->level, Share(Column::DAMAGE_BONUS),
+                   Share(Column::ASPD_BONUS));
         currAura = aura;
         PlaySkillSound();
     }
@@ -72,7 +74,7 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
         auto* star = BulletSpawner::Instance()->GetBullet<CelestialGuardianSkill1Bullet>(
             BulletIdConstants::CELESTIAL_GUARDIAN_SKILL1);
         if (!star) return;
-        star->Init(Number("damage"), Share("percent_convert_resist"), 0.4f, &*baseTower, enemy,
+        star->Init(Number(Column::DAMAGE), Share(Column::PERCENT_CONVERT_RESIST), 0.4f, &*baseTower, enemy,
                    {this, &CelestialGuardianSkill1::CheckEnemyDied});
         PlaySkillSound();
     }

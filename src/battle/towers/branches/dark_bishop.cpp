@@ -2,6 +2,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/towers/shooting_tower.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/columns.h"
 
 using DarkBishopTowerSkill0Data = BaseSkill;
 using DarkBishopTowerSkill1Data = BaseSkill;
@@ -17,21 +18,21 @@ class DarkBishopTowerSkill0 final : public TowerSkill {
   private:
     void HandleOnDealDamage(const Hit& hit) {
         if (hit.attackType != AttackType::RANGED || !CanAttack(hit.target) ||
-            !RandomUtils::GetBool(Share("rate"), rules) || hit.damage <= 0)
+            !RandomUtils::GetBool(Share(Column::rate), rules) || hit.damage <= 0)
             return;
         if (hit.target->HasEffect(EffectIdConstants::DarkBishopMark))
             Execute(*hit.target, hit.damageType);
         else
-            Lay(EffectIdConstants::DarkBishopMark, hit.target, Number("time"));
+            Lay(EffectIdConstants::DarkBishopMark, hit.target, Number(Column::TIME));
         PlaySkillSound();
     }
 
     void Execute(BaseUnit& enemy, DamageType typeOnBoss) {
         constexpr float kDeadly = 1e13f;
-        Steps::Show(EffectIdConstants::DarkBishopMarkKill, enemy.Position(), Number("time"));
+        Steps::Show(EffectIdConstants::DarkBishopMarkKill, enemy.Position(), Number(Column::TIME));
         enemy.RemoveEffect(EffectIdConstants::DarkBishopMark);
         const bool isBoss = enemy.IsBoss();
-        enemy.EventGetAttacked({isBoss ? baseTower->GetMaxDamage() * Share("damage_percent") : kDeadly,
+        enemy.EventGetAttacked({isBoss ? baseTower->GetMaxDamage() * Share(Column::damage_percent) : kDeadly,
                                 isBoss ? typeOnBoss : DamageType::DIRECT, AttackType::OTHER, &*baseTower,
                                 &enemy});
     }
@@ -57,9 +58,10 @@ class DarkBishopTowerSkill1 final : public CastTowerSkill {
   private:
     void HandleInRangeCollider(BaseUnit* enemy) {
         if (!enemy) return;
-        enemy->EventGetAttacked({Number("damage") + Share("resistance_percent") * enemy->resistance,
-                                 GetDamageType(), AttackType::OTHER, GetAttacker(), enemy});
-        Steps::Silence(enemy, Number("silent_time"));
+        enemy->EventGetAttacked(
+            {Number(Column::DAMAGE) + Share(Column::RESISTANCE_PERCENT) * enemy->resistance, GetDamageType(),
+             AttackType::OTHER, GetAttacker(), enemy});
+        Steps::Silence(enemy, Number(Column::silent_time));
     }
 };
 REGISTER_COMPONENT(DarkBishopTowerSkill1);

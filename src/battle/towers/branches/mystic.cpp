@@ -3,6 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
 using MysticSkill0Data = BaseSkill;
@@ -13,7 +14,7 @@ class MysticSkill0 final : public CastTowerSkill {
   public:
     // Each question rolls the dice.
     bool IsMatchSkillCondition() const override {
-        return skills->isReady && RandomUtils::GetBool(Share("active_rate"), rules);
+        return skills->isReady && RandomUtils::GetBool(Share(Column::ACTIVE_RATE), rules);
     }
 
     void Utilize() override {
@@ -22,7 +23,7 @@ class MysticSkill0 final : public CastTowerSkill {
         auto* ball =
             BulletSpawner::Instance()->GetBullet<MysticSkill0Ball>(BulletIdConstants::MYSTIC_SKILL0_BULLET);
         if (!ball) return;
-        ball->Init(baseTower->GetMaxDamage() * Share("damage_base_on_attack"), 0.6f,
+        ball->Init(baseTower->GetMaxDamage() * Share(Column::DAMAGE_BASE_ON_ATTACK), 0.6f,
                    &*dynamic_cast<MageTower&>(*baseTower).myMage, enemy);
         PlaySkillSound();
     }
@@ -47,7 +48,7 @@ class MysticSkill1 final : public TowerSkill {
     Mage& MyMage() const { return *dynamic_cast<MageTower&>(*baseTower).myMage; }
 
     void OnKill(const Hit&) {
-        if (static_cast<float>(_headStackCount) >= Number("stack")) return;
+        if (static_cast<float>(_headStackCount) >= Number(Column::STACK)) return;
         ++_headStackCount;
         Steps::Show(EffectIdConstants::MYSTIC_OPEN_EYE, MyMage().Object().WorldPosition(), 1.2f,
                     0.7f + 0.1f * static_cast<float>(_headStackCount));
@@ -57,16 +58,18 @@ class MysticSkill1 final : public TowerSkill {
 
     void BonusAspd() {
         if (_effect) _effect->OnGetRemove();
-        _effect = Steps::RaiseByPart(
-            &*baseTower, StatType::ATTACK_SPEED, Share("aspd_bonus") * static_cast<float>(_headStackCount),
-            UNCONTROL_LIFETIME, {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+        _effect = Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
+                                     Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
+                                     UNCONTROL_LIFETIME,
+                                     {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
         Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }
 
     void InvokeExpireMurderEffect() {
-        InvokeProxy::Iinvoke().Invoke(this, &MysticSkill1::ExpireMurderEffect, Number("auto_debuff_time"));
+        InvokeProxy::Iinvoke().Invoke(this, &MysticSkill1::ExpireMurderEffect,
+                                      Number(Column::AUTO_DEBUFF_TIME));
     }
     void ExpireMurderEffect() {
         if (_effect) _effect->OnGetRemove();

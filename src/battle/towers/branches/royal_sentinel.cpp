@@ -2,6 +2,7 @@
 // seams of an armour.
 #include "battle/effects/skill_steps.h"
 #include "battle/towers/shooting_tower.h"
+#include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
 using RoyalSentinelSkillData0 = BaseSkill;
@@ -114,7 +115,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
 
     void InvokeExpireMurderEffect() {
         InvokeProxy::Iinvoke().Invoke(this, &RoyalSentinelSkill1::ExpireMurderEffect,
-                                      Number("effect_duration"));
+                                      Number(Column::EFFECT_DURATION));
     }
     void ExpireMurderEffect() {
         if (result) result->OnGetRemove();

@@ -5,6 +5,7 @@
 #include "battle/towers/shooting_tower.h"
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
+#include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
 using SilvanHunterSkillData0 = BaseSkill;
@@ -39,7 +40,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
 
     void AffectSkill() {
         Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED, Share("attack_speed_bonus"),
-                           Number("duration"),
+                           Number(Column::DURATION),
                            {.by = &*baseTower, .effectId = EffectIdConstants::SILVAN_HUNTER_RAGE_EFFECT});
         PlaySkillSound();
         ChangeToRageMode();
@@ -47,7 +48,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToRageMode() {
         inAffectedTime = true;
-        InvokeProxy::Iinvoke().Invoke(this, &SilvanHunterSkill0::ChangeToNomalMode, Number("duration"));
+        InvokeProxy::Iinvoke().Invoke(this, &SilvanHunterSkill0::ChangeToNomalMode, Number(Column::DURATION));
     }
     void ChangeToNomalMode() { inAffectedTime = false; }
 
@@ -56,7 +57,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
         const auto* poison = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;
         Steps::Poison(
-            enemy, Number("poisonous_damage_per_second"), Number("effect_duration"), GetAttacker(),
+            enemy, Number("poisonous_damage_per_second"), Number(Column::EFFECT_DURATION), GetAttacker(),
             {.slower = poison->reduceMoveSpeedPercent, .slowerAttacks = poison->reduceAttackSpeedPercent});
     }
 
@@ -93,7 +94,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
         auto* trap =
             BulletSpawner::Instance()->GetBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
         if (!trap) return;
-        trap->Init(GetSummonPoint(), Number("effect_duration"), Share("broken_resistance"),
+        trap->Init(GetSummonPoint(), Number(Column::EFFECT_DURATION), Share("broken_resistance"),
                    {this, &SilvanHunterSkill1::HandleOnActiveTrap});
         std::erase_if(traps, [](const LifeRef<Trap>& laid) { return !laid; });
         traps.push_back(trap);

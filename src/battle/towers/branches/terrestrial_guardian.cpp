@@ -4,6 +4,7 @@
 #include "battle/effects/while_inside.h"
 #include "battle/towers/shooting_tower.h"
 #include "battle/units/range_detectors.h"
+#include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
 using TerrestrialGuardianSkill0Data = BaseSkill;
@@ -30,7 +31,8 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
     void Utilize() override {
         TerrestrialGuardianSkill::Utilize();
         Steps::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_MOSS_SIGN, baseTower->Position());
-        InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill, Number("duration"));
+        InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill,
+                                      Number(Column::DURATION));
     }
     void Trigger() override {
         field.Open(*rangeUnit, &*baseTower, {this, &TerrestrialGuardianSkill0::HandleUnitInRange});
@@ -43,8 +45,8 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
         field.Keep(Lay<TerrestrialGuardianSkill0Buff>(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_BUFF, unit,
                                                       [&](TerrestrialGuardianSkill0Buff& shelter) {
                                                           shelter.SetAttackDamageChange(
-                                                              Share("reduce_atk_percent"), UNCONTROL_LIFETIME,
-                                                              unit, &*baseTower);
+                                                              Share(Column::REDUCE_ATK_PERCENT),
+                                                              UNCONTROL_LIFETIME, unit, &*baseTower);
                                                       }));
     }
     void HandleEndSkill() {
@@ -70,7 +72,7 @@ class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
         for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect) {
             if (!unit || unit->HasEffect(kRoot) || unit->IsType(UnitType::FLY)) continue;
             HandleUnitInRange(unit.Get());
-            if (static_cast<float>(++countTarget) >= Number("limit_number")) break;
+            if (static_cast<float>(++countTarget) >= Number(Column::limit_number)) break;
         }
     }
 
@@ -79,8 +81,8 @@ class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
 
     void HandleUnitInRange(BaseUnit* unit) {
         Lay<TerrestrialGuardianSkill1Root>(kRoot, unit, [&](TerrestrialGuardianSkill1Root& roots) {
-            roots.InitRootEffect(Number("damage"), Share("percent_convert_armor"), Number("duration"), unit,
-                                 &*baseTower);
+            roots.InitRootEffect(Number(Column::DAMAGE), Share(Column::PERCENT_CONVERT_ARMOR),
+                                 Number(Column::DURATION), unit, &*baseTower);
         });
     }
 };
