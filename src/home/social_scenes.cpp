@@ -2,6 +2,7 @@
 
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/social.h"
 #include "data/text/localize_utils.h"
@@ -95,10 +96,13 @@ static const HomeRow<WorldMapPopup> kCommunityOnce{{
     .order = 20,
     .kind = PopupKind::Notice,
     .name = SceneNameConstants::COMMUNITY,
-    .isDue = [](WorldMapScene&) { return Preferences::Instance().GetInt("show_community") == 0; },
+    .isDue =
+        [](WorldMapScene&) {
+            return Preferences::Instance().GetInt(PlayerPrefsConstants::show_community) == 0;
+        },
     .open =
         [](WorldMapScene&) {
-            Preferences::Instance().SetInt("show_community", 1);
+            Preferences::Instance().SetInt(PlayerPrefsConstants::show_community, 1);
             SSSceneManager::Instance().PopUp(SceneNameConstants::COMMUNITY);
         },
 }};

@@ -1,5 +1,6 @@
 #include "player/accessory.h"
 
+#include "data/names/pref_keys.h"
 #include "data/records/shop.h"
 
 void HeroSkin::Describe(Type<HeroSkin>& t) {
@@ -14,7 +15,7 @@ void HeroSkin::AddSkin(int skinId) {
 }
 bool HeroSkin::SetSkinSelected(int skinId) { return CheckOwnerSkin(skinId) && (skinSelected = skinId, true); }
 
-Accessory::Accessory() : SavedRecord("assetsory_data") {}
+Accessory::Accessory() : SavedRecord(PlayerPrefsConstants::ACCESSORIES_DATA) {}
 
 void Accessory::Describe(Type<Accessory>& t) {
     t.Field("rune", &Accessory::Runes).Json("0");

@@ -1,10 +1,11 @@
 #include "player/account.h"
 
+#include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
 #include "framework/device/device.h"
 #include "player/base_user.h"
 
-UserInfo::UserInfo() : SavedRecord("user_info") {}
+UserInfo::UserInfo() : SavedRecord(PlayerPrefsConstants::USER_INFO) {}
 
 void UserInfo::Describe(Type<UserInfo>& t) {
     t.Field("token_id", &UserInfo::token_id).Json("i");
@@ -65,6 +66,6 @@ void FacebookData::Describe(Type<FacebookData>& t) {
     t.Field("join", &FacebookData::join).Json("j");
     t.Field("received_join", &FacebookData::received_join).Json("jr");
 }
-SocialData::SocialData() : SavedRecord("social_data") {}
+SocialData::SocialData() : SavedRecord(PlayerPrefsConstants::SOCIAL_DATA) {}
 
 void SocialData::Describe(Type<SocialData>& t) { t.Field("facebook", &SocialData::facebook).Json("f"); }

@@ -1,6 +1,7 @@
 #include "player/ads_data.h"
 
 #include "data/base_data.h"
+#include "data/names/pref_keys.h"
 #include "data/records/social.h"
 
 void AdsRewardVideoData::Describe(Type<AdsRewardVideoData>& t) {
@@ -8,7 +9,7 @@ void AdsRewardVideoData::Describe(Type<AdsRewardVideoData>& t) {
     t.Field("receiveIndex", &AdsRewardVideoData::receiveIndex).Json("2");
 }
 
-AdsData::AdsData() : SavedRecord("ads_data") {}
+AdsData::AdsData() : SavedRecord(PlayerPrefsConstants::ADS_DATA) {}
 
 void AdsData::Describe(Type<AdsData>& t) {
     t.Field("rewardVideo", &AdsData::rewardVideo).Json("0");

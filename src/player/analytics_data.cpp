@@ -1,9 +1,10 @@
 #include "player/analytics_data.h"
 
+#include "data/names/pref_keys.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
-AnalyticsData::AnalyticsData() : SavedRecord("analytics_data") {}
+AnalyticsData::AnalyticsData() : SavedRecord(PlayerPrefsConstants::ANALYTICS_DATA) {}
 
 void AnalyticsData::Describe(Type<AnalyticsData>& t) {
     using A = AnalyticsData;

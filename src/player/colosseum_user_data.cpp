@@ -1,6 +1,7 @@
 #include "player/colosseum_user_data.h"
 
 #include "data/game_limits.h"
+#include "data/names/pref_keys.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -26,7 +27,7 @@ void DataUserFlashSaleBundleModeColosseum::Describe(Type<DataUserFlashSaleBundle
     t.Field("isPurchaseBundle", &DataUserFlashSaleBundleModeColosseum::isPurchaseBundle).Json("_1");
 }
 
-ColosseumUserData::ColosseumUserData() : SavedRecord("colosseum") {}
+ColosseumUserData::ColosseumUserData() : SavedRecord(PlayerPrefsConstants::Colosseum) {}
 
 void ColosseumUserData::InitData() { *this = {}; }
 

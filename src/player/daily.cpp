@@ -6,6 +6,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -153,7 +154,7 @@ void DailyDungeonData::ResetDataDungeon() {
 
 // ---- the day ----
 
-Daily::Daily() : SavedRecord("daily_data") {}
+Daily::Daily() : SavedRecord(PlayerPrefsConstants::DAILY_DATA) {}
 
 void Daily::Describe(Type<Daily>& t) {
     t.Field("Facebook", &Daily::Facebook).Json("f");

@@ -2,12 +2,13 @@
 
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 
-DataVersion::DataVersion() : SavedRecord("version_update_data") {}
+DataVersion::DataVersion() : SavedRecord(PlayerPrefsConstants::VERSION_UPDATE_DATA) {}
 
 void DataVersion::Describe(Type<DataVersion>& t) { t.Field("versions", &DataVersion::versions).Json("v"); }
 int DataVersion::GetVersion(int type, const std::string& fileName) const {

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
+#include "data/names/pref_keys.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
 
-EventData::EventData() : SavedRecord("game_event_data") {}
+EventData::EventData() : SavedRecord(PlayerPrefsConstants::EVENT_DATA) {}
 
 void EventData::InitData() { InsertData(EventData()); }
 

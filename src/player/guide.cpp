@@ -1,6 +1,7 @@
 #include "player/guide.h"
 
 #include "data/base_data.h"
+#include "data/names/pref_keys.h"
 #include "data/records/units.h"
 #include "player/base_user.h"
 
@@ -10,7 +11,7 @@ void UnitItem::Describe(Type<UnitItem>& t) {
     t.Computed<&UnitItem::IsUnlock>("IsUnlock");
 }
 
-Guide::Guide() : SavedRecord("guide") {}
+Guide::Guide() : SavedRecord(PlayerPrefsConstants::GUIDE) {}
 
 void Guide::Describe(Type<Guide>& t) {
     t.Field("Enemies", &Guide::Enemies).Json("en");

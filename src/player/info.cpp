@@ -1,6 +1,7 @@
 #include "player/info.h"
 
 #include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "player/base_user.h"
@@ -83,7 +84,7 @@ bool HeroItem::CheckSkinOwner(int skinId) const {
     return BaseUser::Instance().Accessories.CheckSkinOwner(id, skinId);
 }
 
-Info::Info() : SavedRecord("info") {}
+Info::Info() : SavedRecord(PlayerPrefsConstants::INFO) {}
 
 HeroItem* Info::GetHeroItem(int heroId) {
     if (heroId < 0) return nullptr;

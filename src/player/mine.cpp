@@ -1,6 +1,7 @@
 #include "player/mine.h"
 
 #include "data/game_limits.h"
+#include "data/names/pref_keys.h"
 #include "data/records/mine.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
@@ -9,7 +10,7 @@
 static const auto& MineLevels() { return BaseData::Instance().GetAllLocalData<LocalDataType::CrystalMine>(); }
 static int64_t MineClock() { return TimeManager::Instance().NowInSeconds(); }
 
-MineData::MineData() : SavedRecord("crystal_mine") {}
+MineData::MineData() : SavedRecord(PlayerPrefsConstants::CRYSTAL_MINE) {}
 
 void MineData::Describe(Type<MineData>& t) {
     t.Field("level", &MineData::level).Json("l");

@@ -3,6 +3,7 @@
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/names/push_keys.h"
 #include "data/records/shop.h"
 #include "data/records/upgrades.h"
@@ -13,7 +14,7 @@
 #include "player/base_user.h"
 #include "player/counters.h"
 
-Money::Money() : SavedRecord("money") {}
+Money::Money() : SavedRecord(PlayerPrefsConstants::MONEY) {}
 
 void Money::Describe(Type<Money>& t) {
     t.Field("ruby", &Money::ruby).Json("g");

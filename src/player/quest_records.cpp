@@ -2,6 +2,7 @@
 
 #include "data/base_data.h"
 #include "data/data_utils.h"
+#include "data/names/pref_keys.h"
 #include "data/records/quests.h"
 #include "data/records/shop.h"
 #include "framework/time/game_clock.h"
@@ -17,7 +18,7 @@ static bool HasQuestReward(const QuestProgress& progress, LocalDataType table, b
 
 // ---- achievements ----
 
-Quest::Quest() : SavedRecord("quest") {}
+Quest::Quest() : SavedRecord(PlayerPrefsConstants::QUEST) {}
 
 void Quest::Describe(Type<Quest>& t) { t.Field("list", &Quest::QuestMap).Json("li"); }
 
@@ -79,7 +80,7 @@ static void RenewWhenDue(Record& record, bool isDue, int questNumber) {
     record.Refill(questNumber);
 }
 
-DailyQuestUserData::DailyQuestUserData() : SavedRecord("quest_daily") {}
+DailyQuestUserData::DailyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_DAILY) {}
 
 void DailyQuestUserData::Describe(Type<DailyQuestUserData>& t) { DescribeRenewed(t); }
 bool DailyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_DAILY); }
@@ -91,7 +92,7 @@ void DailyQuestUserData::CalculateQuest() {
     RenewWhenDue(*this, CanResetQuest(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
 
-WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord("quest_weekly") {}
+WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_WEEKLY) {}
 
 void WeeklyQuestUserData::Describe(Type<WeeklyQuestUserData>& t) { DescribeRenewed(t); }
 bool WeeklyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_WEEKLY); }

@@ -37,7 +37,7 @@ void SettingSelectHeroData::SetSlotHeroId(SlotType slot, int heroId) {
     SetHeroId(slot, heroId);
 }
 
-Setting::Setting() : SavedRecord("setting") {}
+Setting::Setting() : SavedRecord(PlayerPrefsConstants::SETTING) {}
 
 void Setting::Describe(Type<Setting>& t) {
     t.Field("language", &Setting::language).Json("l");

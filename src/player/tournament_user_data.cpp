@@ -1,10 +1,11 @@
 #include "player/tournament_user_data.h"
 
 #include "data/names/constants.h"
+#include "data/names/pref_keys.h"
 #include "data/records/tournament.h"
 #include "player/base_user.h"
 
-TournamentUserData::TournamentUserData() : SavedRecord("tournament_user_data") {}
+TournamentUserData::TournamentUserData() : SavedRecord(PlayerPrefsConstants::TOURNAMENT_USER_DATA) {}
 
 void TournamentUserData::Describe(Type<TournamentUserData>& t) {
     using T = TournamentUserData;

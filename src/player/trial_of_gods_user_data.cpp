@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
@@ -33,7 +34,7 @@ std::vector<TrialOfGodFightLog> TrialOfGodFightLog::Parse(std::string_view log) 
     return fights;
 }
 
-TrialOfGodsUserData::TrialOfGodsUserData() : SavedRecord("trial_of_gods") {}
+TrialOfGodsUserData::TrialOfGodsUserData() : SavedRecord(PlayerPrefsConstants::TrialOfGods) {}
 
 void TrialOfGodsUserData::InitData() { *this = {}; }
 

@@ -10,7 +10,7 @@ static constexpr int kFirstStep = 1000;   // of the first battle
 static constexpr int kLastGroup = 11;     // that a player completes by being further on
 static constexpr int kTournamentMap = 5;  // whose victory opens the tournament
 
-TutorialData::TutorialData() : SavedRecord("tutorial_data") {}
+TutorialData::TutorialData() : SavedRecord(PlayerPrefsConstants::TUTORIAL_DATA) {}
 
 void TutorialData::Describe(Type<TutorialData>& t) {
     t.Field("skipMap0", &TutorialData::skipMap0).Json("0");

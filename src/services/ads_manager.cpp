@@ -2,6 +2,7 @@
 
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/canvas.h"
@@ -207,5 +208,6 @@ void AdsManager::CountAdsInDay(AdsPlacementType placement) {
 
 void AdsManager::SaveCountRewardVideoAds(int increment) {
     Preferences& kept = Preferences::Instance();
-    kept.SetInt("reward_video_count", kept.GetInt("reward_video_count") + increment);
+    kept.SetInt(PlayerPrefsConstants::REWARD_VIDEO_COUNT,
+                kept.GetInt(PlayerPrefsConstants::REWARD_VIDEO_COUNT) + increment);
 }

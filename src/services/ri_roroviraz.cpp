@@ -245,7 +245,7 @@ void RIRoroviraz::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int
     for (const HeroAnalytics& hero : fighters.heroes)
         heroes.insert(heroes.end(), {stage,
                                      win,
-                                     {"hero_id", hero.hero_id},
+                                     {Names::hero_id, hero.hero_id},
                                      {Names::level_hero, hero.level_hero},
                                      {Names::skills, hero.skills},
                                      {Names::revive, hero.revive}});
@@ -263,7 +263,8 @@ void RIRoroviraz::CheckAndSendStageUnlock(int mapId, int world, int starsBefore,
 void RIRoroviraz::WinOrLoseLevel(int level, const std::string& difficulty, bool isWin) {
     if (!IsOpen()) return;
     LogEvent(isWin ? Names::EVENT_WIN_LEVEL : Names::EVENT_LOSE_LEVEL,
-             {{"level", std::to_string(level)}, {"difficulty", difficulty}});
+             {{Names::ANALYTICS_PARAMETER_LEVEL, std::to_string(level)},
+              {Names::ANALYTICS_PARAMETER_DIFFICULTY, difficulty}});
     AdjustUtils::TrackingWinLoseEvent(level, difficulty, isWin);
 }
 
@@ -290,7 +291,7 @@ void RIRoroviraz::LogAction(int position) { LogEvent(GlobalFunction::Format(Name
 
 void RIRoroviraz::ReplayCampaign(GameMode gameMode, DifficultyType difficulty, int mapId, int state) {
     LogEvent(Names::REPLAY_CAMPAIGN, {{Names::ID, mapId},
-                                      {"game_mode", ToText(gameMode)},
+                                      {Names::GAME_MODE, ToText(gameMode)},
                                       {Names::DIFICULTY, ToText(difficulty)},
                                       {Names::STATE, state}});
 }
@@ -300,7 +301,7 @@ void RIRoroviraz::ReplayTournament(int wave, int state) {
 }
 
 void RIRoroviraz::ReplayTrialHero(int mapId, int heroId, int state) {
-    LogEvent(Names::REPLAY_TRIAL, {{Names::ID, mapId}, {"hero_id", heroId}, {Names::STATE, state}});
+    LogEvent(Names::REPLAY_TRIAL, {{Names::ID, mapId}, {Names::hero_id, heroId}, {Names::STATE, state}});
 }
 
 void RIRoroviraz::ReplayDailyDungeonTopaz(DifficultyType difficulty) {
@@ -319,11 +320,11 @@ void RIRoroviraz::LogIapPurchaseSuccess(const Store::Product& product, const std
     AdjustUtils::TrackingPurchaseEvent(transactionId, product.id, product.title, product.price,
                                        product.currency, level);
     LogEvent(Names::EVENT_PURCHASE_PACKAGE,
-             {{"level", std::to_string(level)},
-              {"package_id", product.id},
-              {"package_name", product.title},
-              {"package_price", FormatFloat(static_cast<float>(product.price))},
-              {"package_currency", product.currency}});
+             {{Names::ANALYTICS_PARAMETER_LEVEL, std::to_string(level)},
+              {Names::ANALYTICS_PARAMETER_PACKAGE_ID, product.id},
+              {Names::ANALYTICS_PARAMETER_PACKAGE_NAME, product.title},
+              {Names::ANALYTICS_PARAMETER_PACKAGE_PRICE, FormatFloat(static_cast<float>(product.price))},
+              {Names::ANALYTICS_PARAMETER_PACKAGE_CURRENCY, product.currency}});
 }
 
 void RIRoroviraz::LogFirstPurchase() { LogEvent(Names::ANALYTICS_EVENT_FIRST_OPEN_IAP); }

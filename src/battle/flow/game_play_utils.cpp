@@ -5,6 +5,7 @@
 #include "battle/units/hit.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
@@ -26,7 +27,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
-    Preferences::Instance().SetInt("lastest_map_started", StartGameData::selectedMapId);
+    Preferences::Instance().SetInt(PlayerPrefsConstants::LASTEST_MAP_STARTED, StartGameData::selectedMapId);
     RIRoroviraz::StageStart(StartGameData::selectedMode, StartGameData::selectedDifficulty,
                             StartGameData::selectedMapId, ChosenMapStars(), StartGameData::World,
                             StartGameData::selectedHeroes);

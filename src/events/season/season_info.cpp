@@ -2,6 +2,7 @@
 
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
@@ -19,7 +20,7 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
          .levelPassScene = VIREN_LEVEL_PASS_SCENE,
          .exchangeScene = VIREN_EXCHANGE_ARENA_SCENE,
          .bundleScene = VIREN_BUNDLE_SCENE,
-         .openKey = "event_halloween_first_open",
+         .openKey = PlayerPrefsConstants::event_halloween_first_open,
          .sources = {halloween, halloween_level_pass_free, halloween_level_pass_premium, halloween_bundle,
                      halloween_exchange},
          .bundleNameKey = "event/halloween_package_",
@@ -34,7 +35,7 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
          .levelPassScene = CHRISTMAS_LEVEL_PASS_SCENE,
          .exchangeScene = CHRISTMAS_EXCHANGE_ARENA_SCENE,
          .bundleScene = CHRISTMAS_BUNDLE_SCENE,
-         .openKey = "event_christmas_first_open",
+         .openKey = PlayerPrefsConstants::event_christmas_first_open,
          .sources = {christmas, christmas_level_pass_free, christmas_level_pass_premium, christmas_bundle,
                      christmas_exchange},
          .bundleNameKey = "event/christmas_package_",
@@ -49,7 +50,7 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
          .levelPassScene = NEWYEAR_LEVEL_PASS_SCENE,
          .exchangeScene = NEWYEAR_EXCHANGE_ARENA_SCENE,
          .bundleScene = NEWYEAR_BUNDLE_SCENE,
-         .openKey = "event_newyear_first_open",
+         .openKey = PlayerPrefsConstants::event_newyear_first_open,
          .sources = {newyear, newyear_level_pass_free, newyear_level_pass_premium, newyear_bundle,
                      newyear_exchange},
          .bundleNameKey = LocalizeKey::newyear_package,

@@ -1,5 +1,6 @@
 #include "framework/events/notification_center.h"
 
+#include "data/names/push_keys.h"
 #include "engine/core/log.h"
 #include "engine/scene/world.h"
 
@@ -52,10 +53,9 @@ void NotificationCenter::PostNotification(const Notification& notification) {
 }
 
 void NotificationCenter::PostNotificationBadge(BadgeType type, int count) {
-    Notification badge{nullptr, "UpdateBadge" + ToText(type), {{"count", count}, {"type", type}}};
-    PostNotification(badge);
-    badge.name = "UpdateBadge" + ToText(BadgeType::Extra);
-    PostNotification(badge);
+    for (BadgeType told : {type, BadgeType::Extra})
+        PostNotification(nullptr, std::string(PushKeyConstants::UPDATE_BADGE) + ToText(told),
+                         {{"count", count}, {"type", type}});
 }
 
 void NotificationCenter::ExecuteInMainThread(std::function<void()> action) {

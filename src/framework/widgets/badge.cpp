@@ -2,12 +2,15 @@
 
 #include <deque>
 
+#include "data/names/push_keys.h"
 #include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(BadgeUI);
 REGISTER_COMPONENT(ManagerBadgeInChildren);
 
-static std::string NoticeOf(BadgeType type) { return "UpdateBadge" + ToText(type); }
+static std::string NoticeOf(BadgeType type) {
+    return std::string(PushKeyConstants::UPDATE_BADGE) + ToText(type);
+}
 
 void BadgeUI::Describe(::Type<BadgeUI>& t) {
     t.Base<Component>();

@@ -26,7 +26,7 @@ void ResourceBar::Describe(Type<ResourceBar>& t) {
     t.Field("silverHammerLb", &ResourceBar::silverHammerLb);
     t.Field("goldHammerLb", &ResourceBar::goldHammerLb);
     t.Field("powerUpLbs", &ResourceBar::powerUpLbs);
-    t.Action("UpdateResource", &ResourceBar::UpdateResource);
+    t.Action(PushKeyConstants::UPDATE_RESOURCE, &ResourceBar::UpdateResource);
     t.Action("OnClickBtnCrystal", &ResourceBar::OnClickBtnCrystal);
     t.Action("OnClickBtnGem", &ResourceBar::OnClickBtnGem);
     t.Action("OnClickBtnStamina", &ResourceBar::OnClickBtnStamina);

@@ -70,7 +70,7 @@ void ColosseumScene::Describe(Type<ColosseumScene>& t) {
     t.Action("OnClickBtnColosseumPass", &ColosseumScene::OnClickBtnColosseumPass);
     t.Action("OnClickBtnColosseumPass1", &ColosseumScene::OnClickBtnColosseumPass1);
     t.Action("OnClickBtnFlashSaleColosseumMode", &ColosseumScene::OnClickBtnFlashSaleColosseumMode);
-    t.Action("UpdateResource", &ColosseumScene::UpdateResource);
+    t.Action(PushKeyConstants::UPDATE_RESOURCE, &ColosseumScene::UpdateResource);
     t.Action("InfoClick", &ColosseumScene::InfoClick);
     t.Action("OnClickBack", &ColosseumScene::OnClickBack);
 }

@@ -44,7 +44,7 @@ void CoinBalanceUI::Describe(Type<CoinBalanceUI>& t) {
     t.Base<Component>();
     t.Field("coin", &CoinBalanceUI::coin);
     t.Field("amount", &CoinBalanceUI::amount);
-    t.Action("UpdateResource", &CoinBalanceUI::UpdateResource);
+    t.Action(PushKeyConstants::UPDATE_RESOURCE, &CoinBalanceUI::UpdateResource);
 }
 
 void CoinBalanceUI::OnEnable() {

@@ -9,6 +9,7 @@
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
@@ -33,7 +34,7 @@ static const HomeRow<CloudStep> kTakeConfig{{
     .run = [] { TournamentService::Instance().SetConfig(GameRemoteConfig::Instance().tournament); },
 }};
 
-TournamentData::TournamentData() : SavedRecord("tournament_config_local") {}
+TournamentData::TournamentData() : SavedRecord(PlayerPrefsConstants::TOURNAMENT_LOCAL_DATA) {}
 
 void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("_season_end_time", &TournamentData::_season_end_time);

@@ -4,6 +4,7 @@
 
 #include "data/event_settings.h"
 #include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -91,7 +92,7 @@ bool BundleWeekEventData::CheckCanClaim(BundlePeriod period) const {
     return free != rows.end() && GetNumberPuchased(free->imageId) < free->limitTotalNumber;
 }
 
-OfflineEventData::OfflineEventData() : SavedRecord("game_event_offline_data") {}
+OfflineEventData::OfflineEventData() : SavedRecord(PlayerPrefsConstants::EVENT_DATA_OFFLINE) {}
 
 void OfflineEventData::InitData() { InsertData(OfflineEventData()); }
 

@@ -1,13 +1,14 @@
 #include "player/shop/shop_data.h"
 
 #include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
 #include "data/records/shop.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"
 
-ShopData::ShopData() : SavedRecord("shop_data") {}
+ShopData::ShopData() : SavedRecord(PlayerPrefsConstants::SHOP_DATA) {}
 
 void ShopData::InitData() { InsertData(ShopData()); }
 
