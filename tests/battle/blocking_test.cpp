@@ -86,7 +86,8 @@ TEST_F(BlockingTest, OneBlocksOthersJoinAndTakeOver) {
     Soldier& blocker = enemy.target == &first ? first : second;
     Soldier& helper = &blocker == &first ? second : first;
     EXPECT_TRUE(enemy.target == &blocker);
-    EXPECT_TRUE(helper.target == &enemy && helper.IsSecondary());
+    EXPECT_EQ(helper.target, &enemy);
+    EXPECT_TRUE(helper.IsSecondary());
     Run(2);
     EXPECT_FLOAT_EQ(enemy.Position().x, held);
     EXPECT_LT(enemy.health, 2000);

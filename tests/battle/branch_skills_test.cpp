@@ -590,7 +590,8 @@ TEST(BranchSaleTest, ASaleAtAnyMomentOfASkillLeavesNothingBehind) {
             field.Run(2);
             EXPECT_TRUE(field.blows.empty());
             EXPECT_EQ(TrapsOn(field), std::max(traps - 1, 0));
-            EXPECT_TRUE(enemy.myEffects.empty() && neighbour.myEffects.empty());
+            EXPECT_TRUE(enemy.myEffects.empty());
+            EXPECT_TRUE(neighbour.myEffects.empty());
             EXPECT_FALSE(field.world.Root().GetInChildren<BaseAura>());
             field.world.Root().ForEach<BaseEffect>([](BaseEffect& effect) {
                 EXPECT_TRUE(effect.isSingleton) << effect.Object().name << " is still out";

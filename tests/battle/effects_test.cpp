@@ -102,13 +102,16 @@ TEST_F(EffectsTest, TheEarthDragonHealsShieldsAndHardens) {
     for (const auto& [offered, armor, shield] : attacks) {
         if (shield > 70) care->Buff(2, 100, offered, 0);
         Pass(0.4f);
-        EXPECT_TRUE(unit.health == 1000 && unit.armor == armor && unit.SheildPoint() == shield)
-            << unit.armor << " " << unit.SheildPoint();
+        EXPECT_EQ(unit.health, 1000);
+        EXPECT_EQ(unit.armor, armor);
+        EXPECT_EQ(unit.SheildPoint(), shield);
     }
     Pass(1.5f);
     EXPECT_EQ(unit.armor, 70);
     Pass(0.2f);
-    EXPECT_TRUE(unit.armor == 10 && unit.myEffects.empty() && care);
+    EXPECT_EQ(unit.armor, 10);
+    EXPECT_TRUE(unit.myEffects.empty());
+    EXPECT_TRUE(care);
     Pass(1);
     EXPECT_FALSE(care);
 }
@@ -130,11 +133,13 @@ TEST_F(EffectsTest, StolenDamageGoesBackToTheLiving) {
         owner.Init();
         owner.health = 500;
         Lay<AldrychMark>(ALDRYCH_MARK, &victim, [&](auto& mark) { mark.InitMark(&owner, &victim, 0.2f, 1); });
-        EXPECT_TRUE(DamagesOf(owner) == (Damages{12, 24, 32, 34}) && victim.maxDamage == 16) << c.name;
+        EXPECT_EQ(DamagesOf(owner), (Damages{12, 24, 32, 34})) << c.name;
+        EXPECT_EQ(victim.maxDamage, 16) << c.name;
         c.happens(owner, victim);
         Pass(1.1f);
         EXPECT_EQ(DamagesOf(owner), (Damages{10, 20, 30, 30})) << c.name;
-        EXPECT_TRUE(owner.health == c.ownerHealth && victim.maxDamage == c.victimDamage) << c.name;
+        EXPECT_EQ(owner.health, c.ownerHealth) << c.name;
+        EXPECT_EQ(victim.maxDamage, c.victimDamage) << c.name;
     }
 }
 
@@ -177,7 +182,8 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
             effect.Init();
             EXPECT_FALSE(effect.IsAttached()) << c.name;
         }
-        EXPECT_TRUE(Steps::Stun(&late, 1) && Steps::Heal(&unit, 1)) << c.name;
+        EXPECT_TRUE(Steps::Stun(&late, 1)) << c.name;
+        EXPECT_TRUE(Steps::Heal(&unit, 1)) << c.name;
         EXPECT_TRUE(
             Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.IsDontAllowRemoveDeBuff = true}))
             << c.name;
@@ -207,7 +213,8 @@ TEST_F(EffectsTest, ASlowOfMoreThanAllStopsAndGivesBackTheSpeed) {
 TEST_F(EffectsTest, NoHealingTakesHoldUnderTheDarkMark) {
     BaseUnit& unit = Make();
     Lay<AntiHealingEffect>(DarkBishopMark, &unit, 1);
-    EXPECT_TRUE(!Steps::Heal(&unit, 5) && Steps::Shield(&unit, 5, 1));
+    EXPECT_FALSE(Steps::Heal(&unit, 5));
+    EXPECT_TRUE(Steps::Shield(&unit, 5, 1));
     Pass(1.1f);
     EXPECT_TRUE(Steps::Heal(&unit, 5));
 }
@@ -222,7 +229,9 @@ TEST_F(EffectsTest, AHardeningZoneLeavesAtLeastTheOwnArmour) {
     Pass(1);
     EXPECT_EQ(unit.armor, 12);
     Pass(0.3f);
-    EXPECT_TRUE(unit.armor == 10 && ends == 1 && zone.IsPushToPool);
+    EXPECT_EQ(unit.armor, 10);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(zone.IsPushToPool);
 }
 
 TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
@@ -237,10 +246,14 @@ TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
     Kill(dying);
     second->ForceExpire();
     Pass(0.2f);
-    EXPECT_TRUE(!first && !second && third);
+    EXPECT_FALSE(first);
+    EXPECT_FALSE(second);
+    EXPECT_TRUE(third);
     Pass(4);
-    EXPECT_TRUE(lord.health == 150 && leaving.health == 990 && staying.health == 970 && !third)
-        << lord.health;
+    EXPECT_EQ(lord.health, 150);
+    EXPECT_EQ(leaving.health, 990);
+    EXPECT_EQ(staying.health, 970);
+    EXPECT_FALSE(third);
 }
 
 TEST_F(EffectsTest, TheDarkShieldGoesWhenItIsUsedUp) {
@@ -249,7 +262,8 @@ TEST_F(EffectsTest, TheDarkShieldGoesWhenItIsUsedUp) {
         Lay<Enemy27SheildEffect>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetSheild(200, 9, &unit); });
     unit.EventGetAttacked(Blow(250, unit, nullptr, DamageType::DIRECT));
     Pass(0.05f);
-    EXPECT_TRUE(!shield && unit.health == 950);
+    EXPECT_FALSE(shield);
+    EXPECT_EQ(unit.health, 950);
 }
 
 TEST_F(EffectsTest, WhoeverIsOnPoisonedGroundAtItsEndHasLeftIt) {
@@ -276,7 +290,8 @@ TEST_F(EffectsTest, ExtraTimeIsHandedOverAndGoneThen) {
     Pass(1.5f);
     EXPECT_TRUE(extra.IsAttached());  // a buff, whose time no boss halves
     EXPECT_EQ(extra.Use(), 7);
-    EXPECT_TRUE(boss.myEffects.empty() && extra.IsPushEffect);
+    EXPECT_TRUE(boss.myEffects.empty());
+    EXPECT_TRUE(extra.IsPushEffect);
 }
 
 TEST_F(EffectsTest, ABubbleSpeaksOnItsSideForItsTime) {
@@ -293,7 +308,9 @@ TEST_F(EffectsTest, ABubbleSpeaksOnItsSideForItsTime) {
     Pass(0.9f);
     EXPECT_EQ(bubble.myText->Text(), "Halt!");
     EXPECT_EQ(bubble.myAnim->GetFloat("pos"), 2);
-    EXPECT_TRUE(bubble.myRenderer->color == red && bubble.myText->color == blue && !bubble.IsPushEffect);
+    EXPECT_EQ(bubble.myRenderer->color, red);
+    EXPECT_EQ(bubble.myText->color, blue);
+    EXPECT_FALSE(bubble.IsPushEffect);
     Pass(0.2f);
     EXPECT_TRUE(bubble.IsPushEffect);
 }

@@ -178,7 +178,8 @@ TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
             [&](NewEnemyItemUI& icon) { icons.push_back(middleOf(icon)); });
         ASSERT_EQ(icons.size(), 3u);
         for (size_t i = 0; i < icons.size(); ++i) {
-            EXPECT_FALSE(FieldBelow(icons[i]).HasRoad() || FieldBelow(icons[i]).HasPlace());
+            EXPECT_FALSE(FieldBelow(icons[i]).HasRoad());
+            EXPECT_FALSE(FieldBelow(icons[i]).HasPlace());
             EXPECT_GT(Distance(icons[i], icons[(i + 1) % 3]), 76);
         }
         Scene().Root().ForEach<StartWaveButton>(

@@ -117,10 +117,13 @@ TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
     auto isThere = [] {
         return std::ranges::count(StartGameData::selectedHeroes, static_cast<int>(HeroType::Zivado)) == 1;
     };
-    EXPECT_TRUE(mode.Begin() && isThere());
-    EXPECT_TRUE(mode.BeginAgain() && isThere());
+    EXPECT_TRUE(mode.Begin());
+    EXPECT_TRUE(isThere());
+    EXPECT_TRUE(mode.BeginAgain());
+    EXPECT_TRUE(isThere());
     BaseUser::Instance().InfoData.GetMap(1)->star = 1;
-    EXPECT_TRUE(mode.BeginAgain() && !isThere());
+    EXPECT_TRUE(mode.BeginAgain());
+    EXPECT_FALSE(isThere());
 }
 
 TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {

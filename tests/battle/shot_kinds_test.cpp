@@ -105,7 +105,8 @@ TEST_F(Kinds, EachHitsWhomAndWhenItShould) {
                 if (hit.attackType == one.attack) blows.back() += hit.damage;
         }
         EXPECT_EQ(blows, one.blows);
-        EXPECT_TRUE(far->hits.empty() && by->Lost() == 0);
+        EXPECT_TRUE(far->hits.empty());
+        EXPECT_EQ(by->Lost(), 0);
         for (StrawMan* unit : {by, far, foes[0], foes[1], foes[2]}) unit->Object().Destroy();
     }
 }
@@ -168,7 +169,8 @@ TEST_F(Kinds, ATrapCatchesOneWalkerWhoIsNotCaughtAlready) {
     StrawMan* first = Foe({-0.4f, 0});
     StrawMan* second = Foe({0.4f, 0});
     Run(0.1);
-    EXPECT_TRUE(first->isStun && !second->isStun);
+    EXPECT_TRUE(first->isStun);
+    EXPECT_FALSE(second->isStun);
     first->EventGetAttacked({100, DamageType::MAGIC, AttackType::RANGED, nullptr, first});
     EXPECT_EQ(first->Lost(), 150);
 
@@ -187,8 +189,10 @@ TEST_F(Kinds, AWardHealsWhileOneIsInsideAndSavesThoseWhoAreThereAtFirst) {
     Run(0.5);
     late->SetPosition({});
     Run(0.1);
-    EXPECT_TRUE(early->IsImmortal() && !early->isStun);
-    EXPECT_TRUE(!late->IsImmortal() && late->isStun);
+    EXPECT_TRUE(early->IsImmortal());
+    EXPECT_FALSE(early->isStun);
+    EXPECT_FALSE(late->IsImmortal());
+    EXPECT_TRUE(late->isStun);
     late->SetPosition({5, 0});
     Run(8);
     EXPECT_EQ(early->health, 100 + 3 * 20);
@@ -251,7 +255,9 @@ TEST_F(Kinds, KillsAreToldAndSmallVictimsOfARockBurst) {
     TakeShot<RockThrow>(313, {-2, 30})->Init(10, 1, 0.5f, by, small);
     Run(2);
     EXPECT_EQ((std::vector{starKills, blastKills, survivors}), (std::vector{1, 2, 1}));
-    EXPECT_TRUE(!small->IsVisible() && large->IsDead() && large->IsVisible());
+    EXPECT_FALSE(small->IsVisible());
+    EXPECT_TRUE(large->IsDead());
+    EXPECT_TRUE(large->IsVisible());
     Run(2);
     EXPECT_TRUE(small->IsVisible());
 }
@@ -366,7 +372,8 @@ TEST(KindsInBattle, TheAbyssalFieldHindersEnemiesAndHurriesTroops) {
     EXPECT_FLOAT_EQ(enemy.moveSpeed, speed * 0.6f);
     EXPECT_EQ(enemy.maxHealth - enemy.health, 3);
     EXPECT_FLOAT_EQ(soldier.attackSpeed, wait / 2);
-    EXPECT_TRUE(barracks.myEffects.empty() && soldier.moveSpeed == soldier.maxMoveSpeed);
+    EXPECT_TRUE(barracks.myEffects.empty());
+    EXPECT_EQ(soldier.moveSpeed, soldier.maxMoveSpeed);
 }
 
 TEST(KindsInBattle, AnIceAgeFreezesATowerAndItsMageWithoutHurtingThem) {
@@ -374,8 +381,8 @@ TEST(KindsInBattle, AnIceAgeFreezesATowerAndItsMageWithoutHurtingThem) {
     auto& tower = dynamic_cast<MageTower&>(field.Build(TowerType::Mage, 0));
     TakeShot<IceAge>(326, tower.Position() + Vec2{1.5f, 0})->Init(10, 2, 2);
     field.Run(0.6f);
-    EXPECT_TRUE(tower.HasEffect(EffectIdConstants::FROZEN) &&
-                tower.myMage->HasEffect(EffectIdConstants::FROZEN));
+    EXPECT_TRUE(tower.HasEffect(EffectIdConstants::FROZEN));
+    EXPECT_TRUE(tower.myMage->HasEffect(EffectIdConstants::FROZEN));
     EXPECT_EQ(tower.health, tower.maxHealth);
 }
 

@@ -152,7 +152,8 @@ TEST_F(Shots, ZivadosShotIsNeverCriticalAndShowsHerOwnImpactEachTime) {
         Run(0.2);
         EXPECT_EQ(foe->Lost(), 10 * shot);
         const SceneObject* look = world.Root().FindByName("Hero_13_1_impact");
-        EXPECT_TRUE(look && look->IsActive());
+        ASSERT_TRUE(look);
+        EXPECT_TRUE(look->IsActive());
         Run(1);
     }
 }

@@ -101,7 +101,9 @@ TEST_F(SkillStepsTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
         const DynamicEffect* laid = lay(&first).Get();
         first.EventGetAttacked(Blow(damage, first, &attacker));
         Pass(1);
-        EXPECT_TRUE(moved == laid && second.health == 1000 && attacker.health == 1000) << name;
+        EXPECT_EQ(moved, laid) << name;
+        EXPECT_EQ(second.health, 1000) << name;
+        EXPECT_EQ(attacker.health, 1000) << name;
     }
 }
 
@@ -139,7 +141,8 @@ TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
         else
             first.EventGetAttacked(Blow(1, first));
         Pass(1);
-        EXPECT_TRUE(next == laid && laid->IsAttached()) << laid->id;
+        EXPECT_EQ(next, laid) << laid->id;
+        EXPECT_TRUE(laid->IsAttached()) << laid->id;
     }
 }
 
@@ -190,10 +193,12 @@ TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
                      Steps::Raise(unit, StatType::ARMOR, 5, UNCONTROL_LIFETIME, {.isStackable = true}));
              }},
             {.endsWithSilence = true, .changed = {nullptr, "count", [&] { counted = f.aura.Count(); }}});
-        EXPECT_TRUE(f.guest.armor == 15 && counted == 1) << c.name;
+        EXPECT_EQ(f.guest.armor, 15) << c.name;
+        EXPECT_EQ(counted, 1) << c.name;
         c.takes(f);
         Pass(0.1f);
-        EXPECT_TRUE(f.guest.armor == 10 && counted == 0) << c.name;
+        EXPECT_EQ(f.guest.armor, 10) << c.name;
+        EXPECT_EQ(counted, 0) << c.name;
         c.undoes(f);
         Pass(0.1f);
         EXPECT_EQ(f.guest.armor, c.comesAgain ? 15 : 10) << c.name;

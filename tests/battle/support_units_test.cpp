@@ -28,8 +28,11 @@ TEST_F(SupportUnits, TheArcherKeepsHisFirstTargetAndShootsAtHisRowsPace) {
     BaseEnemy& nearer = field.Stand(0);
     field.Run(4);
     ASSERT_GE(field.blows.size(), 4u);
-    for (const auto& blow : field.blows)
-        EXPECT_TRUE(blow.target == &first && blow.damage >= 19 && blow.damage <= 28);
+    for (const auto& blow : field.blows) {
+        EXPECT_EQ(blow.target, &first);
+        EXPECT_GE(blow.damage, 19);
+        EXPECT_LE(blow.damage, 28);
+    }
     EXPECT_NEAR(field.blows[1].time - field.blows[0].time, 0.85f, 0.06f);
     Battlefield::Kill(first);
     field.Run(2);
@@ -45,7 +48,8 @@ TEST_F(SupportUnits, TheKnightBlocksHealsFallsAndReturnsToHisPost) {
 
     BaseEnemy& enemy = field.Stand(1);
     ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 4));
-    EXPECT_TRUE(enemy.IsTarget(&knight) && field.blows[0].damage >= 21);
+    EXPECT_TRUE(enemy.IsTarget(&knight));
+    EXPECT_GE(field.blows[0].damage, 21);
     const Vec2 place = knight.Position();
     knight.OnCancelCombat();
     EXPECT_EQ(knight.myState(), Blocker::AI_STATE::NONE);
@@ -56,11 +60,14 @@ TEST_F(SupportUnits, TheKnightBlocksHealsFallsAndReturnsToHisPost) {
     EXPECT_FALSE(enemy.target);
     Battlefield::Kill(enemy);
     field.Run(2.6f);
-    EXPECT_TRUE(knight.graveGo->IsActive() && !knight.IsVisible());
+    EXPECT_TRUE(knight.graveGo->IsActive());
+    EXPECT_FALSE(knight.IsVisible());
     field.Run(knight.timeReborn - 0.3f);
     EXPECT_TRUE(knight.IsDead());
     field.Run(3);
-    EXPECT_TRUE(!knight.IsDead() && knight.IsVisible() && !knight.graveGo->IsActive());
+    EXPECT_FALSE(knight.IsDead());
+    EXPECT_TRUE(knight.IsVisible());
+    EXPECT_FALSE(knight.graveGo->IsActive());
     EXPECT_LT(Distance(knight.Position(), field.spot), 0.01f);
 }
 

@@ -111,7 +111,8 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         const int worth = first->GetSellCost();
         first->OnUpgrade(0);
         EXPECT_FALSE(first->Object().IsActive());
-        ASSERT_TRUE(point.myTower && point.myTower != first);
+        ASSERT_TRUE(point.myTower);
+        ASSERT_NE(point.myTower, first);
         EXPECT_EQ(point.myTower->level, 1);
         EXPECT_EQ(point.myTower->GoldRefund, worth);
         Run(3);

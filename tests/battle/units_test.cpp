@@ -80,7 +80,8 @@ TEST_F(UnitsTest, ADeathIsToldOnceWhoeverKills) {
         unit.EventGetAttacked(Blow(10, unit, &killer));
         unit.EventTakeDamage(Blow(10, unit, &killer));
         EXPECT_EQ(told, "kill killed ") << c.name;
-        EXPECT_TRUE(unit.isDead && unit.health == 0) << c.name;
+        EXPECT_TRUE(unit.isDead) << c.name;
+        EXPECT_EQ(unit.health, 0) << c.name;
         unit.Init();
         unit.EventGetAttacked(Blow(5000, unit, &killer));
         EXPECT_EQ(told, "kill killed kill killed ") << c.name << ", in the next life";
@@ -187,11 +188,13 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     unit.Object().EndLives();
     unit.Object().SetActive(true);
     unit.Init();
-    EXPECT_TRUE(unit.myEffects.empty() && !unit.isStun);
+    EXPECT_TRUE(unit.myEffects.empty());
+    EXPECT_FALSE(unit.isStun);
     unit.SetImportal(true);
     Lie<StunEffect>(EffectIdConstants::STUN, unit, 5);
     Pass(3);
-    EXPECT_TRUE(unit.isStun && unit.IsImmortal());
+    EXPECT_TRUE(unit.isStun);
+    EXPECT_TRUE(unit.IsImmortal());
     EXPECT_EQ(unit.moveSpeed, 1);
     EXPECT_EQ(unit.damageBonusStuningPercent, 0);
 }
@@ -207,7 +210,8 @@ TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
 TEST_F(UnitsTest, AnEffectWithoutATemplateIsNamedOnceAndDoesItsWork) {
     std::vector<std::string> lines;
     Log::listener = [&](Log::Level, std::string_view line) { lines.emplace_back(line); };
-    EXPECT_TRUE(Steps::Stun(&Make(), 1, 450) && Steps::Stun(&Make(), 1, 450));
+    EXPECT_TRUE(Steps::Stun(&Make(), 1, 450));
+    EXPECT_TRUE(Steps::Stun(&Make(), 1, 450));
     Log::listener = nullptr;
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_NE(lines[0].find("effect_450"), std::string::npos);
@@ -223,9 +227,13 @@ TEST_F(UnitsTest, WhoRefusesHisDeathKeepsEverything) {
     unit.OnGetKilled += {nullptr, "test", [&](const Hit&) { ++deaths; }};
     Steps::Slow(&unit, 50, 9);
     unit.TakeDamage(Blow(5000, unit));
-    EXPECT_TRUE(!unit.isDead && unit.health == 1 && unit.myEffects.size() == 1 && deaths == 0);
+    EXPECT_FALSE(unit.isDead);
+    EXPECT_EQ(unit.health, 1);
+    EXPECT_EQ(unit.myEffects.size(), 1u);
+    EXPECT_EQ(deaths, 0);
     Kill(unit);
-    EXPECT_TRUE(unit.isDead && deaths == 1);
+    EXPECT_TRUE(unit.isDead);
+    EXPECT_EQ(deaths, 1);
 }
 
 TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {

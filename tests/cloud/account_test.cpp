@@ -59,7 +59,8 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     Play::Set("network off");
     for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);
     Frames(5);
-    EXPECT_TRUE(Auth::IsUserLoggedIn && Player().UserInfoData.name == name) << "as at the next start";
+    EXPECT_TRUE(Auth::IsUserLoggedIn) << "as at the next start";
+    EXPECT_EQ(Player().UserInfoData.name, name) << "as at the next start";
     Play::Set("network on");
 
     SignOutAndIn();

@@ -81,11 +81,13 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
     Put("top-master-prev", {});
     EXPECT_FALSE(Ask(*Database().sessionRDB, &SessionRDB::GetTopMasterPrev));
     const auto missing = *Ask(group, &GroupRDB::GetDataByUID);
-    EXPECT_TRUE(!missing.entry && !missing.isFailed);
+    EXPECT_FALSE(missing.entry);
+    EXPECT_FALSE(missing.isFailed);
     Play::Set("network off");
     group.ResetDataCache();
     EXPECT_TRUE(Ask(group, &GroupRDB::GetDataByUID)->isFailed);
-    EXPECT_TRUE(Names(group).empty() && group.HasTopFailed());
+    EXPECT_TRUE(Names(group).empty());
+    EXPECT_TRUE(group.HasTopFailed());
     Play::Set("network on");
     EXPECT_EQ(Names(group), "b") << "a failure is not kept";
 }
@@ -99,7 +101,8 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_EQ(Push(season, 3, 5, 4), std::vector(2, Done));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).stageClear, 200);
     const TrialOfGodUserDataRDB best = Ask(Trial(), &TrialOfGodRDB::GetTopAsync)->at(0);
-    EXPECT_TRUE(best.highestDamage == 9e8f && best.stamina == 1);
+    EXPECT_EQ(best.highestDamage, 9e8f);
+    EXPECT_EQ(best.stamina, 1);
 
     for (const char* fault : {"cloud refuse", "network off"}) {
         Play::Set(fault);
@@ -112,7 +115,9 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
 
     EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataByUID)->entry);
     TrialOfGodUserDataRDB before = Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry.value();
-    EXPECT_TRUE(before.rank == 1 && before.IsRewardDue(season) && !before.IsRewardDue(season + 1));
+    EXPECT_EQ(before.rank, 1);
+    EXPECT_TRUE(before.IsRewardDue(season));
+    EXPECT_FALSE(before.IsRewardDue(season + 1));
     before.isClamed = true;
     Trial().ClaimRewardLeaderboard(before, {});
     EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));

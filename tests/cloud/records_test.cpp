@@ -33,11 +33,14 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
     user.ResetClaim();
     user.currGrand = "g1";
     const Json emptied = sendAndRead();
-    EXPECT_TRUE(back.IsNoneClaim() && back.claims.empty());
-    EXPECT_TRUE(emptied.contains("grand-result") && !emptied.contains("session-result"));
+    EXPECT_TRUE(back.IsNoneClaim());
+    EXPECT_TRUE(back.claims.empty());
+    EXPECT_TRUE(emptied.contains("grand-result"));
+    EXPECT_FALSE(emptied.contains("session-result"));
 
     back.SetData("me", Json::parse(R"({"claims": {"rune": "1_12_1_2_3_12"}})"));
-    EXPECT_TRUE(back.IsNoneClaim() && back.claims.empty());
+    EXPECT_TRUE(back.IsNoneClaim());
+    EXPECT_TRUE(back.claims.empty());
     EXPECT_THROW(back.SetData("me", {{"rank", "first"}}), std::runtime_error);
 }
 
@@ -75,7 +78,9 @@ TEST_F(CloudRecordsTest, TheBonusOfTournamentsHasSixLevels) {
     EXPECT_GT(data.GetStatBuffValueNextLevel()->value, data.GetStatBuffValue().value);
     EXPECT_TRUE(data.CanUpgradeLevelBuff());
     data.StatsBuff[32] = 6;
-    EXPECT_TRUE(data.IsUpgradeLevelMax() && !data.GetStatBuffValueNextLevel() && !data.CanUpgradeLevelBuff());
+    EXPECT_TRUE(data.IsUpgradeLevelMax());
+    EXPECT_FALSE(data.GetStatBuffValueNextLevel());
+    EXPECT_FALSE(data.CanUpgradeLevelBuff());
 }
 
 TEST(GameClientTest, ParametersCannotBreakOutOfTheirQuery) {

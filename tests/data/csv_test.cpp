@@ -101,7 +101,8 @@ TEST(Items, AreReadFromACell) {
           Case{"5@100", {5, 100, ItemType::Ruby}}, Case{"5@@2", {5, 0, ItemType::Ruby}},
           Case{"", {0, 0, ItemType::Ruby}}, Case{"-1@0@0", {-1, 0, ItemType::Ruby}}}) {
         BaseItem read = BaseItem::ParseFromStringValue(cell);
-        EXPECT_TRUE(read.CheckSame(item) && read.quantity == item.quantity) << cell;
+        EXPECT_TRUE(read.CheckSame(item)) << cell;
+        EXPECT_EQ(read.quantity, item.quantity) << cell;
     }
     EXPECT_EQ(ToJson(BaseItem(12, 1, ItemType::Hero)).dump(), R"({"i":12,"q":1,"t":7})");
 }

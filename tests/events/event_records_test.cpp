@@ -80,7 +80,8 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_EQ(ToJson(season.MapBundleData).dump(), R"({"bundle":{"2":1}})");
 
     NextSeason(EventType::MerryChristmas);
-    EXPECT_FALSE(season.CanExchange() || season.IsBattlePassPremium);
+    EXPECT_FALSE(season.CanExchange());
+    EXPECT_FALSE(season.IsBattlePassPremium);
     EXPECT_TRUE(season.MapBundleData.Map.IsEmpty());
 }
 

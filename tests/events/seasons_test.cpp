@@ -132,7 +132,8 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     BattleMode& mode = BattleMode::Of(GameMode::NEWYEAR);
     for (const auto& battle : battles) {
         StartGameData::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
-        EXPECT_TRUE(mode.BeginAgain() && mode.Begin());
+        EXPECT_TRUE(mode.BeginAgain());
+        EXPECT_TRUE(mode.Begin());
         RewardGamePlayData result;
         result.IsVictory = battle.isVictory;
         mode.Save(result);

@@ -32,7 +32,8 @@ struct PopUpsTest : testing::Test {
     }
     void Tap(const char* name, int frames = 40) {
         SceneObject* control = world.Find(name);
-        ASSERT_TRUE(control && control->IsActive()) << name;
+        ASSERT_TRUE(control) << name;
+        ASSERT_TRUE(control->IsActive()) << name;
         Vec2 place = control->GetInParents<Canvas>()->ToScreen(*control).Apply(control->LocalRect().Center());
         Touches::Move(0, place, true);
         Touches::Move(0, place, false);

@@ -67,7 +67,8 @@ struct KilledGame {
             int status = 0;
             waitpid(child, &status, 0);
             close(told[0]);
-            ASSERT_TRUE(hasStarted && !WIFEXITED(status)) << "a step has failed";
+            ASSERT_TRUE(hasStarted) << "a step has failed";
+            ASSERT_FALSE(WIFEXITED(status)) << "a step has failed";
             check(found);
         }
         std::filesystem::remove_all(folder);

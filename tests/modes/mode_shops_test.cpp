@@ -248,7 +248,8 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
     for (int i = 0; i < 3; ++i) Take("bundle_0/buy");
     Take("bundle_4/buy");
     Do("expect bundle_0/limit Limit 3/3");
-    EXPECT_FALSE(ButtonAt("bundle_0/buy").isInteractable || ButtonAt("bundle_4/buy").isInteractable);
+    EXPECT_FALSE(ButtonAt("bundle_0/buy").isInteractable);
+    EXPECT_FALSE(ButtonAt("bundle_4/buy").isInteractable);
     Refused("bundle_1/buy");
     Pick("bundle_1/choose", 0);
     Pick("bundle_1/choose", 1);  // of the two others

@@ -94,7 +94,9 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
     const RankBrackets brackets = RankBrackets::Colosseum();
     EXPECT_EQ(brackets.GetNameRewardRank(3), "Place 4 - 10");
     EXPECT_EQ(brackets.GetNameRewardRank(std::ssize(brackets.rows) - 1), "Everyone who plays");
-    EXPECT_TRUE(brackets.Of(10)->id == 4 && brackets.Of(11)->id == 11 && !brackets.Of(0));
+    EXPECT_EQ(brackets.Of(10)->id, 4);
+    EXPECT_EQ(brackets.Of(11)->id, 11);
+    EXPECT_FALSE(brackets.Of(0));
     EXPECT_EQ(brackets.GetRewardOnRank(0), brackets.rows.back());
 }
 
@@ -207,11 +209,14 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     }
     EXPECT_EQ(Player().MoneyData.Ruby(), expected);
     EXPECT_EQ(Player().ColosseumUserData.GetTotalStageClear(), 0);
-    EXPECT_TRUE(Player().TrialOfGodsUserData.CurrentSeason() == season + 1 &&
-                Player().TrialOfGodsUserData.RankPrev() == 1);
+    EXPECT_EQ(Player().TrialOfGodsUserData.CurrentSeason(), season + 1);
+    EXPECT_EQ(Player().TrialOfGodsUserData.RankPrev(), 1);
     EXPECT_EQ(Stored(trialPath + "/claimed"), true);
     cleared.SetData(Stored("colosseum-ranking/" + me));
-    EXPECT_TRUE(cleared.isClamed && cleared.rank == 0 && cleared.rankPrev == 1 && cleared.stageClear == 0);
+    EXPECT_TRUE(cleared.isClamed);
+    EXPECT_EQ(cleared.rank, 0);
+    EXPECT_EQ(cleared.rankPrev, 1);
+    EXPECT_EQ(cleared.stageClear, 0);
     for (const GiftItem& gift : SeasonPrize::OpenChests(RankBrackets::TrialOfGods().Of(1)->GetGifts()))
         EXPECT_NE(gift.type, ItemType::GoldChest);
 

@@ -120,7 +120,8 @@ TEST_F(LocalTest, AFileThatIsNoCloudStaysAsItIsAndStopsOnlyTheDatabase) {
         CloudFunctions::Instance().Call("commons-currtimesv", {},
                                         {this, "", [&](auto& reply) { hasTime = reply.isDone; }});
         ASSERT_TRUE(RunUntil([&] { return hasTime.has_value(); }));
-        EXPECT_TRUE(isTaken == false && hasTime == true) << name;
+        EXPECT_EQ(isTaken, false) << name;
+        EXPECT_EQ(hasTime, true) << name;
         EXPECT_EQ(bytesOf(name), before);
     }
 }

@@ -23,7 +23,9 @@ struct SeasonClockTest : testing::Test {
 };
 
 TEST_F(SeasonClockTest, SessionsAddUpAndMoveTiers) {
-    ASSERT_TRUE(ada.Score(kUnbeaten - 5) && ada.Score(kUnbeaten) && bob.Score(1));
+    ASSERT_TRUE(ada.Score(kUnbeaten - 5));
+    ASSERT_TRUE(ada.Score(kUnbeaten));
+    ASSERT_TRUE(bob.Score(1));
     file.Write("users/bob/rank", 3);
     const std::string group = ada.Group();
     ada.now.hour = SeasonTime::kLiveHours;
@@ -65,13 +67,18 @@ TEST_F(SeasonClockTest, AFullGroupIsFollowedByAnother) {
 
 TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
     Visitor idle{file, "idle"};
-    ASSERT_TRUE(ada.Clear(80, 20, 81) && bob.Clear(80, 10, 81));
-    ASSERT_TRUE(ada.Strike(kUnbeaten, 81) && bob.Strike(kUnbeaten - 10.5, 81) && idle.Strike(0, 81));
+    ASSERT_TRUE(ada.Clear(80, 20, 81));
+    ASSERT_TRUE(bob.Clear(80, 10, 81));
+    ASSERT_TRUE(ada.Strike(kUnbeaten, 81));
+    ASSERT_TRUE(bob.Strike(kUnbeaten - 10.5, 81));
+    ASSERT_TRUE(idle.Strike(0, 81));
     EXPECT_FALSE(ada.Write("colosseum-ranking/ada/uid", "bob"));
     EXPECT_FALSE(ada.Clear(80, 1, 82));
     for (SeasonTime late : {SeasonTime{81, SeasonTime::kLiveHours}, SeasonTime{82, 0}}) {
         ada.now = idle.now = late;
-        EXPECT_FALSE(ada.Clear(80, 1, 81) || ada.Strike(kUnbeaten + 1, 81) || idle.Strike(5, 81));
+        EXPECT_FALSE(ada.Clear(80, 1, 81));
+        EXPECT_FALSE(ada.Strike(kUnbeaten + 1, 81));
+        EXPECT_FALSE(idle.Strike(5, 81));
     }
     EXPECT_EQ(ada.Read("colosseum-ranking/ada/rank"), 2);
     EXPECT_EQ(ada.Read("colosseum-ranking-prev/place01/uid"), "bob");
@@ -79,7 +86,8 @@ TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
     EXPECT_EQ(ada.Read(ada.TrialEntry(81) + "/claimed"), false);
     EXPECT_EQ(ada.Read(bob.TrialEntry(81) + "/rank"), 2);
     EXPECT_EQ(ada.Read(idle.TrialEntry(81) + "/claimed"), true);
-    EXPECT_TRUE(ada.Clear(0, 0, 82) && ada.Write(ada.TrialEntry(81) + "/claimed", true));
+    EXPECT_TRUE(ada.Clear(0, 0, 82));
+    EXPECT_TRUE(ada.Write(ada.TrialEntry(81) + "/claimed", true));
 
     bob.now = {700, 5};
     EXPECT_EQ(bob.Read("curr-session-colosseum/seasonid"), 700);
@@ -90,7 +98,9 @@ TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
 }
 
 TEST_F(SeasonClockTest, ASeasonThatAWrongClockHasBegunIsTakenBack) {
-    ASSERT_TRUE(ada.Score(7) && ada.Clear(5, 20, 81) && ada.Strike(9, 81));
+    ASSERT_TRUE(ada.Score(7));
+    ASSERT_TRUE(ada.Clear(5, 20, 81));
+    ASSERT_TRUE(ada.Strike(9, 81));
     const char* const kSeasons[] = {"curr-session-colosseum/seasonid", "curr-session-trial-of-god/seasonid"};
     bob.now = {140, 100};
     for (const char* season : kSeasons) EXPECT_EQ(bob.Read(season), 140);
@@ -98,12 +108,15 @@ TEST_F(SeasonClockTest, ASeasonThatAWrongClockHasBegunIsTakenBack) {
     ada.now.hour += 2;
     for (const char* season : kSeasons) EXPECT_EQ(ada.Read(season), 81);
     EXPECT_EQ(ada.Read("session-grands/curr-gs/sessionid"), "s81");
-    EXPECT_TRUE(ada.Score(8) && ada.Clear(6, 20, 81) && ada.Strike(10, 81));
+    EXPECT_TRUE(ada.Score(8));
+    EXPECT_TRUE(ada.Clear(6, 20, 81));
+    EXPECT_TRUE(ada.Strike(10, 81));
     for (const Json& entry : ada.Read("colosseum-ranking")) EXPECT_LE(entry["season-id"], 81);
 }
 
 TEST_F(SeasonClockTest, AnEntryThatNoListWouldShowTakesNobodysPlace) {
-    ASSERT_TRUE(ada.Strike(kUnbeaten, 81) && ada.Clear(80, 20, 81));
+    ASSERT_TRUE(ada.Strike(kUnbeaten, 81));
+    ASSERT_TRUE(ada.Clear(80, 20, 81));
     const std::pair<const char*, Json> faults[] = {
         {"highest_damage", 1e300}, {"highest_damage", "9e9"},    {"season-id", 80}, {"rank", "first"},
         {"stamina", 1e10},         {"rank-prev", 5'000'000'000}, {"claimed", 1}};
@@ -114,8 +127,8 @@ TEST_F(SeasonClockTest, AnEntryThatNoListWouldShowTakesNobodysPlace) {
                       {"stage-clear", 80},
                       {"total-time-clear", 1}};
         entry[key] = value;
-        EXPECT_FALSE(bob.Write(bob.TrialEntry(81), entry) || bob.Write("colosseum-ranking/bob", entry))
-            << key;
+        EXPECT_FALSE(bob.Write(bob.TrialEntry(81), entry)) << key;
+        EXPECT_FALSE(bob.Write("colosseum-ranking/bob", entry)) << key;
     }
     ada.now = {82, 0};
     EXPECT_EQ(ada.Read(ada.TrialEntry(81) + "/rank"), 1);
@@ -163,8 +176,9 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
             const bool wins = (season + number) % 5 < 3;
             const int score = wins ? 1'000'000 + number : 1;
             sum += score;
-            EXPECT_TRUE(me.Score(score) && me.Clear(80, 1 + number, season) &&
-                        me.Strike(kUnbeaten - 10 * number, season));
+            EXPECT_TRUE(me.Score(score));
+            EXPECT_TRUE(me.Clear(80, 1 + number, season));
+            EXPECT_TRUE(me.Strike(kUnbeaten - 10 * number, season));
             meet();
             me.now = number % 2 ? SeasonTime{season, SeasonTime::kLiveHours} : SeasonTime{season + 1, 0};
             tier = std::clamp(tier + (wins ? 1 : -1), 0, 7);
@@ -173,7 +187,8 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
                 EXPECT_EQ(me.Read(entry + "/rank"), number + 1);
                 EXPECT_EQ(me.Read(entry + "/claimed"), false);
             }
-            EXPECT_TRUE(me.Clear(0, 0, season + 1) && me.Write(me.TrialEntry(season) + "/claimed", true));
+            EXPECT_TRUE(me.Clear(0, 0, season + 1));
+            EXPECT_TRUE(me.Write(me.TrialEntry(season) + "/claimed", true));
             meet();
             EXPECT_EQ(me.Read(me.TrialEntry(season) + "/claimed"), true);
             EXPECT_EQ(me.Read("users/" + me.uid + "/rank"), tier);

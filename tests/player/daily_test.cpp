@@ -79,7 +79,8 @@ TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {
     }
     Day().TrialHero.day = 13;
     Day().TrialHero.SetIncrementDay();
-    EXPECT_TRUE(Day().TrialHero.CheckDayCurrent(0) && Day().TrialHero.IsReceived());
+    EXPECT_TRUE(Day().TrialHero.CheckDayCurrent(0));
+    EXPECT_TRUE(Day().TrialHero.IsReceived());
 
     Day().BackupRestore.IncreaseRestoreNumber(2);
     Day().RefreshNewDay();

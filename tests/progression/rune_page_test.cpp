@@ -101,7 +101,9 @@ TEST_F(RunePageTest, FusingKeepsTheChosenRuneAndTakesTheLowestUnwornOnes) {
     Do("tap runes_tab\ntap BagRune0\nexpect rune_name Power +0\ntap FuseButton");
     EXPECT_NE(play.RunText("steps", "tap FuseNowButton"), "");
     EXPECT_EQ(Runes().GetRune(0)->star, 2);
-    EXPECT_TRUE(Runes().GetNumberRunes() == 3 && Runes().GetRune(1) && Runes().GetRune(2));
+    EXPECT_EQ(Runes().GetNumberRunes(), 3);
+    EXPECT_TRUE(Runes().GetRune(1));
+    EXPECT_TRUE(Runes().GetRune(2));
     EXPECT_EQ(Topaz(), 975);
 }
 

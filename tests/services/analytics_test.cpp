@@ -37,9 +37,11 @@ struct AnalyticsTest : TitleTest {
 TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
     EXPECT_FALSE(IsCounted());
     RIRoroviraz::Init();
-    EXPECT_FALSE(IsCounted() || RIRoroviraz::FirebaseInitialized());
+    EXPECT_FALSE(IsCounted());
+    EXPECT_FALSE(RIRoroviraz::FirebaseInitialized());
     Frame();
-    EXPECT_TRUE(IsCounted() && RIRoroviraz::FirebaseInitialized());
+    EXPECT_TRUE(IsCounted());
+    EXPECT_TRUE(RIRoroviraz::FirebaseInitialized());
     BaseUser::Instance().UserInfoData.IgnoreTracking = true;
     RIRoroviraz::Init();
     EXPECT_FALSE(IsCounted());
@@ -58,7 +60,8 @@ TEST_F(AnalyticsTest, AServiceThatIsNotThereStaysClosed) {
     RIRoroviraz::Init();
     Frame();
     RIRoroviraz::Init();
-    EXPECT_FALSE(IsCounted() || RIRoroviraz::FirebaseInitialized());
+    EXPECT_FALSE(IsCounted());
+    EXPECT_FALSE(RIRoroviraz::FirebaseInitialized());
 }
 
 TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {

@@ -94,7 +94,8 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
         Do("tap UnlockDragonTowerScene/" + button + "\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
     }
     Do("expect state owned\nexpect not dragon_tab/dot");
-    EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(5) && User().ShopData.CheckUnlockTowerDragon(6));
+    EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(5));
+    EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(6));
     EXPECT_EQ(User().ShopData.NumberBuyIAP, 1);
     EXPECT_EQ(QuestManager::Instance().Dragons().GetListQuestByBundleId(6).front()->currentCount(), 1)
         << "the baby is the first quest of the fire dragon";
@@ -136,7 +137,8 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     Do(second + third + first + third + buy + "until RewardGiftPopupScene");
     const Info& info = User().InfoData;
     EXPECT_FALSE(info.CheckUnlockHero(3));
-    EXPECT_TRUE(info.CheckUnlockHero(4) && info.CheckUnlockHero(5));
+    EXPECT_TRUE(info.CheckUnlockHero(4));
+    EXPECT_TRUE(info.CheckUnlockHero(5));
 }
 
 TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {

@@ -188,7 +188,8 @@ TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
     Do("tap hand\nuntil RequirePopupLogin\nwait 0.5\nexpect not hand\ntap RequirePopupLogin/sign_in");
     FollowTo(64);
     Do("wait 2\nexpect not HallOfFamePopup\ntap hand\nuntil SelectHeroScene\nwait 0.5\nexpect not hand");
-    EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(8) && Lessons().CheckCompleteGroupTutorial(9));
+    EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(8));
+    EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(9));
     EXPECT_FALSE(IsLed());
 }
 

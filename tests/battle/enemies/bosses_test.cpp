@@ -87,7 +87,9 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
             x.field.Run(0.1f), runner.SetPosition(x.field.spot + Vec2{0, y});
         x.field.Run(1.3f);
         for (BaseUnit* unit : {&near, &runner}) x.ExpectHit(*unit, x.data.value, DamageType::PHYSICS, RANGED);
-        EXPECT_TRUE(near.isStun && x.HitsOn(far, RANGED).empty() && !far.isStun);
+        EXPECT_TRUE(near.isStun);
+        EXPECT_TRUE(x.HitsOn(far, RANGED).empty());
+        EXPECT_FALSE(far.isStun);
         x.field.Run(x.data.time);
         EXPECT_FALSE(near.isStun);
     };
@@ -136,7 +138,8 @@ TEST(Wolf, OneBiteFellsAnybodyAndTheStunnedDoNotStopHim) {
     BaseUnit& dazed = field.Friend({0, 1});
     dazed.isStun = true;
     wolf.GetChallenged(&dazed);
-    EXPECT_TRUE(wolf.IsMove() && !wolf.target);
+    EXPECT_TRUE(wolf.IsMove());
+    EXPECT_FALSE(wolf.target);
 }
 
 // ---- those who sit ----
@@ -252,14 +255,17 @@ TEST_F(SeatedBoss, TheDragonOnlyNapsAndNothingHoldsHer) {
         EXPECT_EQ(dragon.Object().layer, LayerConstants::ENEMY);
         EXPECT_FALSE(dragon.GetSkillActiveReady()) << "every skill first waits for its cooldown";
         field.BeginCast(*dragon.GetSkill(skill));
-        EXPECT_FALSE(Steps::Stun(&dragon, 1) || Steps::Freeze(&dragon, 1));
+        EXPECT_FALSE(Steps::Stun(&dragon, 1));
+        EXPECT_FALSE(Steps::Freeze(&dragon, 1));
         field.Run(0.3f);
         Battlefield::Kill(dragon);
         field.Run(7.9f);
-        EXPECT_TRUE(dragon.IsDead() && dragon.Object().layer == LayerConstants::DEFAULT);
+        EXPECT_TRUE(dragon.IsDead());
+        EXPECT_EQ(dragon.Object().layer, LayerConstants::DEFAULT);
         EXPECT_TRUE(field.blows.empty()) << "her cast has ended with her";
         field.Run(0.3f);
-        EXPECT_TRUE(!dragon.IsDead() && dragon.health == dragon.maxHealth);
+        EXPECT_FALSE(dragon.IsDead());
+        EXPECT_EQ(dragon.health, dragon.maxHealth);
     }
     EXPECT_EQ(Counted(kDragon), 1);
     EXPECT_EQ(GamePlay::GameData::Instance().Gold(), gold);
@@ -289,8 +295,8 @@ class StoryMap {
         field.Run(0.5f);
         auto* scene = Find<Cutscene::CutSceneController>();
         ASSERT_TRUE(scene);
-        EXPECT_FALSE(CameraController::Instance()->IsActive() ||
-                     UIManager::Instance()->mainGraphicRaycaster->catchesTouches);
+        EXPECT_FALSE(CameraController::Instance()->IsActive());
+        EXPECT_FALSE(UIManager::Instance()->mainGraphicRaycaster->catchesTouches);
         if (isSkipped) CallAction(scene->Object(), "SkipCutScene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
         field.Run(0.2f);

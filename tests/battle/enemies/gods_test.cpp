@@ -171,9 +171,12 @@ const GodCase kGodCases[] = {
          leaves.SetPosition(f.spot + Vec2{0, -6});
          late.SetPosition(f.spot + Vec2{2, 0});
          f.Run(x.data.time - 0.1f);
-         EXPECT_TRUE(late.HasEffect(EffectIdConstants::CHILL) && !stays.isStun);
+         EXPECT_TRUE(late.HasEffect(EffectIdConstants::CHILL));
+         EXPECT_FALSE(stays.isStun);
          f.Run(0.2f);
-         EXPECT_TRUE(stays.isStun && !leaves.isStun && !late.isStun);
+         EXPECT_TRUE(stays.isStun);
+         EXPECT_FALSE(leaves.isStun);
+         EXPECT_FALSE(late.isStun);
          EXPECT_NEAR(Battlefield::kHealth - stays.health, x.data.value * x.data.time, x.data.value);
      }},
     {GLACIA_GOD, 1,
@@ -196,7 +199,8 @@ const GodCase kGodCases[] = {
          f.Run(0.1f);
          x.skill.SetReady(false);
          f.blows.clear();
-         EXPECT_FALSE(x.enemy.isStun || Steps::Stun(&x.enemy, 1));
+         EXPECT_FALSE(x.enemy.isStun);
+         EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
          EXPECT_NEAR(x.enemy.changeDamageMagic.Percent, -x.data.Ratio(), 0.001);
          f.Run(x.skill.GetDurationSkill() + 1);
          EXPECT_TRUE(x.enemy.HasEffect(EffectIdConstants::GLACIA_ARMOR_EFFECT));
@@ -213,7 +217,8 @@ const GodCase kGodCases[] = {
          EXPECT_FALSE(x.blocker.isStun);
          f.Shoot(guest);
          EXPECT_TRUE(guest.isStun);
-         EXPECT_FALSE(Steps::Freeze(&x.enemy, 1) || Steps::Slow(&x.enemy, 30, 1));
+         EXPECT_FALSE(Steps::Freeze(&x.enemy, 1));
+         EXPECT_FALSE(Steps::Slow(&x.enemy, 30, 1));
      }},
     {SOL_GOD, 0,
      [](GodField& f, const EnemyCase& x) {
@@ -285,7 +290,8 @@ const GodCase kGodCases[] = {
          };
          f.EmptyBar();
          f.Run(x.data.time - 0.2f);
-         EXPECT_TRUE(!hurts(DamageType::PHYSICS) && hurts(DamageType::MAGIC));
+         EXPECT_FALSE(hurts(DamageType::PHYSICS));
+         EXPECT_TRUE(hurts(DamageType::MAGIC));
          f.EmptyBar();
          f.Run(0.3f);
          EXPECT_TRUE(hurts(DamageType::PHYSICS));
@@ -304,7 +310,9 @@ const GodCase kGodCases[] = {
          third->health = 9000;  // too late to be chosen
          EXPECT_TRUE(second->HasEffect(EffectIdConstants::NYX_GOD_EXECUTION_MARK));
          f.Run(1.3f);
-         EXPECT_TRUE((!first || first->IsDead()) && (!second || second->IsDead()) && !third->IsDead());
+         EXPECT_TRUE(!first || first->IsDead());
+         EXPECT_TRUE(!second || second->IsDead());
+         EXPECT_FALSE(third->IsDead());
      }},
     {NYX_GOD, 1,
      [](GodField& f, const EnemyCase& x) {
@@ -318,7 +326,8 @@ const GodCase kGodCases[] = {
          f.Run(x.data.time);
          const auto hits = x.HitsOn(stays, AttackType::AOE);
          ASSERT_EQ(hits.size(), x.data.time);
-         EXPECT_TRUE(hits[0].damage == x.data.value && hits[0].damageType == DamageType::DIRECT);
+         EXPECT_EQ(hits[0].damage, x.data.value);
+         EXPECT_EQ(hits[0].damageType, DamageType::DIRECT);
          EXPECT_EQ(x.HitsOn(leaves, AttackType::AOE).size(), 2u);
      }},
     {NYX_GOD, 2,
@@ -501,7 +510,8 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
 
     field.Deal(god, kKnockOutDamage);  // no more than the bar that he has
     EXPECT_EQ(counts.NumberResetGod, 3);
-    EXPECT_TRUE(god.health == god.maxHealth && !god.isDead);
+    EXPECT_EQ(god.health, god.maxHealth);
+    EXPECT_FALSE(god.isDead);
     EXPECT_NEAR(told, 250 + 1000 + second + third, 0.1);
 }
 
@@ -516,7 +526,8 @@ TEST(GodsTest, DescriptionsGetTheNumbersOfTheFirstLevel) {
               (std::vector{FormatFloat(first.value), FormatFloat(first.ratio), FormatFloat(first.time),
                            FormatFloat(first.time), FormatFloat(first.time1)}));
     EXPECT_EQ(glacia.GetCooldown(0), first.cooldown);
-    EXPECT_TRUE(glacia.GetDetails(4).empty() && glacia.GetDetails(-1).empty());
+    EXPECT_TRUE(glacia.GetDetails(4).empty());
+    EXPECT_TRUE(glacia.GetDetails(-1).empty());
     EXPECT_EQ(glacia.GetCooldown(3) + glacia.GetCooldown(4), 0);
 }
 

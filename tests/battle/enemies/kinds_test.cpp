@@ -503,7 +503,8 @@ TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
     auto& dragon = *model->Instantiate(field.world.Root()).Get<BaseRangedEnemy>();
     dragon.SetData(EnemySpawner::Instance()->GetEnemyData(40));
     BaseSkillEnemy &breath = *dragon.GetSkill(0), &fireball = *dragon.GetSkill(1);
-    EXPECT_TRUE(breath.isReady && fireball.isReady);
+    EXPECT_TRUE(breath.isReady);
+    EXPECT_TRUE(fireball.isReady);
 
     BaseUnit& upper = field.Friend(Vec2{-2.4f, 1.6f} - field.spot);
     BaseUnit& lower = field.Friend(Vec2{-2.2f, -4.2f} - field.spot);
@@ -516,7 +517,8 @@ TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
         onUpper += upper.HasEffect<BurningEffect>();
         field.Run(6);
     }
-    EXPECT_TRUE(onUpper > 0 && onUpper < 8);
+    EXPECT_GT(onUpper, 0);
+    EXPECT_LT(onUpper, 8);
     EXPECT_EQ(field.BlowsOn(upper, DAMAGE_OVER_TIME).at(0).damage, breath.GetData().value);
 
     dragon.SetPosition({40, 0});

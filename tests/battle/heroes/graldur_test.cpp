@@ -43,7 +43,8 @@ void Hug(const Learned& graldur) {
         EXPECT_EQ(far.SheildPoint(), 0);
         field.Run(graldur.Number("duration") - 0.1f);
         EXPECT_FLOAT_EQ(near.SheildPoint(), points);
-        EXPECT_FALSE(near.HasEffect(EffectIdConstants::SLOW) || Steps::Stun(&near, 1));
+        EXPECT_FALSE(near.HasEffect(EffectIdConstants::SLOW));
+        EXPECT_FALSE(Steps::Stun(&near, 1));
         field.Run(0.2f);
         EXPECT_EQ(near.SheildPoint() + hero.SheildPoint(), 0);
         EXPECT_TRUE(Steps::Stun(&near, 0.1f));

@@ -81,7 +81,8 @@ void StarFire(const Learned& lydia) {
     gone.PushEnemy();
     BaseEnemy& fresh = field.Foe({5, 1});
     hit(fresh, 1);
-    EXPECT_FALSE(first.isStun || fresh.isStun);
+    EXPECT_FALSE(first.isStun);
+    EXPECT_FALSE(fresh.isStun);
     field.blows.clear();
     hit(first, 1);
     field.Run(lydia.Number("time") - 0.1f);

@@ -25,7 +25,8 @@ void FrozenSmile(const Learned& melaena) {
     field.Run(melaena.Number("stun_time") - 0.1f);
     EXPECT_TRUE(left.isStun);
     field.Run(melaena.Number("duration") - melaena.Number("stun_time"));
-    EXPECT_TRUE(!left.isStun && left.HasEffect(EffectIdConstants::MelaenaMark));
+    EXPECT_FALSE(left.isStun);
+    EXPECT_TRUE(left.HasEffect(EffectIdConstants::MelaenaMark));
     field.Run(0.2f);
     EXPECT_FALSE(left.HasEffect(EffectIdConstants::MelaenaMark));
 }
@@ -46,7 +47,8 @@ void LookAtMe(const Learned& melaena) {
     Battlefield::Kill(dead);
     ASSERT_TRUE(field.RunUntil([&] { return called.isTaunt; }, 1));
     field.Run(melaena.Number("duration") + 0.2f);
-    EXPECT_TRUE(called.IsTarget(&hero) && !apart.isTaunt);
+    EXPECT_TRUE(called.IsTarget(&hero));
+    EXPECT_FALSE(apart.isTaunt);
     EXPECT_LT(Distance(called.Position(), hero.Position()), 1.2f);
     EXPECT_NEAR(feels(), 1 - 2 * melaena.Share("reduce_take_damage_percent"), 0.001f);
     field.Run(0.2f);

@@ -25,10 +25,13 @@ void VirenLeaps(const Learned& viren) {
     EXPECT_LT(Distance(hero.flipGo->WorldPosition(), aim), 0.01f);
     field.Run(0.5f);
     EXPECT_EQ(hero.Position(), aim);
-    EXPECT_FALSE(weak.IsDead() || weakBoss.IsDead());
+    EXPECT_FALSE(weak.IsDead());
+    EXPECT_FALSE(weakBoss.IsDead());
     field.Run(0.3f);
-    EXPECT_TRUE(weak.IsDead() && weakBoss.IsDead());
-    EXPECT_FALSE(spared.IsDead() || boss.IsDead());
+    EXPECT_TRUE(weak.IsDead());
+    EXPECT_TRUE(weakBoss.IsDead());
+    EXPECT_FALSE(spared.IsDead());
+    EXPECT_FALSE(boss.IsDead());
     const auto cuts = field.BlowsOn(sound, AttackType::AOE);
     ASSERT_EQ(cuts.size(), 3u);
     for (size_t i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(cuts[i].damage, damage * (i < 2 ? 0.2f : 0.6f));

@@ -65,7 +65,8 @@ void Waking(const Learned& zivado) {
     field.Run(1.9f);
     EXPECT_TRUE(fallen[1]->isDead);
     ASSERT_TRUE(field.RunUntil([&] { return !fallen[1]->isDead; }, 2.2f));
-    EXPECT_TRUE(fallen[0]->isDead && fallen[3]->isDead);
+    EXPECT_TRUE(fallen[0]->isDead);
+    EXPECT_TRUE(fallen[3]->isDead);
     EXPECT_EQ(!fallen[2]->isDead, zivado.Number("count") == 2);
     EXPECT_FLOAT_EQ(fallen[1]->maxDamage, fallen[1]->maxDamageInit * (1 + zivado.Share("attack_percent")));
     EXPECT_FLOAT_EQ(fallen[1]->critChance, zivado.Share("increase_crit_rate"));
