@@ -1,6 +1,7 @@
 #include "battle/units/animated_unit.h"
 
 #include "battle/units/animator.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 
@@ -146,7 +147,7 @@ float AnimatedUnit::GetAnimationSpeed() const {
 
 void AnimatedUnit::SetAttackAnimationSpeed(float ratio) {
     IAnimator* animator = Animator();
-    if (ratio == 0 && myAnim) myAnim->SetFloat("attack_speed", AttackAnimationSpeed);
+    if (ratio == 0 && myAnim) myAnim->SetFloat(Anim::ATTACK_SPEED, AttackAnimationSpeed);
     if (myAnimSkeleton) AttackAnimationSpeedTimeScale = AttackAnimationSpeed * (ratio == 0 ? 1 : ratio);
     if (animator) animator->SetAttackAnimationSpeed(ratio >= 1 ? ratio : AttackAnimationSpeed);
 }
