@@ -251,9 +251,10 @@ BaseEnemy* Blocker::TargetEnemy() const {
     return unit ? unit->AsEnemy() : nullptr;
 }
 
-void Blocker::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
+void Blocker::SortTarget() {
+    auto& units = enemyInSight;
     std::erase_if(units, [](const auto& unit) { return !unit; });
-    auto distanceOf = [from](const auto& unit) { return (unit->Position() - from).SqrLength(); };
+    auto distanceOf = [from = Position()](const auto& unit) { return (unit->Position() - from).SqrLength(); };
     // Few and nearly in order; whoever came first stays before those who are as far away.
     float farthest = 0;
     for (auto unit = units.begin(); unit != units.end(); ++unit) {
@@ -265,7 +266,6 @@ void Blocker::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
         farthest = std::max(farthest, distance);
     }
 }
-void Blocker::SortTarget() { SortByDistance(enemyInSight, Position()); }
 
 void Blocker::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;

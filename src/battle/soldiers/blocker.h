@@ -88,13 +88,12 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void NormalAttack();
     virtual void SkillAttack() {}  // may take the place of the next blow
     virtual void TurnAround();
-    virtual void SortTarget();
+    void SortTarget();  // nearest first
     void CheckDetectNewEnemy();
     void ReadyToAttack() { readyToAttack = true; }
     void HoldAttack(float time);
     void Face(Vec2 point) { SetDirection((point - Position()).Normalized()); }
     bool IsWithinStep(Vec2 point) const;
-    static void SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from);
     // The living enemy that it fights.
     BaseEnemy* TargetEnemy() const;
     void WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary);

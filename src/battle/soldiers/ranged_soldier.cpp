@@ -66,11 +66,6 @@ void RangedSoldier::SetActiveDetectRange(bool active) {
     circle->SetEnabled(active);
 }
 
-void RangedSoldier::SortTarget() {
-    Soldier::SortTarget();
-    SortByDistance(enemyInSightRangeDetect, Position());
-}
-
 // ---- the wide circle ----
 
 static BaseEnemy* FirstOf(const std::vector<LifeRef<BaseUnit>>& units) {
@@ -78,7 +73,13 @@ static BaseEnemy* FirstOf(const std::vector<LifeRef<BaseUnit>>& units) {
 }
 
 void RangedSoldier::DetectNearestRanged() {
-    if (canAttack && !isStun) DetectNewRangedAttackEnemy(FirstOf(enemyInSightRangeDetect));
+    if (!canAttack || isStun || target || rangeTarget) return;
+    std::erase_if(enemyInSightRangeDetect, [](const auto& seen) { return !seen; });
+    const auto nearest = std::ranges::min_element(enemyInSightRangeDetect, {}, [this](const auto& seen) {
+        return (seen->Position() - Position()).SqrLength();
+    });
+    if (nearest != enemyInSightRangeDetect.end())
+        DetectNewRangedAttackEnemy(dynamic_cast<BaseEnemy*>(nearest->Get()));
 }
 
 void RangedSoldier::OnDetectEnemyInRangedAttack(BaseUnit* unit) {
@@ -88,7 +89,7 @@ void RangedSoldier::OnDetectEnemyInRangedAttack(BaseUnit* unit) {
 }
 
 void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
-    std::erase_if(enemyInSightRangeDetect, [&](const auto& seen) { return seen == unit; });
+    std::erase_if(enemyInSightRangeDetect, [&](const auto& seen) { return !seen || seen == unit; });
     SortTarget();
     if (rangeTarget && (rangeTarget == unit || rangeTarget->IsDead())) {
         rangeTarget = nullptr;

@@ -42,11 +42,10 @@ class RangedSoldier : public Soldier {
     void ExecuteNoneState() override;
     void ExecuteAttackState() override;
     void NormalAttack() override;
-    void SortTarget() override;
     // Once; the next attack waits for its end.
     void PlayAttack(std::string_view animation);
 
-    std::vector<LifeRef<BaseUnit>> enemyInSightRangeDetect;  // nearest first
+    std::vector<LifeRef<BaseUnit>> enemyInSightRangeDetect;
     float _detectRangedCache = 0;
 
   private:

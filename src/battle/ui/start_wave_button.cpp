@@ -107,8 +107,9 @@ void StartWaveButton::Show(float seconds) {
 void StartWaveButton::Frame() {
     if (CameraController::Instance()->WorldToScreen(target) != gateSeen)
         isOnDoor || Screen::Size() != screenSeen ? Place() : TurnPointer();
-    // A hero who stands behind it shows through, and so does a fight.
-    const float wanted = !isSelected && below.HasFight() ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
+    // A hero who stands behind it shows through, and so does a fight. Nobody comes or goes in a few frames.
+    if (Scene().FrameCount() % 8 == 0) hidesFight = below.HasFight();
+    const float wanted = !isSelected && hidesFight ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
     float& alpha = group->alpha;
     alpha = std::clamp(wanted, alpha - most, alpha + most);
     if (duration <= 0) return;

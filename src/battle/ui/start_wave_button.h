@@ -62,6 +62,7 @@ class StartWaveButton : public Component, public UIGameplay {
     Vec2 screenSeen;        // its size; a phone can be unfolded
     FieldBelow below;
     Ref<CanvasGroup> group;
+    bool hidesFight = false;
     bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
     bool isSelected = false;
     double shownAt = 0;  // game time, and how long it shows
