@@ -355,12 +355,13 @@ class Player {
 
     // ---- his battles ----
 
-    // The next one. The more often he has lost there, the more he buys before he tries again; he earns it on
-    // the last map that he wins safely.
+    // The next one. The more often he has lost there, the more he buys before he tries again, but he does not
+    // stay away for days; he earns it on the last map that he wins safely.
     int ChooseMap() {
         constexpr int kSafely = 2;  // stars
+        constexpr int kPatience = 3;
         const int next = MapsWon() + 1;
-        if (bought >= defeats) return next;
+        if (bought >= std::min(defeats, kPatience)) return next;
         int map = MapsWon();
         while (map > 1 && Owned().GetMap(map)->star < kSafely) --map;
         return map;
@@ -414,9 +415,9 @@ class Player {
     int bought = 0;   // since the last of them
 };
 
-// Luck makes a life up to four days shorter or longer, so three of them count.
+// Luck makes a life up to four days shorter or longer, so five of them count.
 float AverageDay(bool isDiligent) {
-    constexpr int kLives = 3, kMostDays = 40;
+    constexpr int kLives = 5, kMostDays = 40;
     int days = 0;
     for (int seed = 1; seed <= kLives; ++seed) {
         try {
