@@ -89,6 +89,29 @@ TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
     DeviceClock::utcNow = nullptr;
 }
 
+TEST_F(LocalTest, AClockThatWasNeverSetTellsNoTimeUntilItIsRight) {
+    DateTime machine{1h};
+    DeviceClock::utcNow = [&] { return machine; };
+    {
+        World world;
+        LocalWorld::Instance().Open(file, true);
+        std::optional<bool> hasTime;
+        auto ask = [&] {
+            hasTime.reset();
+            CloudFunctions::Instance().Call("commons-currtimesv", {},
+                                            {this, "", [&](auto& reply) { hasTime = reply.isDone; }});
+            EXPECT_TRUE(RunUntil([&] { return hasTime.has_value(); }));
+        };
+        ask();
+        EXPECT_FALSE(*hasTime);
+        machine = DeviceClock::kRehearsal;
+        ask();
+        EXPECT_TRUE(*hasTime);
+        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - machine), 1min);
+    }
+    DeviceClock::utcNow = nullptr;
+}
+
 TEST_F(LocalTest, NoFrameWaitsWhileAnotherGameHoldsTheFile) {
     World world;
     LocalWorld::Instance().Open(file, true);

@@ -5,6 +5,7 @@
 #include "platform/account.h"
 #include "platform/local/local_config.h"
 #include "platform/local/local_world.h"
+#include "platform/local/server/season_clock.h"
 
 namespace {
 
@@ -23,7 +24,9 @@ class LocalFunctions final : public CloudFunctions {
             return world.AskServer({{"call", name}, {"argument", argument}}, Account::Instance().Current(),
                                    {this, "call", tell});
         auto reach = [name, tell](bool isReached) {
-            tell(isReached ? std::optional(name == kTime ? Time() : Version()) : std::nullopt);
+            const bool hasAnswer =
+                isReached && !(name == kTime && SeasonTime::IsBeforeAll(LocalWorld::Now()));
+            tell(hasAnswer ? std::optional(name == kTime ? Time() : Version()) : std::nullopt);
         };
         world.Reach({this, "reach", reach});
     }

@@ -6,6 +6,7 @@
 #include "engine/play/play.h"
 #include "platform/local/device_file.h"
 #include "platform/local/server/cloud_server.h"
+#include "platform/local/server/season_clock.h"
 #include "platform/local/world_time.h"
 
 namespace {
@@ -135,9 +136,13 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 }
 
 void LocalWorld::Reach(Callback<bool> answer) {
-    auto reach = [this] { return shared ? Json(shared->Now().time_since_epoch().count()) : Json(); };
+    const bool isUnset = SeasonTime::IsBeforeAll(Now());  // then it may have been set meanwhile
+    auto reach = [this, isUnset, machine = DeviceClock::Unturned() + DeviceClock::passed] {
+        if (shared) return Json(shared->Now().time_since_epoch().count());
+        return isUnset && file ? Json(WorldTime::At(*file, machine).time_since_epoch().count()) : Json();
+    };
     auto tell = [this, answer](const std::optional<Json>& time) {
-        if (time && shared) TakeSharedTime(*time);
+        if (time && time->is_number()) TakeWorldsTime(*time);
         answer(time.has_value());
     };
     Post(reach, {this, "reach", tell});
@@ -177,7 +182,7 @@ void LocalWorld::LookForChanges() {
         nextLook = Scene().RealTime() + kLookEvery;
         if (!clock || clock->is_null()) return;
         if (shared)
-            TakeSharedTime(*clock);
+            TakeWorldsTime(*clock);
         else if (moves == clockMoves)
             DeviceClock::passed = ClockOf(*clock);
         if (HasNetwork()) changed();
@@ -185,7 +190,7 @@ void LocalWorld::LookForChanges() {
     Send({look, {this, "look", tell}});
 }
 
-void LocalWorld::TakeSharedTime(const Json& now) { zero = DateTime(ClockOf(now)) - ElapsedTime(); }
+void LocalWorld::TakeWorldsTime(const Json& now) { zero = DateTime(ClockOf(now)) - ElapsedTime(); }
 
 void LocalWorld::Send(Request request) {
     if (!file && !shared && !isBroken) OpenFile("");
@@ -242,7 +247,7 @@ void LocalWorld::Pass(std::chrono::milliseconds time) {
         return Json();
     };
     auto tell = [this](const std::optional<Json>& now) {
-        if (now && shared) TakeSharedTime(*now);
+        if (now && shared) TakeWorldsTime(*now);
     };
     Send({pass, {this, "pass", tell}});
     DeviceClock::passed += time;

@@ -76,7 +76,7 @@ class LocalWorld final : public Target {
     void OnFrame();
     void BeginHour();
     void LookForChanges();
-    void TakeSharedTime(const Json& now);
+    void TakeWorldsTime(const Json& now);
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
     void Post(std::function<Json()> work, Answer answer);
     void Send(Request request);

@@ -58,6 +58,7 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
 }
 
 void WorldTime::Note(CloudFile& file, DateTime now) {
+    if (SeasonTime::IsBeforeAll(now)) return;
     const int left = PeriodOf(kKnown.Read(file).value_or(now)), begun = PeriodOf(now);
     const bool wasLive = left % 2 == 0;
     if (begun != left && wasLive) PastSeasons::Keep(file, left / 2);

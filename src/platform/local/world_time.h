@@ -5,7 +5,8 @@
 //
 // Two clocks are not believed before they still say the same a night later: one that is half a year ahead, and
 // one that is behind a time at which the clock was surely right, because it had gone on for a night by then.
-// Until then the world goes on from where it was.
+// Until then the world goes on from where it was. A clock that has never been set says nothing, and nobody is
+// told a time by it.
 #pragma once
 #include "platform/device_clock.h"
 

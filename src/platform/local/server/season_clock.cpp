@@ -86,6 +86,8 @@ SeasonTime SeasonTime::At(DateTime time) {
     return {static_cast<int>(hours / kHours) + 1, static_cast<int>(hours % kHours)};
 }
 
+bool SeasonTime::IsBeforeAll(DateTime time) { return time < kFirstSeason; }
+
 DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((season - 1) * kHours + hour); }
 
 static void CatchUpContest(CloudTree& file, const Contest& contest, DateTime now) {

@@ -17,6 +17,8 @@ struct SeasonTime {
 
     static SeasonTime At(DateTime time);
     DateTime Time() const;
+    // No season has begun: the clock that says this time has never been set.
+    static bool IsBeforeAll(DateTime time);
     bool IsLive() const { return hour < kLiveHours; }
     auto operator<=>(const SeasonTime&) const = default;
 };
