@@ -38,7 +38,6 @@ class StartWaveButton : public Component, public UIGameplay {
     void MergeGates(StartWaveButton& other);
     const std::vector<int>& Gates() const { return _gates; }
     Vec2 TargetPosition() const { return target; }  // the gate
-    bool IsSelected() const { return isSelected; }
     void OnPressed();
 
     void Open() override;
