@@ -8,6 +8,9 @@
 #include "battle/map/map_props.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
+#include "battle/ui/range.h"
+#include "battle/ui/start_button_manager.h"
+#include "battle/ui/start_wave_button.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
@@ -94,6 +97,8 @@ TEST(TouchTest, HeroesWhoStandTogetherAnswerAtTheirPins) {
         farthest = std::max(farthest, std::abs(hero->DrawnShift().x));
         phone.Tap(hero->Object().FindByName("pin")->WorldPosition() + hero->DrawnShift());
         EXPECT_EQ(phone.ui.currentUnit, &*hero) << hero->Object().name;
+        const Vec2 circle = phone.ui.range1->Object().WorldPosition();
+        EXPECT_LT(Distance(circle, hero->Position() + hero->DrawnShift()), 0.05f) << hero->Object().name;
         phone.ui.PutAway();
         phone.Run(0.5f);
     }
@@ -301,6 +306,29 @@ TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
     phone.ui.PutAway();
     heroes[1]->SelectUnit();
     EXPECT_NE(phone.camera.FindTouched(pin), &heroes[0]->Object());
+}
+
+TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideItsHeart) {
+    Phone phone({1280, 720}, {0});
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive()[0];
+    StartWaveButton& call = *StartButtonManager::Instance()->btnInUsed[0];
+    call.Object().SetActive(true);
+    call.Show(0);
+    const Vec2 heart = phone.camera.ScreenToWorld(Phone::On(call.Object()));
+    const Vec2 rim = phone.camera.ScreenToWorld(Phone::On(call.Object()) - Vec2{28, 0});
+    phone.Run(1);
+    phone.Tap(rim);
+    EXPECT_TRUE(call.IsOpen()) << "nobody stands there";
+    phone.ui.PutAway();
+    hero.SetPosition(rim - Vec2{0, 1.6f});
+    phone.Run(1);
+    for (int touch = 0; touch < 2; ++touch) {
+        phone.Tap(rim);
+        EXPECT_EQ(phone.ui.currentUnit, &hero);
+        EXPECT_FALSE(call.IsOpen());
+    }
+    phone.Tap(heart);
+    EXPECT_TRUE(call.IsOpen());
 }
 
 TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {

@@ -9,6 +9,8 @@
 #include "battle/ui/tower_point_controller.h"
 #include "engine/canvas/canvas.h"
 
+static constexpr Vec2 kBody{0, 0.5f}, kPin{0, 1.6f};  // above a hero's feet
+
 FieldBelow::FieldBelow(Vec2 middle) {
     constexpr float kButtonRadius = 40;
     const CameraController& camera = *CameraController::Instance();
@@ -33,14 +35,28 @@ bool FieldBelow::HasRoad() const {
 
 bool FieldBelow::HasFight() const {
     const auto isBelow = [this](const auto& unit) {
-        return unit && unit->IsActive() && Reaches(unit->Position() + Vec2{0, 0.5f}, 0.4f);
+        return unit && unit->IsActive() && Reaches(unit->Position() + kBody, 0.4f);
     };
     const auto isHeroBelow = [&](const Ref<BaseHero>& hero) {
-        constexpr Vec2 kPin{0, 1.6f};
         return isBelow(hero) || (hero && hero->IsActive() && Reaches(hero->Position() + kPin, 0.25f));
     };
     return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), isHeroBelow) ||
            std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, [&](const Ref<BaseEnemy>& enemy) {
                return isBelow(enemy) && enemy->IsMeleeAttack();
            });
+}
+
+BaseHero* FieldBelow::HeroAt(Vec2 finger) const {
+    const Vec2 point = CameraController::Instance()->ScreenToWorld(finger);
+    const float away = Distance(point, center);
+    if (away < radius / 2 || away > radius) return nullptr;
+    BaseHero* found = nullptr;
+    float least = std::min(away, 0.4f);
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+        if (!hero || !hero->IsActive() || hero->isDead) continue;
+        const Vec2 feet = hero->Position() + hero->DrawnShift();
+        const float distance = std::min(Distance(point, feet + kBody), Distance(point, feet + kPin));
+        if (distance < least) found = hero.Get(), least = distance;
+    }
+    return found;
 }

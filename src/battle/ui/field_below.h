@@ -2,6 +2,8 @@
 #pragma once
 #include "engine/core/math.h"
 
+class BaseHero;
+
 class FieldBelow {
   public:
     FieldBelow() = default;
@@ -10,6 +12,8 @@ class FieldBelow {
     bool HasPlace(float size = 0.7f) const;  // for a tower, so far around its middle
     bool HasRoad() const;
     bool HasFight() const;  // or a hero
+    // The hero behind the button whom a finger on its rim touches, or none. Its heart is its own.
+    BaseHero* HeroAt(Vec2 finger) const;
 
   private:
     // Whether the button touches a round thing of the world.

@@ -38,8 +38,9 @@ void range::OnDestroy() {
     Hide();
 }
 
+// Around the feet that one sees: heroes who stand together are drawn beside their places.
 void range::Frame() {
-    if (tranformTarget) Object().SetWorldPosition(tranformTarget->Position());
+    if (tranformTarget) Object().SetWorldPosition(tranformTarget->Position() + tranformTarget->DrawnShift());
 }
 
 void range::Show(Vec2 place, float reach, const Color& color) {

@@ -1,6 +1,7 @@
 #include "battle/ui/start_wave_button.h"
 
 #include "battle/flow/game_data.h"
+#include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/ui_manager.h"
@@ -143,12 +144,24 @@ void StartWaveButton::MergeGates(StartWaveButton& other) {
     other.Hide();
 }
 
+// A road may pass behind it: who touches a hero there must not call a wave.
+static bool GoesToHero(const FieldBelow& below) {
+    for (const Touch& touch : Touches::All()) {
+        BaseHero* hero = touch.wentUp ? below.HeroAt(touch.position) : nullptr;
+        if (!hero) continue;
+        if (UIManager::Instance()->currentUnit != hero) hero->SelectUnit();
+        return true;
+    }
+    return false;
+}
+
 void StartWaveButton::OnPressed() {
     if (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()) return;
     if (isSelected) {
         SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
         return WhenStartButtonConfirmed(this);
     }
+    if (GoesToHero(below)) return;
     UIManager::Instance()->TryOpenUI(this);
     if (isSelected && BaseUser::Instance().SettingData.enableFastClickGameplay) OnPressed();
 }
