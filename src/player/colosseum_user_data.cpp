@@ -62,20 +62,19 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
     // After a season that could not be read, the running one would look new and take his passes.
     if (seasonId < 1 || seasonId == _currentSeason) return;
     ColosseumUserData season;
-    const bool isBack = PastPeriod::Turn(*this, _currentSeason, seasonId, season);
-    if (isBack || seasonId > _currentSeason) {
-        // What he has paid for meanwhile is his.
-        const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass1;
-        _timeClearStages = season._timeClearStages;
-        _dataStateLockItemColosseumPass = season._dataStateLockItemColosseumPass;
-        _dataStateLockItemColosseumPass1 = season._dataStateLockItemColosseumPass1;
-        _currentStage = season._currentStage;
-        _numBundleOpenInFlashSale = season._numBundleOpenInFlashSale;
-        _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
-        _isPremiumColosseumPass1 = season._isPremiumColosseumPass1 || isPremium1Unseen || isPaid1;
-        DataUserBundleFlashSale = season.DataUserBundleFlashSale;
-        ClearKeyItemSelect();
-    }
+    const bool isBack =
+        PastPeriod::Turn(*this, _currentSeason, seasonId, season) || seasonId < _currentSeason;
+    // What he has paid for meanwhile is his.
+    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass1;
+    _timeClearStages = season._timeClearStages;
+    _dataStateLockItemColosseumPass = season._dataStateLockItemColosseumPass;
+    _dataStateLockItemColosseumPass1 = season._dataStateLockItemColosseumPass1;
+    _currentStage = season._currentStage;
+    _numBundleOpenInFlashSale = season._numBundleOpenInFlashSale;
+    _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
+    _isPremiumColosseumPass1 = season._isPremiumColosseumPass1 || isPremium1Unseen || isPaid1;
+    DataUserBundleFlashSale = season.DataUserBundleFlashSale;
+    ClearKeyItemSelect();
     _currentSeason = seasonId;
 }
 

@@ -41,8 +41,8 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
     // ---- the season ----
     int CurrentSeason() const { return _currentSeason; }
-    // A later season than his begins from nothing, but for the team, the pieces and the day's videos. A
-    // number below 1 is no season.
+    // Another season than his begins from nothing, or as he left it; the team, the pieces and the day's
+    // videos stay. A number below 1 is no season.
     void ResetDataNewSeason(int seasonId);
     // Forgets what he has picked in the flash sales.
     static void ClearKeyItemSelect();

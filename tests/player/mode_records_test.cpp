@@ -48,7 +48,7 @@ TEST_F(ModeRecords, EachPassHasItsOwnTracks) {
     EXPECT_FALSE(Arena().IsPremiumColosseumPass1());
 }
 
-TEST_F(ModeRecords, OnlyALaterSeasonTakesStagesPassesAndSales) {
+TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     constexpr ItemType kSale = ItemType::FlashSaleColosseumModeBundle1;
     const std::string pick = "arenaflash1_1";
     Arena().ResetDataNewSeason(5);
@@ -75,6 +75,13 @@ TEST_F(ModeRecords, OnlyALaterSeasonTakesStagesPassesAndSales) {
     EXPECT_FALSE(User().ShopData.GetItemSelected(pick));
     EXPECT_EQ(Arena().GetQuantityPiecesHero(2), 9);
     EXPECT_EQ(Arena().GetHeroCollections(), std::vector{2});
+
+    // A clock was wrong: he has never been in season 4, and left season 5 at its stage 6.
+    Arena().SetCurrentStage(40);
+    Arena().ResetDataNewSeason(4);
+    EXPECT_EQ(Arena().CurrentStage(), 0);
+    Arena().ResetDataNewSeason(5);
+    EXPECT_EQ(Arena().CurrentStage(), 6);
 }
 
 TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
