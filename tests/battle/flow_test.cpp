@@ -10,6 +10,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
+#include "battle/ui/challenge_rules.h"
 #include "battle/ui/reward_popup.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/ui_manager.h"
@@ -244,6 +245,21 @@ TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
         for (const ChallengeGoal& goal : GetChallengeGoals(map)) stars += goal.stars;
         EXPECT_EQ(stars, 3) << map;
     }
+}
+
+TEST(BattleFlow, AChallengeCountsWhatItAllowsOnlySoOften) {
+    Session session;
+    auto& service = CheckConditionService::Instance();
+    service.Barrack = 1, service.Archer = 2, service.Golem = 3, service.Mage = 4, service.PowerUp = 5;
+    using Type = ChallengeConditionType;
+    for (const auto& [type, count] : {std::pair(Type::BARRACK, "1/9"),
+                                      {Type::ARCHER, "2/9"},
+                                      {Type::GOLEM, "3/9"},
+                                      {Type::MAGE, "4/9"},
+                                      {Type::POWER_UP, "5/9"},
+                                      {Type::HERO_USE, ""},
+                                      {Type::NONE, ""}})
+        EXPECT_EQ(ChallengeCountOf({type, 9}), count);
 }
 
 TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {

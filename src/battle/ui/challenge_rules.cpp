@@ -1,6 +1,36 @@
 #include "battle/ui/challenge_rules.h"
 
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/start_game_data.h"
 #include "framework/time/game_clock.h"
+
+std::string ChallengeCountOf(const ChallengeCondition& rule) {
+    static constexpr int MapDataUse::*kCounted[] = {&MapDataUse::barrack, &MapDataUse::archer,
+                                                    &MapDataUse::golem, &MapDataUse::mage,
+                                                    &MapDataUse::powerUp};  // by ChallengeConditionType
+    const auto type = static_cast<size_t>(rule.conditionType);
+    if (type >= std::size(kCounted)) return {};
+    const MapDataUse use = CheckConditionService::Instance().GetConditionData();
+    return std::to_string(use.*kCounted[type]) + "/" + std::to_string(rule.conditionValue);
+}
+
+// Below the button that opens the rules, so that nobody breaks one unawares.
+class ChallengeCount final : public Component {
+  public:
+    static void Describe(Type<ChallengeCount>& t) {
+        t.Base<Component>();
+        t.Field("label", &ChallengeCount::label);
+    }
+    void OnStart() override { rule = GetChallengeGoals(StartGameData::selectedMapId).back().rule; }
+    void Frame() override {
+        if (Scene().FrameCount() % 8 == 0) label->SetText(ChallengeCountOf(rule));
+    }
+
+  private:
+    Ref<Label> label;
+    ChallengeCondition rule;
+};
+REGISTER_COMPONENT(ChallengeCount);
 
 REGISTER_COMPONENT(ChallengeRuleItemUI);
 REGISTER_COMPONENT(ChallengeRuleScene);

@@ -13,6 +13,9 @@ struct ChallengeRuleItem {
     int stars = 1;  // what it is worth
 };
 
+// How often the player has done what a rule allows only so many times, as "4/10"; empty for other rules.
+std::string ChallengeCountOf(const ChallengeCondition& rule);
+
 class ChallengeRuleItemUI : public Component {
   public:
     static void Describe(Type<ChallengeRuleItemUI>& t);

@@ -341,8 +341,11 @@ void UIManager::CheckShowChallengeButton() {
 void UIManager::OnButtonChallengeClick() {
     std::vector<ChallengeRuleItem> rules;
     const MapDataUse use = CheckConditionService::Instance().GetConditionData();
-    for (const ChallengeGoal& goal : GetChallengeGoals(StartGameData::selectedMapId))
-        rules.push_back({goal.text, goal.rule.IsPass(use), goal.rule.conditionType, goal.stars});
+    for (const ChallengeGoal& goal : GetChallengeGoals(StartGameData::selectedMapId)) {
+        const std::string count = ChallengeCountOf(goal.rule);
+        const std::string text = count.empty() ? goal.text : goal.text + " (" + count + ")";
+        rules.push_back({text, goal.rule.IsPass(use), goal.rule.conditionType, goal.stars});
+    }
     SSSceneManager::Instance().PopUp(SceneNameConstants::CHALLENGE_RULE_SCENE, rules);
 }
 
