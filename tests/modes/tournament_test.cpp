@@ -7,6 +7,8 @@
 #include "engine/core/app.h"
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "home/rating.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
@@ -170,8 +172,14 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     const Json kept = Stored(oldEntry + "/elo");
     Score(kept.get<int>() + 20);
     Do("later 7 d");
+    GamePlayData farRun;
+    farRun.wave = RatingService::TOURNAMENT_WAVE;
+    Player().EventData.InitRating();
+    RatingService::Instance().Init();
+    PostEvent(&Player(), EventID::TournamentResult, farRun);
     SeeResult();
     EXPECT_TRUE(WasTold("social/tournament_too_late"));
+    Do("expect not RatingScene");
     ComeBack();
     EXPECT_EQ(Stored(oldEntry + "/elo"), kept);
     EXPECT_FALSE(OwnEntry().contains("elo"));

@@ -11,6 +11,7 @@
 #include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
+#include "home/rating.h"
 #include "home/world_map.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_service.h"
@@ -77,6 +78,9 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
 }
 
 static void TellWhetherItCounts(TournamentOutcome outcome) {
+    // A lost battle is no moment to ask whether he likes the game.
+    if (outcome != TournamentOutcome::Done)
+        RatingService::Instance().ResetEvent(RatingType::TOURNAMENT_RESULT);
     if (outcome == TournamentOutcome::NotDue)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
     Outcome::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
