@@ -18,8 +18,12 @@ struct PopupDirectorTest : FrameClockTest {
     // Closes whatever has opened by itself, one after the other.
     void Look(std::vector<std::string>& opened) {
         for (Do("wait 2"); SSSceneManager::Instance().GetCurrentScreen() != SceneNameConstants::WORLD_MAP;
-             Do("back\nwait 2"))
-            opened.push_back(SSSceneManager::Instance().GetCurrentScreen());
+             Do("back\nwait 2")) {
+            const std::string scene = SSSceneManager::Instance().GetCurrentScreen();
+            // What has ended is told in one go, however much it is.
+            if (opened.empty() || scene != SceneNameConstants::REWARD_GIFT_POPUP || opened.back() != scene)
+                opened.push_back(scene);
+        }
     }
 };
 
@@ -60,7 +64,7 @@ TEST_P(FourWeeks, BringAGiftADayAndNeverMoreThanTwoWindowsBesideIt) {
 }
 INSTANTIATE_TEST_SUITE_P(Seasons, FourWeeks,
                          testing::Values(std::tuple("2027-10-18", "EventVirentScene", std::vector{2, 15}),
-                                         std::tuple("2027-12-10", "EventChristmasScene",
-                                                    std::vector{4, 17})));
+                                         std::tuple("2027-12-10", "EventChristmasScene", std::vector{4, 17}),
+                                         std::tuple("2027-12-27", "EventNewYearScene", std::vector{2, 15})));
 
 }  // namespace

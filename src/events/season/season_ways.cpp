@@ -61,6 +61,8 @@ static const HomeRow<WorldMapPopup> kHalloweenPopup{
     SeasonCall(16, EventType::VirenHalloween, SceneNameConstants::EVENT_VIRENT_POPUP)};
 static const HomeRow<WorldMapPopup> kChristmasPopup{
     SeasonCall(17, EventType::MerryChristmas, SceneNameConstants::EVENT_CHRISTMAS_POPUP)};
+static const HomeRow<WorldMapPopup> kNewYearPopup{
+    SeasonCall(18, EventType::NewYear, SceneNameConstants::EVENT_NEWYEAR_POPUP)};
 static const HomeRow<WorldMapPopup> kBlackFridayPopup{
     SeasonCall(4, EventType::BlackFriday, SceneNameConstants::BlackFridayScene, PopupKind::Offer)};
 
