@@ -513,7 +513,10 @@ TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
     Leave();
     const Json record = Stored(User());
     Play::Set("cloud slow");
-    Do("tap BtnTournament\nuntil TournamentScene\nuntil not TournamentScene\nwait 25");
+    Do("tap BtnTournament\nuntil TournamentScene\nuntil TournamentScene/not_reached 15\n"
+       "expect not TournamentScene/no_place\nuntil not TournamentScene\nuntil NotifyPopupScene 1\n"
+       "expect NotifyPopupScene " +
+       LocalizeUtils::GetText("social/error") + "\nwait 25");
     Play::Set("cloud ok");
     EXPECT_EQ(Stored(User()), record);
     Put(FirebaseRDB::QueryCurrSession() + "/map-id", 7);

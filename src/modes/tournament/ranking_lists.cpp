@@ -56,6 +56,7 @@ static TournamentItem RowOfEntry(const RankModel& entry, int64_t order) {
 void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {
     t.Base<RankingList>();
     t.Field("index", &TournamentContentUI::index);
+    t.Field("noPlace", &TournamentContentUI::noPlace);
 }
 
 std::vector<TournamentItem> TournamentContentUI::InitListRank(const std::vector<RankModel>& listRank,
@@ -124,7 +125,12 @@ void TournamentContentUI::ShowOwnerGroupItem(const TournamentItem* row) {
 
 void TournamentContentUI::SetData(std::vector<TournamentItem> rows) {
     data = std::move(rows);
-    ShowRows(Reader().HasTopFailed());
+    Show(Reader().HasTopFailed());
+}
+
+void TournamentContentUI::Show(bool hasFailed) {
+    noPlace->SetActive(!hasFailed);
+    ShowRows(hasFailed);
 }
 
 void TournamentContentUI::ClearData() {
@@ -158,6 +164,10 @@ void TournamentRankings::Load() {
 
 void TournamentRankings::ReloadUI() {
     for (const auto& list : Contents) list->ReloadUI();
+}
+
+void TournamentRankings::ShowFailure() {
+    for (const auto& list : Contents) list->Show(true);
 }
 
 void TournamentRankings::OnTabbarChanged(int tab) {

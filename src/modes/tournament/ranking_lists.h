@@ -23,6 +23,7 @@ class TournamentItemUI final : public Component {
 class TournamentContentUI final : public RankingList {
   public:
     int index = 0;                        // of its tab
+    Ref<SceneObject> noPlace;             // below his own row
     static inline int IndexCurrent = -1;  // the tab that has been fetched
     static void Describe(Type<TournamentContentUI>& t);
     static void ResetCacheIndex() { IndexCurrent = -1; }
@@ -31,6 +32,8 @@ class TournamentContentUI final : public RankingList {
     void OnTabbarChanged(int tab);
     void SetData(std::vector<TournamentItem> rows);
     void ClearData();
+    // An empty list may be one that the cloud has not sent: then nobody knows whether he has a place.
+    void Show(bool hasFailed);
     void LoadUI() { enhancedScroller().Reload(); }
     // Only the list of the open tab.
     void ReloadUI();
@@ -63,6 +66,7 @@ class TournamentRankings final : public Component {
     // Empties all lists, and fetches the group's.
     void Load();
     void ReloadUI();
+    void ShowFailure();
 
   private:
     void OnTabbarChanged(int tab);

@@ -145,7 +145,8 @@ void TournamentScene::OnPause(bool isPaused) {
 void TournamentScene::OnLogin(bool isSignedIn) {
     if (!isSignedIn)
         return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHETICATE); }});
-    wait.emplace(0, 10);  // it also holds the back key
+    // It also holds the back key. An answer may still come to who stays.
+    wait.emplace(0, 10, Action{this, "late", [this] { rankings->ShowFailure(); }});
     auto follow = [this](const std::string& path, bool& isHeard) {
         auto hear = [this, &isHeard](CloudDatabase::State, const Json&) {
             isHeard = true;
@@ -168,14 +169,14 @@ void TournamentScene::OnInitDone(TournamentOutcome outcome) {
     isInitRunning = false;
     if (!IsActive()) return;
     if (isInitWanted) return TournamentInit();
-    const bool isAwaited = wait->End();
+    wait->End();
     if (outcome == TournamentOutcome::Done) {
         LoadUI();
     } else if (outcome == TournamentOutcome::NotDue) {
         Start(IEAskName());
     } else if (!isOpen) {
         Close();
-        if (isAwaited) PopUpUtils::ShowNotifyError();
+        PopUpUtils::ShowNotifyError();
     }
 }
 
