@@ -23,7 +23,11 @@ class ChallengeCount final : public Component {
     }
     void OnStart() override { rule = GetChallengeGoals(StartGameData::selectedMapId).back().rule; }
     void Frame() override {
-        if (Scene().FrameCount() % 8 == 0) label->SetText(ChallengeCountOf(rule));
+        if (Scene().FrameCount() % 8 != 0) return;
+        label->SetText(ChallengeCountOf(rule));
+        // Whoever sells a tower before the first wave takes it back.
+        const bool isKept = rule.IsPass(CheckConditionService::Instance().GetConditionData());
+        label->color = Color::FromHex(isKept ? 0xFFF6DF : 0xFF8A78);
     }
 
   private:
