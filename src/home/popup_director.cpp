@@ -76,7 +76,8 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
         return false;
     if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))
         return false;
-    if (row.kind == PopupKind::WayOn) return true;
+    // He sees what he was paid when it is in his purse, not a day later.
+    if (row.kind == PopupKind::WayOn || row.name == kEndedEvents) return true;
     const int64_t today = Today(), lastDay = LastDay(row);
     if (lastDay == today) return false;
     if (row.kind == PopupKind::Moment) return true;

@@ -157,6 +157,10 @@ TEST_F(EventEndTest, SeveralEndsAreToldOneAfterTheOther) {
         Do("wait 0.6\nexpect RewardGiftPopupScene/title " + std::string(title) + "\nback");
     Do("wait 1\nexpect not RewardGiftPopupScene");
     EXPECT_TRUE(Events().paidEnds.empty());
+
+    EventEnd::Tell({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
+    Do("until RollupScene\nwait 0.6\nback\nwait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\n"
+       "until RewardGiftPopupScene 5");
 }
 
 TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {
