@@ -5,24 +5,30 @@
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_data.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "services/ads_manager.h"
 
-void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {
-    AdsManager& ads = AdsManager::Instance();
-    if (!ads.CanShowRewardAds(placement)) return pay(false);
-    if (PlayerView::Current().HasMembership()) return ads.ShowRewardAds(placement, pay);  // there is no catch
-    auto answer = [placement, pay](bool wantsVideo) {
-        if (wantsVideo)
-            AdsManager::Instance().ShowRewardAds(placement, pay);
-        else
-            pay(false);
+static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, const Callback<bool>& pay) {
+    auto answer = [=](bool wantsVideo) {
+        if (!wantsVideo) return pay(false);
+        if (GlobalFunction::IsConnect(false)) return AdsManager::Instance().ShowRewardAds(placement, pay);
+        Ask(placement, gifts, pay);  // the video is not lost with the network
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     };
     RequirePopupData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::double_reward_ads);
     question.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
-    question.items = std::move(gifts);
+    question.items = gifts;
     question.callback = {pay.Owner(), "double", answer};
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, question);
+}
+
+void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {
+    AdsManager& ads = AdsManager::Instance();
+    if (!ads.CanShowRewardAds(placement)) return pay(false);
+    if (PlayerView::Current().HasMembership()) return ads.ShowRewardAds(placement, pay);  // there is no catch
+    Ask(placement, gifts, pay);
 }

@@ -57,6 +57,11 @@ INSTANTIATE_TEST_SUITE_P(
     Answers, QuestVideoTest,
     testing::Values(std::pair{"set ads watch\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 120},
                     std::pair{"set ads skip\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 60},
+                    // Without a network the question stays, and so does the video.
+                    std::pair{"set ads watch\nset network off\ntap quest_0/claim\n"
+                              "tap RequirePopupAdsIngameScene/yes\nwait 3\nset network on\n"
+                              "tap RequirePopupAdsIngameScene/yes",
+                              120},
                     std::pair{"tap quest_0/claim\ntap RequirePopupAdsIngameScene/no", 60},
                     std::pair{"tap quest_0/claim\nback", 60},
                     std::pair{"set ads none\ntap quest_0/claim", 60}));
