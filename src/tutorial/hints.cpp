@@ -97,6 +97,15 @@ void SelectHeroEvent::Describe(Type<SelectHeroEvent>& t) {
     t.Field("selectHeroTutorial", &SelectHeroEvent::selectHeroTutorial);
 }
 
+// The hint lies over the heroes: what closes it is the very touch that it asks for.
+static void TouchHeroBelow() {
+    for (const Touch& touch : Touches::All()) {
+        Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr;
+        if (control && (control->Get<ButtonHeroUI>() || control->Get<ButtonSelectHeroUI>()))
+            return control->OnClick();
+    }
+}
+
 void SelectHeroEvent::OnEnable() {
     selectHeroTutorial->Object().SetActive(false);
     Preferences& kept = Preferences::Instance();
@@ -108,7 +117,7 @@ void SelectHeroEvent::OnEnable() {
     kept.SetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT, 1);
     if (!IsHintUnwanted())
         selectHeroTutorial->TurnOn(LocalizeUtils::GetText(LocalizeKey::HSELECT_SELECT),
-                                   TutorialComponent::DOWN);
+                                   TutorialComponent::DOWN, {this, "touch hero", TouchHeroBelow});
 }
 
 // ---- a sequence of points ----
