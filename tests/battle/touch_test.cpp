@@ -308,13 +308,12 @@ TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
     EXPECT_NE(phone.camera.FindTouched(pin), &heroes[0]->Object());
 }
 
-TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideItsHeart) {
+TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideIt) {
     Phone phone({1280, 720}, {0});
     BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive()[0];
     StartWaveButton& call = *StartButtonManager::Instance()->btnInUsed[0];
     call.Object().SetActive(true);
     call.Show(0);
-    const Vec2 heart = phone.camera.ScreenToWorld(Phone::On(call.Object()));
     const Vec2 rim = phone.camera.ScreenToWorld(Phone::On(call.Object()) - Vec2{28, 0});
     phone.Run(1);
     phone.Tap(rim);
@@ -322,12 +321,10 @@ TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideItsHeart) {
     phone.ui.PutAway();
     hero.SetPosition(rim - Vec2{0, 1.6f});
     phone.Run(1);
-    for (int touch = 0; touch < 2; ++touch) {
-        phone.Tap(rim);
-        EXPECT_EQ(phone.ui.currentUnit, &hero);
-        EXPECT_FALSE(call.IsOpen());
-    }
-    phone.Tap(heart);
+    phone.Tap(rim);
+    EXPECT_EQ(phone.ui.currentUnit, &hero);
+    EXPECT_FALSE(call.IsOpen());
+    phone.Tap(phone.camera.ScreenToWorld(Phone::On(call.Object())));
     EXPECT_TRUE(call.IsOpen());
 }
 

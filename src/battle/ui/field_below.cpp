@@ -7,16 +7,25 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
 #include "battle/ui/tower_point_controller.h"
+#include "battle/units/range_detectors.h"
 #include "engine/canvas/canvas.h"
 
-static constexpr Vec2 kBody{0, 0.5f}, kPin{0, 1.6f};  // above a hero's feet
+static constexpr float kHalfWidth = 0.36f;  // of a hero and his pin
 
-FieldBelow::FieldBelow(Vec2 middle) {
-    constexpr float kButtonRadius = 40;
+// To a hero as one sees him: he, his bar and his pin stand on each other.
+static float DistanceTo(const BaseHero& hero, Vec2 point) {
+    constexpr float kKnee = 0.3f, kPin = 0.36f;  // the latter above his bar
+    const Vec2 feet = hero.Position() + hero.DrawnShift();
+    const float bar = hero.healthBar->Object().WorldPosition().y + hero.DrawnShift().y;
+    return Distance(point, {feet.x, std::clamp(point.y, feet.y + kKnee, bar + kPin)});
+}
+
+static bool IsSeen(const Ref<BaseHero>& hero) { return hero && hero->IsActive() && !hero->isDead; }
+
+FieldBelow::FieldBelow(Vec2 middle, float size) {
     const CameraController& camera = *CameraController::Instance();
     center = camera.ScreenToWorld(middle);
-    radius =
-        Distance(center, camera.ScreenToWorld(middle + Vec2{kButtonRadius * Canvas::PixelsPerUnit(), 0}));
+    radius = Distance(center, camera.ScreenToWorld(middle + Vec2{size * Canvas::PixelsPerUnit(), 0}));
 }
 
 bool FieldBelow::HasPlace(float size) const {
@@ -34,16 +43,18 @@ bool FieldBelow::HasRoad() const {
 }
 
 bool FieldBelow::HasFight() const {
-    const auto isBelow = [this](const auto& unit) {
-        return unit && unit->IsActive() && Reaches(unit->Position() + kBody, 0.4f);
-    };
-    const auto isHeroBelow = [&](const Ref<BaseHero>& hero) {
-        return isBelow(hero) || (hero && hero->IsActive() && Reaches(hero->Position() + kPin, 0.25f));
-    };
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), isHeroBelow) ||
-           std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, [&](const Ref<BaseEnemy>& enemy) {
-               return isBelow(enemy) && enemy->IsMeleeAttack();
-           });
+    return std::ranges::any_of(
+        EnemySpawner::Instance()->poolEnemyActive, [this](const Ref<BaseEnemy>& enemy) {
+            return enemy && enemy->IsActive() && Reaches(enemy->Position() + Vec2{0, 0.5f}, 0.4f) &&
+                   enemy->IsMeleeAttack();
+        });
+}
+
+float FieldBelow::ToHero() const {
+    float least = 100;
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero())
+        if (IsSeen(hero)) least = std::min(least, DistanceTo(*hero, center) - kHalfWidth - radius);
+    return least;
 }
 
 BaseHero* FieldBelow::HeroAt(Vec2 finger) const {
@@ -51,11 +62,10 @@ BaseHero* FieldBelow::HeroAt(Vec2 finger) const {
     const float away = Distance(point, center);
     if (away < radius / 2 || away > radius) return nullptr;
     BaseHero* found = nullptr;
-    float least = std::min(away, 0.4f);
+    float least = std::min(away, kHalfWidth);
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
-        if (!hero || !hero->IsActive() || hero->isDead) continue;
-        const Vec2 feet = hero->Position() + hero->DrawnShift();
-        const float distance = std::min(Distance(point, feet + kBody), Distance(point, feet + kPin));
+        if (!IsSeen(hero)) continue;
+        const float distance = DistanceTo(*hero, point);
         if (distance < least) found = hero.Get(), least = distance;
     }
     return found;

@@ -7,11 +7,15 @@ class BaseHero;
 class FieldBelow {
   public:
     FieldBelow() = default;
-    explicit FieldBelow(Vec2 middle);  // of the button, in pixels of the window
+    // The button's middle in pixels of the window; how far it reaches around that, on the reference screen.
+    explicit FieldBelow(Vec2 middle, float size = 40);
 
     bool HasPlace(float size = 0.7f) const;  // for a tower, so far around its middle
     bool HasRoad() const;
-    bool HasFight() const;  // or a hero
+    bool HasFight() const;
+    // From its rim to the nearest living hero, his bar and his pin with him; below 0 it hides something of
+    // him.
+    float ToHero() const;
     // The hero behind the button whom a finger on its rim touches, or none. Its heart is its own.
     BaseHero* HeroAt(Vec2 finger) const;
 

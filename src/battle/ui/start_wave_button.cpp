@@ -17,7 +17,9 @@ REGISTER_COMPONENT(StartWaveButton);
 static constexpr Vec2 RANGE_RIGHT{168, 606.5f}, RANGE_LEFT{160, 585}, RANGE_TOP{295, 1099},
     RANGE_BOTTOM{342, 792};
 static constexpr Vec2 kReference{1280, 720};
-static constexpr float kBelowUnit = 143;  // from the upper edge, where the numbers of the chosen unit end
+static constexpr float kUnitPanel = 94;   // from the upper edge, where the numbers of the chosen unit end
+static constexpr float kBelowUnit = 143;  // its middle below them
+static constexpr float kSmall = 0.55f;    // beside a hero
 
 void StartWaveButton::Describe(Type<StartWaveButton>& t) {
     t.Base<Component>();
@@ -71,19 +73,19 @@ void StartWaveButton::Place() {
     const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
     auto within = [](float value, Vec2 range) { return std::clamp(value, range.x, range.y); };
     const float top = kReference.y * (1 - kBelowUnit / Canvas::ReferenceSize().y);
-    Vec2 place;
+    Vec2 spot;
     if (isOnDoor)
-        place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, top})};
+        spot = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, top})};
     else if (myLocation == LOCATION::RIGHT)
-        place = ClearOfPlaces({1220, gate.y}, true, RANGE_RIGHT);
+        spot = ClearOfPlaces({1220, gate.y}, true, RANGE_RIGHT);
     else if (myLocation == LOCATION::LEFT)
-        place = ClearOfPlaces({60, gate.y}, true, RANGE_LEFT);
+        spot = ClearOfPlaces({60, gate.y}, true, RANGE_LEFT);
     else if (myLocation == LOCATION::TOP)
-        place = ClearOfPlaces({gate.x, top}, false, RANGE_TOP);
+        spot = ClearOfPlaces({gate.x, top}, false, RANGE_TOP);
     else
-        place = ClearOfPlaces({gate.x, 60}, false, RANGE_BOTTOM);
-    Object().SetPosition((Vec2{place.x / kReference.x, place.y / kReference.y} - Vec2{0.5f, 0.5f}) *
-                         Canvas::ReferenceSize());
+        spot = ClearOfPlaces({gate.x, 60}, false, RANGE_BOTTOM);
+    place = (Vec2{spot.x / kReference.x, spot.y / kReference.y} - Vec2{0.5f, 0.5f}) * Canvas::ReferenceSize();
+    Object().SetPosition(place + aside);
     TurnPointer();
 }
 
@@ -108,15 +110,61 @@ void StartWaveButton::Show(float seconds) {
 void StartWaveButton::Frame() {
     if (CameraController::Instance()->WorldToScreen(target) != gateSeen)
         isOnDoor || Screen::Size() != screenSeen ? Place() : TurnPointer();
-    // A hero who stands behind it shows through, and so does a fight. Nobody comes or goes in a few frames.
-    if (Scene().FrameCount() % 8 == 0) hidesFight = below.HasFight();
-    const float wanted = !isSelected && hidesFight ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
-    float& alpha = group->alpha;
-    alpha = std::clamp(wanted, alpha - most, alpha + most);
+    // Nobody comes or goes in a few frames, and between two touches it stays under the finger.
+    if (Scene().FrameCount() % 8 == 0 && !isSelected) GiveWay();
+    Slide();
     if (duration <= 0) return;
     const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;
     if (nextWaveTimer) nextWaveTimer->fill = std::min(part, 1.0f);
     if (part >= 1) Hide();
+}
+
+// Where a hero is behind it, it is small and stands at the nearest spot where it hides none, or at the one
+// that hides least. Who fights moves to and fro, so it comes back when he has been away for a while.
+void StartWaveButton::GiveWay() {
+    constexpr double kAWhile = 1.5;
+    constexpr float kRadius = 36 * kSmall;
+    const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
+    const double now = Scene().RealTime();
+    const FieldBelow whole(toScreen.Apply(place));
+    if (whole.ToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
+    isSmall = now - heroSeenAt < kAWhile;
+    isFaint = !isSmall && whole.HasFight();
+    if (!isSmall) asideWanted = {};
+    if (!isSmall) return;
+    const Vec2 toEdge = Canvas::ReferenceSize() / 2 - Vec2{kRadius, kRadius};
+    const auto room = [&](Vec2 way) {
+        const Vec2 there = place + way;
+        const FieldBelow spot(toScreen.Apply(there), kRadius);
+        const bool isOnScreen =
+            std::abs(there.x) < toEdge.x && there.y > -toEdge.y && there.y < toEdge.y - kUnitPanel;
+        return isOnScreen && !spot.HasPlace(0.3f) ? spot.ToHero() : -1;
+    };
+    float most = room(asideWanted);
+    for (const float distance : {0.0f, 20.0f, 40.0f, 60.0f})
+        for (float turn = 0; turn < 360 && most < 0; turn += 45) {
+            constexpr float kWorthAMove = 0.1f;
+            const Vec2 way = Matrix::Make({}, turn, {distance, distance}).x;
+            const float found = room(way);
+            if (found > most + kWorthAMove) most = found, asideWanted = way;
+        }
+    isFaint = most < -0.1f;
+}
+
+void StartWaveButton::Slide() {
+    const float time = Scene().FrameTime();
+    const auto slide = [](float from, float to, float most) {
+        return std::clamp(to, from - most, from + most);
+    };
+    group->alpha = slide(group->alpha, isFaint && !isSelected ? 0.45f : 1, 4 * time);
+    const float before = Object().Scale().x, size = slide(before, isSmall ? kSmall : 1, 3 * time);
+    if (size == before && aside == asideWanted) return;
+    Object().SetScale({size, size});
+    const Vec2 way = asideWanted - aside;
+    const float most = 300 * time;
+    aside = way.Length() < most ? asideWanted : aside + way.Normalized() * most;
+    Object().SetPosition(place + aside);
+    TurnPointer();
 }
 
 void StartWaveButton::Hide() {

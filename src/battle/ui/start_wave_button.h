@@ -1,5 +1,6 @@
 // The button at the edge of the screen, beside a gate, that calls the next wave. A first tap shows who comes,
-// a second one calls them. While the countdown to the wave runs, its ring fills.
+// a second one calls them. While the countdown to the wave runs, its ring fills. A hero behind it has to be
+// seen: it stands beside him, and small, until he has gone.
 #pragma once
 #include <vector>
 
@@ -54,6 +55,8 @@ class StartWaveButton : public Component, public UIGameplay {
     void HandleConfirmed(StartWaveButton* button);
     void Place();
     void TurnPointer();
+    void GiveWay();
+    void Slide();
     void ShowSelected();
 
     std::vector<int> _gates;
@@ -61,7 +64,11 @@ class StartWaveButton : public Component, public UIGameplay {
     Vec2 screenSeen;        // its size; a phone can be unfolded
     FieldBelow below;
     Ref<CanvasGroup> group;
-    bool hidesFight = false;
+    Vec2 place;  // its own, and how far from there it is, or will be in a moment
+    Vec2 aside, asideWanted;
+    double heroSeenAt = -100;  // behind its own place; real time
+    bool isSmall = false;
+    bool isFaint = false;   // what it lies on shows through
     bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
     bool isSelected = false;
     double shownAt = 0;  // game time, and how long it shows
