@@ -1,5 +1,6 @@
 #include "platform/shared/postgres.h"
 
+#include <dlfcn.h>
 #include <poll.h>
 #include <postgresql/libpq-fe.h>
 
@@ -10,10 +11,26 @@
 
 namespace {
 
+// The client library comes with the first world that needs it: with the twenty others that it brings along it
+// would take 4 MB of every player's memory.
+void* Find(const char* function) {
+    void* const library = dlopen("libpq.so.5", RTLD_NOW);
+    void* const found = library ? dlsym(library, function) : nullptr;
+    if (!found)
+        throw std::runtime_error(std::string("a shared world needs the library libpq5: ") + dlerror());
+    return found;
+}
+#define PQ(name)                                                                              \
+    ([] {                                                                                     \
+        static const auto function = reinterpret_cast<decltype(&PQ##name)>(Find("PQ" #name)); \
+        return function;                                                                      \
+    }())
+
 // What the address says itself; none when it cannot be read. The library's own reason would repeat it, and
 // with it perhaps a password.
 std::optional<std::map<std::string, std::string>> PartsOf(const std::string& address) {
-    const std::shared_ptr<PQconninfoOption> read(PQconninfoParse(address.c_str(), nullptr), PQconninfoFree);
+    const std::shared_ptr<PQconninfoOption> read(PQ(conninfoParse)(address.c_str(), nullptr),
+                                                 PQ(conninfoFree));
     if (!read) return std::nullopt;
     std::map<std::string, std::string> parts;
     for (const PQconninfoOption* part = read.get(); part->keyword; ++part)
@@ -25,7 +42,7 @@ std::optional<std::map<std::string, std::string>> PartsOf(const std::string& add
 std::map<std::string, std::string> AllPartsOf(const std::string& address) {
     std::map<std::string, std::string> parts =
         PartsOf(address).value_or(std::map<std::string, std::string>());
-    const std::shared_ptr<PQconninfoOption> usual(PQconndefaults(), PQconninfoFree);
+    const std::shared_ptr<PQconninfoOption> usual(PQ(conndefaults)(), PQ(conninfoFree));
     for (const PQconninfoOption* part = usual.get(); part && part->keyword; ++part)
         if (part->val) parts.emplace(part->keyword, part->val);
     return parts;
@@ -43,7 +60,7 @@ bool Postgres::IsAddress(std::string_view text) {
     return text.starts_with("postgresql://") || text.starts_with("postgres://");
 }
 
-std::string Postgres::Fault(const std::string& address) {
+std::string Postgres::Fault(const std::string& address) try {
     const auto parts = PartsOf(address);
     if (!parts)
         return "the address of the world cannot be read; it looks like postgresql://friends@HOST/NAME";
@@ -51,6 +68,8 @@ std::string Postgres::Fault(const std::string& address) {
         return "the password belongs into PGPASSWORD or ~/.pgpass, not into the address, which others can "
                "see";
     return "";
+} catch (const std::runtime_error& e) {
+    return e.what();
 }
 
 std::string Postgres::Name(const std::string& address) {
@@ -83,26 +102,26 @@ Postgres::Postgres(const std::string& address, std::chrono::milliseconds patienc
     }
     keys.push_back(nullptr);
     values.push_back(nullptr);
-    connection.reset(PQconnectStartParams(keys.data(), values.data(), 0), PQfinish);
+    connection.reset(PQ(connectStartParams)(keys.data(), values.data(), 0), PQ(finish));
     if (!connection) throw std::bad_alloc();
-    PQsetNoticeProcessor(
-        connection.get(), [](void*, const char*) {}, nullptr);
+    const auto ignore = [](void*, const char*) {};
+    PQ(setNoticeProcessor)(connection.get(), ignore, nullptr);
 }
 
 bool Postgres::IsConnected(std::chrono::milliseconds time) {
     if (!connection) throw Lost("there is no connection");
     const Clock::time_point last = Clock::now() + time;
     while (awaited) {
-        if (PQstatus(connection.get()) == CONNECTION_BAD) Lose(PQerrorMessage(connection.get()));
-        pollfd line{PQsocket(connection.get()), awaited, 0};
+        if (PQ(status)(connection.get()) == CONNECTION_BAD) Lose(PQ(errorMessage)(connection.get()));
+        pollfd line{PQ(socket)(connection.get()), awaited, 0};
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(last - Clock::now());
         if (poll(&line, 1, static_cast<int>(std::max(left, decltype(left)::zero()).count())) <= 0) {
             CheckTime(begun);
             return false;
         }
-        const PostgresPollingStatusType next = PQconnectPoll(connection.get());
+        const PostgresPollingStatusType next = PQ(connectPoll)(connection.get());
         awaited = next == PGRES_POLLING_OK ? 0 : next == PGRES_POLLING_READING ? POLLIN : POLLOUT;
-        if (!awaited) PQsetnonblocking(connection.get(), 1);
+        if (!awaited) PQ(setnonblocking)(connection.get(), 1);
     }
     return true;
 }
@@ -113,7 +132,7 @@ void Postgres::Lose(const std::string& reason) {
 }
 
 void Postgres::Await(short events, Clock::time_point asked) {
-    pollfd line{PQsocket(connection.get()), events, 0};
+    pollfd line{PQ(socket)(connection.get()), events, 0};
     while (poll(&line, 1, 50) <= 0) CheckTime(asked);
 }
 
@@ -127,23 +146,23 @@ Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) 
     for (const Value& value : values) texts.push_back(value ? value->c_str() : nullptr);
     const Clock::time_point asked = Clock::now();
     PGconn* const line = connection.get();
-    if (!PQsendQueryParams(line, sql, static_cast<int>(texts.size()), nullptr, texts.data(), nullptr, nullptr,
-                           0))
-        Lose(PQerrorMessage(line));
-    for (int left; (left = PQflush(line)) != 0;) {
-        if (left < 0) Lose(PQerrorMessage(line));
+    if (!PQ(sendQueryParams)(line, sql, static_cast<int>(texts.size()), nullptr, texts.data(), nullptr,
+                             nullptr, 0))
+        Lose(PQ(errorMessage)(line));
+    for (int left; (left = PQ(flush)(line)) != 0;) {
+        if (left < 0) Lose(PQ(errorMessage)(line));
         Await(POLLIN | POLLOUT, asked);
-        if (!PQconsumeInput(line)) Lose(PQerrorMessage(line));
+        if (!PQ(consumeInput)(line)) Lose(PQ(errorMessage)(line));
     }
     std::optional<Rows> rows, failure;
     while (true) {
-        while (PQisBusy(line)) {
+        while (PQ(isBusy)(line)) {
             Await(POLLIN, asked);
-            if (!PQconsumeInput(line)) Lose(PQerrorMessage(line));
+            if (!PQ(consumeInput)(line)) Lose(PQ(errorMessage)(line));
         }
-        PGresult* const result = PQgetResult(line);
+        PGresult* const result = PQ(getResult)(line);
         if (!result) break;
-        const ExecStatusType status = PQresultStatus(result);
+        const ExecStatusType status = PQ(resultStatus)(result);
         (status == PGRES_TUPLES_OK || status == PGRES_COMMAND_OK ? rows : failure) = Rows(result);
     }
     if (failure) failure->Throw();
@@ -152,13 +171,13 @@ Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) 
 
 void Postgres::Rows::Throw() const {
     auto field = [this](int which) {
-        const char* const text = PQresultErrorField(result.get(), which);
+        const char* const text = PQ(resultErrorField)(result.get(), which);
         return std::string(text ? text : "");
     };
     const std::string code = field(PG_DIAG_SQLSTATE), reason = field(PG_DIAG_MESSAGE_PRIMARY);
     // Without a code it is the line that failed; the others are its last words.
     if (code.empty() || code.starts_with("57P") || code.starts_with("08"))
-        throw Lost(code.empty() ? PQresultErrorMessage(result.get()) : reason);
+        throw Lost(code.empty() ? PQ(resultErrorMessage)(result.get()) : reason);
     if (code == "40001" || code == "40P01") throw Overtaken(reason);
     if (code == "55P03") throw Held(reason);
     if (code == "42501" || code == "22023") throw Denied(reason);
@@ -176,17 +195,17 @@ void Postgres::Listen(const std::string& channel) {
 }
 
 void Postgres::WaitForNews(std::chrono::milliseconds time) {
-    pollfd line{PQsocket(connection.get()), POLLIN, 0};
-    PGnotify* news = PQnotifies(connection.get());
-    if (!news && poll(&line, 1, static_cast<int>(time.count())) > 0 && !PQconsumeInput(connection.get()))
-        Lose(PQerrorMessage(connection.get()));
-    for (; news || (news = PQnotifies(connection.get())); news = nullptr) PQfreemem(news);
+    pollfd line{PQ(socket)(connection.get()), POLLIN, 0};
+    PGnotify* news = PQ(notifies)(connection.get());
+    if (!news && poll(&line, 1, static_cast<int>(time.count())) > 0 && !PQ(consumeInput)(connection.get()))
+        Lose(PQ(errorMessage)(connection.get()));
+    for (; news || (news = PQ(notifies)(connection.get())); news = nullptr) PQ(freemem)(news);
 }
 
-Postgres::Rows::Rows(pg_result* result) : result(result, PQclear) {}
-int Postgres::Rows::Count() const { return PQntuples(result.get()); }
-bool Postgres::Rows::IsNull(int row, int column) const { return PQgetisnull(result.get(), row, column); }
+Postgres::Rows::Rows(pg_result* result) : result(result, PQ(clear)) {}
+int Postgres::Rows::Count() const { return PQ(ntuples)(result.get()); }
+bool Postgres::Rows::IsNull(int row, int column) const { return PQ(getisnull)(result.get(), row, column); }
 std::string_view Postgres::Rows::Text(int row, int column) const {
-    return {PQgetvalue(result.get(), row, column),
-            static_cast<size_t>(PQgetlength(result.get(), row, column))};
+    return {PQ(getvalue)(result.get(), row, column),
+            static_cast<size_t>(PQ(getlength)(result.get(), row, column))};
 }
