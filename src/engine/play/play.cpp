@@ -188,7 +188,7 @@ Play::~Play() {
 
 std::string Play::RunFile(const std::string& file) {
     std::ifstream stream(file);
-    if (!stream) return file + ": cannot be read";
+    if (!stream || std::filesystem::is_directory(file)) return file + ": cannot be read";
     std::stringstream text;
     text << stream.rdbuf();
     return RunText(file, text.str());
