@@ -30,9 +30,11 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
 
 void TimeManager::ExecuteIfSyncedTime(Action action) {
     if (IsSyncedTimeWithServer) return action();
-    SSSceneManager::Instance().ShowLoading(0.5f, 5, true);
-    askServer([action = std::move(action)](bool isAnswered) {
-        SSSceneManager::Instance().HideLoading();
+    const auto isCovered = std::make_shared<bool>(true);  // by this overlay, and by no later one
+    SSSceneManager::Instance().ShowLoading(0.5f, 5, true,
+                                           {nullptr, "clock", [isCovered] { *isCovered = false; }});
+    askServer([isCovered, action = std::move(action)](bool isAnswered) {
+        if (*isCovered) SSSceneManager::Instance().HideLoading();
         if (isAnswered)
             action();
         else
