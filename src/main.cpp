@@ -212,7 +212,7 @@ int Run(const Options& options) {
     world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     Play play([&world](int steps) { RunPlayFrame(world, steps); });
     const bool isOwnCloud = options.cloud.empty() && !App::dataFolder.empty();
-    LocalWorld::Instance().Open(isOwnCloud ? App::dataFolder + "/cloud.db" : options.cloud, script.empty());
+    LocalWorld::Instance().Open(isOwnCloud ? LocalWorld::OwnFile() : options.cloud, script.empty());
     for (const std::string& text : options.switches) {
         const std::string fault = Play::Set(ReplaceAll(text, "=", " "));
         if (!fault.empty()) return std::fprintf(stderr, "--set %s: %s\n", text.c_str(), fault.c_str()), 2;

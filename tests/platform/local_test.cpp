@@ -149,6 +149,32 @@ TEST_F(LocalTest, AFileThatIsNoCloudStaysAsItIsAndStopsOnlyTheDatabase) {
     }
 }
 
+TEST_F(LocalTest, ThePlayersOwnWorldBeginsAnewWhenItsFileHasBroken) {
+    App::dataFolder = folder;
+    auto isWritten = [this](int number) {
+        World world;
+        LocalWorld::Instance().Open(LocalWorld::OwnFile(), true);
+        std::optional<bool> isTaken;
+        CloudDatabase::Instance().Update({{"users-log/" + std::to_string(number), 1}},
+                                         {this, "", [&](bool is) { isTaken = is; }});
+        EXPECT_TRUE(RunUntil([&] { return isTaken.has_value(); }));
+        return isTaken;
+    };
+    std::ofstream(file) << std::string(200, 'x');
+    EXPECT_EQ(isWritten(0), true);
+    EXPECT_TRUE(std::filesystem::exists(file + ".broken1"));
+
+    // A page in the middle: only who needs it notices.
+    for (int i = 100; i < 999; ++i) CloudFile(file).Write("users-log/" + std::to_string(i), 1);
+    std::fstream bytes(file, std::ios::in | std::ios::out);
+    const std::string all(std::istreambuf_iterator<char>(bytes), {});
+    bytes.seekp(static_cast<std::streamoff>(all.find("users-log\t555") / 4096 * 4096));
+    bytes << std::string(4096, 'x') << std::flush;
+    EXPECT_EQ(isWritten(1), true);
+    EXPECT_EQ(isWritten(5555), false);
+    EXPECT_EQ(isWritten(5555), true);
+}
+
 TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
     App::dataFolder = folder;
     for (const char* text :

@@ -64,18 +64,6 @@ fs::file_time_type WrittenAt(const std::string& name) {
     return fs::last_write_time(name, error);
 }
 
-// Moves a database out of the way, with the journal that belongs to it.
-bool MoveAside(const std::string& name) {
-    std::string aside;
-    for (int i = 1; aside.empty() || fs::exists(aside); ++i) aside = name + ".broken" + std::to_string(i);
-    std::error_code error;
-    fs::rename(name, aside, error);
-    if (error) return false;
-    for (const char* journal : {"-wal", "-journal"}) fs::rename(name + journal, aside + journal, error);
-    Log::Error(name + " is broken: it is kept as " + aside);
-    return true;
-}
-
 int Read(sqlite3* from, Values& stored) {
     Values all;
     Statement rows(from, "SELECT key, value FROM preferences");
@@ -198,6 +186,17 @@ Preferences& Preferences::Instance() {
 }
 void Preferences::Close() { Shared().reset(); }
 
+bool DiskState::MoveAside(const std::string& name) {
+    std::string aside;
+    for (int i = 1; aside.empty() || fs::exists(aside); ++i) aside = name + ".broken" + std::to_string(i);
+    std::error_code error;
+    fs::rename(name, aside, error);
+    if (error) return false;
+    for (const char* journal : {"-wal", "-journal"}) fs::rename(name + journal, aside + journal, error);
+    Log::Error(name + " is broken: it is kept as " + aside);
+    return true;
+}
+
 std::string DiskState::TextInCopy(std::string_view key) {
     Values copied;
     if (file.empty() || ReadFile(CopyOf(file), copied) != SQLITE_OK) return "";
@@ -233,7 +232,7 @@ std::string Preferences::Open() {
     bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
     int opened = Connect(file, database, stored);
     const bool isBroken = IsBroken(opened);
-    if (isBroken && MoveAside(file)) {
+    if (isBroken && DiskState::MoveAside(file)) {
         isThere = false;
         opened = Connect(file, database, stored);
     }
@@ -251,7 +250,7 @@ std::string Preferences::Open() {
         if (written > copied || written == fs::file_time_type::min()) DiskState::found = Found::Copy;
     } else if (isBroken) {
         DiskState::found = Found::Broken;
-        if (MayHoldSomething(copy)) MoveAside(copy);
+        if (MayHoldSomething(copy)) DiskState::MoveAside(copy);
     }
     if (!Has(kId)) SetText(kId, NewId());
     return opened == SQLITE_OK ? "" : sqlite3_errstr(opened);

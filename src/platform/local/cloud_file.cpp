@@ -15,6 +15,11 @@ bool HasRoom(const std::string& file) {
     return std::filesystem::space(std::filesystem::absolute(file).parent_path(), error).available >= 64 << 10;
 }
 
+[[noreturn]] void ThrowFault(int result, const std::string& fault) {
+    if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) throw CloudFile::Broken(fault);
+    throw std::runtime_error(fault);
+}
+
 }  // namespace
 
 class CloudFile::Statement {
@@ -39,7 +44,7 @@ class CloudFile::Statement {
   private:
     int Check(int result) const {
         if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return result;
-        throw std::runtime_error(std::string("the cloud's file: ") + sqlite3_errmsg(database));
+        ThrowFault(result, std::string("the cloud's file: ") + sqlite3_errmsg(database));
     }
     void Bind(int place, std::string_view text) {
         sqlite3_bind_text(it, place, text.empty() ? "" : text.data(), static_cast<int>(text.size()),
@@ -83,7 +88,7 @@ CloudFile::CloudFile(const std::string& file) {
         file + ": " +
         (result == SQLITE_ABORT ? "it is a database of something else" : sqlite3_errmsg(database));
     sqlite3_close(database);
-    throw std::runtime_error(fault);
+    ThrowFault(result, fault);
 }
 
 CloudFile::~CloudFile() {

@@ -9,6 +9,11 @@ struct sqlite3_stmt;
 
 class CloudFile final : public CloudTree {
   public:
+    // It is no database, or parts of it are gone.
+    struct Broken : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
+
     // An empty name: a world of its own, in memory.
     explicit CloudFile(const std::string& file);
     ~CloudFile() override;

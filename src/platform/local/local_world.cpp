@@ -4,6 +4,7 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/play/play.h"
+#include "engine/storage/disk_state.h"
 #include "platform/local/device_file.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
@@ -70,6 +71,7 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
         shared = std::make_unique<SharedWorld>(name);
         sharedName = Postgres::Name(name);
     } else {
+        isOwn = name == OwnFile();
         OpenFile(name);
     }
     if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
@@ -81,9 +83,19 @@ void LocalWorld::OpenFile(const std::string& name) {
         DeviceClock::passed = ClockOf(file->Read({kClockPath}));
         BeginAt(DeviceClock::Unturned());
     } catch (const std::exception& e) {
+        if (BeginsAnewAfter(e)) {
+            file.reset();  // before there is a new one: it clears away what lies beside the file
+            return OpenFile(name);
+        }
         Log::Error(std::string(e.what()) + "; the cloud's database cannot be reached in this run");
         isBroken = true;
     }
+}
+
+// Else the player would never get online again. A file that he has named himself is left as it is.
+bool LocalWorld::BeginsAnewAfter(const std::exception& fault) {
+    return dynamic_cast<const CloudFile::Broken*>(&fault) && std::exchange(isOwn, false) &&
+           DiskState::MoveAside(OwnFile());
 }
 
 DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
@@ -208,6 +220,11 @@ void LocalWorld::Serve(Request request) {
         result = request.work();
     } catch (const Refused& e) {
         Answers::Add([reason = std::string(e.what())] { Instance().TellWhyRefused(reason); });
+    } catch (const CloudFile::Broken& e) {
+        Answers::Add([e] {
+            Log::Error(std::string("[Cloud] ") + e.what());
+            Instance().BeginsAnewAfter(e);  // with the next start
+        });
     } catch (const std::exception& e) {
         Answers::Add([reason = std::string(e.what())] { Log::Error("[Cloud] " + reason); });
     }

@@ -13,6 +13,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/core/app.h"
 #include "platform/account.h"
 #include "platform/device_clock.h"
 #include "platform/local/cloud_file.h"
@@ -21,6 +22,8 @@
 class LocalWorld final : public Target {
   public:
     static LocalWorld& Instance() { return Scene().Service<LocalWorld>(); }
+    // The player's own world, beside his record.
+    static std::string OwnFile() { return App::dataFolder + "/cloud.db"; }
     LocalWorld();
     ~LocalWorld() override;
     // Before the first request; without it the world lives in memory. `home` is the cloud's file, or the
@@ -73,6 +76,7 @@ class LocalWorld final : public Target {
         double sent = 0;
     };
     void OpenFile(const std::string& name);
+    bool BeginsAnewAfter(const std::exception& fault);
     void OnFrame();
     void BeginHour();
     void LookForChanges();
@@ -88,7 +92,8 @@ class LocalWorld final : public Target {
     std::unique_ptr<SharedWorld> shared;
     std::string sharedName;
     bool isBroken = false;
-    DateTime zero;  // when DeviceClock::Elapsed was 0
+    bool isOwn = false;  // the file, and it has not begun anew
+    DateTime zero;       // when DeviceClock::Elapsed was 0
     std::deque<Request> underWay;
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true, isLossTold = false;
