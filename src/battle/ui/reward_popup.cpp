@@ -44,7 +44,7 @@ void ResultPopup::Describe(Type<ResultPopup>& t) {
 
 void ResultPopup::OnSet(const Data& given) {
     CanProcessBackKey = true;
-    isAnswered = false;
+    isAnswered = isBusy = false;
     SoundManager::Instance().StopBGMMusic();
     data = given.GetOr(RewardGamePlayData());
     SetTextData();
@@ -71,7 +71,7 @@ Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     title->Play(Anim::EFFECT_OPEN);  // it goes on to "idle" by itself
     if (!data.IsVictory) co_return;
     co_await RealSeconds(celebration - 0.2f);
-    if (!isAnswered) celebrated();
+    if (!isAnswered && !isBusy) celebrated();
 }
 
 void ResultPopup::OnDisable() { TimeManager::SetTimeScale(1); }
@@ -160,9 +160,10 @@ void RewardPopupScene::OfferVideo(bool isOffered) {
 }
 
 void RewardPopupScene::OnClickRewardVideoBtn() {
-    if (!isAnswered)
-        AdsManager::Instance().ShowRewardAds(BattleMode::Current().videoPlacement,
-                                             {this, &RewardPopupScene::HandleVideo});
+    if (isAnswered) return;
+    isBusy = true;
+    AdsManager::Instance().ShowRewardAds(BattleMode::Current().videoPlacement,
+                                         {this, &RewardPopupScene::HandleVideo});
 }
 
 void RewardPopupScene::HandleVideo(bool isFinished) {
@@ -237,6 +238,7 @@ void RewardPopupScene::ShowStar(int count, size_t difficulty) {
 
 void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
     if (isAnswered) return;
+    isBusy = true;
     answered();
     type = BattleMode::Current().Answer(type);
     if (type == PopupCallbackType::Replay) {

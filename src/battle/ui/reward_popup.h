@@ -14,7 +14,7 @@ class ResultPopup : public SSController {
     // Seconds until the last star has landed and the confetti has fallen: nothing covers it before.
     static constexpr float kCelebration = 3.2f, kCelebrationOfLand = 5;
     static void Describe(Type<ResultPopup>& t);
-    // A victory has been celebrated, and he has not gone on yet.
+    // A victory has been celebrated, and he has touched none of its buttons yet.
     static inline Signal<> celebrated;
 
     Ref<SceneObject> column;  // stands in the middle when no card stands beside it
@@ -33,7 +33,8 @@ class ResultPopup : public SSController {
 
     RewardGamePlayData data;
     float celebration = kCelebration;
-    bool isAnswered = false;
+    bool isAnswered = false;  // the battle is left
+    bool isBusy = false;      // he has touched a button: what opens by itself would lie over its answer
 
   private:
     void SetTextData();
