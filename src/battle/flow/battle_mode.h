@@ -58,6 +58,7 @@ class BattleMode {
     virtual void ReportReplay(int /*state*/) const {}
     // The same for leaving it before its end.
     virtual void ReportQuit() const;
+    std::optional<BaseItem> paid;  // for the battle that runs, until its result is saved
     // Gives back what the last of the two has taken, once.
     virtual void Refund() {}
 

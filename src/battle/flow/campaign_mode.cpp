@@ -166,7 +166,6 @@ class CampaignMode : public BattleMode {
     }
 
     std::optional<HeroType> lent;
-    std::optional<BaseItem> paid;  // for the battle that runs
 };
 
 class ChallengeBattleMode final : public CampaignMode {

@@ -83,12 +83,17 @@ void PausePopupScene::OnClickExit() {
 }
 
 void PausePopupScene::OnClickQuit() {
-    if (BattleMode::Current().quitEndsBattle)
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
-                                     {this, &PausePopupScene::HandleOnClickQuitToGBattle});
-    else
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
-                                     {this, &PausePopupScene::HandleOnClickQuit});
+    const BattleMode& mode = BattleMode::Current();
+    if (mode.quitEndsBattle)
+        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
+                                            {this, &PausePopupScene::HandleOnClickQuitToGBattle});
+    // The map of the world asks the same before it ends the game: here he hears what he loses.
+    std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT) + "\n" +
+                           LocalizeUtils::GetText("popup/battle_will_not_count");
+    if (mode.paid)
+        question += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
+                                                           {LocalizeUtils::GetItemName(*mode.paid, true)});
+    PopUpUtils::ShowRequirePopup(std::move(question), {this, &PausePopupScene::HandleOnClickQuit});
 }
 
 void PausePopupScene::HandleOnClickQuit(bool isSure) {

@@ -45,7 +45,8 @@ class TournamentMode final : public BattleMode {
     // It was paid with the choice of the heroes.
     bool Begin() override {
         TournamentService& service = TournamentService::Instance();
-        isRefundable = std::exchange(service.isBattlePaid, false);
+        paid.reset();
+        if (std::exchange(service.isBattlePaid, false)) paid = ChosenPrice(false)->item;
         StartGameData::ChooseNumberItem(service.Config.player.value().max_item_usage);
         StartGameData::ChooseDifficulty(DifficultyType::NIGHTMARE);
         return true;
@@ -68,7 +69,7 @@ class TournamentMode final : public BattleMode {
     }
 
     void Refund() override {
-        if (std::exchange(isRefundable, false)) TournamentService::Instance().GiveEnergyBack();
+        if (std::exchange(paid, std::nullopt)) TournamentService::Instance().GiveEnergyBack();
     }
 
     void Join(SceneObject& battle) const override {
@@ -78,7 +79,7 @@ class TournamentMode final : public BattleMode {
     }
 
     void Save(RewardGamePlayData&) override {
-        isRefundable = false;
+        paid.reset();
         result = TournamentModeController::Instance()->GetResultEndGameData();
         TournamentResultScene::Settle(result);
     }
@@ -108,8 +109,7 @@ class TournamentMode final : public BattleMode {
     }
 
     std::optional<float> heldSpeed;  // of the battle that stands still while he pays for the next
-    bool isRefundable = false;
-    GamePlayData result;  // as it was paid: guests who still fall behind the result add nothing
+    GamePlayData result;             // as it was paid: guests who still fall behind the result add nothing
 };
 
 void PayTournamentEnergy(Action paid) {
