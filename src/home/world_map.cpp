@@ -316,6 +316,22 @@ static const HomeRow<WorldMapPopup> kNextStage{{
     .always = [](WorldMapScene& map) { map.data.reset(); },
 }};
 
+// After a defeat: where he can grow stronger at once. None when there is nothing to learn and to buy.
+static const WorldMapDoor* WayToGrow(const WorldMapScene& map) {
+    if (!map.data || map.data->IsVictory) return nullptr;
+    for (BadgeType badge : {BadgeType::HeroRoom, BadgeType::Upgrade})
+        if (HomeRow<WorldMapBadge>::Where(&WorldMapBadge::type, badge).front()->count() > 0)
+            return HomeRow<WorldMapDoor>::Where(&WorldMapDoor::badge, badge).front();
+    return nullptr;
+}
+
+static const HomeRow<WorldMapPopup> kGrowStronger{{
+    .order = -9,
+    .kind = PopupKind::WayOn,
+    .isDue = WayToGrow,
+    .open = [](WorldMapScene& map) { map.Open(*WayToGrow(map)); },
+}};
+
 // Energy that comes back shows at once, and so does what a new day brings.
 void WorldMapScene::IEReloadEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;

@@ -210,7 +210,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     Do("wait 3");
     EXPECT_EQ(heard, "");
-    Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1\nback\nwait 1");
+    Do("expect UpgradeScene\nback\nwait 1");  // his way on
     EXPECT_EQ(heard, "offer ");
 
     Do("later 8 d");
@@ -232,6 +232,28 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     fight(LockScene::Instance().LimitNumberMap, 2);
     Do("wait 8");
     EXPECT_EQ(heard, "");
+}
+
+TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
+    Open("WorldMap");
+    BaseUser& user = BaseUser::Instance();
+    struct Case {
+        int level, rubies;
+        Data result;
+        const char* place;
+    };
+    const RewardGamePlayData defeat;
+    for (const Case& c : {Case{3, 9999, defeat, "HeroScene"}, Case{1, 9999, defeat, "UpgradeScene"},
+                          Case{1, 0, defeat, "WorldMap"}, Case{3, 9999, {}, "WorldMap"}}) {
+        Do("battle 3\nuntil StartWave0 20\nwait 1");
+        user.InfoData.GetHeroItem(0)->level = c.level;  // each brings a point to learn with
+        user.MoneyData.SetRuby(c.rubies);
+        SSSceneManager::Instance().GoHome(c.result);
+        Do("until WorldMap 20\nwait 3");
+        EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), c.place);
+        SSSceneManager::Instance().BackToScreen();
+        Do("wait 1");
+    }
 }
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {
