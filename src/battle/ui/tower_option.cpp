@@ -49,6 +49,11 @@ void TowerOption::Frame() {
     if (!body->IsActive() || !tpc) return;
     if (Object().Parent()->Size() != roomSize) Arrange();  // the phone was turned or unfolded
     Object().SetPosition(OnCanvas(tpc->Object().WorldPosition()) + aside);
+    // The fight with a god begins while he builds: from then on a sale pays less.
+    TowerButton& sale = *myButton[5];
+    BaseTower* tower = tpc->myTower.Get();
+    if (tower && sale.IsActive() && sale.myAction == SELL && sale.iCost != tower->SellPrice())
+        sale.Init(tower, SELL);
 }
 
 // Of this screen, for a point of the map.
