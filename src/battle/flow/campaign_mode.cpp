@@ -42,11 +42,9 @@ class CampaignMode : public BattleMode {
 
     bool Begin() override {
         if (!Pay(false)) return false;
-        if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId) {
-            StartGameData::ChooseHeroes({2, 0, 3, 4});
-            return true;
-        }
         lent = LentHero();
+        if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId)
+            StartGameData::ChooseHeroes({2, 0, 3, 4});
         if (!lent) return true;
         std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
         heroes.push_back(static_cast<int>(*lent));
