@@ -10,9 +10,12 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
+#include "battle/towers/tower_manager.h"
 #include "battle/ui/challenge_rules.h"
+#include "battle/ui/pause_popup.h"
 #include "battle/ui/reward_popup.h"
 #include "battle/ui/start_button_manager.h"
+#include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
 #include "battle/visuals/small_visuals.h"
@@ -21,10 +24,12 @@
 #include "data/lock_scene.h"
 #include "data/records/maps.h"
 #include "data/settings.h"
+#include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
+#include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -125,6 +130,14 @@ TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
     BaseUser::Instance().InfoData.GetMap(1)->star = 1;
     EXPECT_TRUE(mode.BeginAgain());
     EXPECT_FALSE(isThere());
+
+    Session::Choose(GameMode::CAMPAIGN, 2);
+    EXPECT_TRUE(mode.Begin());
+    Session::Choose(GameMode::CAMPAIGN, 0);
+    EXPECT_TRUE(mode.Begin());
+    const std::vector<int> heroes = StartGameData::selectedHeroes;
+    EXPECT_TRUE(mode.BeginAgain());
+    EXPECT_EQ(StartGameData::selectedHeroes, heroes) << "nobody leaves the first battle";
 }
 
 TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
@@ -333,6 +346,44 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
     EXPECT_EQ(session.errors, "");
 }
 
+TEST(BattleFlow, AVictoryAsksForNothingOnceHeHasTouchedAButtonOfTheResult) {
+    for (const bool wantsVideo : {false, true}) {
+        Session session;
+        session.Open();
+        int asked = 0;
+        const Action question{nullptr, "question", [&asked] { ++asked; }};
+        ResultPopup::celebrated += question;
+        RewardGamePlayData result;
+        result.IsVictory = true;
+        auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", result);
+        if (wantsVideo) popup.OnClickRewardVideoBtn();
+        session.Run(3);
+        ResultPopup::celebrated -= question;
+        EXPECT_EQ(asked, wantsVideo ? 0 : 1);
+    }
+}
+
+TEST(BattleFlow, WhoLeavesABattleHearsWhatHeHasPaidForIt) {
+    for (const bool isReplay : {false, true}) {
+        Session session;
+        BaseUser::Instance().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, 100);
+        Session::Choose(GameMode::CAMPAIGN, 1);  // the first battle there is free
+        session.Open();
+        if (isReplay) EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+        session.Run(6);
+        session.scenes.PopUp("PausePopupScene");
+        session.Run(1);
+        dynamic_cast<PausePopupScene&>(*session.scenes.GetController("PausePopupScene")).OnClickQuit();
+        session.Run(1);
+        const auto& question =
+            dynamic_cast<RequirePopupScene&>(*session.scenes.GetController("RequirePopupScene"));
+        const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
+        const bool isNamed =
+            question.lbContent->Text().find(LocalizeUtils::GetItemName(price, true)) != std::string::npos;
+        EXPECT_EQ(isNamed, isReplay) << question.lbContent->Text();
+    }
+}
+
 TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     Session session;
     session.Open();
@@ -369,6 +420,24 @@ TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     camera.SetPosition(camera.Position() + Vec2{2, 2});
     StartButtonManager::Instance()->btnInUsed.front()->Frame();
     EXPECT_GT(std::abs(arrow.Rotation() - angle), 5);
+}
+
+TEST(BattleFlow, TheRingNamesWhatASalePaysAlsoWhenTheBattleBeginsMeanwhile) {
+    Session session;
+    session.Open();
+    auto& point = *session.world.Root().GetInChildren<TowerPointController>();
+    GamePlay::GameData::Instance().SetGold(1000);
+    EXPECT_TRUE(TowerManager::Instance()->Build(point, 0));
+    session.Run(1);
+    point.OnPressed();
+    session.Run(1);
+    const TowerButton& sale = *TowerOption::Instance()->myButton[5];
+    const int before = sale.iCost;
+    GamePlay::GameData::Instance().Begin();
+    session.Run(1);
+    EXPECT_EQ(sale.iCost, point.myTower->SellPrice());
+    EXPECT_LT(sale.iCost, before);
+    EXPECT_EQ(sale.cost->Text(), "+" + std::to_string(sale.iCost));
 }
 
 TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {

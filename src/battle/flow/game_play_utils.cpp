@@ -21,8 +21,8 @@
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
     StartGameData::ChooseNumberItem(1000);
-    StarsBefore::Note(StartGameData::selectedMapId, ChosenMapStars());
     if (!mode.Begin()) return;
+    StarsBefore::Note(StartGameData::selectedMapId, ChosenMapStars());
     mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);

@@ -61,10 +61,10 @@ static const BaseTower* TowerBehind(const TowerButton& button, TowerOption::ACTI
     return tower && next < tower->nextLevelTower.size() ? tower->nextLevelTower[next].Get() : nullptr;
 }
 
-// Which victory brings a tower that this map withholds.
+// Which victory of the campaign brings a tower that this map withholds.
 static std::string WhenItOpens(const BaseTower& tower) {
     auto isLocked = [&tower](int map) {
-        const auto table = BattleMode::Current().ReadTable(map);
+        const auto table = BattleMode::Of(GameMode::CAMPAIGN).ReadTable(map);
         return table &&
                std::any_of(table->listLock.begin(), table->listLock.end(), [&](const TowerInfo& lock) {
                    return lock.id == tower.id && lock.level == tower.level && lock.branch == tower.branch;
