@@ -1,12 +1,12 @@
 #include "battle/effects/stat_change.h"
 
+#include "battle/effects/apply_to_stat.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/units/unit_interfaces.h"
 #include "data/formulas/stats_utils.h"
 
-namespace {
 // None for the damage, which is four numbers, and for what this unit does not have.
-float* PlaceOfStat(BaseUnit& unit, StatType stat) {
+static float* PlaceOfStat(BaseUnit& unit, StatType stat) {
     switch (stat) {
         case StatType::HEALTH:
             return &unit.health;
@@ -53,7 +53,6 @@ void ApplyToStat(BaseUnit& unit, StatType stat, float amount, const Damages& dam
     const float told[] = {amount, damages[0], damages[1], damages[2], damages[3]};
     if (auto* listener = dynamic_cast<IUpdateStatChange*>(&unit)) listener->UpdateStatChange(stat, told);
 }
-}  // namespace
 
 Damages DamagesOf(const BaseUnit& unit, float factor) {
     return {unit.minDamage * factor, unit.maxDamage * factor, unit.minRangedDamage * factor,

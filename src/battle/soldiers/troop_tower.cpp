@@ -1,5 +1,6 @@
 #include "battle/soldiers/troop_tower.h"
 
+#include "battle/effects/apply_to_stat.h"
 #include "battle/effects/lock_effect.h"
 #include "data/names/pool_ids.h"
 #include "data/records/upgrades.h"
@@ -230,47 +231,11 @@ void TroopTower::UpdateRangedScale(float range) {
 void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
     if (args.empty()) return;
     ForEachLiving([&](Soldier& troop) {
-        const float amount = args[0];
-        switch (type) {
-            case StatType::HEALTH:
-                troop.health += amount;
-                break;
-            case StatType::MOVE_SPEED:
-                troop.moveSpeed += amount;
-                break;
-            case StatType::ATTACK_SPEED:
-                troop.SetAttackSpeed(troop.attackSpeed + amount);
-                break;
-            case StatType::ARMOR:
-                troop.armor += amount;
-                break;
-            case StatType::RESISTANCE:
-                troop.resistance += amount;
-                break;
-            case StatType::DAMAGE:
-                if (args.size() < 5) break;
-                if (troop.CanMelee()) troop.minDamage += args[1], troop.maxDamage += args[2];
-                if (troop.CanRanger()) troop.minRangedDamage += args[3], troop.maxRangedDamage += args[4];
-                break;
-            case StatType::CRIT_RATE:
-                troop.critChance += amount;
-                break;
-            case StatType::CRIT_DAMAGE:
-                troop.critDamage += amount;
-                break;
-            case StatType::LIFE_STEAL:
-                troop.lifeSteal += amount;
-                break;
-            case StatType::ATTACK_RANGE:
-                troop.attackRange += amount;
-                troop.ScaleDetectRange(1 + ratioScaleRanged);
-                break;
-            case StatType::HP_REGEN:
-                troop.regenRate += amount;
-                break;
-            default:
-                break;
-        }
+        Damages damages{};
+        if (args.size() >= 5 && troop.CanMelee()) damages[0] = args[1], damages[1] = args[2];
+        if (args.size() >= 5 && troop.CanRanger()) damages[2] = args[3], damages[3] = args[4];
+        ApplyToStat(troop, type, args[0], damages);
+        if (type == StatType::ATTACK_RANGE) troop.ScaleDetectRange(1 + ratioScaleRanged);
     });
 }
 
