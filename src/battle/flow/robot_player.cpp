@@ -171,30 +171,33 @@ float RobotPlayer::Worth(const Offer& offer) const {
            static_cast<float>(offer.price);
 }
 
+bool RobotPlayer::IsDear(int price) const {
+    return static_cast<float>(price) > static_cast<float>(GameData::Instance().Gold()) * (1 - habits->idle);
+}
+
 bool RobotPlayer::Buy() {
-    const float gold = static_cast<float>(GameData::Instance().Gold()) * (1 - habits->idle);
-    auto isDear = [&](int price) { return static_cast<float>(price) > gold; };
+    const auto built = std::ranges::count_if(points, [](const auto& point) { return !!point->myTower; });
+    return built < std::ssize(points) ? BuildNext(static_cast<size_t>(built)) : Raise();
+}
+
+bool RobotPlayer::BuildNext(size_t built) {
     TowerManager& orders = *TowerManager::Instance();
-    size_t built = 0;
-    for (const auto& point : points) built += point->myTower ? 1 : 0;
-    if (built < points.size()) {
-        auto type = kTypes.find(habits->towers[built % habits->towers.size()]);
-        constexpr auto kDragon = static_cast<size_t>(TowerType::Dragon);
-        if (habits->dragons && built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
-        // Under a rule he builds no more of a type than he may also raise twice.
-        auto hasRoom = [&] {
-            int raisings = 2;
-            for (const auto& point : points)
-                if (point->myTower && point->myTower->id == static_cast<int>(type))
-                    raisings += std::max(2 - point->myTower->level, 0);
-            return KeepsRules(type, 1 + raisings);
-        };
-        if (!hasRoom()) type = static_cast<size_t>(type == 0 ? TowerType::Mage : TowerType::Archer);
-        if (isDear(orders.basicTower[type]->cost)) return false;
-        for (const auto& point : points)
-            if (!point->myTower)
-                return orders.Build(*point, static_cast<int>(type)) || orders.Build(*point, 0);
-    }
+    auto type = kTypes.find(habits->towers[built % habits->towers.size()]);
+    constexpr auto kDragon = static_cast<size_t>(TowerType::Dragon);
+    if (habits->dragons && built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
+    // Under a rule he builds no more of a type than he may also raise twice.
+    int raisings = 2;
+    for (const auto& point : points)
+        if (point->myTower && point->myTower->id == static_cast<int>(type))
+            raisings += std::max(2 - point->myTower->level, 0);
+    if (!KeepsRules(type, 1 + raisings))
+        type = static_cast<size_t>(type == 0 ? TowerType::Mage : TowerType::Archer);
+    if (IsDear(orders.basicTower[type]->cost)) return false;
+    const auto free = std::ranges::find_if(points, [](const auto& point) { return !point->myTower; });
+    return orders.Build(**free, static_cast<int>(type)) || orders.Build(**free, 0);
+}
+
+bool RobotPlayer::Raise() {
     Offer best;
     auto consider = [&](const Offer& offer) {
         if (!best.point || (habits->weighs ? Worth(offer) > Worth(best) : offer.price < best.price))
@@ -213,7 +216,8 @@ bool RobotPlayer::Buy() {
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
         }
     }
-    if (!best.point || isDear(best.price)) return false;
+    if (!best.point || IsDear(best.price)) return false;
+    TowerManager& orders = *TowerManager::Instance();
     if (best.next < 0) return orders.UpgradeSkill(*best.point, best.skill) && ++deeds.skills;
     if (!orders.Upgrade(*best.point, best.next)) return false;
     deeds.finished += best.point->myTower->nextLevelTower.empty();

@@ -57,7 +57,10 @@ class RobotPlayer : public Component {
   private:
     struct Offer;
     void Spend();
+    bool IsDear(int price) const;
     bool Buy();
+    bool BuildNext(size_t built);  // while there is a free place
+    bool Raise();                  // the best tower, or one of its skills
     bool BuyAnything();
     int ChooseNext(const BaseTower& tower, size_t plot) const;
     float Worth(const Offer& offer) const;
