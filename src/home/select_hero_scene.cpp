@@ -172,6 +172,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Field("priceGo", &SelectHeroScene::priceGo);
     t.Field("freeGo", &SelectHeroScene::freeGo);
     t.Action("PlayGame", &SelectHeroScene::PlayGame);
+    t.Action("OnClickPlace", &SelectHeroScene::OnClickPlace);
     t.Action("OnClickMode0", &SelectHeroScene::OnClickMode0);
     t.Action("OnClickMode1", &SelectHeroScene::OnClickMode1);
     t.Action("OnClickMode2", &SelectHeroScene::OnClickMode2);
@@ -270,6 +271,13 @@ void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
     if (free == listChoiceGo.end()) return Notify(LocalizeKey::POPUP_NOTIFY_FULLSLOTHERO);
     if (!ignoreCheckSelect && IsEventHero(button.id)) return Notify(LocalizeKey::can_not_change_hero);
     (*free)->Select(button);
+}
+
+// A free one goes to the next hero of the list. Who has them all with him is led to one whom he lacks.
+void SelectHeroScene::OnClickPlace() {
+    const auto next =
+        std::ranges::find_if(mapBtnHero, [](const auto& button) { return !button->btnSelected; });
+    if (next != mapBtnHero.end()) (*next)->OnClickBtn();
 }
 
 void SelectHeroScene::ShowSlectedHeroList() {

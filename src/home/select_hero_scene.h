@@ -118,6 +118,7 @@ class SelectHeroScene : public SSController {
     void ShowConditions();
     void ShowStarMode(int stars, DifficultyType difficulty);
     void ShowEnergy();
+    void OnClickPlace();
     void OnClickMode0() { ClickBtnSelectMode(0); }
     void OnClickMode1() { ClickBtnSelectMode(1); }
     void OnClickMode2() { ClickBtnSelectMode(2); }

@@ -106,11 +106,23 @@ static void RaiseLevel(HeroItem& hero, int level) {
                           StatsUtils::GetExpHeroUpLevel(hero.level));
 }
 
+// A new one takes an empty place of the campaign's team, so that the player meets him in the next battle.
+static void Welcome(HeroItem& hero) {
+    if (hero.IsUnlock()) return;
+    hero.SetUnlock(true);
+    Setting& setting = BaseUser::Instance().SettingData;
+    for (SlotType slot : {SlotType::SLOT0, SlotType::SLOT1, SlotType::SLOT2}) {
+        if (setting.GetSlotHeroId(GameMode::CAMPAIGN, slot) >= 0) continue;
+        setting.SetSlotHeroId(GameMode::CAMPAIGN, slot, hero.id);
+        return setting.AddStackSaveData();
+    }
+}
+
 static void GiveHero(Grant& grant) {
     HeroItem* hero = HeroToChange(grant);
     if (!hero) return;
     BaseUser& user = BaseUser::Instance();
-    hero->SetUnlock(true);
+    Welcome(*hero);
     EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
     RIRoroviraz::LogProperty(AnalyticsConstants::heroes_owned, user.InfoData.GetNumberUnlockedHero());
     grant.Save(user.QuestData);
@@ -134,7 +146,7 @@ TEXT_VALUE(veteran_level, kVeteranLevel);
 static void GiveHeroLevel20(Grant& grant) {
     HeroItem* hero = HeroToChange(grant);
     if (!hero) return;
-    hero->SetUnlock(true);
+    Welcome(*hero);
     if (hero->level < kVeteranLevel) RaiseLevel(*hero, kVeteranLevel);
     hero->exp = std::max(hero->exp, StatsUtils::GetExpHeroUpLevel(kVeteranLevel));
     for (int i = 0; i < ConfigStatics::MAX_SKILL_HERO; ++i)

@@ -351,4 +351,12 @@ TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
     Do("tap StartButton\nuntil RequirePopupScene\nwait 0.5\ntap no\nwait 0.5\nexpect HeroSlot1");
 }
 
+TEST_F(WorldMapTest, ANewHeroJoinsTheTeamAndAFreePlaceTakesTheNextOne) {
+    Open("WorldMap");
+    Do("grant Hero 4 1\ngrant HeroLevel20 5 1\ntap Stage1\nuntil SelectHeroScene/title\nwait 0.5\n"
+       "expect HeroSlot2/number 1\n"
+       "tap HeroSlot2\nwait 0.5\nexpect not HeroSlot2\ntap place_2\nexpect HeroSlot2/number 1");
+    EXPECT_EQ(BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN), std::vector({0, 2, 4}));
+}
+
 }  // namespace
