@@ -36,7 +36,10 @@ static const HomeRow<SettingKind> kRateSetting{{
 }};
 
 static const HomeRow<WorldMapPopup> kRatingQuestion{
-    {.kind = PopupKind::Moment, .name = SceneNameConstants::RATING_SCENE}};
+    {.kind = PopupKind::Moment,
+     .name = SceneNameConstants::RATING_SCENE,
+     .isDue = [](WorldMapScene&) { return RatingService::Instance().IsToAskOnMap(); },
+     .open = [](WorldMapScene&) { RatingService::Instance().OpenOnMap(); }}};
 
 // ---- the moments ----
 

@@ -26,6 +26,10 @@ class RatingService final : public Singleton<RatingService> {
     // Opens the popup when this is such a moment, and tells whether it was.
     bool Ask(RatingType type);
     static void Open(RatingType type);
+    // The same when he is back on the map of the world.
+    void AskOnMap(RatingType type) { later = type; }
+    bool IsToAskOnMap() const { return later && CheckShowPopup(*later); }
+    void OpenOnMap() { Open(*std::exchange(later, std::nullopt)); }
     void ResetEvent(RatingType type);
 
     // A video gift was just received.
@@ -44,6 +48,7 @@ class RatingService final : public Singleton<RatingService> {
     // How far each moment has come: the highest level or wave, or how often it happened.
     std::array<int, kCountOf<RatingType>> reached{};
     int NUMBER_LEVEL_HERO = 20, NUMBER_LEVEL_RUNE_ENHANCE = 15;
+    std::optional<RatingType> later;
     bool isShowGiftRewardVideo = false;
 };
 

@@ -98,6 +98,15 @@ TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
     EXPECT_FALSE(choose(20));
 }
 
+TEST_F(SocialTest, WhoHasBoughtAHeroIsAskedOnceWhenHeIsBackOnTheMap) {
+    Open("WorldMap");
+    Do("won 2\ngrant Ruby 0 5000\ntap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem4\ntap "
+       "HeroScene/UnlockButton\n"
+       "wait 0.5\ntap RequirePopupScene/yes\nwait 2\nexpect not RatingScene\nback\nuntil RatingScene 3\n"
+       "wait 1\nback\nlater 1 d\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1\nback\nwait 2\n"
+       "expect not RatingScene");
+}
+
 TEST_F(SocialTest, AScreenAsksAfterAVideoGiftOnceAndLaterForgetsTheMoment) {
     Open("WorldMap");
     PostEvent(&BaseUser::Instance(), EventID::RewardVideo, RewardVideoType::WorldMapReward2);

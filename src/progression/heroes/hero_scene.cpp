@@ -269,7 +269,7 @@ void HeroScene::OnClickPurchaseUnlockHero() {
 void HeroScene::UpdateUIUnlockHero(int id) {
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
-    RatingService::Instance().Ask(RatingType::SUMMON_HERO);
+    RatingService::Instance().AskOnMap(RatingType::SUMMON_HERO);  // now he has eyes for the hero only
 }
 
 void HeroScene::HeroTrial() {
