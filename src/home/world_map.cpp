@@ -273,18 +273,21 @@ static bool IsCountingGains(const WorldMapScene& map) {
     return isCounting;
 }
 
+static bool IsMapOnTop() { return SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP; }
+
 bool WorldMapScene::ShowPopup(PopupKind most) {
     // What he is touching must not be covered under his finger.
     if (isShowingWin || IsCountingGains(*this) || !Touches::All().empty()) return false;
     // Nothing opens over what the player has opened meanwhile.
-    const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
-    if (isOnTop && !isExcuteTutorial && !isIgnorePromote)
+    if (IsMapOnTop() && !isExcuteTutorial && !isIgnorePromote)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) row->open(*this);
     return true;
 }
 
 void WorldMapScene::CheckNews() {
-    if (!ShowPopup(PopupKind::Gift)) GlobalFunction::Invoke(this, &WorldMapScene::CheckNews, 0.3f);
+    if (!IsActive()) return;  // he is elsewhere, and the next visit tells him
+    if (!IsMapOnTop() || !ShowPopup(PopupKind::Gift))
+        GlobalFunction::Invoke(this, &WorldMapScene::CheckNews, 0.3f);
 }
 
 void WorldMapScene::CheckAndShowRewardPopup() {

@@ -53,7 +53,7 @@ class WorldMapScene : public SSController {
     // Opens what is due by itself, unless something lies over the map. It waits until what the player has won
     // is where it belongs.
     void CheckAndShowRewardPopup();
-    // The same in the middle of a visit, for what he has been given.
+    // The same in the middle of a visit, for what he has been given. It waits for the end of a window.
     void CheckNews();
     // A new day has begun, or the server has told which one it is.
     void OnDayKnown();

@@ -67,4 +67,19 @@ INSTANTIATE_TEST_SUITE_P(Seasons, FourWeeks,
                                          std::tuple("2027-12-10", "EventChristmasScene", std::vector{4, 17}),
                                          std::tuple("2027-12-27", "EventNewYearScene", std::vector{2, 15})));
 
+TEST_F(PopupDirectorTest, ADayThatBeginsBelowAWindowIsAnnouncedWhenThatCloses) {
+    ASSERT_EQ(Play::Set("date 2027-03-02"), "");
+    Open("WorldMap");
+    const std::string gift(SceneNameConstants::ROLLUP_POPUP);
+    Do("set calendar gift\nset offers due\nwait 1");
+    std::vector<std::string> opened;
+    for (const char* window : {"tap SettingsButton", "back"}) {
+        Look(opened);
+        opened.clear();
+        Do(std::string(window) + "\nwait 1\nlater 24 h\nwait 3\nexpect not " + gift + "\nback\nwait 1");
+        Look(opened);
+        EXPECT_EQ(std::ranges::count(opened, gift), 1) << window;
+    }
+}
+
 }  // namespace
