@@ -335,6 +335,18 @@ static const HomeRow<WorldMapPopup> kGrowStronger{{
     .open = [](WorldMapScene& map) { map.Open(*WayToGrow(map)); },
 }};
 
+// Beyond the last stage there is only a signpost, and who has just won that stage hears what it says.
+static const HomeRow<WorldMapPopup> kSignpost{{
+    .order = -9,
+    .kind = PopupKind::WayOn,
+    .isDue =
+        [](WorldMapScene& map) {
+            return map.data && map.data->IsMapUnlocked &&
+                   map.data->MapId == LockScene::Instance().LimitNumberMap;
+        },
+    .open = [](WorldMapScene& map) { map.OnClickBtnMap(*map.listBtnMap.back()); },
+}};
+
 // Energy that comes back shows at once, and so does what a new day brings.
 void WorldMapScene::IEReloadEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;

@@ -203,7 +203,8 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     auto fight = [this](int map, int stars) {
         Do("wait 1\nbattle " + std::to_string(map) + "\nuntil StartWave0 20\nwait 1");
         BaseUser::Instance().InfoData.GetMap(map)->star = stars;
-        SSSceneManager::Instance().GoHome(RewardGamePlayData{.IsVictory = stars > 0, .Star = stars});
+        SSSceneManager::Instance().GoHome(RewardGamePlayData{
+            .IsVictory = stars > 0, .IsMapUnlocked = stars > 0, .Star = stars, .MapId = map});
         Do("until WorldMap 20");
     };
     fight(1, 0);
@@ -230,7 +231,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     Do("later 8 d");
     heard.clear();
     fight(LockScene::Instance().LimitNumberMap, 2);
-    Do("wait 8");
+    Do("wait 8\nexpect NotifyRequirePopupScene");  // what the signpost says
     EXPECT_EQ(heard, "");
 }
 
