@@ -97,13 +97,12 @@ void SelectHeroEvent::Describe(Type<SelectHeroEvent>& t) {
     t.Field("selectHeroTutorial", &SelectHeroEvent::selectHeroTutorial);
 }
 
-// The hint lies over the heroes: what closes it is the very touch that it asks for.
-static void TouchHeroBelow() {
-    for (const Touch& touch : Touches::All()) {
-        Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr;
-        if (control && (control->Get<ButtonHeroUI>() || control->Get<ButtonSelectHeroUI>()))
+// The hint lies over the whole window. The touch that closes it does what it would have done there: it may be
+// the very one that the hint asks for, or START.
+static void TouchBelow() {
+    for (const Touch& touch : Touches::All())
+        if (Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr)
             return control->OnClick();
-    }
 }
 
 void SelectHeroEvent::OnEnable() {
@@ -117,7 +116,7 @@ void SelectHeroEvent::OnEnable() {
     kept.SetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT, 1);
     if (!IsHintUnwanted())
         selectHeroTutorial->TurnOn(LocalizeUtils::GetText(LocalizeKey::HSELECT_SELECT),
-                                   TutorialComponent::DOWN, {this, "touch hero", TouchHeroBelow});
+                                   TutorialComponent::DOWN, {this, "touch below", TouchBelow});
 }
 
 // ---- a sequence of points ----

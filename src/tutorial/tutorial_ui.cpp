@@ -224,11 +224,10 @@ void TutorialUi::SetSortingOrder(int order) {
     front->order = order + 2;
 }
 
-// Who knew his way through the prologue may know it through each later lesson as well.
-static bool MaySkipLessons() {
-    const bool isInPrologue = StartGameData::IsFirstTutorial() &&
-                              SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
-    return BaseUser::Instance().TutorialData.IsSkipMap0() && !isInPrologue;
+// It has a skip button of its own, which leads into the lessons after it.
+static bool IsInPrologue() {
+    return StartGameData::IsFirstTutorial() &&
+           SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
 }
 
 // Above the screens and the two popups that have lessons; with its target and its hand beneath the next
@@ -242,7 +241,7 @@ void TutorialUi::Frame() {
             if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
                 floor = root->Get<Canvas>()->order / kStep * kStep;
     SetSortingOrder(floor + kStep - 3);
-    if (MaySkipLessons()) IsInTutorial() ? ActiveSkipAll() : InactiveSkipAll();
+    if (!IsInPrologue()) IsInTutorial() ? ActiveSkipAll() : InactiveSkipAll();
 }
 
 void TutorialUi::ActiveSkipAll() {
@@ -251,7 +250,7 @@ void TutorialUi::ActiveSkipAll() {
 }
 
 void TutorialUi::SkipAllButtonClick() {
-    const bool isLater = MaySkipLessons();
+    const bool isLater = !IsInPrologue();
     PopUpUtils::ShowRequirePopup(
         LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : LocalizeKey::TUTORIAL_REQUIRE_SKIP),
         {this, isLater ? &TutorialUi::HandleSkipLessons : &TutorialUi::HandleSkipAnswer});

@@ -258,7 +258,6 @@ TEST_F(TutorialTest, SkippingALaterLessonTakesNothing) {
     for (const Case& c : {Case{1, 0, 10, 0}, {1, 1, 1, 1}, {8, 5, 1, 1}}) {
         SetUp();
         Begin(c.firstGroup, c.mapsWon);
-        Lessons().SetAndSaveSkipMap(0);
         if (c.firstGroup == 1 && c.mapsWon == 0) Lessons().AddCompletedGroupId(25);
         WearRune();
         const std::vector team{4, 0, 2};
@@ -444,6 +443,12 @@ TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     EXPECT_EQ(FindingObjects::FindHeroSceneController()->HeroId(), 2);
     Do("back\nwait 1\ntap Stage2\nexpect team_hint\ntap 640 300\nback\nwait 1\ntap Stage2\nexpect "
        "StartButton\nexpect not team_hint");
+}
+
+TEST_F(TutorialTest, TheTouchThatClosesTheHintOfTheTeamMayBeThatOnStart) {
+    Begin(12, 1);
+    Enter();
+    Do("until WorldMap\nwait 1\ntap Stage2\nexpect team_hint\ntap 985 600\nuntil GoldLabel 20");
 }
 
 TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
