@@ -245,9 +245,12 @@ static void ReportPurchase(const Store::Purchase& purchase) {
 
 // The gifts and the transaction's id are written together, so one that comes again is only completed.
 bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
-    // What is sold for a time would be counted by a clock that may be wrong: it waits in the store.
-    if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
     const std::string& id = purchase.productId;
+    // What is sold for a time would be counted by a clock that may be wrong: it waits in the store.
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) {
+        if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), OnStillWaiting(id);
+        return false;
+    }
     const bool isRestore = std::exchange(isNextRestore, true) && !waiting.contains(id);
     if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
