@@ -8,6 +8,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/time/game_clock.h"
+#include "player/wrong_clock.h"
 
 REGISTER_COMPONENT(FirebaseFunc);
 
@@ -52,6 +53,8 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
     CheckConnectNetwork::askAgain -= {this, &FirebaseFunc::AskForTime};
+    WrongClock::last = {};
+    CloudValue::Take(reply.value, "last_wrong", WrongClock::last);
     TimeManager::Instance().Setup(found.timeServer, true);
 }
 

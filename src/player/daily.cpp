@@ -16,6 +16,7 @@
 #include "platform/account.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
+#include "player/wrong_clock.h"
 
 void DailyFacebook::Describe(Type<DailyFacebook>& t) {
     t.Field("invite", &DailyFacebook::invite).Json("i");
@@ -216,6 +217,7 @@ void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
         Log::Info("[Data] Reset Daily Data");
+        WrongClock::MakeUpFor(timeSeconds);
         const Json before =
             PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
         RefreshNewDay();

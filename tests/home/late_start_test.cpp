@@ -25,6 +25,8 @@
 #include "platform/local/local_world.h"
 #include "player/base_user.h"
 
+using namespace std::chrono_literals;
+
 namespace late_start {
 
 constexpr const char* kScreens[] = {
@@ -101,10 +103,11 @@ class Game {
         DeviceClock::zone = nullptr;
     }
 
-    std::string cloud;  // its file; without one, each start has a world of its own
+    std::string cloud;             // its file; without one, each start has a world of its own
+    std::chrono::hours machine{};  // by which the machine's own clock is ahead as the game starts
     void Start(const std::string& switches = "") {
         Stop();
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal + machine);
         world.emplace();
         if (!cloud.empty()) LocalWorld::Instance().Open(cloud, false);
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
@@ -317,6 +320,48 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
         EXPECT_EQ(Differences(expected, of(StandingAfter(starts), kStands)), "");
         starts.insert(starts.end(), {kNextDay, kNextSeason});
         EXPECT_EQ(Differences(end, of(StandingAfter(starts), {"money/"})), "") << "each thing is paid once";
+    }
+}
+
+// His first start may have been one of those, and he has bought something there.
+TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
+    auto standingAfter = [this](bool isNew, int boughtOn) {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        auto start = [&game](std::chrono::hours time) {
+            game.machine = time;
+            game.Start("set store confirm");
+        };
+        if (!isNew)
+            for (const int day : {-9, -8, -1, 0}) start(std::chrono::days(day));
+        start(std::chrono::days(boughtOn));
+        game.Do("buy membership0\nwait 1\nbuy plansmall\nwait 1\nbuy autoday\nwait 1");
+        game.Saved();
+        start(0h);
+        start(13h);  // by then every clock is believed
+        const BaseUser& user = BaseUser::Instance();
+        constexpr double kDay = TimeManager::kDay;
+        EXPECT_NEAR(user.ShopData.MemebershipData.GetTimeRemain(), 29 * kDay, kDay);
+        EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
+        EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
+        Values standing = game.Standing();
+        // The store's receipts, his first day and last New Year have their real dates.
+        std::erase_if(standing, [](const auto& value) {
+            return value.first.starts_with("shop_data/41") || value.first == "daily_data/01" ||
+                   value.first == "game_event_data/8/09/10";
+        });
+        return standing;
+    };
+    for (const bool isNew : {true, false}) {
+        Values expected;
+        for (const int days : {-3, -40, -400, 40}) {
+            SCOPED_TRACE(fmt::format("{}, {} days off", isNew ? "a first start" : "a long record", days));
+            const Values standing = standingAfter(isNew, days);
+            if (expected.empty()) expected = standing;
+            if (days < 0) EXPECT_EQ(Differences(expected, standing), "");
+        }
     }
 }
 

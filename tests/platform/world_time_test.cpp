@@ -54,7 +54,7 @@ TEST(WorldTimeTest, OneWrongClockCostsNothingWhateverItSays) {
             Days right = before;
             right.push_back(before.back() + later);
             const Json expected = After(right);
-            for (const double wrong : {3.0, 6.5, 10.0, 100.0, -3.0, -8.0, -9000.0}) {
+            for (const double wrong : {3.0, 6.5, 10.0, 100.0, 4000.0, -3.0, -8.0, -9000.0}) {
                 Days starts = right;
                 starts.insert(starts.end() - 1, before.back() + wrong);
                 EXPECT_EQ(After(starts), expected) << testing::PrintToString(starts);

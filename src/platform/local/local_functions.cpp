@@ -34,13 +34,18 @@ class LocalFunctions final : public CloudFunctions {
   private:
     static constexpr std::string_view kTime = "commons-currtimesv", kVersion = "force-update";
 
+    static std::string Print(DateTime time) {
+        const int64_t milliseconds = time.time_since_epoch().count();
+        return fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:03}Z", fmt::gmtime(milliseconds / 1000),
+                           milliseconds % 1000);
+    }
     static Json Time() {
         const Json& settings = LocalWorld::Settings();
-        const int64_t milliseconds = LocalWorld::Now().time_since_epoch().count();
-        const std::string time =
-            fmt::format("{:%Y-%m-%dT%H:%M:%S}.{:03}Z", fmt::gmtime(milliseconds / 1000), milliseconds % 1000);
-        return {{"value",
-                 {{"datetime", time}, {"country", settings.at("country")}, {"city", settings.at("city")}}}};
+        Json value = {{"datetime", Print(LocalWorld::Now())},
+                      {"country", settings.at("country")},
+                      {"city", settings.at("city")}};
+        if (const auto& wrong = LocalWorld::Instance().lastWrongTime) value["last_wrong"] = Print(*wrong);
+        return {{"value", value}};
     }
     static Json Version() {
         int version = 0;

@@ -103,6 +103,7 @@ DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 void LocalWorld::BeginAt(DateTime machine) {
     const DateTime now = machine + DeviceClock::passed;
     zero = (file ? WorldTime::At(*file, now) : now) - ElapsedTime();
+    if (file) lastWrongTime = WorldTime::LastWrong(*file);
 }
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer) {

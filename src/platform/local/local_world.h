@@ -56,6 +56,7 @@ class LocalWorld final : public Target {
     Signal<> changed;
 
     static DateTime Now();
+    std::optional<DateTime> lastWrongTime;  // see WorldTime
     // What the machine's clock says as the world begins; turned later, it changes nothing.
     void BeginAt(DateTime machine);
     // Moves the world's clock and the device's alike, for all games on the file and for good. A shared world

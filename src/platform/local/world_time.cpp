@@ -24,6 +24,7 @@ constexpr Moment kKnown{"server/time"};
 constexpr Moment kSure{"server/sure-time"};  // the last time at which the clock was surely right
 constexpr Moment kLeapt{"server/leapt-to"};  // where it has gone from there, forwards or back
 constexpr Moment kDoubted{"server/doubted-since"};
+constexpr Moment kLastWrong{"server/last-wrong-time"};
 
 // Two for each season: while it is live, and the pause behind it.
 int PeriodOf(DateTime time) {
@@ -36,14 +37,19 @@ int PeriodOf(DateTime time) {
 DateTime WorldTime::At(CloudFile& file, DateTime machine) {
     DateTime now = machine;
     file.Transaction([&] {
-        const DateTime known = kKnown.Read(file).value_or(machine), leapt = kLeapt.Read(file).value_or(known);
-        const DateTime sure = known >= leapt + kNight ? known : kSure.Read(file).value_or(known);
+        if (!kKnown.Read(file)) kLeapt.Write(file, machine);
+        const DateTime known = kKnown.Read(file).value_or(machine);
+        const DateTime leapt = kLeapt.Read(file).value_or(DateTime());
+        const bool hasGoneOn = known >= leapt + kNight, isFirst = !hasGoneOn && !kSure.Read(file);
+        const DateTime sure = hasGoneOn ? known : kSure.Read(file).value_or(known);
         const std::optional<DateTime> doubted = kDoubted.Read(file);
         const bool isAsBefore = doubted && machine > *doubted - kDay && machine < *doubted + kLongestAbsence;
         const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
         const bool isLater = machine > sure - kDay && PeriodOf(machine) >= PeriodOf(sure);
-        if (hasLasted || (isLater && machine < known + kLongestAbsence)) {
+        if (hasLasted || (isLater && (isFirst || machine < known + kLongestAbsence))) {
             if (std::chrono::abs(machine - known) > kDay) {
+                file.Write(kLastWrong.path, {});
+                if (isFirst && machine > known) kLastWrong.Write(file, known);
                 kSure.Write(file, std::min(sure, machine));
                 kLeapt.Write(file, machine);
             }
@@ -65,3 +71,5 @@ void WorldTime::Note(CloudFile& file, DateTime now) {
     if (begun < left) PastSeasons::Restore(file, begun / 2);
     kKnown.Write(file, now);
 }
+
+std::optional<DateTime> WorldTime::LastWrong(CloudFile& file) { return kLastWrong.Read(file); }

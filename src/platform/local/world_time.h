@@ -3,10 +3,14 @@
 // find the new week at once. So the world goes where the clock says, and back when the next start says so:
 // each season is found as it was left (PastSeasons).
 //
-// Two clocks are not believed before they still say the same a night later: one that is half a year ahead, and
-// one that is behind a time at which the clock was surely right, because it had gone on for a night by then.
-// Until then the world goes on from where it was. A clock that has never been set says nothing, and nobody is
-// told a time by it.
+// Two clocks are not believed before they still say the same a night later: one that is half a year ahead,
+// and one that is behind a time at which the clock was surely right, because it had gone on for a night by
+// then. Until then the world goes on from where it was. A clock that has never been set says nothing, and
+// nobody is told a time by it.
+//
+// The very first clock is no surer than the next. Where that one is ahead before the first has lasted a
+// night, the world goes there at once, and players are told what the first one said last: what they had
+// bought by it has not run out. Who was away looks the same, and keeps it too.
 #pragma once
 #include "platform/device_clock.h"
 
@@ -17,4 +21,6 @@ struct WorldTime {
     static DateTime At(CloudFile& file, DateTime machine);
     // The world has come there without a new start.
     static void Note(CloudFile& file, DateTime now);
+    // What the first clock said last; none when it was right, as far as anybody knows.
+    static std::optional<DateTime> LastWrong(CloudFile& file);
 };

@@ -60,11 +60,16 @@ static const auto* MembershipBenefit() {
     return BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>(0);
 }
 
-int64_t MemebershipData::GetTimeRemain() const { return timeEnd - TimeManager::Instance().NowInSeconds(); }
+// It also ends with its last day: a clock that ran ahead may have set a date that is too late.
+int64_t MemebershipData::GetTimeRemain() const {
+    const TimeManager& clock = TimeManager::Instance();
+    const auto* benefit = MembershipBenefit();
+    const int64_t lastDay = benefit ? clock.GetEndTimeOfDaySeconds(benefit->dayBonus - currentDay) : timeEnd;
+    return std::min(timeEnd, lastDay) - clock.NowInSeconds();
+}
 
 void MemebershipData::EndAfter(int days) {
-    timeEnd = TimeManager::Instance().GetEndTimeOfDaySeconds() +
-              LockScene::Instance().TimeOfDaySeconds() * (days - currentDay);
+    timeEnd = TimeManager::Instance().GetEndTimeOfDaySeconds(days - currentDay);
 }
 void MemebershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->dayBonus);
