@@ -288,7 +288,7 @@ void UIManager::HideWaveInfo() {
 bool UIManager::CanUseAuto() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
 
 void UIManager::PrepareAuto() {
-    _isSpendAutoTicket = false;
+    _isSpendAutoTicket = SoValuesStateGamePlay::IsAutoPlay = false;
     if (btnAuto) {
         const MapItem* map = BaseUser::Instance().InfoData.GetMap(2);
         if (!map || map->star <= 0) return SetHideBtnAuto(false);
