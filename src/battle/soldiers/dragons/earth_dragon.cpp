@@ -85,7 +85,7 @@ void EarthDragonSkill0::PlaySkill() {
     SceneObject* cloud = _impact.Get();
     cloud->Get<DestroyMe>()->deathtimer = Number("duration_effect");
     Tween::Run(*cloud, moveImpactDuration,
-               [this, cloud](float part) { cloud->SetWorldPosition(AlongPoints(_listPaths, part)); });
+               [cloud, road = _listPaths](float part) { cloud->SetWorldPosition(AlongPoints(road, part)); });
     InvokeProxy::Iinvoke().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect, timeDelaySpawnPoison,
                                            intervalSpawnPoison);
 }
