@@ -5,12 +5,15 @@
 #include "battle/enemies/gods/health_bar_god.h"
 #include "battle/fight.h"
 #include "battle/flow/check_condition_service.h"
+#include "battle/map/camera_controller.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/tower_point_controller.h"
+#include "battle/ui/ui_manager.h"
 #include "data/records/gods.h"
 #include "data/records/trial_of_gods.h"
 #include "engine/physics/ground.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "modes/colosseum_match.h"
 #include "modes/trial/trial_controller.h"
@@ -114,6 +117,23 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     EXPECT_EQ(CheckConditionService::Instance().NumberResetGod, bars);
     Scene().Root().ForEach<Soldier>([](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
     EXPECT_EQ(results, 1);
+}
+
+// There are no powers here, and a hero's skill may be aimed at a tower all the same.
+TEST_F(TrialFight, ATouchOfATowerIsAPlaceForASkill) {
+    Load();
+    ASSERT_TRUE(TowerManager::Instance()->Build(Plot(0), 0));
+    Run(1);
+    std::optional<Vec2> aimed;
+    EventManager::TargetDone += {&Game(), "test", [&](Vec2 place, bool, BaseUnit*) { aimed = place; }};
+    UIManager::Instance()->SetMyUIState(UI_STATE::TARGET);
+    const Vec2 tower = Plot(0).Object().WorldPosition();
+    for (bool isDown : {true, false}) {
+        Touches::Move(0, CameraController::Instance()->WorldToScreen(tower), isDown);
+        Run(1);
+    }
+    ASSERT_TRUE(aimed);
+    EXPECT_LT(Distance(*aimed, tower), 1);
 }
 
 TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {

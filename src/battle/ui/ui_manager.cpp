@@ -172,7 +172,8 @@ void UIManager::GiveOrder(Vec2 point) {
                                          place && TowerOption::Instance()->IsInRallyRange(*place));
     if (myUIState == UI_STATE::RALLY2)
         return EventManager::OnRally2Done(place.value_or(point), place.has_value());
-    if (const BaseTower* tower = TowerAt(point); tower && InventoryButton::Instance()->IsForTowers())
+    const InventoryButton* powers = InventoryButton::Instance();  // none in a fight with a god
+    if (const BaseTower* tower = TowerAt(point); tower && powers && powers->IsForTowers())
         place = tower->Position();
     EventManager::OnTargetDone(place.value_or(point), place.has_value(), nullptr);
 }
