@@ -255,7 +255,7 @@ bool IsHome() {
 }
 
 std::string RandomHand::GoHome() {
-    constexpr int kMost = 200;
+    constexpr int kMost = 400;  // to leave a battle takes three right touches in a row
     for (int i = 0; i < kMost && !hasFailed; ++i) {
         if (IsHome()) return "";
         if (Chance(0.35f)) {
