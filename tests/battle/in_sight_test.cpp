@@ -82,7 +82,7 @@ TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
     }
 }
 
-TEST(InSight, APinHidesNoOtherHeroAndHidesUnderNoCounter) {
+TEST(InSight, APinHidesNoOtherHero) {
     Battlefield field({0, 2});
     const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
     const SceneObject& pin = *heroes[0]->Object().FindByName("pin");
@@ -93,13 +93,27 @@ TEST(InSight, APinHidesNoOtherHeroAndHidesUnderNoCounter) {
     heroes[1]->SetPosition(field.spot + Vec2{3, 1.2f});
     field.Run(0.5f);
     EXPECT_EQ(pin.Scale().x, 1);
+}
 
+TEST(InSight, AHeroBehindACounterShowsThroughAndHasHisPinBelowIt) {
+    Battlefield field({0});
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    const SceneObject& pin = *hero.Object().FindByName("pin");
     const CameraController& camera = *CameraController::Instance();
-    const SceneObject& counter = *UIManager::Instance()->textWaveStatus->Object().Parent();
-    const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
-    heroes[0]->SetPosition(camera.ScreenToWorld({seen.Center().x, seen.y + seen.h + 60}));
-    field.Run(0.1f);
-    EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, seen.y + seen.h);
+    const UIManager& ui = *UIManager::Instance();
+    for (const Ref<Label>& number : {ui.textWaveStatus, ui.textGold}) {
+        SceneObject& counter = *number->Object().Parent();
+        const CanvasGroup& plate = *counter.FindByName("back")->Get<CanvasGroup>();
+        const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
+        hero.SetPosition(camera.ScreenToWorld({seen.Right() - 8, seen.Top() + 60}));
+        field.Run(0.1f);
+        EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, seen.Top());
+        field.Run(0.4f);
+        EXPECT_LT(plate.alpha, 0.4f);
+        hero.SetPosition(field.spot);
+        field.Run(1.5f);
+        EXPECT_EQ(plate.alpha, 1);
+    }
 }
 
 TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {

@@ -22,6 +22,20 @@ static float DistanceTo(const BaseHero& hero, Vec2 point) {
 
 static bool IsSeen(const Ref<BaseHero>& hero) { return hero && hero->IsActive() && !hero->isDead; }
 
+bool HidesHero(const SceneObject& control) {
+    const CameraController* camera = CameraController::Instance();
+    if (!camera) return false;  // there is no field
+    const Rect box = control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect());
+    const Vec2 from = camera->ScreenToWorld({box.x, box.Top()}),
+               to = camera->ScreenToWorld({box.Right(), box.y});
+    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
+        if (!IsSeen(hero)) return false;
+        const Vec2 body = hero->Position() + hero->DrawnShift() + Vec2{0, 0.9f};
+        const Vec2 nearest{std::clamp(body.x, from.x, to.x), std::clamp(body.y, from.y, to.y)};
+        return DistanceTo(*hero, nearest) < kHalfWidth;
+    });
+}
+
 FieldBelow::FieldBelow(Vec2 middle, float size) {
     const CameraController& camera = *CameraController::Instance();
     center = camera.ScreenToWorld(middle);

@@ -3,6 +3,10 @@
 #include "engine/core/math.h"
 
 class BaseHero;
+class SceneObject;
+
+// Whether something of a living hero, his bar and his pin with him, is behind this rectangle of the canvas.
+bool HidesHero(const SceneObject& control);
 
 class FieldBelow {
   public:

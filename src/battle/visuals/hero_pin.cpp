@@ -39,13 +39,17 @@ class HeroPin final : public Component {
 
   private:
     static float UpperEdge(const CameraController& camera, float x) {
-        const float edge = camera.Position().y + camera.myCamera->height / 2;
+        float edge = camera.Position().y + camera.myCamera->height / 2;
         const UIManager* ui = UIManager::Instance();
-        if (!ui || !ui->textWaveStatus || !ui->textWaveStatus->IsActive()) return edge;
-        const SceneObject& counter = *ui->textWaveStatus->Object().Parent();
-        const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
-        const Vec2 corner = camera.ScreenToWorld({seen.x + seen.w, seen.y + seen.h});
-        return x < corner.x + 0.2f ? corner.y : edge;
+        if (!ui) return edge;
+        for (const Ref<Label>& label : {ui->textWaveStatus, ui->textGold}) {
+            if (!label || !label->IsActive()) continue;
+            const SceneObject& counter = *label->Object().Parent();
+            const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
+            const Vec2 corner = camera.ScreenToWorld({seen.Right(), seen.Top()});
+            if (x < corner.x + 0.2f) edge = std::min(edge, corner.y);
+        }
+        return edge;
     }
 
     bool HidesFace(Vec2 middle) const {
