@@ -303,10 +303,10 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
     };
     // What has ended early has paid him what he had reached, and that is his.
     const std::vector<std::string> kStands = {
-        "group-result",         "session-result", "colosseum-ranking",
-        "trial-of-god-ranking", "trial_of_gods",  "game_event_offline_data",
-        "daily_data",           "quest_",         "shop_data",
-        "colosseum/1",          "colosseum/2",    "colosseum/3"};
+        "group-result",  "session-result",          "colosseum-ranking", "trial-of-god-ranking",
+        "trial_of_gods", "game_event_offline_data", "daily_data",        "quest_",
+        "shop_data",     "game_event_data/5/0",     "colosseum/1",       "colosseum/2",
+        "colosseum/3"};
     const Values expected = of(StandingAfter({"", ""}), kStands);
     const std::string kNextDay = "set date 2025-10-23", kNextSeason = "set date 2025-11-04";
     const Values end = of(StandingAfter({"", "", kNextDay, kNextSeason}), {"money/"});

@@ -4,6 +4,7 @@
 
 #include "data/records/shop.h"
 #include "engine/core/log.h"
+#include "engine/storage/preferences.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
@@ -118,16 +119,39 @@ bool BaseEventItemData::IsOver() const {
     return clock.IsSyncedTimeWithServer && TimeEnd >= 1 && clock.NowInSeconds() >= TimeEnd;
 }
 
+// How much of a season's currency has become rubies.
+static std::string KeyOfSold(EventType type, int season) {
+    return "past.currency" + std::to_string(static_cast<int>(type)) + "." + std::to_string(season);
+}
+
+// A season that goes on had only ended by a clock that ran ahead for a start: its currency comes back for the
+// rubies.
+static void BuyCurrencyBack(BaseEventItemData& event, EventType type) {
+    auto* season = dynamic_cast<SeasonEventData*>(&event);
+    const std::string key = KeyOfSold(type, event.seasonId);
+    const int sold = season ? Preferences::Instance().GetInt(key) : 0;
+    if (sold == 0) return;
+    Money& money = BaseUser::Instance().MoneyData;
+    const int back = std::min(sold, static_cast<int>(money.Ruby()));
+    money.SetRuby(money.Ruby() - back);
+    season->SetCurrency(season->Currency() + back);
+    Preferences::Instance().SetInt(key, 0);
+    money.AddStackSaveData();
+    season->AddStackSaveData();
+}
+
 void BaseEventItemData::Settle(EventType type, bool isOpen) {
-    if (IsOver())
-        PayRest(type);
-    else
-        isUnsettled |= isOpen;
+    if (IsOver()) return PayRest(type);
+    if (isOpen) BuyCurrencyBack(*this, type);
+    isUnsettled |= isOpen;
 }
 
 void BaseEventItemData::PayRest(EventType type) {
     isOpenEvent = false;
-    if (std::exchange(isUnsettled, false)) EventSurroundings::Current().PayWhatIsLeft(type);
+    if (!std::exchange(isUnsettled, false)) return;
+    if (const auto* season = dynamic_cast<const SeasonEventData*>(this); season && season->Currency() > 0)
+        Preferences::Instance().SetInt(KeyOfSold(type, seasonId), season->Currency());
+    EventSurroundings::Current().PayWhatIsLeft(type);
 }
 
 int64_t BaseEventItemData::TimeRemain() const {
