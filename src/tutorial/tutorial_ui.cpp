@@ -241,7 +241,11 @@ void TutorialUi::Frame() {
             if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
                 floor = root->Get<Canvas>()->order / kStep * kStep;
     SetSortingOrder(floor + kStep - 3);
-    if (!IsInPrologue()) IsInTutorial() ? ActiveSkipAll() : InactiveSkipAll();
+    if (IsInPrologue()) return;
+    // A hint leaves him free, so that there is nothing to skip.
+    const bool isLed =
+        DialogUi->IsShowing() || FocusUi->blockRegion->IsActive() || blockRegion->IsSelfActive();
+    isLed ? ActiveSkipAll() : InactiveSkipAll();
 }
 
 void TutorialUi::ActiveSkipAll() {
