@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
+#include "home/account/name_entry.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(CommentItemUI);
@@ -299,11 +300,8 @@ void CommentLikeScene::AddLikes(const std::string& id, int likes) {
             if (item.id == id) item.number_likes += likes;
 }
 
-// In units of UTF-16, as the phones' keyboards count.
 bool CommentLikeScene::CheckLength(std::string_view text) {
-    int length = 0;
-    for (size_t at = 0; at < text.size();) length += NextCharacter(text, at) > 0xFFFF ? 2 : 1;
-    return length >= ConfigStatics::COMMENT_MIN_LENGTH && length <= ConfigStatics::COMMENT_MAX_LENGTH;
+    return HasLength(text, ConfigStatics::COMMENT_MIN_LENGTH, ConfigStatics::COMMENT_MAX_LENGTH);
 }
 
 // The field has room for two lines: of a longer text it shows where the player is writing.

@@ -170,7 +170,7 @@ void MainMenuScene::PlayGame() {
     if (BaseUser::Instance().UserInfoData.IsChin())
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                                   LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPORT), {},
-                                                  {this, &MainMenuScene::QuitNow});
+                                                  {nullptr, "quit", App::Quit});
     RIRoroviraz::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
     if (!canPlayTut) return SSSceneManager::Instance().GoHome();
@@ -196,10 +196,13 @@ void MainMenuScene::OnClickLanguage() {
     SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
 }
 
-void MainMenuScene::OnBackKeyPressed() {
+void AskToQuit() {
     if (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
+    auto hear = [](bool isSure) {
+        if (isSure) App::Quit();
+    };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
-                                 {this, &MainMenuScene::Quit});
+                                 {nullptr, "quit", hear});
 }
 
 void MainMenuScene::OpenStore(bool isSure) {
@@ -208,7 +211,4 @@ void MainMenuScene::OpenStore(bool isSure) {
 void MainMenuScene::OpenStoreAndQuit(bool isSure) {
     OpenStore(isSure);
     App::Quit();
-}
-void MainMenuScene::Quit(bool isSure) {
-    if (isSure) App::Quit();
 }

@@ -11,6 +11,9 @@ class MainMenuController : public Singleton<MainMenuController> {
     void ReadUpgradeData();
 };
 
+// For the back key of a screen with nothing behind it.
+void AskToQuit();
+
 class MainMenuScene : public SSController {
   public:
     Ref<SceneObject> readyGo;    // covers the screen with "touch to play"
@@ -24,7 +27,7 @@ class MainMenuScene : public SSController {
     bool isReloadData = false;  // opened with `true`: only to read the data again
 
     void OnSet(const Data& data) override;
-    void OnBackKeyPressed() override;
+    void OnBackKeyPressed() override { AskToQuit(); }
     // The touch that begins the game.
     void PlayGame();
     void OnClickShowNewFeeds();
@@ -42,6 +45,4 @@ class MainMenuScene : public SSController {
     void CheckAndShowNewsFeed();
     void OpenStore(bool isSure);
     void OpenStoreAndQuit(bool isSure);
-    void Quit(bool isSure);
-    void QuitNow() { Quit(true); }
 };

@@ -18,6 +18,7 @@
 #include "framework/time/game_clock.h"
 #include "framework/widgets/counts_gains.h"
 #include "framework/widgets/growing_list.h"
+#include "home/main_menu.h"
 #include "home/popup_director.h"
 #include "home/root_scene.h"
 #include "home/settings.h"
@@ -383,15 +384,7 @@ void WorldMapScene::UpdateBadge() {
         NotificationCenter::DefaultCenter().PostNotificationBadge(badge->type, badge->count());
 }
 
-void WorldMapScene::OnBackKeyPressed() {
-    if (SSSceneManager::Instance().IsSceneInAnyStack(Names::REQUIRE_QUIT_POPUP)) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
-                                 {this, &WorldMapScene::Quit});
-}
-
-void WorldMapScene::Quit(bool isSure) {
-    if (isSure) App::Quit();
-}
+void WorldMapScene::OnBackKeyPressed() { AskToQuit(); }
 
 // ---- the map ----
 

@@ -90,7 +90,6 @@ class WorldMapScene : public SSController {
     void GAEnable();
     void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }
     void HandleSelectMapWorldmap(Target*, const Data& parameter);
-    void Quit(bool isSure);
     Routine IEScrollToMapId(int mapId);
     Routine IEScrollToPosition(Vec2 offset);
 

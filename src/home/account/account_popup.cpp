@@ -277,7 +277,7 @@ void RestorePopupScene::LoadUI() {
     _tournamentRankText->SetText(RankName(TournamentService::Instance().Data.rank_current));
     _heroQuantityText->SetText(HeroesOwned());
     _countryImage->sprite = CountryFlag(info.country.empty() ? UserInfo::countryCode : info.country);
-    _userNameText->SetText(info.name.empty() ? info.google_name : info.name);
+    _userNameText->SetText(info.ShownName());
 }
 
 // ---- both games side by side ----

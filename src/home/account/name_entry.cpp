@@ -24,11 +24,10 @@ const Sprite* CountryFlag(std::string_view code) {
     return Sprite::Find(code.size() == 2 && Sprite::Has(flag) ? flag : "CountryImage/unknown");
 }
 
-// As the cloud counts: in units of 16 bits.
-static int LengthOfName(std::string_view name) {
+bool HasLength(std::string_view text, int least, int most) {
     int units = 0;
-    for (size_t at = 0; at < name.size();) units += NextCharacter(name, at) > 0xFFFF ? 2 : 1;
-    return units;
+    for (size_t at = 0; at < text.size();) units += NextCharacter(text, at) > 0xFFFF ? 2 : 1;
+    return units >= least && units <= most;
 }
 
 void TournamentSetNameScene::Describe(Type<TournamentSetNameScene>& t) {
@@ -73,7 +72,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
     const std::string name(Trim(inputField->text));
     constexpr int kLeast = ConfigStatics::TOURNAMENT_NAME_MIN_LENGTH,
                   kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
-    if (LengthOfName(name) < kLeast || LengthOfName(name) > kMost)
+    if (!HasLength(name, kLeast, kMost))
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_INPUT_LENGTH, {kLeast, kMost}));
 

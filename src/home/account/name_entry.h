@@ -10,6 +10,10 @@ struct TournamentSetNameData {
 // That of no country for a code that is none: codes come from other players too.
 const Sprite* CountryFlag(std::string_view code);
 
+// Whether what he has written is neither too short nor too long, as the cloud and the phones' keyboards
+// count: in units of 16 bits.
+bool HasLength(std::string_view text, int least, int most);
+
 class TournamentSetNameScene : public SSController {
   public:
     Ref<InputField> inputField;
