@@ -15,6 +15,7 @@
 #include "battlefield.h"
 #include "engine/animation/puppet.h"
 #include "engine/canvas/canvas.h"
+#include "engine/scene/scene_file.h"
 
 TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
     Battlefield field({0});
@@ -62,7 +63,9 @@ TEST(InSight, WhatHangsOnAnEnemyLiesBehindAHero) {
     Steps::Stun(&enemy, 5);
     const SceneObject* bar = enemy.Object().FindByName("health");
     const SceneObject* stars = &enemy.GetEffects<StunEffect>().front()->Object();
-    for (const SceneObject* sign : {bar, stars}) {
+    const SceneObject *ice = FindTemplate("Effects/effect_4"), *glass = FindTemplate("Effects/effect_281"),
+                      *cape = FindTemplate("Effects/effect_300"), *shield = FindTemplate("Effects/Bubble");
+    for (const SceneObject* sign : {bar, stars, ice, glass, cape, shield}) {
         const Visual& picture = *sign->GetInChildren<Visual>(true);
         // Among equals the nearer comes later, and nobody is nearer than he.
         EXPECT_LE(std::tie(picture.layer, picture.order), std::tie(hero.layer, hero.order)) << sign->name;
