@@ -209,7 +209,8 @@ static void TakeDayBack(Daily& daily, const Json& before) {
     daily.DailyDungeon.topazMineDifficultyUnlocked = depth;
     auto day = before["plans"].begin();
     for (DayClaims* plan : Plans())
-        if (const int known = *day++; known > 0 && plan->currentDay != 0) plan->currentDay = known;
+        // One that has come less far was bought meanwhile.
+        if (const int known = *day++; known > 0 && plan->currentDay > known) plan->currentDay = known;
     BaseUser::Instance().ShopData.AddStackSaveData();
 }
 

@@ -4,34 +4,35 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
-// What had ended by then is over all the same.
-template <class Record>
-static void MoveEnds(Record& record, std::initializer_list<std::string_view> ends, int64_t seconds) {
-    for (const FieldInfo& field : TypeOf<Record>().fields) {
-        if (std::ranges::find(ends, field.name) == ends.end()) continue;
-        int64_t& end = *static_cast<int64_t*>(field.At(&record));
-        if (end > TimeManager::ToSeconds(WrongClock::last)) end += seconds;
-    }
+// Everything that ends once and for good. What had ended by then is over all the same.
+static void MoveEnds(BaseUser& user, int64_t from, int64_t seconds) {
+    auto move = [=](int64_t& end) {
+        if (end > from) end += seconds;
+    };
+    ShopData& shop = user.ShopData;
+    for (int64_t* end : {&shop.MemebershipData.timeEnd, &user.InfoData.autoSkillData.endTime,
+                         &shop.timeEndStarterPack, &shop.timeEndExpertPack})
+        move(*end);
+    for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer) move(end);
+    for (const FieldInfo& field : TypeOf<EventRookieRushData>().fields)
+        if (field.name == "timeEventRookieRush" || field.name == "endTimeFlashSale")
+            move(*static_cast<int64_t*>(field.At(&user.EventData.eventRookieRushData)));
 }
 
 void WrongClock::MakeUpFor(int64_t lastDay) {
     const TimeManager& clock = TimeManager::Instance();
-    const int64_t now = clock.NowInSeconds(), ahead = lastDay - clock.EndTimeOfDaySeconds();
-    const bool wasBehind = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(last);
+    const int64_t now = clock.NowInSeconds(), wrong = TimeManager::ToSeconds(last);
+    const int64_t ahead = lastDay - clock.EndTimeOfDaySeconds();
+    const bool wasBehind = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(wrong);
     if (!wasBehind && ahead <= 0) return;
 
     BaseUser& user = BaseUser::Instance();
-    AutoSkillData& skills = user.InfoData.autoSkillData;
-    if (wasBehind) {
-        const int64_t behind = now - TimeManager::ToSeconds(last);
-        MoveEnds(user.ShopData, {"timeEndStarterPack", "timeEndExpertPack"}, behind);
-        MoveEnds(user.ShopData.MemebershipData, {"timeEnd"}, behind);
-        MoveEnds(user.EventData.eventRookieRushData, {"timeEventRookieRush", "endTimeFlashSale"}, behind);
-        MoveEnds(skills, {"endTime"}, behind);
-    }
-    // All others know by their length that their end lies too far away. Of this he may have bought several.
+    if (wasBehind) MoveEnds(user, wrong, now - wrong);
+    // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
+    // several.
+    int64_t& skills = user.InfoData.autoSkillData.endTime;
     const int64_t longest = now + Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
-    if (ahead > 0 && skills.endTime > longest) skills.endTime = std::max(longest, skills.endTime - ahead);
+    if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);
     user.ShopData.AddStackSaveData();
     user.EventData.AddStackSaveData();
     user.InfoData.AddStackSaveData();

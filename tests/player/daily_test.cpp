@@ -71,6 +71,25 @@ TEST_F(DailyTest, AFirstStartWithAClockFarAheadDoesNotHoldTheDaysBack) {
     EXPECT_EQ(newDays, 1);
 }
 
+TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
+    auto member = []() -> MemebershipData& { return BaseUser::Instance().ShopData.MemebershipData; };
+    auto buy = [member](int day) {
+        member().currentDay = day;
+        member().SetTimeEnd();
+        member().AddStackSaveData();
+    };
+    StartAt(1h);
+    buy(9);
+    StartAt(24h * 40);
+    EXPECT_FALSE(member().CheckMembershipOpen());
+    StartAt(2h);
+    EXPECT_EQ(member().currentDay, 9);
+    StartAt(24h * 40);
+    buy(1);
+    StartAt(3h);
+    EXPECT_EQ(member().currentDay, 2);
+}
+
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {
     for (const auto& [before, after] : {std::pair{27, 27}, {28, 0}}) {
         Day().Rollup.day_rollup = before;
