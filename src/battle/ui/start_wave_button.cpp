@@ -130,23 +130,23 @@ void StartWaveButton::GiveWay() {
     if (whole.ToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
     isSmall = now - heroSeenAt < kAWhile;
     isFaint = !isSmall && whole.HasFight();
-    if (!isSmall) asideWanted = {};
-    if (!isSmall) return;
-    const Vec2 toEdge = Canvas::ReferenceSize() / 2 - Vec2{kRadius, kRadius};
-    const auto room = [&](Vec2 way) {
-        const Vec2 there = place + way;
-        const FieldBelow spot(toScreen.Apply(there), kRadius);
-        const bool isOnScreen =
-            std::abs(there.x) < toEdge.x && there.y > -toEdge.y && there.y < toEdge.y - kUnitPanel;
-        return isOnScreen && !spot.HasPlace(0.3f) ? spot.ToHero() : -1;
+    if (!isSmall) {
+        asideWanted = {};
+        return;
+    }
+    const auto at = [&](Vec2 way) { return FieldBelow(toScreen.Apply(place + way), kRadius); };
+    const auto isOnScreen = [&](Vec2 spot) {
+        const Vec2 edge = Canvas::ReferenceSize() / 2 - Vec2{kRadius, kRadius};
+        return std::abs(spot.x) < edge.x && spot.y > -edge.y && spot.y < edge.y - kUnitPanel;
     };
-    float most = room(asideWanted);
+    const auto isFree = [&](Vec2 way) { return isOnScreen(place + way) && !at(way).HasPlace(0.3f); };
+    float most = isFree(asideWanted) ? at(asideWanted).ToHero() : -1;
     for (const float distance : {0.0f, 20.0f, 40.0f, 60.0f})
         for (float turn = 0; turn < 360 && most < 0; turn += 45) {
             constexpr float kWorthAMove = 0.1f;
             const Vec2 way = Matrix::Make({}, turn, {distance, distance}).x;
-            const float found = room(way);
-            if (found > most + kWorthAMove) most = found, asideWanted = way;
+            const float room = at(way).ToHero();
+            if (room > most + kWorthAMove && isFree(way)) most = room, asideWanted = way;
         }
     isFaint = most < -0.1f;
 }
