@@ -34,7 +34,7 @@ Json EventWindow(const Json& entry, std::chrono::sys_days today) {
     auto seconds = [](sys_days day) { return sys_seconds(day).time_since_epoch().count(); };
     return {{"seasionId", season},
             {"isLive", true},
-            {"startTime", seconds(start)},
+            {"startTime", std::max<int64_t>(seconds(start), 0)},  // below 0 it would run for ever
             {"endTime", seconds(start + length)}};
 }
 
