@@ -107,7 +107,7 @@ static void RaiseLevel(HeroItem& hero, int level) {
 }
 
 // A new one takes an empty place of the campaign's team, so that the player meets him in the next battle.
-static void Welcome(HeroItem& hero) {
+static void Unlock(HeroItem& hero) {
     if (hero.IsUnlock()) return;
     hero.SetUnlock(true);
     Setting& setting = BaseUser::Instance().SettingData;
@@ -122,7 +122,7 @@ static void GiveHero(Grant& grant) {
     HeroItem* hero = HeroToChange(grant);
     if (!hero) return;
     BaseUser& user = BaseUser::Instance();
-    Welcome(*hero);
+    Unlock(*hero);
     EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
     RIRoroviraz::LogProperty(AnalyticsConstants::heroes_owned, user.InfoData.GetNumberUnlockedHero());
     grant.Save(user.QuestData);
@@ -146,7 +146,7 @@ TEXT_VALUE(veteran_level, kVeteranLevel);
 static void GiveHeroLevel20(Grant& grant) {
     HeroItem* hero = HeroToChange(grant);
     if (!hero) return;
-    Welcome(*hero);
+    Unlock(*hero);
     if (hero->level < kVeteranLevel) RaiseLevel(*hero, kVeteranLevel);
     hero->exp = std::max(hero->exp, StatsUtils::GetExpHeroUpLevel(kVeteranLevel));
     for (int i = 0; i < ConfigStatics::MAX_SKILL_HERO; ++i)

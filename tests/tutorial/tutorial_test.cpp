@@ -211,7 +211,9 @@ TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
     Enter();
     Do("until NextWordsButton\nwait 0.3\ntap NextWordsButton\nexpect speaker Daena");
     EXPECT_FALSE(Lessons().CheckStepComplete(19));
-    Do("back\ntap RequireQuitPopupScene/no\ntap NextWordsButton\nexpect speaker Lucius");
+    Do("back\ntap RequireQuitPopupScene/no\ntap SkipAllButton\nuntil RequirePopupScene\nwait 0.5\nback\n"
+       "wait 1\nexpect not RequirePopupScene\nexpect not RequireQuitPopupScene");
+    Do("tap NextWordsButton\nexpect speaker Lucius");
     EXPECT_TRUE(Lessons().CheckStepComplete(19));
     TutorialUi::Instance().DialogUi->ShowDialog(-1, "dialog_1");
     Do("expect speaker Hobgoblin Captain\nexpect boss\nexpect not Tutorial/portrait");

@@ -555,11 +555,12 @@ void SSSceneManager::Quit(bool isSure) {
 
 void SSSceneManager::HandleBackKey() {
     if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;
-    if (tutorialUi && tutorialUi->IsInTutorial()) {
+    const std::string name = GetCurrentScreen();
+    // Over a lesson only a question is closed.
+    if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {
         if (!IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) AskToQuit();
         return;
     }
-    const std::string name = GetCurrentScreen();
     SSController* controller = GetController(name);
     if (controller && !Contains(m_ListNotOnKeyBack, name)) {
         if (controller->CanProcessBackKey)
