@@ -111,3 +111,21 @@ TEST(Melaena, HerSkillsDoWhatTheirTablesSay) {
                        "{slow_percent}% slower for {slow_time} s"}},
                      {3, ThickIce, {"Every {stack} hits", "heals {health_regen} and {armor_percent}%"}}});
 }
+
+// A friend who shortens her wait lets her call again before the first call is over.
+TEST(Melaena, HerSecondCallHoldsTheWholeCrowdThatTheFirstHasDrawn) {
+    HeroField field;
+    BaseHero& hero = field.Call(HeroType::Melaena, {0, 5, 0, 0});
+    std::vector<BaseEnemy*> crowd;
+    for (float x : {1.8f, 1.6f, -1.6f, -1.8f}) crowd.push_back(&field.Foe({x, 0}));
+    BaseSkillHero& call = *hero.skillModule->GetSkill(1);
+    const float duration = call.skillData->GetParam(Column::DURATION, call.Level);
+    auto areHeld = [&] {
+        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunt && foe->IsTarget(&hero); });
+    };
+    call.PlaySkill();
+    ASSERT_TRUE(field.RunUntil(areHeld, 2));
+    call.PlaySkill();
+    field.Run(duration + 0.4f);  // the first one would be over
+    EXPECT_TRUE(areHeld());
+}
