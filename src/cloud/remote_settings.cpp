@@ -1,5 +1,7 @@
 #include "cloud/remote_settings.h"
 
+#include <nlohmann/json.hpp>
+
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "data/data_storage.h"

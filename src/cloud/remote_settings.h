@@ -5,7 +5,7 @@
 #pragma once
 #include "data/records/tournament.h"
 #include "engine/scene/singleton.h"
-#include "platform/cloud.h"
+#include "platform/remote_config.h"
 
 class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig> {
   public:

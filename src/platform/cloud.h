@@ -1,5 +1,4 @@
-// The game's place on the net: a database that all players share, functions that run there, and values by
-// which the game is tuned from afar.
+// The game's place on the net: a database that all players share, and functions that run there.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -47,16 +46,6 @@ struct CloudFunctions : Service<CloudFunctions> {
     static constexpr int kUnavailable = 14;
     static std::unique_ptr<CloudFunctions> Local();
     virtual void Call(const std::string& name, const Json& argument, Callback<const Result&> answer) = 0;
-};
-
-struct RemoteConfig : Service<RemoteConfig> {
-    enum class State { Done, Throttled, Failed };
-    static std::unique_ptr<RemoteConfig> Local();
-    // Values that are older than `maxAge` seconds are fetched anew.
-    virtual void Fetch(double maxAge, Callback<State> answer) = 0;
-    // From then on Text() gives what was fetched last.
-    virtual void Activate(Callback<> answer) = 0;
-    virtual std::string Text(const std::string& key) = 0;  // empty when there is none
 };
 
 // Files from an address.

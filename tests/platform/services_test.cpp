@@ -12,6 +12,7 @@
 #include "platform/analytics.h"
 #include "platform/cloud.h"
 #include "platform/local/local_world.h"
+#include "platform/remote_config.h"
 #include "platform/store.h"
 
 namespace {

@@ -1,4 +1,3 @@
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/content.h"
@@ -101,7 +100,8 @@ std::string Value<const Sprite*>::Print(const void* value) const {
     return sprite ? sprite->name : "";
 }
 bool Value<const Sprite*>::FromJson(void* value, const Json& json) const {
-    return json.is_string() && Parse(value, json.get_ref<const std::string&>(), {});
+    const std::string* text = JsonTree::Text(json);
+    return text && Parse(value, *text, {});
 }
 void Value<const Sprite*>::Copy(void* to, const void* from) const {
     *static_cast<const Sprite**>(to) = *static_cast<const Sprite* const*>(from);

@@ -4,7 +4,7 @@
 //     set remote.KEY VALUE     "none" takes the key away
 //     set event N              opens that event whatever the calendar says
 #pragma once
-#include "platform/cloud.h"
+#include "platform/remote_config.h"
 #include "platform/device_clock.h"
 
 struct LocalCalendar {
