@@ -141,8 +141,10 @@ void StartWaveButton::GiveWay() {
     };
     const auto isFree = [&](Vec2 way) { return isOnScreen(place + way) && !at(way).HasPlace(0.3f); };
     float most = isFree(asideWanted) ? at(asideWanted).ToHero() : -1;
-    for (const float distance : {0.0f, 20.0f, 40.0f, 60.0f})
-        for (float turn = 0; turn < 360 && most < 0; turn += 45) {
+    if (most >= 0) return;
+    // With some room to spare he can move without sending it on at once.
+    for (const float distance : {0.0f, 20.0f, 40.0f, 60.0f, 80.0f})
+        for (float turn = 0; turn < 360 && most < 0.2f; turn += 45) {
             constexpr float kWorthAMove = 0.1f;
             const Vec2 way = Matrix::Make({}, turn, {distance, distance}).x;
             const float room = at(way).ToHero();
