@@ -50,6 +50,7 @@ static const HomeRow<WorldMapPopup> kRatingQuestion{
 }();
 
 void RatingService::Init() {
+    later.reset();  // the player may be another one by now
     NUMBER_LEVEL_HERO = LockScene::Instance().LimitMaxLevelHero;
     NUMBER_LEVEL_RUNE_ENHANCE = LockScene::Instance().LimitMaxEnhanceRune;
     if (!BaseUser::Instance().EventData.IsCanRate()) return;
