@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -83,17 +84,11 @@ void ArrivedPurchases::NoteFailed(const std::string& productId) {
     news.Save();
 }
 
-// The map may lie below something, and what he has been given flies to its counter first.
-static Routine IETell() {
-    while (Preferences::Instance().Has(PurchaseNews::kKey)) {
-        co_await RealSeconds(1);
-        if (auto* map = dynamic_cast<WorldMapScene*>(
-                SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-            map->CheckNews();
-    }
+void ArrivedPurchases::Tell() {
+    if (auto* map = dynamic_cast<WorldMapScene*>(
+            SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
+        GlobalFunction::Invoke(map, &WorldMapScene::CheckNews, 1);  // his gifts fly to their counter first
 }
-
-void ArrivedPurchases::Tell() { Scene().Start(IETell()); }
 
 // ---- pages that are older than what has arrived ----
 
