@@ -73,6 +73,19 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
     }
 }
 
+TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
+    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowRequirePopup("Sure?", answer); });
+    PopUpUtils::ShowRequirePopup("Really?", ask);
+    Frames(60);
+    Tap("yes", 1);
+    int frames = 0;
+    for (; TextOf("text") != "Sure?" && frames < 60; ++frames) {
+        EXPECT_TRUE(Touches::IsOverInterface({10, 10})) << "frame " << frames;
+        Frames(1);
+    }
+    EXPECT_LT(frames, 60);
+}
+
 TEST_F(PopUpsTest, TheBackKeyClosesWhatIsStillOpening) {
     const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowRequirePopup("Sure?", answer); });
     for (const bool isByKey : {false, true}) {

@@ -174,6 +174,7 @@ void SSSceneManager::Frame() {
     if (!m_IsBusy) DropLost();
     // Before the key: what the last touch has opened or closed is no longer the page that it means.
     RunRequests();
+    if (!m_IsBusy) HideEmptyShield();
     HandleBackKey();
 }
 
@@ -188,7 +189,8 @@ Routine SSSceneManager::Run(Request request) {
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
-    HideEmptyShield();
+    // Nobody touches what shows for a frame before the next step begins.
+    if (m_Requests.empty()) HideEmptyShield();
     m_IsBusy = m_IsHurried = false;
 }
 
