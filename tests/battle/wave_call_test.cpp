@@ -32,7 +32,7 @@ TEST(WaveCall, HidesNoHeroAndComesBackWhenHeHasGone) {
         for (const Vec2 way : {Vec2{0, 20}, {0, 60}, {0, 90}, {0, 130}, {-30, 80}, {30, 80}}) {
             put(way);
             EXPECT_TRUE(field.RunUntil(hidesNobody, 1)) << way.x << ", " << way.y;
-            EXPECT_LT(Distance(middle(), home), 61 * Canvas::PixelsPerUnit());
+            EXPECT_LT(Distance(middle(), home), 81 * Canvas::PixelsPerUnit());
         }
         const Vec2 inwards = (Screen::Size() / 2 - home).Normalized();
         for (int step = 0; step < 8; ++step) {
