@@ -53,8 +53,11 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
     CheckConnectNetwork::askAgain -= {this, &FirebaseFunc::AskForTime};
-    WrongClock::last = {};
-    CloudValue::Take(reply.value, "last_wrong", WrongClock::last);
+    WrongClock::wrong = WrongClock::right = {};
+    if (const Json& corrected = CloudValue::Child(reply.value, "corrected"); !corrected.is_null()) {
+        CloudValue::Take(corrected, "wrong", WrongClock::wrong);
+        CloudValue::Take(corrected, "right", WrongClock::right);
+    }
     TimeManager::Instance().Setup(found.timeServer, true);
 }
 

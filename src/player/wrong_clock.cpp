@@ -5,9 +5,10 @@
 #include "player/base_user.h"
 
 // Everything that ends once and for good. What had ended by then is over all the same.
-static void MoveEnds(BaseUser& user, int64_t from, int64_t seconds) {
-    auto move = [=](int64_t& end) {
-        if (end > from) end += seconds;
+static void MoveEnds(BaseUser& user) {
+    auto move = [](int64_t& end) {
+        const int64_t wrong = TimeManager::ToSeconds(WrongClock::wrong);
+        if (end > wrong) end += TimeManager::ToSeconds(WrongClock::right) - wrong;
     };
     ShopData& shop = user.ShopData;
     for (int64_t* end : {&shop.MemebershipData.timeEnd, &user.InfoData.autoSkillData.endTime,
@@ -21,17 +22,17 @@ static void MoveEnds(BaseUser& user, int64_t from, int64_t seconds) {
 
 void WrongClock::MakeUpFor(int64_t lastDay) {
     const TimeManager& clock = TimeManager::Instance();
-    const int64_t now = clock.NowInSeconds(), wrong = TimeManager::ToSeconds(last);
     const int64_t ahead = lastDay - clock.EndTimeOfDaySeconds();
     const bool wasBehind = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(wrong);
     if (!wasBehind && ahead <= 0) return;
 
     BaseUser& user = BaseUser::Instance();
-    if (wasBehind) MoveEnds(user, wrong, now - wrong);
+    if (wasBehind) MoveEnds(user);
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
     int64_t& skills = user.InfoData.autoSkillData.endTime;
-    const int64_t longest = now + Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
+    const int64_t longest =
+        clock.NowInSeconds() + Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
     if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);
     user.ShopData.AddStackSaveData();
     user.EventData.AddStackSaveData();

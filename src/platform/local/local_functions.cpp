@@ -44,7 +44,8 @@ class LocalFunctions final : public CloudFunctions {
         Json value = {{"datetime", Print(LocalWorld::Now())},
                       {"country", settings.at("country")},
                       {"city", settings.at("city")}};
-        if (const auto& wrong = LocalWorld::Instance().lastWrongTime) value["last_wrong"] = Print(*wrong);
+        if (const auto& correction = LocalWorld::Instance().correction)
+            value["corrected"] = {{"wrong", Print(correction->wrong)}, {"right", Print(correction->right)}};
         return {{"value", value}};
     }
     static Json Version() {

@@ -8,7 +8,6 @@
 #include "platform/local/device_file.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
-#include "platform/local/world_time.h"
 
 namespace {
 
@@ -103,7 +102,7 @@ DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 void LocalWorld::BeginAt(DateTime machine) {
     const DateTime now = machine + DeviceClock::passed;
     zero = (file ? WorldTime::At(*file, now) : now) - ElapsedTime();
-    if (file) lastWrongTime = WorldTime::LastWrong(*file);
+    if (file) correction = WorldTime::OfFirstClock(*file);
 }
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer) {

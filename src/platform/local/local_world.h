@@ -17,6 +17,7 @@
 #include "platform/account.h"
 #include "platform/device_clock.h"
 #include "platform/local/cloud_file.h"
+#include "platform/local/world_time.h"
 #include "platform/shared/shared_world.h"
 
 class LocalWorld final : public Target {
@@ -56,7 +57,7 @@ class LocalWorld final : public Target {
     Signal<> changed;
 
     static DateTime Now();
-    std::optional<DateTime> lastWrongTime;  // see WorldTime
+    std::optional<WorldTime::Correction> correction;
     // What the machine's clock says as the world begins; turned later, it changes nothing.
     void BeginAt(DateTime machine);
     // Moves the world's clock and the device's alike, for all games on the file and for good. A shared world

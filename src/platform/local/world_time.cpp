@@ -72,4 +72,7 @@ void WorldTime::Note(CloudFile& file, DateTime now) {
     kKnown.Write(file, now);
 }
 
-std::optional<DateTime> WorldTime::LastWrong(CloudFile& file) { return kLastWrong.Read(file); }
+std::optional<WorldTime::Correction> WorldTime::OfFirstClock(CloudFile& file) {
+    const std::optional<DateTime> wrong = kLastWrong.Read(file), right = kLeapt.Read(file);
+    return wrong && right ? std::optional(Correction{*wrong, *right}) : std::nullopt;
+}

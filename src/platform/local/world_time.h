@@ -9,8 +9,8 @@
 // nobody is told a time by it.
 //
 // The very first clock is no surer than the next. Where that one is ahead before the first has lasted a
-// night, the world goes there at once, and players are told what the first one said last: what they had
-// bought by it has not run out. Who was away looks the same, and keeps it too.
+// night, the world goes there at once, and players are told of the correction: what they had bought by the
+// first one has not run out. Who was away looks the same, and keeps it too.
 #pragma once
 #include "platform/device_clock.h"
 
@@ -21,6 +21,9 @@ struct WorldTime {
     static DateTime At(CloudFile& file, DateTime machine);
     // The world has come there without a new start.
     static void Note(CloudFile& file, DateTime now);
-    // What the first clock said last; none when it was right, as far as anybody knows.
-    static std::optional<DateTime> LastWrong(CloudFile& file);
+    // What the first clock said last, and the next one then. None when it was right, as far as anybody knows.
+    struct Correction {
+        DateTime wrong, right;
+    };
+    static std::optional<Correction> OfFirstClock(CloudFile& file);
 };
