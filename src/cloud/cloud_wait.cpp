@@ -2,6 +2,7 @@
 
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 
 CloudWait::CloudWait(float shade, float seconds, Action released) {
@@ -17,4 +18,8 @@ bool CloudWait::End() const {
     if (std::exchange(*isOver, true)) return false;
     SSSceneManager::Instance().HideLoading();
     return true;
+}
+
+void TellCloudFailure() {
+    if (GlobalFunction::IsConnect(true)) PopUpUtils::ShowNotifyError();
 }

@@ -18,3 +18,6 @@ class CloudWait {
   private:
     std::shared_ptr<bool> isOver = std::make_shared<bool>(false);
 };
+
+// Tells the player that the cloud has not answered; without a network he hears that it is for want of one.
+void TellCloudFailure();

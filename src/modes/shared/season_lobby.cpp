@@ -160,5 +160,5 @@ void SeasonLobby::EndWait() {
 void SeasonLobby::TellFailure() {
     EndWait();
     RenewWhenOnline();
-    if (!isRenewed) PopUpUtils::ShowNotifyError();
+    if (!isRenewed) TellCloudFailure();
 }

@@ -2,6 +2,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/start_game_data.h"
+#include "cloud/cloud_wait.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -95,7 +96,7 @@ class TournamentMode final : public BattleMode {
         if (answer == PopupCallbackType::Play && !service.isBattlePaid)
             return service.PayForBattle({nullptr, "replay", [this](bool isPaid) { HandlePayment(isPaid); }});
         HandlePayment(answer == PopupCallbackType::Play);
-        if (answer == PopupCallbackType::Error) PopUpUtils::ShowNotifyError();
+        if (answer == PopupCallbackType::Error) TellCloudFailure();
     }
 
     // Who has not paid for another battle goes on with this one. He may hear so twice: when he stops waiting

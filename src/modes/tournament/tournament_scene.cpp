@@ -176,7 +176,7 @@ void TournamentScene::OnInitDone(TournamentOutcome outcome) {
         Start(IEAskName());
     } else if (!isOpen) {
         Close();
-        PopUpUtils::ShowNotifyError();
+        TellCloudFailure();
     }
 }
 
@@ -302,7 +302,7 @@ void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupCallbackT
     if (lobby) lobby->ShowEnergyUI();
     if (type == PopupCallbackType::Error) {
         if (lobby) lobby->rankings->ReloadUI();
-        PopUpUtils::ShowNotifyError();
+        TellCloudFailure();
     }
     if (type != PopupCallbackType::Play) return;
     if (lobby) lobby->Close(true);
@@ -318,7 +318,7 @@ void TournamentScene::OnClickCollectBtn() {
         if (outcome == TournamentOutcome::Done)
             HandleClaimGiftTournament(gifts);
         else if (isAwaited)
-            Tell(outcome == TournamentOutcome::NotDue ? LocalizeKey::NOT_REWARD : LocalizeKey::SOCIAL_ERROR);
+            outcome == TournamentOutcome::NotDue ? Tell(LocalizeKey::NOT_REWARD) : TellCloudFailure();
     };
     TournamentFlow::Instance().ClaimReward({nullptr, "prizes", hear});
 }

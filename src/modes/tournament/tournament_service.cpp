@@ -161,7 +161,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
                 Energy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
         else if (isAwaited)
-            PopUpUtils::ShowNotifyError();
+            TellCloudFailure();
         if (isAwaited) callback(isBattlePaid);
     };
     TournamentFlow::Instance().PayForBattle(StartGameData::selectedMapId, {this, "paid", hear});

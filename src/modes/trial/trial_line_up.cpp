@@ -81,7 +81,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!wait) return;  // he has left
     EndWait();
     UpdateStateButtonStartBattle();
-    if (!isRead) return PopUpUtils::ShowNotifyError();
+    if (!isRead) return TellCloudFailure();
     if (!TrialSeason::IsRunning()) return Close();
     if (TrialSeason::GetTimesRemain() < 1) {
         Close();
