@@ -64,8 +64,15 @@ void ResultPopup::SetTextData() {
     textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
 }
 
+static constexpr float kRest = 0.7f;  // he may have touched a skill, the field or the back key just now
+
+void ResultPopup::OnBackKeyPressed() {
+    if (Scene().RealTime() - stoodAt > kRest) GoHome();
+}
+
 Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
-    Rests::Begin(Object(), 0.7f);  // he may have touched a skill or the field just now
+    stoodAt = Scene().RealTime();
+    Rests::Begin(Object(), kRest);
     if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
     title->Play(Anim::EFFECT_OPEN);  // it goes on to "idle" by itself

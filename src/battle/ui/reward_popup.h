@@ -8,7 +8,8 @@ class ListItemViewUI;
 class SpriteAnimator;
 class UISplashArtHero;
 
-// What the ends of all battles show. It has to be answered: the back key does not close it.
+// What the ends of all battles show. The back key answers it as the way home does, once he has had time to
+// see that the battle is over.
 class ResultPopup : public SSController {
   public:
     // Seconds until the last star has landed and the confetti has fallen: nothing covers it before.
@@ -26,8 +27,10 @@ class ResultPopup : public SSController {
 
     void OnSet(const Data& data) override;
     void OnDisable() override;
+    void OnBackKeyPressed() override;
 
   protected:
+    virtual void GoHome() = 0;
     // The title comes in and stays in motion; after a victory the best hero cheers.
     Routine RunSkeleton(Ref<SpriteAnimator> title);
 
@@ -38,6 +41,7 @@ class ResultPopup : public SSController {
 
   private:
     void SetTextData();
+    double stoodAt = 0;  // in real time
 };
 
 // Some victories cannot be played again from here.
@@ -80,6 +84,7 @@ class RewardPopupScene : public ResultPopup {
     void OnClickRewardVideoBtn();
 
   private:
+    void GoHome() override { OnClickQuit(); }
     void OnClickQuit() { OnClickBtn(PopupCallbackType::Quit); }
     void OnClickReplay() { OnClickBtn(PopupCallbackType::Replay); }
     void OnClickContinue() { OnClickBtn(PopupCallbackType::Continue); }
@@ -112,6 +117,7 @@ class RewardTrialOfGodPopupScene : public ResultPopup {
     void OnClickBtn();
 
   private:
+    void GoHome() override { OnClickBtn(); }
     void ShowTotalDamage();
     // Takes the chests out of the list of rewards, which leaves what was in them.
     void ShowNumberChest();

@@ -5,6 +5,7 @@
 #include "data/qa_manager.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
+#include "modes/shared/result_notice.h"
 #include "player/base_user.h"
 
 ColosseumUserDataRDB ColosseumStanding::Entry() {
@@ -21,9 +22,9 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
 
 void ColosseumStanding::SaveToCloud() {
     if (QAManager::EnableTest()) return;
-    auto hear = [](ResultPush outcome) {
-        if (outcome == ResultPush::SeasonOver)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over"));
+    auto tell = [] { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
+    auto hear = [tell](ResultPush outcome) {
+        if (outcome == ResultPush::SeasonOver) TellOverResult({nullptr, "season over", tell});
     };
     FirebaseRDB::Instance().colosseumRDB->AddResultColosseumRDB(Entry(), {nullptr, "colosseum result", hear});
 }

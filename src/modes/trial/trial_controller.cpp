@@ -6,18 +6,17 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
-#include "data/names/scene_names.h"
 #include "data/records/gods.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
+#include "modes/shared/result_notice.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 
@@ -138,21 +137,14 @@ void TrialOfGodController::UpdateUI(bool isVictory) {
     ArenaController::UpdateUI(isVictory);
 }
 
-// Over the result, which would cover whatever is told before it.
-static Routine IETellIfNotRanked(ResultPush outcome) {
-    const double latest = Scene().RealTime() + 10;
-    co_await Until([latest] {
-        return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::TRIAL_OF_GOD_REWARD) ||
-               Scene().RealTime() >= latest;
-    });
-    if (outcome == ResultPush::SeasonOver)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
-    else
-        Outcome::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
-}
-
 static void TellIfNotRanked(ResultPush outcome) {
-    if (outcome != ResultPush::Done && !SSSceneManager::IsNull()) Scene().Start(IETellIfNotRanked(outcome));
+    auto tell = [outcome] {
+        if (outcome == ResultPush::SeasonOver)
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
+        else
+            Outcome::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
+    };
+    if (outcome != ResultPush::Done) TellOverResult({nullptr, "not ranked", tell});
 }
 
 void TrialOfGodController::FillResult(RewardGamePlayData& result) {
