@@ -3,6 +3,7 @@
 #include "engine/play/play.h"
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
+#include "framework/rows/start_steps.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
 
@@ -69,6 +70,13 @@ void PopupDirector::Note(std::string_view name) {
     if (!name.empty() && !rows.empty())
         Preferences::Instance().SetInt(KeyOf(name), static_cast<int>(Today()));
 }
+
+// A game that was ended over a gift has not given it: that calls once more with the next start.
+static void ForgetGifts() {
+    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::Gift))
+        Preferences::Instance().Delete(KeyOf(row->name));
+}
+static const HomeRow<StartStep> kForgetGifts{{.moment = StartMoment::Boot, .run = ForgetGifts}};
 
 bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.kind == PopupKind::Paid) return true;

@@ -4,7 +4,8 @@
 // these.
 //
 // It counts days of the server's clock and saves them: a game that sleeps in a pocket for weeks and one that
-// is started anew each hour are treated alike. Whatever the player has opened himself counts as well.
+// is started anew each hour are treated alike. Only a gift that he has not taken calls again with each start.
+// Whatever the player has opened himself counts as well.
 #pragma once
 #include "framework/rows/world_map_rows.h"
 

@@ -9,7 +9,9 @@
 #include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
@@ -203,10 +205,19 @@ static const HomeRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOf
 
 // ---- on the map of the world ----
 
-// It is this button's first refresh by the server's time that starts the clock.
+static void RefreshRookieButton() { PostEvent(&EventService::Instance(), EventID::ReloadBadgeWorldmap); }
+
+// It is this button's first refresh by the server's time that starts the clock. Without a connection there is
+// none; it comes back with it.
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
-    if (!Rookie::IsRunning() || !GlobalFunction::IsConnect(false)) return {};
+    const Action comeBack{&EventService::Instance(), "rookie button", RefreshRookieButton};
+    CheckConnectNetwork::askAgain -= comeBack;
+    if (!Rookie::IsRunning()) return {};
+    if (!GlobalFunction::IsConnect(false)) {
+        CheckConnectNetwork::askAgain += comeBack;
+        return {};
+    }
     Rookie::CheckNextDay();
     return {.isShown = true,
             .hasTime = true,

@@ -6,4 +6,4 @@ ENUM(BadgeType, None = -1, HeroSkill, HeroRoom, Quest, Shop, Upgrade, Encycloped
      TournamentSeason, TournamentReward, AdsRewardVideo, Rune, ReceiveKeyOpenRune, Invest, Vip, Event = 17,
      UnlockNewTowerPurple, EventExChangeSnowFlakes, Extra, Empty, EventMembership, EventBattlePass,
      EventBundleWeek, DailyDungeon, InvestSmall, InvestBig, Growth, AutoSkill, LuckySpin, ExchangeToG,
-     AchievementToG, TrialOfGod, UnlockNewTowerDragon, Community, Colosseum)
+     AchievementToG, TrialOfGod, UnlockNewTowerDragon, Community, Colosseum, CrystalMine)

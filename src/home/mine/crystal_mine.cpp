@@ -14,6 +14,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"
@@ -37,8 +38,16 @@ static const HomeRow<WorldMapDoor> OnClickMineBtn{{
     .button = "MineButton",
     .icon = "UI/mine",
     .text = "worldmap/mine",
+    .badge = BadgeType::CrystalMine,
     .scene = SceneNameConstants::CRYSTAL_MINE,
     .isPopup = true,
+    .onClosed = &WorldMapScene::UpdateBadge,
+}};
+// Nobody can empty it while it is being deepened.
+static const HomeRow<WorldMapBadge> kFullMineBadge{{
+    .order = 20,
+    .type = BadgeType::CrystalMine,
+    .count = [] { return Mine().IsMineStorageFull() && !Mine().IsUpgrading(); },
 }};
 
 static void ReportMineLevel(int level) {
