@@ -66,7 +66,6 @@ void BundleButtonUi::SetData(bool isActiveTimeRemain, int64_t timeRemain, int ba
                              Action callbackEndTimeRemain) {
     if (timeRemainUI) {
         timeRemainUI->Object().SetActive(isActiveTimeRemain);
-        nameLb->Object().SetActive(!isActiveTimeRemain);
         if (!isActiveTimeRemain)
             timeRemainUI->StopUpdateTimeRemain();
         else if (_isCustomFormatTypeTime)
@@ -132,7 +131,7 @@ void WorldMapOffersUI::Arrange() {
             first + Vec2{static_cast<float>(column) * kStep.x, static_cast<float>(row) * -kStep.y});
     }
     // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
-    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 4};
+    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 8};
     scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 44)});
     scroll->content->SetSize(size);
     scroll->SetEnabled(rows > rowsInSight);

@@ -25,7 +25,7 @@ class WorldMapDoorUI : public Component {
 class BundleButtonUi : public BaseButtonUI {
   public:
     Ref<Image> icon;
-    Ref<Label> nameLb;  // while it shows no time
+    Ref<Label> nameLb;
     Ref<TimeRemainUI> timeRemainUI;
     Ref<BadgeUI> badgeUI;
     TimeRemainFormatType _formatType = TimeRemainFormatType::AutoDetect;

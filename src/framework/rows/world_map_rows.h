@@ -43,7 +43,7 @@ struct WorldMapDoor {
 struct WorldMapOffer {
     struct State {
         bool isShown = false;
-        bool hasTime = false;  // shown in place of its name
+        bool hasTime = false;
         int64_t secondsLeft = 0;
         int badge = 0;
     };
