@@ -249,8 +249,11 @@ TEST_F(Countdown, EndsASecondAfterItHasShownZero) {
 }
 
 TEST_F(Countdown, WritesTheTimeAsItsPlaceWantsIt) {
-    time.SetTimeRemain(10801);
-    EXPECT_EQ(Shown(2), (Texts{"03:00:01", "<color='#E91B24'>03:00:00</color>"}));
+    for (const auto& [letters, red] : {std::pair{0x5A3526, "#E91B24"}, {0xFFE48A, "#FF8E7E"}}) {
+        label.color = Color::FromHex(static_cast<uint32_t>(letters));
+        time.SetTimeRemain(10801);
+        EXPECT_EQ(Shown(2), (Texts{"03:00:01", "<color='" + std::string(red) + "'>03:00:00</color>"}));
+    }
     time.SetTimeRemain(90061, "Ends in {0}", "", TimeRemainFormatType::DDHHMMSS);
     EXPECT_EQ(Shown(1), Texts{"Ends in 1d 1h 1m 1s"});
     time.SetTimeRemain(60, "<color={1}>{0}</color>", "", TimeRemainFormatType::HHMMSS);

@@ -4,7 +4,6 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/app.h"
 #include "events/event_screen.h"
 #include "framework/widgets/growing_list.h"
 
@@ -50,22 +49,6 @@ void FestivalScene::OnSet(const Data&) {
     bundles->Get<Grid>()->Arrange();
     bundlesWindow->SetOffset({});
     ShopTabbar->SetSelected(kQuestTab);  // what there is to do comes before what there is to buy
-    UpdateBadge();
-}
-
-void FestivalScene::OnEnable() {
-    SSController::OnEnable();
-    App::paused += {this, &FestivalScene::OnPause};
-}
-
-void FestivalScene::OnDisable() {
-    App::paused -= {this, &FestivalScene::OnPause};
-    SSController::OnDisable();
-}
-
-void FestivalScene::OnPause(bool isPaused) {
-    if (isPaused) return;
-    ShowTime();
     UpdateBadge();
 }
 

@@ -43,8 +43,6 @@ class FestivalScene : public SSController {
     static void Describe(Type<FestivalScene>& t);
 
     void OnSet(const Data& data) override;
-    void OnEnable() override;
-    void OnDisable() override;
     void OnTabbarChanged(int index);
 
   protected:
@@ -61,8 +59,6 @@ class FestivalScene : public SSController {
 
   private:
     void ShowTime();
-    // Countdowns stand still in the background.
-    void OnPause(bool isPaused);
     void ShowBundle(SaleBundle& row, int index) const;
     void OnBought() { UpdateBadge(); }
     const Sale sale;

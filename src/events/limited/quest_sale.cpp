@@ -48,7 +48,6 @@ WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
 // ---- the screen ----
 
 void QuestSaleScene::OnEnable() {
-    FestivalScene::OnEnable();
     event.actionShowNotifyUi += {this, &QuestSaleScene::ShowNotify};
     event.actionHideNotifyUi += {this, &QuestSaleScene::HideNotify};
 }
@@ -56,7 +55,6 @@ void QuestSaleScene::OnEnable() {
 void QuestSaleScene::OnDisable() {
     event.actionShowNotifyUi -= {this, &QuestSaleScene::ShowNotify};
     event.actionHideNotifyUi -= {this, &QuestSaleScene::HideNotify};
-    FestivalScene::OnDisable();
 }
 
 void QuestSaleScene::UpdateBadge() { event.CheckExistItemToClaim(); }

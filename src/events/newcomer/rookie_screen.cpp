@@ -175,12 +175,6 @@ class EventRookieRushScene final : public SalePopup {
   private:
     static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
 
-    void ShowClock() override {
-        ShowTime(Record().timeEventRookieRush());
-        RookieRushLogicalExtension::CheckNextDay();
-        ShowDays();
-        SortQuest();
-    }
     void UnlockDay() {
         if (!Object().IsActive()) return;  // a tab's countdown goes on while the screen is closed
         RookieRushLogicalExtension::CheckNextDay();

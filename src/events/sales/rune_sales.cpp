@@ -222,7 +222,8 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnSet(const Data&) override {
-        ShowClock();
+        ShowTime(event);
+        giftBox->SetData(Sale());
         for (int i = 0; i < std::ssize(Sale().bundles.Rows()); ++i)
             _contentRewardOffer.at(static_cast<size_t>(i))->SetData(Sale().bundles, i);
         tabbar->SetSelected(0);
@@ -235,11 +236,6 @@ class SaleNewRuneScene final : public SalePopup {
   private:
     const RuneSale& Sale() const {
         return event == EventType::EventNewRune ? kFirstRuneSale : kSecondRuneSale;
-    }
-
-    void ShowClock() override {
-        ShowTime(event);
-        giftBox->SetData(Sale());
     }
 
     void OnClickOpenBox() { SetContentFreeRewardKey(true); }

@@ -2,7 +2,6 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/app.h"
 #include "events/event_screen.h"
 #include "framework/time/countdown_label.h"
 
@@ -11,27 +10,9 @@ void SalePopup::Describe(Type<SalePopup>& t) {
     t.Field("timeLeft", &SalePopup::timeLeft);
 }
 
-void SalePopup::OnEnable() {
-    SSController::OnEnable();
-    App::paused += {this, &SalePopup::OnPause};
-}
-
-void SalePopup::OnDisable() {
-    App::paused -= {this, &SalePopup::OnPause};
-    SSController::OnDisable();
-}
-
-void SalePopup::OnPause(bool isPaused) {
-    if (!isPaused) ShowClock();
-}
-
 void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
-    constexpr int64_t kDay = 86400;
     timeLeft->Object().SetActive(secondsLeft.has_value());
-    if (secondsLeft)
-        timeLeft->SetTimeRemain(
-            *secondsLeft, LocalizeUtils::GetText(LocalizeKey::end_in), "",
-            *secondsLeft > kDay ? TimeRemainFormatType::DDHHMMSS : TimeRemainFormatType::HHMMSS);
+    if (secondsLeft) timeLeft->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::end_in));
 }
 
 void SalePopup::ShowTime(EventType type) {

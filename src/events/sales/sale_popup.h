@@ -10,15 +10,8 @@ class SalePopup : public SSController {
   public:
     Ref<TimeRemainUI> timeLeft;
     static void Describe(Type<SalePopup>& t);
-    void OnEnable() override;
-    void OnDisable() override;
 
   protected:
-    // Shows what goes by the clock. Countdowns stand still in the background, so it is called on his return.
-    virtual void ShowClock() = 0;
     void ShowTime(std::optional<int64_t> secondsLeft);
     void ShowTime(EventType type);
-
-  private:
-    void OnPause(bool isPaused);
 };

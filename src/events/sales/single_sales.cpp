@@ -112,11 +112,8 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(TryFormat("{0}%", {profit}).value());
         bundle->SetData(kNewcomerSaleRules, 0);
-        ShowClock();
+        ShowTime(NewcomerSale().endTimeFlashSale());
     }
-
-  private:
-    void ShowClock() override { ShowTime(NewcomerSale().endTimeFlashSale()); }
 };
 REGISTER_COMPONENT(EventRookieRushFlashSaleScene);
 
@@ -131,11 +128,10 @@ class EventReinhardSkinFlashSaleScene final : public SalePopup {
 
     void OnSet(const Data&) override {
         bundle->SetData(kReinhardSaleRules, 0);
-        ShowClock();
+        ShowTime(EventType::EventReinhardSkin);
     }
 
   private:
-    void ShowClock() override { ShowTime(EventType::EventReinhardSkin); }
     void OnClickBtnInfo() {
         PopUpUtils::ShowNotifyRequireLargePopup(
             LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),

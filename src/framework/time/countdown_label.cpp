@@ -57,13 +57,18 @@ void TimeRemainUI::SetActiveText(bool isActive) {
     if (TimeLb) TimeLb->Object().SetActive(isActive);
 }
 
+// Light letters stand on a dark board, on which the red of a bright one cannot be read.
+static std::string RedBeside(const Label* letters) {
+    return letters && letters->color.g > 0.6f ? "#FF8E7E" : "#E91B24";
+}
+
 void TimeRemainUI::UpdateTime() {
     CountDown();
     const int64_t shown = std::max<int64_t>(_timeRemain, 0);
     std::string time;
     if (_formatType == TimeRemainFormatType::AutoDetect) {
         auto [text, isSoon] = TimeManager::FormatByAutoDetect(shown);
-        time = isSoon ? "<color='#E91B24'>" + text + "</color>" : text;
+        time = isSoon ? "<color='" + RedBeside(TimeLb.Get()) + "'>" + text + "</color>" : text;
     } else if (_formatType == TimeRemainFormatType::HHMMSS) {
         time = TimeManager::FormatSecondsToHHMMSS(shown);
     } else {

@@ -85,7 +85,7 @@ void ShopPromotionTabController::Describe(Type<ShopPromotionTabController>& t) {
 
 void ShopPromotionTabController::Show(std::string worth, int64_t secondsLeft) {
     lbPercent->SetText(std::move(worth));
-    timeRemain->SetTimeRemain(secondsLeft, TimeRemainFormatType::HHMMSS);
+    timeRemain->SetTimeRemain(secondsLeft);
 }
 
 void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {

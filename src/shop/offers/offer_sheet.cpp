@@ -86,9 +86,7 @@ void OfferSheet::ShowWorth(const std::string& text, Worth worth) {
 
 void OfferSheet::ShowTime(std::optional<int64_t> secondsLeft) {
     timeRemain->Object().SetActive(secondsLeft.has_value());
-    if (secondsLeft)
-        timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::TIME_LEFT), "",
-                                  TimeRemainFormatType::HHMMSS);
+    if (secondsLeft) timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::TIME_LEFT));
 }
 
 bool OfferSheet::CheckChosen(const ShopItemData& row) {
