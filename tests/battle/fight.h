@@ -177,7 +177,10 @@ class Referee {
         });
         world.Root().ForEach<BaseEffect>([&](BaseEffect& effect) {
             if (effect.id == EffectIdConstants::SELECT_HERO) return;  // it waits until somebody is chosen
-            if (effect.id == EffectIdConstants::ENEMY_DEAD_EXPLODE) return;  // a troop fell just now in a pool
+            // Pools that are left hurt a troop just now.
+            if (effect.id == EffectIdConstants::ENEMY_DEAD_EXPLODE ||
+                effect.id == EffectIdConstants::SILVER_KNIGHT_LOOSE_BUTTON)
+                return;
             // Auras and poisonous pools keep theirs on the living.
             const auto* laid = dynamic_cast<DynamicEffect*>(&effect);
             if (laid && laid->target && !laid->target->IsDead()) return;
