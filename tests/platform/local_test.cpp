@@ -182,7 +182,7 @@ TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
         std::ofstream(folder + "/services.json") << text;
         World world;
         EXPECT_FALSE(Account::Instance().Current()) << text;
-        EXPECT_TRUE(std::filesystem::remove(folder + "/services.json.damaged")) << text;
+        EXPECT_TRUE(std::filesystem::remove(folder + "/services.json.broken1")) << text;
     }
 }
 

@@ -21,9 +21,9 @@ struct DiskState {
     // What the copy beside the file holds under that key, with its time in `copiedAt`.
     static std::string TextInCopy(std::string_view key);
     static bool IsRead() { return found != Found::InUse && found != Found::Locked; }
-    // Keeps a broken database under another name, with the journal that belongs to it: a new one can take its
-    // place.
-    static bool MoveAside(const std::string& database);
+    // Keeps a broken file under another name, with the journal that belongs to a database: a new one can take
+    // its place.
+    static bool MoveAside(const std::string& name);
 
     // Why nothing can be written at the moment. It is tried again every few seconds.
     enum class Fault { None, DiskFull, NoAccess };

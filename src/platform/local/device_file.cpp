@@ -5,6 +5,7 @@
 
 #include "engine/core/app.h"
 #include "engine/core/log.h"
+#include "engine/storage/disk_state.h"
 
 Json DeviceFile::Read(const std::string& file, const std::function<bool(const Json&)>& isValid) {
     const std::string name = App::dataFolder + "/" + file;
@@ -12,8 +13,7 @@ Json DeviceFile::Read(const std::string& file, const std::function<bool(const Js
     if (App::dataFolder.empty() || !std::filesystem::is_regular_file(name, error)) return Json::object();
     Json state = Json::parse(std::ifstream(name), nullptr, false);
     if (isValid(state)) return state;
-    std::filesystem::rename(name, name + ".damaged", error);
-    Log::Error(name + " cannot be read; it is kept as " + name + ".damaged");
+    DiskState::MoveAside(name);
     return Json::object();
 }
 
