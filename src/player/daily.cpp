@@ -218,10 +218,13 @@ void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
         Log::Info("[Data] Reset Daily Data");
-        WrongClock::MakeUpFor(timeSeconds);
+        int& member = BaseUser::Instance().ShopData.MemebershipData.currentDay;
+        const int memberSince = member;
+        const bool isSameDay = WrongClock::MakeUpFor(timeSeconds);
         const Json before =
             PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
         RefreshNewDay();
+        if (isSameDay && memberSince > 0) member = memberSince;  // he has paid for that many days
         if (!before.is_null()) TakeDayBack(*this, before);
         EventManager::NewDay();
         AddStackSaveData();

@@ -20,14 +20,16 @@ static void MoveEnds(BaseUser& user) {
             move(*static_cast<int64_t*>(field.At(&user.EventData.eventRookieRushData)));
 }
 
-void WrongClock::MakeUpFor(int64_t lastDay) {
+bool WrongClock::MakeUpFor(int64_t lastDay) {
     const TimeManager& clock = TimeManager::Instance();
     const int64_t ahead = lastDay - clock.EndTimeOfDaySeconds();
-    const bool wasBehind = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(wrong);
-    if (!wasBehind && ahead <= 0) return;
+    // A day that was still to come may really come later.
+    const bool wasWrong = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(wrong) &&
+                          (wrong > right) == (ahead > 0);
+    if (!wasWrong && ahead <= 0) return false;
 
     BaseUser& user = BaseUser::Instance();
-    if (wasBehind) MoveEnds(user);
+    if (wasWrong) MoveEnds(user);
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
     int64_t& skills = user.InfoData.autoSkillData.endTime;
@@ -37,4 +39,5 @@ void WrongClock::MakeUpFor(int64_t lastDay) {
     user.ShopData.AddStackSaveData();
     user.EventData.AddStackSaveData();
     user.InfoData.AddStackSaveData();
+    return true;
 }

@@ -4,9 +4,10 @@
 #include "platform/device_clock.h"
 
 struct WrongClock {
-    // What the server's first clock said last, when it was behind, and what it should have said. The server
-    // tells it with its time.
+    // What the server's first clock said last, and what it should have said. The server tells it with its
+    // time.
     static inline DateTime wrong, right;
-    // Before a new day begins. `lastDay` is the last second of the one that he had played on.
-    static void MakeUpFor(int64_t lastDay);
+    // Before a new day begins. `lastDay` is the last second of the one that he had played on. True when that
+    // one had got a wrong date, and goes on.
+    static bool MakeUpFor(int64_t lastDay);
 };

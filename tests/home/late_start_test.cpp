@@ -343,7 +343,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         start(13h);  // by then every clock is believed
         const BaseUser& user = BaseUser::Instance();
         constexpr double kDay = TimeManager::kDay;
-        EXPECT_NEAR(user.ShopData.MemebershipData.GetTimeRemain(), 29 * kDay, kDay);
+        EXPECT_NEAR(user.ShopData.MemebershipData.GetTimeRemain(), 29 * kDay, kDay / 2);
         EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
         EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();

@@ -87,7 +87,7 @@ TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
     StartAt(24h * 40);
     buy(1);
     StartAt(3h);
-    EXPECT_EQ(member().currentDay, 2);
+    EXPECT_EQ(member().currentDay, 1);
 }
 
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {

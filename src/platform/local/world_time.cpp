@@ -40,7 +40,8 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
         if (!kKnown.Read(file)) kLeapt.Write(file, machine);
         const DateTime known = kKnown.Read(file).value_or(machine);
         const DateTime leapt = kLeapt.Read(file).value_or(DateTime());
-        const bool hasGoneOn = known >= leapt + kNight, isFirst = !hasGoneOn && !kSure.Read(file);
+        const bool hasGoneOn = known >= leapt + kNight, isBack = machine < known;
+        const bool isFirst = !hasGoneOn && (!kSure.Read(file) || (isBack && kLastWrong.Read(file)));
         const DateTime sure = hasGoneOn ? known : kSure.Read(file).value_or(known);
         const std::optional<DateTime> doubted = kDoubted.Read(file);
         const bool isAsBefore = doubted && machine > *doubted - kDay && machine < *doubted + kLongestAbsence;
@@ -49,8 +50,8 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
         if (hasLasted || (isLater && (isFirst || machine < known + kLongestAbsence))) {
             if (std::chrono::abs(machine - known) > kDay) {
                 file.Write(kLastWrong.path, {});
-                if (isFirst && machine > known) kLastWrong.Write(file, known);
-                kSure.Write(file, std::min(sure, machine));
+                if (isFirst) kLastWrong.Write(file, known);
+                if (!isFirst || !isBack) kSure.Write(file, std::min(sure, machine));
                 kLeapt.Write(file, machine);
             }
             file.Write(kDoubted.path, {});

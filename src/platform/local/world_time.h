@@ -9,8 +9,9 @@
 // nobody is told a time by it.
 //
 // The very first clock is no surer than the next. Where that one is ahead before the first has lasted a
-// night, the world goes there at once, and players are told of the correction: what they had bought by the
-// first one has not run out. Who was away looks the same, and keeps it too.
+// night, the world goes there at once. Players are told of a correction in its first days, and of one that
+// takes it back: what they had bought by the wrong clock lasts as long as it would have. Who was away looks
+// the same, and keeps it too.
 #pragma once
 #include "platform/device_clock.h"
 
