@@ -54,8 +54,10 @@ void EnergyUserData::CalculateEnergy() {
     if (next >= now && !isTooLate) return;
     const int energy = GetEnergy(type);
     if (!isTooLate && energy < table->maxEnergy) {
-        const auto back =
-            static_cast<int64_t>(std::ceil(static_cast<float>(now - next) / static_cast<float>(interval)));
+        // A new player is rested, also with a clock that was never set.
+        const auto back = next == 0 ? table->maxEnergy
+                                    : static_cast<int64_t>(std::ceil(static_cast<float>(now - next) /
+                                                                     static_cast<float>(interval)));
         const int64_t full = std::clamp<int64_t>(energy + back, 0, table->maxEnergy);
         AddEnergy(type, static_cast<int>(full) - energy);
         regained(static_cast<int>(full) - energy, static_cast<int>(full));

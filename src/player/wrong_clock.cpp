@@ -15,6 +15,7 @@ static void MoveEnds(BaseUser& user) {
                          &shop.timeEndStarterPack, &shop.timeEndExpertPack})
         move(*end);
     for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer) move(end);
+    // Their class only sets these two to so long from now.
     for (const FieldInfo& field : TypeOf<EventRookieRushData>().fields)
         if (field.name == "timeEventRookieRush" || field.name == "endTimeFlashSale")
             move(*static_cast<int64_t*>(field.At(&user.EventData.eventRookieRushData)));

@@ -327,6 +327,13 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
         EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN) == now + interval, c.isMoved)
             << c.due - now;
     }
+
+    energy.AddEnergy(EnergyType::CAMPAIGN, -have());
+    energy.SetNextTimeCalculateEnergy(EnergyType::CAMPAIGN, 0);
+    DeviceClock::turned = std::chrono::seconds(60 - now);
+    energy.CalculateEnergy();
+    DeviceClock::turned = {};
+    EXPECT_EQ(have(), most) << "a clock that was never set";
 }
 
 TEST_F(PlayerTest, UpgradesAndSkillsReachTheFormulas) {
