@@ -154,6 +154,9 @@ void BaseHero::Init() {
     SetVisible(true);
     if (graveGo) graveGo->SetActive(false);
     flipGo->SetActive(true);
+    // He stands, and lies when he has fallen, before the crowd with its bars and signs.
+    myAnimSkeleton->layer = SortingLayer::normal;
+    myAnimSkeleton->order = -1;
     PlayIdleAnim();
     ShowOverlay();
     SetActiveHealthBar(true);
@@ -709,11 +712,7 @@ void BaseHero::SetHealth(float value, float offset) {
         // Neither bars nor pin hang over a grave, or where he was before a leap.
         healthBar->Object().Parent()->SetActive(health > 0 && !hideHealthBar);
     }
-    // While he lives he has a rim, and stands before the crowd's bars and signs.
-    const bool stands = health > 0;
-    myAnimSkeleton->rim.a = stands ? 1 : 0;
-    myAnimSkeleton->layer = stands ? SortingLayer::normal : SortingLayer::unit;
-    myAnimSkeleton->order = stands ? -1 : 0;
+    myAnimSkeleton->rim.a = health > 0 ? 1 : 0;
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateHealthUI(HealthPercent());
 }
 

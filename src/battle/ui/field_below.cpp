@@ -1,7 +1,5 @@
 #include "battle/ui/field_below.h"
 
-#include "battle/enemies/base_enemy.h"
-#include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
@@ -54,14 +52,6 @@ bool FieldBelow::HasRoad() const {
         for (Vec2 point : path.wayPoint[static_cast<size_t>(LANE::MID)].points)
             if (Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
     return false;
-}
-
-bool FieldBelow::HasFight() const {
-    return std::ranges::any_of(
-        EnemySpawner::Instance()->poolEnemyActive, [this](const Ref<BaseEnemy>& enemy) {
-            return enemy && enemy->IsActive() && Reaches(enemy->Position() + Vec2{0, 0.5f}, 0.4f) &&
-                   enemy->IsMeleeAttack();
-        });
 }
 
 float FieldBelow::ToHero() const {

@@ -68,7 +68,7 @@ class StartWaveButton : public Component, public UIGameplay {
     Vec2 aside, asideWanted;
     double heroSeenAt = -100;  // behind its own place; real time
     bool isSmall = false;
-    bool isFaint = false;   // what it lies on shows through
+    bool isFaint = false;   // a hero for whom it finds no room shows through
     bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
     bool isSelected = false;
     double shownAt = 0;  // game time, and how long it shows
