@@ -213,7 +213,8 @@ static const HomeRow<WorldMapTutorial> kSecondStageLesson{
 static const HomeRow<WorldMapTutorial> kUpgradeLesson{
     Lesson(9, FOCUS_BUTTON_UPGRADE, [] { return IsWon(2) && !IsLearned(GROUP_7) && CanBuyFirstUpgrade(); })};
 static const HomeRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
-    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && CanPayForStage();
+    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && !IsWon(3) &&
+           CanPayForStage();
 })};
 static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, [] {
     return !IsLearned(GROUP_8) && IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT) &&
