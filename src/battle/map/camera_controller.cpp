@@ -355,7 +355,7 @@ static bool IsOnFigure(const BaseUnit& unit, Vec2 point) {
 }
 
 SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
-    SceneObject* found = nullptr;
+    SceneObject *found = nullptr, *hero = nullptr;
     float least = 0;
     // The one whose middle is nearest: so everybody is found at his middle, whoever else stands there.
     const auto consider = [&](SceneObject& object, Vec2 middle) {
@@ -374,6 +374,7 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
         const bool isWhole = reach > 0 || tag == TagConstants::HERO || tag == TagConstants::TOWER;
         if (unit && isWhole && IsOnFigure(*unit, point)) consider(area->Object(), MiddleOf(area->Object()));
         if (!unit || tag != TagConstants::HERO || IsAiming()) continue;
+        if (IsOnFigure(*unit, point) && Answers(area->Object())) hero = &area->Object();
         // In a crowd his pin may be all that one sees of him.
         constexpr float kPin = 0.3f;
         const SceneObject* pin = area->Object().FindByName("pin");
@@ -381,7 +382,10 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
         const Vec2 middle = pin->WorldPosition() + unit->DrawnShift();
         if (Distance(middle, point) < kPin * pin->Scale().x) consider(area->Object(), middle);
     }
-    return found;
+    // He is seen before the crowd.
+    const bool isOfCrowd = found && found->Get<BaseUnit>() && found->tag != TagConstants::HERO &&
+                           found->tag != TagConstants::TOWER;
+    return hero && isOfCrowd ? hero : found;
 }
 
 float CameraController::FingerReach() const {
