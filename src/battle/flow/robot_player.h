@@ -22,7 +22,7 @@ class RobotPlayer : public Component {
         std::string name;
         std::string towers = "ABMAGAMBAGMAAM";  // in the order in which they are built; empty for any
         float idle = 0.08f;                     // the part of the gold that lies about
-        float call = 0.3f;                      // the part of the countdown that he does not wait for
+        float call = 0.3f;                      // so much of the countdown he waits before he calls; 0: all
         float seconds = 1;                      // between two thoughts
         bool choosesPlaces = true;              // else he builds anywhere
         bool leadsHeroes = true;                // else they stay where they are, and only cast
