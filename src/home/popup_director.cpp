@@ -41,6 +41,11 @@ bool IsDayOfEvent(const WorldMapPopup& row, int64_t lastDay) {
     return isNew || TimeManager::ToDays(TimeManager::Instance().NowInSeconds() + left - 1) == Today();
 }
 
+// He sees what he was paid when it is in his purse, and it takes no other window's place.
+bool TellsOfPayment(const WorldMapPopup& row) {
+    return row.kind == PopupKind::Paid || row.name == PopupDirector::kEndedEvents;
+}
+
 }  // namespace
 
 PLAY_SWITCH(calendar) {
@@ -84,8 +89,7 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
         return false;
     if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))
         return false;
-    // He sees what he was paid when it is in his purse, not a day later.
-    if (row.kind == PopupKind::WayOn || row.name == kEndedEvents) return true;
+    if (row.kind == PopupKind::WayOn || TellsOfPayment(row)) return true;
     const int64_t today = Today(), lastDay = LastDay(row);
     if (lastDay == today) return false;
     if (row.kind == PopupKind::Moment) return true;
@@ -94,7 +98,7 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
 
     int besideGifts = 0, offers = 0;
     for (const WorldMapPopup* other : HomeRow<WorldMapPopup>::All()) {
-        if (other->kind == PopupKind::Gift || LastDay(*other) != today) continue;
+        if (other->kind == PopupKind::Gift || TellsOfPayment(*other) || LastDay(*other) != today) continue;
         ++besideGifts;
         offers += other->kind == PopupKind::Offer;
     }

@@ -1,7 +1,7 @@
 // The one place that decides what opens by itself, and how often. A player who comes by twice a day meets one
 // gift and at most two other windows; one of these may be an offer, and no offer comes twice a week. An event
 // calls him when it begins and on its last day. Only what belongs to a moment of his own waits for none of
-// these.
+// these, and what he was paid neither waits nor counts.
 //
 // It counts days of the server's clock and saves them: a game that sleeps in a pocket for weeks and one that
 // is started anew each hour are treated alike. Only a gift that he has not taken calls again with each start.

@@ -67,6 +67,17 @@ INSTANTIATE_TEST_SUITE_P(Seasons, FourWeeks,
                                          std::tuple("2027-12-10", "EventChristmasScene", std::vector{4, 17}),
                                          std::tuple("2027-12-27", "EventNewYearScene", std::vector{2, 15})));
 
+TEST_F(PopupDirectorTest, WhatHeWasPaidTakesNoEventsPlace) {
+    ASSERT_EQ(Play::Set("date 2027-03-02"), "");
+    Open("WorldMap");
+    Do("wait 1");
+    const WorldMapPopup notice{.kind = PopupKind::Notice, .name = SceneNameConstants::COMMUNITY};
+    for (std::string_view paid : {PopupDirector::kEndedEvents, std::string_view("late_prizes")}) {
+        PopupDirector::Note(paid);
+        EXPECT_TRUE(PopupDirector::MayOpen(notice)) << paid;
+    }
+}
+
 TEST_F(PopupDirectorTest, ADayThatBeginsBelowAWindowIsAnnouncedWhenThatCloses) {
     ASSERT_EQ(Play::Set("date 2027-03-02"), "");
     Open("WorldMap");
