@@ -406,6 +406,7 @@ TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
     };
     for (const Return& next : returns) {
         Do(std::string("later ") + next.after + "\nwait 1");
+        EXPECT_EQ(play.RunText("look", "expect BtnTournament/dot").empty(), next.rubies > 0) << next.why;
         Visit();
         EXPECT_EQ(Collect(), next.rubies) << next.why;
         EXPECT_EQ(Collect(), 0) << next.why;

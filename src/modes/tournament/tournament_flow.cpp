@@ -18,8 +18,12 @@ namespace {
 struct CloudNotReached {};
 
 const CurrSessionModel& Session() { return FirebaseRDB::Instance().currDataSession; }
-const std::string& EndedSession() {
-    return Session().isLiveSession ? Session().prevSessionId : Session().sessionId;
+const std::string& EndedSession(const CurrSessionModel& session = Session()) {
+    return session.isLiveSession ? session.prevSessionId : session.sessionId;
+}
+// Who comes after the end of a session of another grand season had no part in it.
+bool TakesPart(const UserTournamentModel& user, const CurrSessionModel& session) {
+    return session.isLiveSession || user.currGrand == session.grandSessionId;
 }
 
 // Tells one lot of his prizes from any other.
@@ -176,8 +180,8 @@ Routine TournamentFlow::IESettle() {
     if (!user.IsNoneClaim()) co_await IEAskHolder(&SeasonPrize::Settle);
     if (IsCollected(user) || holder == PrizeHolder::AnotherDevice) user.ResetClaim();
 
-    const bool isSameGrand = user.currGrand == session.grandSessionId;
-    if (isSameGrand || session.isLiveSession) {
+    if (TakesPart(user, session)) {
+        const bool isSameGrand = user.currGrand == session.grandSessionId;
         Log::Info(fmt::format("AutoGenReward tournament {} | {} | {}", isSameGrand ? "not live" : "live",
                               user.currGrand, session.grandSessionId));
         AutoSetSessionReward();
@@ -186,7 +190,6 @@ Routine TournamentFlow::IESettle() {
             isSameGrand ? !session.isLiveSession && session.sessionCount == 4 : session.sessionCount == 1;
         if (isGrandOver) co_await AutoSetGrandReward();
     } else {
-        // He comes after the end of a session that he had no part in.
         user.currSession = session.sessionId;
         user.currGroup = session.GroupByRank(user.rank);
         user.FlagClaimBySession();
@@ -198,10 +201,13 @@ Routine TournamentFlow::IESettle() {
 }
 
 // He is paid for the session that he was in last. Those that have ended since are settled with it.
+bool TournamentFlow::IsSessionPrizeDue(const UserTournamentModel& user, const CurrSessionModel& session) {
+    return TakesPart(user, session) && user.ClaimedSessionId() != EndedSession(session) &&
+           !user.IsClaimBySession() && (!session.isLiveSession || user.currSession == session.prevSessionId);
+}
+
 void TournamentFlow::AutoSetSessionReward() {
-    if (user.ClaimedSessionId() == EndedSession()) return;
-    const bool isDue =
-        !user.IsClaimBySession() && (!Session().isLiveSession || user.currSession == Session().prevSessionId);
+    const bool isDue = IsSessionPrizeDue(user, Session());
     user.SetClaimedSessionId(EndedSession());
     if (isDue) AddPrizeOfTier(user, TournamentService::Instance().Config.season, user.rank);
 }

@@ -32,6 +32,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 
+    // Whether the next TournamentInit brings him the prize of a session that has ended.
+    static bool IsSessionPrizeDue(const UserTournamentModel& user, const CurrSessionModel& session);
     static bool IsNewDay(DateTime date);
     // The row of the grand season's prizes for that place among so many.
     static int GrandTier(int place, int total);

@@ -4,6 +4,7 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/start_game_data.h"
+#include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/player_service.h"
@@ -63,8 +64,42 @@ static const WorldMapDoor kTournamentDoor{
 };
 static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
 
+// A session may have ended since he was in the lobby, and only that adds its prize to his record.
+struct SessionWatch : Target {
+    CurrSessionModel session;
+
+    bool IsRunning() const {
+        return session.isLiveSession && FirebaseFunc::TimeServer() < session.endSession;
+    }
+    bool IsPrizeDue() const {
+        return Auth::IsUserLoggedIn && !session.sessionId.empty() &&
+               TournamentFlow::IsSessionPrizeDue(CloudUser(), session);
+    }
+    void Look() {
+        if (!Auth::IsUserLoggedIn || !TournamentService::CheckPassMapOpenTournament() || IsRunning()) return;
+        auto hear = [this](CloudDatabase::State state, const Json& record) {
+            if (state != CloudDatabase::State::Found) return;
+            CurrSessionModel read;
+            try {
+                read.SetData(record);
+            } catch (const std::runtime_error& e) {
+                return Log::Exception(e);
+            }
+            session = read;
+            PostEvent(this, EventID::ReloadBadgeWorldmap);
+        };
+        FirebaseRDB::Instance().Read({FirebaseRDB::QueryCurrSession()}, {this, "session", hear});
+    }
+};
+static const HomeRow<WorldMapStep> kLookForPrize{
+    {.moment = VisitMoment::EnergyReloaded,
+     .run = [](WorldMapScene&) { Scene().Service<SessionWatch>().Look(); }}};
+
+static int CountPrizes() {
+    return !CloudUser().IsNoneClaim() || Scene().Service<SessionWatch>().IsPrizeDue();
+}
 static const HomeRow<WorldMapBadge> kTournamentBadge{
-    {.order = 6, .type = BadgeType::TournamentReward, .count = [] { return !CloudUser().IsNoneClaim(); }}};
+    {.order = 6, .type = BadgeType::TournamentReward, .count = CountPrizes}};
 
 static const HomeRow<WorldMapPopup> kBackToTournament{{
     .order = -9,
