@@ -114,6 +114,14 @@ TEST_F(TrialLobby, ASeasonThatEndedWhileThePhoneSleptIsEnteredWhenTheNetworkIsBa
     EXPECT_TRUE(notices.empty());
 }
 
+TEST_F(TrialLobby, WhoWaitsForASlowCloudHasWordsToReadAllTheWhile) {
+    Leave();
+    Do("set cloud slow\ntap TrialButton\nuntil TrialOfGodMainScene/closed 15");
+    for (int second = 0; second < 45 && !HasFailure(); ++second)
+        Do("wait 1\nexpect TrialOfGodMainScene/closed");
+    Do("set cloud ok\nuntil GodName 40\nexpect not TrialOfGodMainScene/closed");
+}
+
 TEST_F(TrialLobby, OnlyTheDeviceThatTookARewardPaysIt) {
     // Also when the game has ended between taking and paying.
     for (const std::string& holder : {std::string("another device"), CloudPrize::NameOfDevice()}) {

@@ -75,6 +75,7 @@ class SeasonLobby : public SSController {
         if (!best.empty()) HandleTop3(best);
     }
     bool changesWhileWaiting = false;  // a new season is entered also before it is live
+    bool isRenewed = false;  // it reads by itself: nothing covers the screen, and no failure is told
 
   private:
     void Renew();
@@ -93,5 +94,4 @@ class SeasonLobby : public SSController {
 
     std::optional<CloudWait> wait;
     bool isOutdated = false;  // a season has ended or begun while he was not here
-    bool isRenewed = false;   // it reads by itself: nothing covers the screen, and no failure is told
 };

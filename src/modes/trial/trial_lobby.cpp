@@ -75,8 +75,8 @@ void TrialOfGodMainScene::Describe(Type<TrialOfGodMainScene>& t) {
 }
 
 void TrialOfGodMainScene::OnSet(const Data& data) {
-    for (const Ref<SceneObject>& part : ofSeason) part->SetActive(false);
-    closedGo->SetActive(false);
+    // One that reads by itself keeps what it shows until it knows better.
+    if (!isRenewed) ShowParts(false, false);
     ShowRewardPreview();
     TrialSeason::UpdateNotify();
     SeasonLobby::OnSet(data);
@@ -134,13 +134,18 @@ void TrialOfGodMainScene::ReadOwnEntry(Done done) {
 
 // ---- what it shows ----
 
+void TrialOfGodMainScene::ShowParts(bool isSeasonKnown, bool isClosed) {
+    for (const Ref<SceneObject>& part : ofSeason) part->SetActive(isSeasonKnown);
+    closedGo->SetActive(isClosed);
+}
+
 void TrialOfGodMainScene::ShowUi() {
     const TrialOfGodSeasonData& season = RunningTrial();
     _currStageId = season.godId;
     _currStageIdUpcoming = season.godIdUpcoming;
     if (QAManager::EnableTest())
         for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = looks.Whole(0, 5);
-    for (const Ref<SceneObject>& part : ofSeason) part->SetActive(true);
+    ShowParts(true, false);
     ShowInfoStage();
     textTimesRemain->SetText(fmt::format("{0} {1}/{2}",
                                          LocalizeUtils::GetText(LocalizeKey::TITLE_TIMES_REMAIN),

@@ -41,8 +41,9 @@ class TrialOfGodMainScene final : public SeasonLobby {
     void ReadHall() override;
     void ReadOwnEntry(Done done) override;
     void ShowUi() override;
-    void ShowClosed() override { closedGo->SetActive(true); }
+    void ShowClosed() override { ShowParts(false, true); }
 
+    void ShowParts(bool isSeasonKnown, bool isClosed);
     void ShowInfoStage();
     void ShowRewardPreview();
     void OpenAndRecount(std::string_view popup, Data data);
