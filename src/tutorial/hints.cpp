@@ -107,11 +107,19 @@ static void TouchBelow() {
 
 void SelectHeroEvent::OnEnable() {
     selectHeroTutorial->Object().SetActive(false);
+    Start(IEShowToWhoHasNoTeam());
+}
+
+Routine SelectHeroEvent::IEShowToWhoHasNoTeam() {
+    co_await NextFrame();  // his last team stands there by then
+    const auto& places = Get<SelectHeroScene>()->listChoiceGo;
+    const bool isAlone = !SelectHeroScene::CheckSelectedHero() &&
+                         std::ranges::all_of(places, [](const auto& place) { return !place->btnHero; });
     Preferences& kept = Preferences::Instance();
     const std::vector<HeroItem>& heroes = BaseUser::Instance().InfoData.Heroes;
-    if (heroes.empty() || !heroes.front().IsUnlock() || SelectHeroScene::CheckSelectedHero() ||
+    if (heroes.empty() || !heroes.front().IsUnlock() || !isAlone ||
         kept.GetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT) != 0)
-        return;
+        co_return;
     // A lesson that leads here teaches the same.
     kept.SetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT, 1);
     if (!IsHintUnwanted())

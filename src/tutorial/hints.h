@@ -51,6 +51,9 @@ class SelectHeroEvent : public Component {
 
     static void Describe(Type<SelectHeroEvent>& t);
     void OnEnable() override;
+
+  private:
+    Routine IEShowToWhoHasNoTeam();
 };
 
 namespace Tutorial {

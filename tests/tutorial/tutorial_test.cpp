@@ -443,14 +443,21 @@ TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     for (const char* hint : {"skill_hint", "learn_hint", "hero_hint", "unlock_hint"})
         Do(std::string("expect ") + hint + "\ntap 640 300");
     EXPECT_EQ(FindingObjects::FindHeroSceneController()->HeroId(), 2);
-    Do("back\nwait 1\ntap Stage2\nexpect team_hint\ntap 640 300\nback\nwait 1\ntap Stage2\nexpect "
-       "StartButton\nexpect not team_hint");
+    Do("back\nwait 1");
+    auto choose = [](int hero) {
+        User().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, hero);
+    };
+    choose(0);  // the hand would send him home
+    Do("tap Stage2\nwait 0.5\nexpect StartButton\nexpect not team_hint\nback\nwait 1");
+    choose(-1);
+    Do("tap Stage2\nuntil team_hint 1\ntap 640 300\nback\nwait 1\ntap Stage2\nwait 0.5\nexpect StartButton\n"
+       "expect not team_hint");
 }
 
 TEST_F(TutorialTest, TheTouchThatClosesTheHintOfTheTeamMayBeThatOnStart) {
     Begin(12, 1);
     Enter();
-    Do("until WorldMap\nwait 1\ntap Stage2\nexpect team_hint\ntap 985 600\nuntil GoldLabel 20");
+    Do("until WorldMap\nwait 1\ntap Stage2\nuntil team_hint 1\ntap 985 600\nuntil GoldLabel 20");
 }
 
 TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
