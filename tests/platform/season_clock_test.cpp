@@ -155,6 +155,18 @@ TEST_F(SeasonClockTest, RivalsGrowAndAreTheSameHoweverOftenSomebodyLooks) {
     }
 }
 
+TEST_F(SeasonClockTest, AGrandSeasonCountsTheWeeksInWhichNobodyCame) {
+    auto grandAfter = [](std::initializer_list<int> seasons) {
+        CloudFile other("");
+        Visitor visitor{other, "visitor"};
+        for (const int season : seasons) visitor.now = {season, 1}, visitor.Read("grand-result/g21");
+        return visitor.Read("grand-result/g21");
+    };
+    const Json weekly = grandAfter({81, 82, 83, 84, 85});
+    EXPECT_GT(weekly.size(), 50u);
+    EXPECT_TRUE(grandAfter({81, 85}) == weekly);
+}
+
 // Each week all eight race to end the old season. A job done twice would move a tier twice, add a score twice
 // or take a claim's mark away again; one left out would leave a place unwritten.
 TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {

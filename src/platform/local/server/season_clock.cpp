@@ -60,11 +60,13 @@ void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     if (IsWrong(done, now)) done = TakeBack(file, contest, done, now);
     if (done >= now) return;
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the
-    // hall, and those of the running grand season.
+    // hall, and those of a grand season that is running or in which somebody has played.
     const int firstShown = now.season - std::max(1, (now.season - 1) % Contest::kSessionsOfGrand);
     while (done.season < now.season) {
-        const int ended = done.season,
-                  next = std::min(std::max(ended + 1, firstShown), PastSeasons::After(file, ended));
+        const int ended = done.season;
+        const bool isGrandOver = ended % Contest::kSessionsOfGrand == 0;
+        const int next = std::min(isGrandOver ? std::max(ended + 1, firstShown) : ended + 1,
+                                  PastSeasons::After(file, ended));
         if (ended > 0) {
             PassHours(file, contest, done, SeasonTime::kHours);
             for (int old : {ended - 1, ended})
