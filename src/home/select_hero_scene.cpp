@@ -6,6 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
+#include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -273,11 +274,20 @@ void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
     (*free)->Select(button);
 }
 
-// A free one goes to the next hero of the list. Who has them all with him is led to one whom he lacks.
+// Nothing for one whom he has.
+static int PriceOfHero(int id) {
+    if (Player().CheckUnlockHero(id)) return 0;
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
+    return row ? row->GetSpentItem().quantity : std::numeric_limits<int>::max();
+}
+
+// A free one goes to the next hero of the list. Who has them all with him is led to the one who costs least.
 void SelectHeroScene::OnClickPlace() {
-    const auto next =
-        std::ranges::find_if(mapBtnHero, [](const auto& button) { return !button->btnSelected; });
-    if (next != mapBtnHero.end()) (*next)->OnClickBtn();
+    ButtonHeroUI* next = nullptr;
+    for (const Ref<ButtonHeroUI>& button : mapBtnHero)
+        if (!button->btnSelected && (!next || PriceOfHero(button->id) < PriceOfHero(next->id)))
+            next = button.Get();
+    if (next) next->OnClickBtn();
 }
 
 void SelectHeroScene::ShowSlectedHeroList() {

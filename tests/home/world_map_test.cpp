@@ -20,6 +20,7 @@
 #include "home/side_map.h"
 #include "home/title_test.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 
 namespace {
 
@@ -331,6 +332,14 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
     EventManager::OnRestoreData();
     EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());
+}
+
+TEST_F(WorldMapTest, AFreePlaceTakesWhomHeHasAndThenLeadsToWhoCostsLeast) {
+    Open("WorldMap");
+    BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 2);
+    Do("popup SelectHeroScene\nwait 0.5\ntap place_1\nwait 0.5\nexpect HeroSlot1\ntap place_2\nwait 0.5\n"
+       "tap yes\nuntil HeroScene\nwait 0.5");
+    EXPECT_EQ(world.FindComponent<HeroScene>()->HeroId(), static_cast<int>(HeroType::Gale));
 }
 
 TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
