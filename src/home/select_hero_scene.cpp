@@ -274,20 +274,22 @@ void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
     (*free)->Select(button);
 }
 
-// Nothing for one whom he has.
-static int PriceOfHero(int id) {
-    if (Player().CheckUnlockHero(id)) return 0;
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
-    return row ? row->GetSpentItem().quantity : std::numeric_limits<int>::max();
+// A free one goes to the next hero of the list. Who has them all with him is led to one whom he lacks.
+void SelectHeroScene::OnClickPlace() {
+    const auto next = std::ranges::find_if(mapBtnHero, [](const Ref<ButtonHeroUI>& button) {
+        return !button->btnSelected && Player().CheckUnlockHero(button->id);
+    });
+    ButtonHeroUI* hero = next != mapBtnHero.end() ? next->Get() : GetHeroButton(CheapestNewHero());
+    if (hero) hero->OnClickBtn();
 }
 
-// A free one goes to the next hero of the list. Who has them all with him is led to the one who costs least.
-void SelectHeroScene::OnClickPlace() {
-    ButtonHeroUI* next = nullptr;
-    for (const Ref<ButtonHeroUI>& button : mapBtnHero)
-        if (!button->btnSelected && (!next || PriceOfHero(button->id) < PriceOfHero(next->id)))
-            next = button.Get();
-    if (next) next->OnClickBtn();
+int SelectHeroScene::CheapestNewHero() {
+    const ShopUnlockHeroItemData* cheapest = nullptr;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockHero>())
+        if (!Player().CheckUnlockHero(row->id) && row->GetSpentItem().quantity > 0 &&
+            (!cheapest || row->GetSpentItem().quantity < cheapest->GetSpentItem().quantity))
+            cheapest = row;
+    return cheapest ? cheapest->id : -1;
 }
 
 void SelectHeroScene::ShowSlectedHeroList() {

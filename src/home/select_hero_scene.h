@@ -94,6 +94,8 @@ class SelectHeroScene : public SSController {
     void OnClickBtnComment();
     // Whether a team has gone into a battle before; the tutorial asks.
     static bool CheckSelectedHero() { return !listIdHero.empty(); }
+    // Whom he can win for the fewest rubies; -1 when he has them all.
+    static int CheapestNewHero();
     void OnCloseSelectHeroTutorial();
     // That team takes the places.
     void ShowSlectedHeroList();

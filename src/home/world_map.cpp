@@ -6,6 +6,7 @@
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
+#include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "engine/core/app.h"
@@ -21,6 +22,7 @@
 #include "home/main_menu.h"
 #include "home/popup_director.h"
 #include "home/root_scene.h"
+#include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
@@ -328,6 +330,28 @@ static const WorldMapDoor* WayToGrow(const WorldMapScene& map) {
             return HomeRow<WorldMapDoor>::Where(&WorldMapDoor::badge, badge).front();
     return nullptr;
 }
+
+// A third hero turns more battles than any upgrade. -1 while he can have none.
+static int HeroForFreePlace(const WorldMapScene& map) {
+    const BaseUser& user = BaseUser::Instance();
+    const auto hasJoined = [&](int id) { return user.InfoData.CheckUnlockHero(id); };
+    if (!map.data || map.data->IsVictory || std::ranges::count_if(user.InfoData.GetListHero(), hasJoined) > 2)
+        return -1;
+    const int hero = SelectHeroScene::CheapestNewHero();
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(hero);
+    const bool isOpen = row && (row->mapUnlockId < 0 || user.InfoData.CheckUnlockMap(row->mapUnlockId));
+    return isOpen && user.MoneyData.Ruby() >= row->GetSpentItem().quantity ? hero : -1;
+}
+
+static const HomeRow<WorldMapPopup> kMeetThirdHero{{
+    .order = -10,
+    .kind = PopupKind::WayOn,
+    .isDue = [](WorldMapScene& map) { return HeroForFreePlace(map) >= 0; },
+    .open =
+        [](WorldMapScene& map) {
+            SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, HeroForFreePlace(map));
+        },
+}};
 
 static const HomeRow<WorldMapPopup> kGrowStronger{{
     .order = -9,

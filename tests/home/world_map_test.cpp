@@ -245,17 +245,24 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
         const char* place;
     };
     const RewardGamePlayData defeat;
+    auto comeHome = [&](int level, int rubies, const Data& result) {
+        Do("battle 3\nuntil StartWave0 20\nwait 1");
+        user.InfoData.GetHeroItem(0)->level = level;  // each brings a point to learn with
+        user.MoneyData.SetRuby(rubies);
+        SSSceneManager::Instance().GoHome(result);
+        Do("until WorldMap 20\nwait 3");
+    };
     for (const Case& c : {Case{3, 9999, defeat, "HeroScene"}, Case{1, 9999, defeat, "UpgradeScene"},
                           Case{1, 0, defeat, "WorldMap"}, Case{3, 9999, {}, "WorldMap"}}) {
-        Do("battle 3\nuntil StartWave0 20\nwait 1");
-        user.InfoData.GetHeroItem(0)->level = c.level;  // each brings a point to learn with
-        user.MoneyData.SetRuby(c.rubies);
-        SSSceneManager::Instance().GoHome(c.result);
-        Do("until WorldMap 20\nwait 3");
+        comeHome(c.level, c.rubies, c.result);
         EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), c.place);
         SSSceneManager::Instance().BackToScreen();
         Do("wait 1");
     }
+    user.InfoData.GetMap(2)->star = 1;
+    comeHome(3, 400, defeat);
+    EXPECT_EQ(world.FindComponent<HeroScene>()->HeroId(), static_cast<int>(HeroType::Gale))
+        << "he has an empty place in his team, and can pay for him";
 }
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {
