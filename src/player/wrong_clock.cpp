@@ -40,5 +40,6 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     user.ShopData.AddStackSaveData();
     user.EventData.AddStackSaveData();
     user.InfoData.AddStackSaveData();
-    return true;
+    // The right clock may have been doubted for a night, and it is the next day by now.
+    return !wasWrong || TimeManager::ToDays(right) == clock.NowInDays();
 }

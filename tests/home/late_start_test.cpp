@@ -365,6 +365,23 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
     }
 }
 
+// A clock that comes back from far ahead is doubted for a night. The days go on all the same.
+TEST_F(AWeek, AMembershipBoughtByAClockThatWasAheadHasItsThirtyDays) {
+    std::filesystem::create_directories(folder);
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    for (const int day : {100, 0, 1, 2}) {
+        game.machine = std::chrono::days(day);
+        game.Start("set store confirm");
+        if (day == 100) game.Do("buy membership0\nwait 1");
+        game.Saved();
+        const MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
+        const double left = membership.GetTimeRemain();
+        EXPECT_NEAR(left / TimeManager::kDay, 29.5 - day % 100, 0.5) << "on day " << day;
+        EXPECT_EQ(membership.currentDay, 1 + day % 100) << "each day has its gift";
+    }
+}
+
 // A day further each time looks like somebody who comes by every day, until the right time has lasted a
 // night.
 TEST_F(AWeek, ComesBackAfterManySmallSteps) {

@@ -52,7 +52,8 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
                 file.Write(kLastWrong.path, {});
                 if (isFirst) kLastWrong.Write(file, known);
                 if (!isFirst || !isBack) kSure.Write(file, std::min(sure, machine));
-                kLeapt.Write(file, machine);
+                // The right clock may have been doubted for a night, while the wrong one stood.
+                kLeapt.Write(file, hasLasted ? *doubted : machine);
             }
             file.Write(kDoubted.path, {});
         } else {
