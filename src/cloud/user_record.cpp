@@ -96,6 +96,7 @@ std::string UserTournamentModel::ConvertUsedHeroToData() const {
 void UserTournamentModel::SetData(const std::string& id, const Json& record) {
     claims.clear();
     giftsClaim.clear();
+    lastSession = {};
     if (record.is_null()) return;
     userId = id;
     CloudValue::Take(record, "country", country);
@@ -113,6 +114,11 @@ void UserTournamentModel::SetData(const std::string& id, const Json& record) {
         ReadClaim(claim.key(), claim.value());
     CloudValue::Take(record, "time-login", timeLogin);
     CloudValue::Take(record, "rank", rank);
+    const Json& last = CloudValue::Child(record, "last-session");
+    CloudValue::Take(last, "id", lastSession.id);
+    CloudValue::Take(last, "place", lastSession.place);
+    CloudValue::Take(last, "rise", lastSession.rise);
+    CloudValue::Take(last, "grand-place", lastSession.grandPlace);
 }
 
 void UserTournamentModel::ReadClaim(const std::string& key, const Json& value) {

@@ -7,6 +7,13 @@
 #include "platform/device_clock.h"
 
 struct UserTournamentModel {
+    // How the last session that he has played ended for him. Only the server writes it.
+    struct Session {
+        std::string id;      // empty in a world that does not tell
+        int place = 0;       // in his group
+        int rise = 0;        // by how many tiers; below 0 when he fell
+        int grandPlace = 0;  // in the grand season, when it ended, too
+    };
     std::string userId;
     bool block = false;  // from the online modes; the server's to say, as is the rank
     std::string country;
@@ -22,6 +29,7 @@ struct UserTournamentModel {
     DateTime timeLogin;
     std::string loginProvider;
     std::string userName;
+    Session lastSession;
 
     // The whole record as one update, with the balances of the player on this device and his country.
     Json DataFirebase() const;

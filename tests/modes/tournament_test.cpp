@@ -64,11 +64,13 @@ struct Tournament : CloudTest {
         Do("tap TournamentResultScene/NextButton");
         Settle();
     }
-    // The rubies among the prizes; 0 when none wait.
-    int Collect() {
+    // The rubies among the prizes; 0 when none wait. Their window has that title and that line below them.
+    int Collect(const std::string& title = "", const std::string& line = "") {
         if (!play.RunText("look", "expect TournamentScene/collect").empty()) return 0;
         const int before = Rubies();
-        Do("tap TournamentScene/collect\nuntil RewardGiftPopupScene\nwait 1\nback\nwait 1");
+        Do("tap TournamentScene/collect\nuntil RewardGiftPopupScene\nwait 1\nexpect "
+           "RewardGiftPopupScene/title " +
+           title + "\nexpect RewardGiftPopupScene/hint " + line + "\nback\nwait 1");
         return Rubies() - before;
     }
 };
@@ -423,13 +425,16 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     result.session = Database().currDataSession.sessionId;
     TournamentFlow::Instance().AddResultTournamentRDB(result, {});
     Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
-    EXPECT_EQ(Collect(), 60 + 300);
+    EXPECT_EQ(Collect("You rise to Silver!", "Place 1 in your group. The season is over, too: place 1."),
+              60 + 300);
     Leave();
     Do("later 11 h\nwait 1\ntap BtnTournament\nuntil HallOfFamePopup\nwait 0.5\nexpect place_1/name " +
        Database().currUserTournament.userName + "\nback\nwait 0.5");
     EXPECT_EQ(Collect(), 0);
     Leave();
-    Do("tap BtnTournament\nwait 2\nexpect not HallOfFamePopup");
+    Do("tap BtnTournament\nwait 2\nexpect not HallOfFamePopup\nlater 7 d");
+    Settle();
+    EXPECT_EQ(Collect("Rewards"), 60) << "he has not fought in that session, and has no place";
 }
 
 TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {

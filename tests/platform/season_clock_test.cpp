@@ -31,6 +31,8 @@ TEST_F(SeasonClockTest, SessionsAddUpAndMoveTiers) {
     ada.now.hour = SeasonTime::kLiveHours;
     EXPECT_EQ(ada.Read("users/ada/rank"), 1);
     EXPECT_EQ(ada.Read("users/bob/rank"), 2);
+    EXPECT_EQ(ada.Read("users/ada/last-session"), (Json{{"id", "s81"}, {"place", 1}, {"rise", 1}}));
+    EXPECT_EQ(ada.Read("users/bob/last-session/rise"), -1);
     EXPECT_EQ(ada.Read("session-grands/curr-gs/live-session"), false);
     EXPECT_EQ(ada.Read("session-grands/curr-gs/time-wait"), "06/09/2025 00:00:00");
     EXPECT_EQ(ada.Read("top-master-prev/place01/uid"), "ada");

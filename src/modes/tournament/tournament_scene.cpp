@@ -34,12 +34,17 @@
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "player/data_service.h"
+#include "rewards/gift_popup.h"
 #include "services/ri_roroviraz.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(TournamentScene);
 
 static const UserTournamentModel& CloudUser() { return FirebaseRDB::Instance().currUserTournament; }
+static int Tier() { return static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank)); }
+static std::string TierName() {
+    return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
+}
 static void Tell(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- on the world map ----
@@ -262,9 +267,8 @@ void TournamentScene::LoadUI() {
     ShowTimeRemain();
     GlobalFunction::InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
 
-    const int rank = static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank));
-    RankLb->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(rank)));
-    RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rank));
+    RankLb->SetText(TierName());
+    RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(Tier()));
     SeasonLb->SetText(fmt::format("{} : {}", LocalizeUtils::GetText(LocalizeKey::SEASON_CURRENT),
                                   TournamentService::GetCurrentSeason()));
     rankings->Load();
@@ -358,8 +362,24 @@ void TournamentScene::OnClickCollectBtn() {
     TournamentFlow::Instance().ClaimReward({nullptr, "prizes", hear});
 }
 
+// How the session went for him stands above and below what it has brought.
+static RewardGiftPopupData WithSession(const std::vector<GiftItem>& gifts) {
+    RewardGiftPopupData told{gifts};
+    const UserTournamentModel& user = CloudUser();
+    const UserTournamentModel::Session& session = user.lastSession;
+    if (session.id.empty() || session.id != user.ClaimedSessionId()) return told;
+    const char* title = session.rise > 0   ? "social/tournament_rises"
+                        : session.rise < 0 ? "social/tournament_falls"
+                                           : "social/tournament_stays";
+    told.Title = LocalizeUtils::GetFormattedText(title, {TierName()});
+    told.Details = LocalizeUtils::GetFormattedText(
+        session.grandPlace > 0 ? "social/tournament_places" : "social/tournament_place",
+        {session.place, session.grandPlace});
+    return told;
+}
+
 void TournamentScene::HandleClaimGiftTournament(const std::vector<GiftItem>& gifts) {
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopUpUtils::ShowGiftPopup(WithSession(gifts));
     BaseUser::AutoSaveToCloud("[Tournament] Back up when claim tournament");
 }
 

@@ -32,8 +32,8 @@ void PastSeasons::Keep(CloudTree& file, int season) {
     const Json users = file.Read({"users"});
     for (const auto& user : users.items())
         for (const char* key :
-             {"rank", "currgroup", "currsession", "currgrand", "time-login", "claims/gem", "claims/gold",
-              "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"})
+             {"rank", "last-session", "currgroup", "currsession", "currgrand", "time-login", "claims/gem",
+              "claims/gold", "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"})
             add("users/" + user.key() + "/" + key);
     file.Write(PathOf(std::to_string(season)), {{"season", season}, {"lists", JsonTree::Print(lists)}});
     const std::vector<std::string> kept = Kept(file);

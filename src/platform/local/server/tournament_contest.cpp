@@ -78,7 +78,7 @@ class TournamentContest final : public Contest {
         for (int tier = 1; tier <= kHighestTier; ++tier)
             for (const std::string& uid : file.KeysByNumber("users", "rank", tier)) tiers[uid] = tier;
         std::set<std::string> moved;
-        for (const std::string& group : Groups(file, season)) MoveTiers(file, group, tiers, moved);
+        for (const std::string& group : Groups(file, season)) MoveTiers(file, season, group, tiers, moved);
         const std::string session = "session-result/" + Session(season),
                           grand = "grand-result/" + Grand(season);
         WriteHall(file, "top-master-prev", session, file.KeysByNumber(session, "elo", 1));
@@ -86,6 +86,8 @@ class TournamentContest final : public Contest {
         for (size_t i = 0; i < ranked.size(); ++i) {
             file.Write(grand + "/" + ranked[i] + "/index", i + 1);
             file.Write(grand + "/" + ranked[i] + "/total", ranked.size());
+            if (season % kSessionsOfGrand == 0 && !IsRival(ranked[i]))
+                file.Write(LastSessionPath(ranked[i]) + "/grand-place", i + 1);
         }
     }
 
@@ -109,6 +111,9 @@ class TournamentContest final : public Contest {
         return fmt::format("{}-{}-{}", Session(season), level, number);
     }
     static std::string TierPath(const std::string& uid) { return "users/" + uid + "/rank"; }
+    // How the last session that he has played went for him: his game tells him with the prize.
+    static std::string LastSessionPath(const std::string& uid) { return "users/" + uid + "/last-session"; }
+    static bool IsRival(std::string_view uid) { return uid.starts_with(Rival::kUidStart); }
     static std::string Stamp(SeasonTime time) {
         return fmt::format("{:%m/%d/%Y %H:%M:%S}",
                            fmt::gmtime(time.Time().time_since_epoch() / std::chrono::seconds(1)));
@@ -167,13 +172,16 @@ class TournamentContest final : public Contest {
     }
 
     // The best fifth rises and the last fifth falls. Rivals have no record, and stay where they are.
-    static void MoveTiers(CloudTree& file, const std::string& group, std::map<std::string, int>& tiers,
-                          std::set<std::string>& moved) {
+    static void MoveTiers(CloudTree& file, int season, const std::string& group,
+                          std::map<std::string, int>& tiers, std::set<std::string>& moved) {
         const std::vector<std::string> members = Members(file, group);
         for (size_t i = 0; i < members.size(); ++i) {
             const int step = i * 5 < members.size() ? 1 : i >= members.size() - members.size() / 5 ? -1 : 0;
-            if (members[i].starts_with(Rival::kUidStart) || !moved.insert(members[i]).second) continue;
-            file.Write(TierPath(members[i]), std::clamp(tiers[members[i]] + step, 0, kHighestTier));
+            if (IsRival(members[i]) || !moved.insert(members[i]).second) continue;
+            const int before = tiers[members[i]], after = std::clamp(before + step, 0, kHighestTier);
+            file.Write(TierPath(members[i]), after);
+            file.Write(LastSessionPath(members[i]),
+                       {{"id", Session(season)}, {"place", i + 1}, {"rise", after - before}});
         }
     }
 };
