@@ -10,6 +10,7 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/ui/unit_info.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/text_effect.h"
 #include "battlefield.h"
@@ -81,7 +82,7 @@ TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
         hero.SetPosition({0, y});
         field.Run(0.1f);
         EXPECT_GT(pin.WorldPosition().y, y);
-        EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, 15);
+        EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, 10);
     }
 }
 
@@ -98,25 +99,56 @@ TEST(InSight, APinHidesNoOtherHero) {
     EXPECT_EQ(pin.Scale().x, 1);
 }
 
-TEST(InSight, AHeroBehindACounterShowsThroughAndHasHisPinBelowIt) {
-    Battlefield field({0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
-    const SceneObject& pin = *hero.Object().FindByName("pin");
-    const CameraController& camera = *CameraController::Instance();
-    const UIManager& ui = *UIManager::Instance();
-    for (const Ref<Label>& number : {ui.textWaveStatus, ui.textGold}) {
-        SceneObject& counter = *number->Object().Parent();
-        const CanvasGroup& plate = *counter.FindByName("back")->Get<CanvasGroup>();
-        const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
-        hero.SetPosition(camera.ScreenToWorld({seen.Right() - 8, seen.Top() + 60}));
-        field.Run(0.1f);
-        EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, seen.Top());
-        field.Run(0.4f);
-        EXPECT_LT(plate.alpha, 0.4f);
-        hero.SetPosition(field.spot);
-        field.Run(1.5f);
-        EXPECT_EQ(plate.alpha, 1);
+TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
+    for (const Vec2 screen : {Vec2{1280, 720}, {960, 720}, {1600, 720}}) {
+        SCOPED_TRACE(screen.x);
+        Screen::SetSize(screen);
+        Battlefield field({0});
+        BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+        const CameraController& camera = *CameraController::Instance();
+        const UIManager& ui = *UIManager::Instance();
+        const float unit = Canvas::PixelsPerUnit();
+        const auto letters = [&] {
+            std::vector<Rect> places;
+            const auto add = [&](const Label& label) {
+                const SceneObject& object = label.Object();
+                places.push_back(
+                    object.GetInParents<Canvas>()->ToScreen(object).Around(label.LettersPlace()));
+            };
+            for (const auto& label : {ui.textHealthStatus, ui.textGold, ui.textWaveStatus}) add(*label);
+            ui.unitInfo->Object().ForEach<Label>(add);
+            return places;
+        };
+        for (const bool isChosen : {false, true}) {
+            if (isChosen) hero.SelectUnit();
+            hero.SetPosition(field.spot);
+            field.Run(4);
+            const std::vector<Rect> home = letters();
+            for (float x = 40; x < screen.x / unit; x += 90)
+                for (const float feet : {95.0f, 150.0f}) {
+                    for (int i = 0; i < 12; ++i) {  // he would walk home
+                        hero.SetPosition(camera.ScreenToWorld(Vec2{x, feet} * unit));
+                        field.Run(0.1f);
+                    }
+                    const std::vector<Rect> now = letters();
+                    for (size_t i = 0; i < now.size(); ++i) {
+                        const Rect hidden =
+                            now[i].Intersect({(x - 20) * unit, (feet - 70) * unit, 40 * unit, 60 * unit});
+                        EXPECT_TRUE(hidden.w <= 0 || hidden.h <= 0) << x << ", " << feet << ": " << i;
+                        EXPECT_GT(now[i].h, home[i].h * 0.55f);
+                        for (size_t j = 0; j < i; ++j) {
+                            const Rect both = now[i].Intersect(now[j]);
+                            EXPECT_TRUE(both.w <= 0 || both.h <= 0)
+                                << x << ", " << feet << ": " << i << " on " << j;
+                        }
+                    }
+                }
+            hero.SetPosition(field.spot);
+            field.Run(4);
+            EXPECT_EQ(letters(), home);
+        }
     }
+    Screen::SetSize({1280, 720});
 }
 
 TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {

@@ -20,18 +20,27 @@ static float DistanceTo(const BaseHero& hero, Vec2 point) {
 
 static bool IsSeen(const Ref<BaseHero>& hero) { return hero && hero->IsActive() && !hero->isDead; }
 
-bool HidesHero(const SceneObject& control) {
+std::vector<Rect> HeroesBehind(Rect place) {
+    std::vector<Rect> found;
     const CameraController* camera = CameraController::Instance();
-    if (!camera) return false;  // there is no field
-    const Rect box = control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect());
-    const Vec2 from = camera->ScreenToWorld({box.x, box.Top()}),
-               to = camera->ScreenToWorld({box.Right(), box.y});
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
-        if (!IsSeen(hero)) return false;
-        const Vec2 body = hero->Position() + hero->DrawnShift() + Vec2{0, 0.9f};
-        const Vec2 nearest{std::clamp(body.x, from.x, to.x), std::clamp(body.y, from.y, to.y)};
-        return DistanceTo(*hero, nearest) < kHalfWidth;
-    });
+    if (!camera) return found;  // there is no field
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+        if (!IsSeen(hero)) continue;
+        constexpr float kPin = 0.6f;  // from his bar to its upper edge
+        const Vec2 feet = hero->Position() + hero->DrawnShift();
+        const float bar = hero->healthBar->Object().WorldPosition().y + hero->DrawnShift().y;
+        const Vec2 from = camera->WorldToScreen({feet.x - kHalfWidth, bar + kPin}),
+                   to = camera->WorldToScreen({feet.x + kHalfWidth, feet.y});
+        const Rect seen{from.x, from.y, to.x - from.x, to.y - from.y};
+        const Rect common = seen.Intersect(place);
+        if (common.w > 0 && common.h > 0) found.push_back(seen);
+    }
+    return found;
+}
+
+bool HidesHero(const SceneObject& control) {
+    return !HeroesBehind(control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect()))
+                .empty();
 }
 
 FieldBelow::FieldBelow(Vec2 middle, float size) {

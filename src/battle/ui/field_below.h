@@ -1,11 +1,16 @@
 // What a round button of the battle's controls hides of the field, as the camera stood when it was made.
 #pragma once
+#include <vector>
+
 #include "engine/core/math.h"
 
 class BaseHero;
 class SceneObject;
 
-// Whether something of a living hero, his bar and his pin with him, is behind this rectangle of the canvas.
+// Where in the window the living heroes stand, bars and pins with them, of whom something is behind that
+// place.
+std::vector<Rect> HeroesBehind(Rect place);
+// Whether one is behind this rectangle of the canvas.
 bool HidesHero(const SceneObject& control);
 
 class FieldBelow {

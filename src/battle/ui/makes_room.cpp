@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "battle/ui/field_below.h"
+#include "engine/canvas/canvas.h"
+#include "engine/scene/world.h"
+
+// Words in a line over the field. They make room for a hero behind them, so that one sees him and reads them,
+// and close up again when he has been away for a while. The sides of its rectangle are as far as they go.
+class MakesRoom final : public Component {
+  public:
+    std::vector<Ref<SceneObject>> parts;  // from left to right; what begins at one place moves together
+    Ref<SceneObject> next;                // while this shows, the line ends there
+    static void Describe(Type<MakesRoom>& t) {
+        t.Base<Component>();
+        t.Field("parts", &MakesRoom::parts);
+        t.Field("next", &MakesRoom::next);
+    }
+    void OnWake() override {
+        for (const Ref<SceneObject>& part : parts) words.push_back({part.Get()});
+    }
+    void Frame() override {
+        for (Word& word : words)
+            if (word.object->IsActive()) Slide(word);
+        // Nobody comes or goes in a few frames.
+        if (Scene().FrameCount() % 8 == 0) LookForHeroes();
+    }
+
+  private:
+    // From side to side, on the reference screen.
+    struct Span {
+        float left = 0, right = 0;
+        float Width() const { return right - left; }
+    };
+    struct Word {
+        SceneObject* object;
+        Vec2 home{}, put{};  // where it belongs, and where it was put last
+        float aside = 0, asideWanted = 0;
+    };
+    struct Column {
+        Span home;
+        float place = 0;  // of its left side, beside the heroes
+        std::vector<Word*> words{};
+    };
+
+    void LookForHeroes();
+    void Measure();
+    bool IsFree(float left, float width) const;
+    void MakeWay();
+    void Push(bool toRight, float newSize);
+    void Slide(Word& word) const;
+
+    std::vector<Word> words;
+    std::vector<Column> columns;
+    std::vector<Span> heroes;
+    Span line;
+    float size = 1;  // of the words at their new places
+    double heroSeenAt = -100;
+};
+REGISTER_COMPONENT(MakesRoom);
+
+static Rect OnReference(const SceneObject& element, Rect place) {
+    const Rect seen = element.GetInParents<Canvas>()->ToScreen(element).Around(place);
+    const float unit = Canvas::PixelsPerUnit();
+    return {seen.x / unit, seen.y / unit, seen.w / unit, seen.h / unit};
+}
+
+void MakesRoom::LookForHeroes() {
+    constexpr double kAWhile = 1.5;  // who fights moves to and fro
+    const auto first = std::ranges::find_if(words, [](const Word& word) { return word.object->IsActive(); });
+    if (first == words.end()) return;
+    const Rect all = OnReference(Object(), Object().LocalRect()),
+               row = OnReference(*first->object, first->object->LocalRect());
+    line = {all.x, next && next->IsActive() ? OnReference(*next, next->LocalRect()).x : all.Right()};
+    heroes.clear();
+    const float unit = Canvas::PixelsPerUnit();
+    for (const Rect& hero : HeroesBehind({all.x * unit, row.y * unit, all.w * unit, row.h * unit}))
+        heroes.push_back({hero.x / unit, hero.Right() / unit});
+    if (!heroes.empty()) Measure();
+
+    const double now = Scene().RealTime();
+    bool isHomeFree = true, isFree = true;
+    for (const Column& column : columns) {
+        isHomeFree &= IsFree(column.home.left, column.home.Width());
+        isFree &= IsFree(column.place, column.home.Width() * size);
+    }
+    if (!isHomeFree) heroSeenAt = now;
+    if (now - heroSeenAt > kAWhile) {
+        size = 1;
+        for (Word& word : words) word.asideWanted = 0;
+    } else if (!isFree) {
+        MakeWay();
+    }
+}
+
+// Where each word belongs, and how wide its letters are.
+void MakesRoom::Measure() {
+    columns.clear();
+    for (Word& word : words) {
+        const SceneObject& object = *word.object;
+        if (!object.IsActive()) continue;
+        constexpr float kGap = 8;
+        const Rect box = OnReference(object, object.LocalRect());
+        const Label* label = word.object->GetInChildren<Label>();
+        const float end = label ? OnReference(label->Object(), label->LettersPlace()).Right() : box.Right();
+        const float left = box.x - word.aside, right = left + (end - box.x) / object.Scale().x + kGap;
+        auto column = std::ranges::find_if(
+            columns, [&](const Column& other) { return std::abs(other.home.left - left) < 1; });
+        if (column == columns.end())
+            column = columns.insert(column, {{left, right}, left + word.asideWanted});
+        column->home.right = std::max(column->home.right, right);
+        column->words.push_back(&word);
+    }
+}
+
+bool MakesRoom::IsFree(float left, float width) const {
+    return left + width < line.right + 1 && std::ranges::none_of(heroes, [&](const Span& hero) {
+               return left < hero.right && hero.left < left + width;
+           });
+}
+
+// As large as there is room for, and then as near as it can be.
+void MakesRoom::MakeWay() {
+    constexpr float kToSpare = 10;  // so that he can move without sending them on at once
+    for (Span& hero : heroes) hero = {hero.left - kToSpare, hero.right + kToSpare};
+    float shortest = 1e9f;
+    for (float newSize = 1; newSize > 0.55f && shortest == 1e9f; newSize -= 0.1f)
+        for (const bool beginsRight : {false, true}) {
+            for (Column& column : columns) column.place = column.home.left;
+            Push(beginsRight, newSize);
+            Push(!beginsRight, newSize);
+            float way = 0;
+            for (const Column& column : columns) way += std::abs(column.place - column.home.left);
+            const Column& last = columns.back();
+            const bool hasRoom = columns.front().place > line.left - 1 &&
+                                 last.place + last.home.Width() * newSize < line.right + 1;
+            if (!hasRoom || way >= shortest) continue;
+            shortest = way;
+            size = newSize;
+            for (const Column& column : columns)
+                for (Word* word : column.words) word->asideWanted = column.place - column.home.left;
+        }
+}
+
+// Each goes on to that side until it stands free of the one before it and of every hero.
+void MakesRoom::Push(bool toRight, float newSize) {
+    float edge = toRight ? line.left : line.right;
+    for (size_t place = 0; place < columns.size(); ++place) {
+        Column& column = columns[toRight ? place : columns.size() - 1 - place];
+        const float width = column.home.Width() * newSize;
+        float& left = column.place;
+        left = toRight ? std::max(left, edge) : std::min(left, edge - width);
+        for (size_t i = 0; i < heroes.size(); ++i)  // one may send it on to another
+            for (const Span& hero : heroes)
+                if (left < hero.right && hero.left < left + width)
+                    left = toRight ? hero.right : hero.left - width;
+        edge = toRight ? left + width : left;
+    }
+}
+
+void MakesRoom::Slide(Word& word) const {
+    SceneObject& object = *word.object;
+    const float before = object.Scale().x;
+    const bool isNew = object.Position() != word.put;  // its list has arranged it
+    if (isNew) word.home = object.Position();
+    if (!isNew && word.aside == word.asideWanted && before == size) return;
+    const float time = Scene().FrameTime();
+    const auto slide = [](float from, float to, float most) {
+        return std::clamp(to, from - most, from + most);
+    };
+    const float now = slide(before, size, 2 * time);
+    word.aside = slide(word.aside, word.asideWanted, 500 * time);
+    object.SetScale({now, now});
+    const float pivot = object.Layout().pivot.x * object.Size().x;  // its left side stays while it shrinks
+    word.put = word.home + Vec2{word.aside - pivot * (1 - now), 0};
+    object.SetPosition(word.put);
+}
