@@ -117,6 +117,9 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("BtnVideoMulti", &RewardPopupScene::BtnVideoMulti);
     t.Field("btnContinueWin", &RewardPopupScene::btnContinueWin);
     t.Field("btnContinueLose", &RewardPopupScene::btnContinueLose);
+    t.Field("guest", &RewardPopupScene::guest);
+    t.Field("guestFace", &RewardPopupScene::guestFace);
+    t.Field("farewell", &RewardPopupScene::farewell);
     t.Action("OnClickRewardVideoBtn", &RewardPopupScene::OnClickRewardVideoBtn);
     t.Action("OnClickQuit", &RewardPopupScene::OnClickQuit);
     t.Action("OnClickReplay", &RewardPopupScene::OnClickReplay);
@@ -139,6 +142,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     for (const auto& star : stars) star->Object().SetActive(false);
     mapName->SetText(BattleMode::Current().MapName(data.MapId));
     stateBtn->SetData(StartGameData::selectedMode, data.IsVictory);
+    ShowGuest();
 
     rewardData = CreateGift(1);
     rewardPanel->SetActive(!rewardData.empty());
@@ -152,6 +156,21 @@ void RewardPopupScene::OnSet(const Data& given) {
         Start(IShowEffectGem(rewardData.front().quantity));
     else
         TimeManager::SetTimeScale(0);
+}
+
+// Else he would believe that he has lost his third hero. The prologue is a story: nobody takes its heroes for
+// his own.
+void RewardPopupScene::ShowGuest() {
+    const std::vector<int>& heroes = StartGameData::selectedHeroes;
+    const auto lent = std::find_if(heroes.begin(), heroes.end(), [](int hero) {
+        return !BaseUser::Instance().InfoData.CheckUnlockHero(hero);
+    });
+    guest->SetActive(textMVP->IsSelfActive() && StartGameData::selectedMode == GameMode::CAMPAIGN &&
+                     !StartGameData::IsFirstTutorial() && lent != heroes.end());
+    if (!guest->IsSelfActive()) return;
+    guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
+    farewell->SetText(
+        LocalizeUtils::GetFormattedText("gameplay/guest_leaves", {LocalizeUtils::GetHeroName(*lent)}));
 }
 
 void RewardPopupScene::OfferVideo(bool isOffered) {

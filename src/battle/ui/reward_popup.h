@@ -76,6 +76,9 @@ class RewardPopupScene : public ResultPopup {
     Ref<Image> imageBonus;
     Ref<SceneObject> BtnVideoMulti;  // the video below several
     Ref<SceneObject> btnContinueWin, btnContinueLose;
+    Ref<SceneObject> guest;  // a hero whom the battle has lent, and who goes with the victory
+    Ref<Image> guestFace;
+    Ref<Label> farewell;
 
     void OnSet(const Data& data) override;
     void OnShow() override;
@@ -93,6 +96,7 @@ class RewardPopupScene : public ResultPopup {
     Routine IShowEffectGem(int amount);
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
+    void ShowGuest();
     void ReportResult() const;
     void OfferVideo(bool isOffered);
     void HandleVideo(bool isFinished);
