@@ -124,6 +124,10 @@ TEST_F(PopUpsTest, ALongNoticeBreaksItsLinesAndStaysOnTheScreen) {
     const Vec2 needed = words.Get<Label>()->PreferredSize();
     EXPECT_LE(needed.x, words.Size().x);
     EXPECT_LE(needed.y, words.Size().y);
+    Frames(60 * 5);
+    EXPECT_TRUE(world.Find("NotifyPopupScene")) << "nobody has read it yet";
+    Frames(60 * 10);
+    EXPECT_FALSE(world.Find("NotifyPopupScene"));
 }
 
 TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {

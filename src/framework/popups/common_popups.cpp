@@ -46,15 +46,16 @@ void NotifyPopupScene::OnSet(const Data& data) {
     }
     StopAll();
     canHide = true;
-    Start(IEHide());
+    constexpr float kShortest = 2, kReadInASecond = 300;  // in units of the screen
+    Start(IEHide(std::max(kShortest, needed / kReadInASecond)));
 }
 
 void NotifyPopupScene::Hide() {
     if (std::exchange(canHide, false)) Close();
 }
 
-Routine NotifyPopupScene::IEHide() {
-    co_await RealSeconds(2);
+Routine NotifyPopupScene::IEHide(float seconds) {
+    co_await RealSeconds(seconds);
     Hide();
 }
 

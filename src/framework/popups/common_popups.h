@@ -15,7 +15,7 @@ class NotifyPopupScene : public SSController {
     void Hide();
 
   private:
-    Routine IEHide();
+    Routine IEHide(float seconds);
     bool canHide = false;
 };
 
