@@ -148,22 +148,32 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     StartGameData::Reset();
 }
 
-TEST_F(Seasons, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
+TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
     const std::string comeHome = "tap EventsButton\nuntil EventScene\nwait 0.6\nback\nwait 2\n";
+    const struct {
+        EventType season;
+        bool& hasWon;
+        std::string_view energy, scene;
+    } cases[] = {{EventType::VirenHalloween, WorldMapScene::CanShowHalloweenMap, "HalloweenEnergy",
+                  SceneNameConstants::EVENT_VIRENT_POPUP},
+                 {EventType::MerryChristmas, WorldMapScene::CanShowChristmasMap, "ChristmasEnergy",
+                  SceneNameConstants::EVENT_CHRISTMAS_POPUP}};
     Open("WorldMap");
     Do("wait 1");
-    for (std::string_view seen : {SceneNameConstants::EVENT_VIRENT_POPUP, SceneNameConstants::ROLLUP_POPUP})
-        PopupDirector::Note(seen);  // both have come today
-    EventOnlineConfig config;
-    config.eventConfig[3000] = {.isLive = true, .startTime = -1};
-    EventService::Instance().SetData(config);
+    PopupDirector::Note(SceneNameConstants::ROLLUP_POPUP);  // it has come today
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     Do("set calendar due");
-    WorldMapScene::CanShowHalloweenMap = true;
-    Do(comeHome +
-       "expect EventVirentScene\nback\nwait 2\nexpect not EventVirentScene\ngrant HalloweenEnergy 0 -3");
-    WorldMapScene::CanShowHalloweenMap = true;
-    Do(comeHome + "expect not EventVirentScene");
+    for (const auto& [season, hasWon, energy, scene] : cases) {
+        PopupDirector::Note(scene);
+        EventOnlineConfig config;
+        config.eventConfig[static_cast<int>(season)] = {.isLive = true, .startTime = -1};
+        EventService::Instance().SetData(config);
+        hasWon = true;
+        Do(fmt::format("{0}expect {1}\nback\nwait 2\nexpect not {1}\ngrant {2} 0 -3", comeHome, scene,
+                       energy));
+        hasWon = true;
+        Do(fmt::format("{0}expect not {1}", comeHome, scene));
+    }
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // The colosseum's festival: three bundles, and pieces of heroes for stages and for battles in the arena.
 #include "data/names/scene_names.h"
+#include "data/records/colosseum.h"
 #include "events/event_end.h"
 #include "events/limited/quest_sale.h"
 #include "player/base_user.h"
@@ -23,6 +24,17 @@ static const HomeRow<WorldMapOffer> eventColosseumBtn(
                                     .button = "ColosseumEventButton",
                                     .icon = "Events/sign_colosseum",
                                     .text = "event/colosseum_title"}));
+
+// Who has no way into the colosseum yet is not called to its feast.
+static WorldMapPopup ColosseumCall() {
+    WorldMapPopup call = NotifyEventColosseum.Call(11);
+    call.isDue = [](WorldMapScene&) {
+        const auto* colosseum = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
+        return colosseum && BaseUser::Instance().InfoData.CheckUnlockMap(colosseum->mapUnlock);
+    };
+    return call;
+}
+static const HomeRow<WorldMapPopup> kColosseumPopup{ColosseumCall()};
 
 static const HomeRow<EventEnd> kColosseumEnd{
     {EventType::EventColosseum, [] { return NotifyEventColosseum.PayRest("event/colosseum_title"); }}};

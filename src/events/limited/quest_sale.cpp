@@ -38,11 +38,19 @@ void QuestSale::CheckExistItemToClaim() { GetValueNotify() ? actionShowNotifyUi(
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
     button.state = [this] { return EventButtonState(bundles.event, GetValueNotify()); };
-    button.tap = [this](WorldMapScene& map) {
-        map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
-    };
+    button.tap = Call(0).open;
     button.hidesAtEnd = true;
     return button;
+}
+
+WorldMapPopup QuestSale::Call(int order) {
+    return {.order = order,
+            .kind = PopupKind::Event,
+            .name = scene,
+            .event = bundles.event,
+            .open = [this](WorldMapScene& map) {
+                map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
+            }};
 }
 
 // ---- the screen ----

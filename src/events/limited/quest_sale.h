@@ -21,6 +21,8 @@ struct QuestSale {
 
     // With its state and what a touch does.
     WorldMapOffer MapButton(WorldMapOffer button);
+    // It opens by itself on its first and last day.
+    WorldMapPopup Call(int order);
 
     // Whether a quest can be claimed, which the button's dot tells.
     bool GetValueNotify() const;

@@ -35,13 +35,7 @@ static const HomeRow<WorldMapOffer> eventSummerBtn(NotifyEventSummer.MapButton(
 static const HomeRow<EventEnd> kSummerEnd{
     {EventType::EventSummer, [] { return NotifyEventSummer.PayRest("event/summer_title"); }}};
 
-static const HomeRow<WorldMapPopup> kSummerPopup{{
-    .order = 10,
-    .kind = PopupKind::Event,
-    .name = SceneNameConstants::EVENT_SUMMER,
-    .event = EventType::EventSummer,
-    .open = eventSummerBtn.row.tap,
-}};
+static const HomeRow<WorldMapPopup> kSummerPopup{NotifyEventSummer.Call(10)};
 
 // A hero in his swimsuit.
 class SummerSkinCard final : public Component {

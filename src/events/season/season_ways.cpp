@@ -66,16 +66,20 @@ static const HomeRow<WorldMapPopup> kNewYearPopup{
 static const HomeRow<WorldMapPopup> kBlackFridayPopup{
     SeasonCall(4, EventType::BlackFriday, SceneNameConstants::BlackFridayScene, PopupKind::Offer)};
 
-// Who comes home from its battle with energy to spare is led back there.
-static const HomeRow<WorldMapPopup> kBackToHalloween{{
-    .order = -9,
-    .kind = PopupKind::WayOn,
-    .event = EventType::VirenHalloween,
-    .isDue =
-        [](WorldMapScene&) {
-            return WorldMapScene::CanShowHalloweenMap &&
-                   SeasonInfo::Of(EventType::VirenHalloween).Record().CanReveiveMap();
-        },
-    .open = kHalloweenPopup.row.open,
-    .always = [](WorldMapScene&) { WorldMapScene::CanShowHalloweenMap = false; },
-}};
+// Who has won its battle and has energy for another is led back there.
+static WorldMapPopup BackTo(const HomeRow<WorldMapPopup>& call, bool& hasWon) {
+    const EventType season = call.row.event;
+    return {
+        .order = -9,
+        .kind = PopupKind::WayOn,
+        .event = season,
+        .isDue = [&hasWon, season](
+                     WorldMapScene&) { return hasWon && SeasonInfo::Of(season).Record().CanReveiveMap(); },
+        .open = call.row.open,
+        .always = [&hasWon](WorldMapScene&) { hasWon = false; }};
+}
+static const HomeRow<WorldMapPopup> kBackToHalloween{
+    BackTo(kHalloweenPopup, WorldMapScene::CanShowHalloweenMap)};
+static const HomeRow<WorldMapPopup> kBackToChristmas{
+    BackTo(kChristmasPopup, WorldMapScene::CanShowChristmasMap)};
+static const HomeRow<WorldMapPopup> kBackToNewYear{BackTo(kNewYearPopup, WorldMapScene::CanShowNewYearMap)};
