@@ -408,7 +408,12 @@ void WorldMapScene::UpdateBadge() {
         NotificationCenter::DefaultCenter().PostNotificationBadge(badge->type, badge->count());
 }
 
-void WorldMapScene::OnBackKeyPressed() { AskToQuit(); }
+void WorldMapScene::OnBackKeyPressed() {
+    if (folded->IsActive())
+        folded->GetInParents<WorldmapOtherItemUI>()->OnClickHideOther();
+    else
+        AskToQuit();
+}
 
 // ---- the map ----
 

@@ -123,6 +123,7 @@ TEST_F(WorldMapTest, TheSideMenuFoldsForWhateverThePlayerDoesBesideIt) {
     EXPECT_NE(Map().scroll->Offset(), before);
     Do("tap MoreButton\ntap QuestButton\nexpect QuestScene\nexpect not BookButton\nback\nwait 1");
     Do("tap MoreButton\nwait 31\nexpect BookButton\ndrag 800 120 400 120\nexpect MoreButton");
+    Do("wait 1\ntap MoreButton\nback\nexpect MoreButton\nwait 1\nexpect not RequirePopupScene");
 }
 
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {

@@ -141,7 +141,7 @@ TEST_F(ShopScreenTest, TheWheelStopsOnWhatItHasGiven) {
         EXPECT_EQ(scene.listRewards[3]->GetData().Get<BaseItem>().type, ItemType::Ruby)
             << "in place of a scroll";
         Holdings expected;
-        Do("tap spin\nuntil RewardGiftPopupScene 15");
+        Do("tap spin\nuntil RewardGiftPopupScene 15\nwait 7");
         const float place = scene.wheel->Rotation() / 36;
         EXPECT_NEAR(place, std::round(place), 0.02f);
         const auto view = static_cast<size_t>((std::lround(place) % 10 + 10) % 10);

@@ -33,6 +33,8 @@ static const HomeRow<WorldMapDoor> OnClickBtnLuckySpin{{
 static const HomeRow<WorldMapBadge> kSpinBadge{
     {.order = 13, .type = BadgeType::LuckySpin, .count = SpinScene::RemainingSpins}};
 
+static constexpr float kRest = 5;  // seconds after a spin
+
 static const AdGiftConfigScriptableObject& WheelConfig() { return Settings<AdGiftConfigScriptableObject>(); }
 
 void SpinScene::Describe(Type<SpinScene>& t) {
@@ -122,6 +124,9 @@ void SpinScene::SwingAfter(float seconds) {
 
 void SpinScene::DelaySwing() {
     if (_indexReward >= 0) return;
+    // Behind its prize it rests: who closes that sees where the needle stood.
+    if (SSSceneManager::Instance().GetCurrentScreen() != SceneNameConstants::LUCKY_SPIN)
+        return SwingAfter(kRest);
     _rotateVelocity = _lastSwingRight ? 10 : -10;
     _rotateAcceleration = -_rotateVelocity / 5;
     _lastSwingRight = !_lastSwingRight;
@@ -144,7 +149,7 @@ void SpinScene::OnStopped() {
     Unblock();
     effect->SetActive(false);
     PopUpUtils::ShowGiftPopup(prizes[static_cast<size_t>(std::exchange(_indexReward, -1))]);
-    SwingAfter(5);
+    SwingAfter(kRest);
     ShowCounter();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
