@@ -7,6 +7,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/painted_ground.h"
 #include "battle/map/scenery.h"
+#include "battle/soldiers/troop_tower.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
@@ -16,6 +17,7 @@
 #include "battlefield.h"
 #include "engine/animation/puppet.h"
 #include "engine/canvas/canvas.h"
+#include "engine/draw/presence.h"
 #include "engine/scene/scene_file.h"
 
 TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
@@ -149,6 +151,40 @@ TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
         }
     }
     Screen::SetSize({1280, 720});
+}
+
+TEST(InSight, ABossIsSeenBeforeRoofsAndGuestsAndBehindWhoHoldsHim) {
+    Battlefield field({0});
+    constexpr int kBoss = 9;
+    auto& barrack = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));
+    ASSERT_TRUE(field.RunUntil([&] { return barrack.trainModule().NumberTroopCurrent() == 3; }));
+    BaseUnit& soldier = *barrack.trainModule().Troops().front();
+    BaseEnemy &boss = field.Stand(0, kBoss), &guest = field.Stand();
+    const auto isBefore = [](const BaseUnit& one, const BaseUnit& other) {
+        const auto depth = [](const BaseUnit& unit) {
+            const auto* presence = unit.Get<Presence>();
+            return (unit.Position() + unit.DrawnShift()).y / 10 - (presence ? presence->near : 0);
+        };
+        return depth(one) < depth(other);
+    };
+    for (const float above : {0.0f, 0.25f}) {
+        SCOPED_TRACE(above);
+        boss.SetPosition(barrack.Position() + Vec2{0, above + 0.6f});
+        field.Run(0.5f);
+        EXPECT_TRUE(isBefore(boss, barrack));
+        boss.SetPosition(field.spot);
+        guest.SetPosition(field.spot - Vec2{0, 0.5f});
+        const auto isHolderSeen = [&] {
+            soldier.SetPosition(field.spot + Vec2{0.3f, above});  // he would walk to his place beside him
+            return isBefore(soldier, boss);
+        };
+        EXPECT_TRUE(field.RunUntil(isHolderSeen, 1));
+        EXPECT_TRUE(isBefore(boss, guest));
+    }
+    EXPECT_EQ(boss.myAnimSkeleton->rim.a, 1);
+    Battlefield::Kill(boss);
+    field.Run(0.5f);
+    EXPECT_EQ(boss.myAnimSkeleton->rim.a, 0);
 }
 
 TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {

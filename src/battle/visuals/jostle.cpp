@@ -26,10 +26,11 @@ constexpr float kReach = 1.9f;                              // how far the large
 constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hides others
 
 // In depth, which is a tenth of the height on the field.
-constexpr float kInFront = 0.004f;
-constexpr float kBeforeGuards = 0.1f, kBeforeBosses = 0.12f;
+constexpr float kInFront = 0.02f;  // as far as two of them may stray from their places
+constexpr float kBeforeWalkers = 0.12f;
 constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.38f, kBehindTheLiving = -0.06f;
 constexpr Color kInTheRear{0.81f, 0.78f, 0.89f, 1};
+const Color kBossRim = Color::FromHex(0xFF4A3A);  // his bar's red, so he is not taken for one of ours
 
 enum class Side { Hero, Soldier, Enemy };
 
@@ -126,8 +127,8 @@ inline float InFrontOf(const Fighter& enemy, Vec2 way) {
     return enemy.presence->near - way.y * kElbowRoom.y / 10 + kInFront;
 }
 
-// Enemies make room for one of ours and for their boss, who come before those that would hide them: a hero
-// before fliers and roofs too, the others before walkers.
+// Enemies make room for one of ours and for their boss. These come before whatever would hide them: heroes
+// and bosses before roofs too, a soldier before walkers and the boss whom he holds.
 void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
     const float free = one.side == Side::Soldier ? kRoomOfSoldier : kRoomOfHero;
     float near = kInSight;
@@ -136,11 +137,11 @@ void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
         if (std::abs(way.x) >= kReach || enemy == &one) continue;
         const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
         if (distance < room * room) enemy->push += Push(way, distance, room) * 1.6f;
-        if (one.side != Side::Hero) near = std::max(near, InFrontOf(*enemy, way));
+        const float most = enemy->isBoss ? kAboveAll : kBeforeWalkers;
+        if (one.side == Side::Soldier) near = std::max(near, std::min(InFrontOf(*enemy, way), most));
         if (!one.isBoss && distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
     }
-    one.presence->near =
-        one.side == Side::Hero ? kAboveAll : std::min(near, one.isBoss ? kBeforeGuards : kBeforeBosses);
+    one.presence->near = one.side == Side::Hero ? kAboveAll : one.isBoss ? kAboveRoofs : near;
 }
 
 Vec2 Within(Vec2 shift, float leeway) {
@@ -174,6 +175,7 @@ void Fighter::Show() const {
     Puppet* figure = unit->myAnimSkeleton.Get();
     if (!figure) return;
     figure->color = Lerp(Color{}, kInTheRear, rear);
+    if (unit->IsBoss()) figure->rim = kBossRim.WithAlpha(unit->isDead ? 0 : 1);
 }
 
 void Fighter::FeelShock(float age) const {
