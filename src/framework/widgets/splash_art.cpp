@@ -1,6 +1,7 @@
 #include "framework/widgets/splash_art.h"
 
 #include "data/home_settings.h"
+#include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(UISplashArtHero);
 
@@ -25,6 +26,7 @@ void UISplashArtHero::Describe(Type<UISplashArtHero>& t) {
     t.Base<Component>();
     t.Field("image", &UISplashArtHero::image);
     t.Field("skeletonGraphic", &UISplashArtHero::skeletonGraphic);
+    t.Field("cheer", &UISplashArtHero::cheer);
 }
 
 void UISplashArtHero::SetData(int heroId, int skinSelected) {
@@ -42,4 +44,10 @@ void UISplashArtHero::SetData(int heroId, int skinSelected) {
     figure.SetActive(!asset.empty());
     figure.SetPosition(
         {figure.Position().x, Settings<ScriptableObjectFixPosSplashHero>().GetValueY(heroId, skinSelected)});
+}
+
+void UISplashArtHero::Celebrate() {
+    cheer->Instantiate(Object()).SetSiblingIndex(0);
+    Tween::Stop(Object());
+    Tween::PunchScale(Object(), {0.08f, 0.08f}, 0.5f, 5).RealTime();
 }

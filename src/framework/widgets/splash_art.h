@@ -26,7 +26,10 @@ class UISplashArtHero : public Component {
   public:
     Ref<Image> image;
     Ref<Puppet> skeletonGraphic;
+    Ref<SceneObject> cheer;  // the template of what shines behind him
 
     static void Describe(Type<UISplashArtHero>& t);
     void SetData(int heroId, int skinSelected);
+    // He has joined the player, or grown.
+    void Celebrate();
 };

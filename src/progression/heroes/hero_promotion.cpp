@@ -115,7 +115,6 @@ void ContentPromotion::Describe(Type<ContentPromotion>& t) {
     t.Field("txtRubyReq", &ContentPromotion::txtRubyReq);
     t.Field("btnPromote", &ContentPromotion::btnPromote);
     t.Field("arrow", &ContentPromotion::arrow);
-    t.Field("cheer", &ContentPromotion::cheer);
     t.Field("s_promote", &ContentPromotion::s_promote);
     t.Action("PromoteClick", &ContentPromotion::PromoteClick);
 }
@@ -188,13 +187,6 @@ void ContentPromotion::PromoteClick() {
     PostEvent(this, EventID::HeroPromote, _heroId);
     _isRefreshUi = true;
     SetData(_heroId);
-    Celebrate();
-}
-
-void ContentPromotion::Celebrate() {
-    SceneObject& hero = uiSplashArtHero->Object();
-    cheer->Instantiate(hero).SetSiblingIndex(0);
-    Tween::Stop(hero);
-    Tween::PunchScale(hero, {0.08f, 0.08f}, 0.5f, 5).RealTime();
+    uiSplashArtHero->Celebrate();
     SoundManager::Instance().PlaySound(s_promote);
 }

@@ -57,7 +57,6 @@ class ContentPromotion : public ITabContentHeroInfo {
     Ref<Label> txtPieceReq, txtRubyReq;
     Ref<Button> btnPromote;
     Ref<SceneObject> arrow;
-    Ref<SceneObject> cheer;  // the template of what shines behind the promoted hero
     Sound s_promote;
 
     static void Describe(Type<ContentPromotion>& t);
@@ -75,7 +74,6 @@ class ContentPromotion : public ITabContentHeroInfo {
     // None after the last one.
     const PromoteHeroData* NextStep() const;
     bool CanPromote() const;
-    void Celebrate();
     int _heroId = 0;
     bool _isRefreshUi = false;
 };

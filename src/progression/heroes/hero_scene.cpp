@@ -16,6 +16,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/outcome.h"
+#include "framework/widgets/splash_art.h"
 #include "home/rating.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_skills.h"
@@ -268,6 +269,8 @@ void HeroScene::OnClickPurchaseUnlockHero() {
 
 void HeroScene::UpdateUIUnlockHero(int id) {
     Select(id);
+    heroDetails->imageSplashHero->Celebrate();
+    Outcome::GiftsReceived();
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
     RatingService::Instance().AskOnMap(RatingType::SUMMON_HERO);  // now he has eyes for the hero only
 }
