@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/names/push_keys.h"
+#include "data/records/maps.h"
 #include "data/records/shop.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
@@ -165,6 +166,19 @@ std::optional<double> Money::GetBalance(ItemType type) const {
     return counter ? std::optional(counter->get()) : std::nullopt;
 }
 
+// Until as much has come back with time.
+static int64_t MinutesToEnergy(int quantity) {
+    const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    const int missing = std::abs(quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
+    const int64_t interval = BaseData::Instance()
+                                 .GetAllLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>()
+                                 .at(0)
+                                 ->timeIncreaseEnergy;
+    const int64_t seconds =
+        energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
+    return std::max<int64_t>(seconds / 60 + 1, 1);
+}
+
 bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
                             Callback<bool, int, int> callbackGoToShop, std::string_view source) {
     const std::optional<double> balance = GetBalance(item.type);
@@ -181,8 +195,8 @@ bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
     else if (item.type == ItemType::Topaz)
         invite(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_CRYSTAL), 0);
     else if (item.type == ItemType::CampaignEnergy)
-        invite(LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_ASK_ENOUGH_BUY_ITEM,
-                                               {LocalizeUtils::GetItemName(item, true)}),
+        invite(LocalizeUtils::GetFormattedText("popup/ask_energy", {LocalizeUtils::GetItemName(item, true),
+                                                                    MinutesToEnergy(item.quantity)}),
                2);
     else
         PopUpUtils::ShowNotEnough(item);
