@@ -133,6 +133,13 @@ void WorldMapScene::GoOnTo(GameMode mode) {
     Open(*found.front());
 }
 
+// The last stage of all, and he has not heard yet what that means.
+static bool HasWonAll() {
+    const int last = LockScene::Instance().LimitNumberMap;
+    return StarsBefore::Map() == last && StarsBefore::HasWonLand() &&
+           BaseUser::Instance().InfoData.GetMap(last)->star > 0;
+}
+
 void WorldMapScene::OnShow() {
     AnalyticsData& counted = BaseUser::Instance().AnalyticData;
     if (data && data->IsVictory && counted.numberMapCurrent < StartGameData::selectedMapId) {
@@ -145,9 +152,7 @@ void WorldMapScene::OnShow() {
     if (std::exchange(hasShown, true)) return;
     // Nobody is sold anything after a defeat, or when he has just won the last stage of all.
     const bool hasWon = isShowingWin || (data && data->IsVictory);
-    const bool hasWonAll =
-        StarsBefore::HasWonLand() && StarsBefore::Map() >= LockScene::Instance().LimitNumberMap;
-    isNothingSold = StarsBefore::IsAway() && (!hasWon || hasWonAll);
+    isNothingSold = StarsBefore::IsAway() && (!hasWon || HasWonAll());
     Start(PlayAnimCompleteMap());
 }
 
@@ -231,7 +236,7 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
     }
     scroll->SetOffset({start + way, scroll->Offset().y});
     if (isShowingWin) ShowWinAt(kWinShown);
-    StarsBefore::Forget();
+    if (!HasWonAll()) StarsBefore::Forget();
     if (!isShowingWin) co_return SetMapUI();
     co_await RealSeconds(kHisMoment);  // before anything else comes
     SetMapUI();
@@ -331,6 +336,9 @@ static const WorldMapDoor* WayToGrow(const WorldMapScene& map) {
     return nullptr;
 }
 
+// He has only touched CONTINUE.
+static void SayWhyHere() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger")); }
+
 // A third hero turns more battles than any upgrade. -1 while he can have none.
 static int HeroForFreePlace(const WorldMapScene& map) {
     const BaseUser& user = BaseUser::Instance();
@@ -350,6 +358,7 @@ static const HomeRow<WorldMapPopup> kMeetThirdHero{{
     .open =
         [](WorldMapScene& map) {
             SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, HeroForFreePlace(map));
+            SayWhyHere();
         },
 }};
 
@@ -357,19 +366,23 @@ static const HomeRow<WorldMapPopup> kGrowStronger{{
     .order = -9,
     .kind = PopupKind::WayOn,
     .isDue = WayToGrow,
-    .open = [](WorldMapScene& map) { map.Open(*WayToGrow(map)); },
+    .open =
+        [](WorldMapScene& map) {
+            map.Open(*WayToGrow(map));
+            SayWhyHere();
+        },
 }};
 
-// Beyond the last stage there is only a signpost, and who has just won that stage hears what it says.
-static const HomeRow<WorldMapPopup> kSignpost{{
+static const HomeRow<WorldMapPopup> kStoryOver{{
     .order = -9,
     .kind = PopupKind::WayOn,
-    .isDue =
-        [](WorldMapScene& map) {
-            return map.data && map.data->IsMapUnlocked &&
-                   map.data->MapId == LockScene::Instance().LimitNumberMap;
+    .isDue = [](WorldMapScene&) { return HasWonAll(); },
+    .open =
+        [](WorldMapScene&) {
+            StarsBefore::Forget();
+            PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("gameplay/victory"),
+                                               LocalizeUtils::GetText("worldmap/story_over"));
         },
-    .open = [](WorldMapScene& map) { map.OnClickBtnMap(*map.listBtnMap.back()); },
 }};
 
 // Energy that comes back shows at once, and so does what a new day brings.

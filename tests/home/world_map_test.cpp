@@ -213,7 +213,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     Do("wait 3");
     EXPECT_EQ(heard, "");
-    Do("expect UpgradeScene\nback\nwait 1");  // his way on
+    Do("until not NotifyPopupScene\nexpect UpgradeScene\nback\nwait 1");  // his way on
     EXPECT_EQ(heard, "offer ");
 
     Do("later 8 d");
@@ -233,7 +233,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     Do("later 8 d");
     heard.clear();
     fight(LockScene::Instance().LimitNumberMap, 2);
-    Do("wait 8\nexpect NotifyRequirePopupScene");  // what the signpost says
+    Do("wait 8\nexpect NotifyRequirePopupScene");  // that the valley is his again
     EXPECT_EQ(heard, "");
 }
 
@@ -251,7 +251,7 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
         user.InfoData.GetHeroItem(0)->level = level;  // each brings a point to learn with
         user.MoneyData.SetRuby(rubies);
         SSSceneManager::Instance().GoHome(result);
-        Do("until WorldMap 20\nwait 3");
+        Do("until WorldMap 20\nwait 3\nuntil not NotifyPopupScene");  // the words that say why
     };
     for (const Case& c : {Case{3, 9999, defeat, "HeroScene"}, Case{1, 9999, defeat, "UpgradeScene"},
                           Case{1, 0, defeat, "WorldMap"}, Case{3, 9999, {}, "WorldMap"}}) {
