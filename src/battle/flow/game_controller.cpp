@@ -1,7 +1,6 @@
 #include "battle/flow/game_controller.h"
 
 #include "battle/effects/base_effect.h"
-#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
@@ -120,8 +119,10 @@ void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->CanAutoAttack = canAutoAttack;
 }
 
-void GameController::ShowLifeLost(Vec2 place) {
-    Steps::Show(EffectIdConstants::LIFE_LOST, place);
+void GameController::ShowLifeLost(const BaseEnemy& enemy) {
+    EffectSpawner* effects = EffectSpawner::Instance();
+    if (auto* heart = effects ? effects->GetEffect<LifeLostEffect>(EffectIdConstants::LIFE_LOST) : nullptr)
+        heart->Init(enemy.Position(), enemy.cost);
     for (const Ref<SceneObject>& goal : goals) {
         Tween::Stop(*goal);
         PaintedGround::Shudder(*goal);
@@ -133,7 +134,7 @@ void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
     GameData& data = GameData::Instance();
     --activeEnemy;
     if (BaseUser::Instance().SettingData.OnShake()) Device::Instance().Vibrate();
-    if (enemy->cost > 0) ShowLifeLost(enemy->Position());
+    if (enemy->cost > 0) ShowLifeLost(*enemy);
     data.SetCurrentHealth(data.CurrentHealth() - enemy->cost);
     waveController->CountEnemy(enemy->id, -1);
     if (data.CurrentHealth() < 1)

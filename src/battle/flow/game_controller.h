@@ -40,7 +40,7 @@ class GameController : public BaseGameController {
     void HandleWhenStartButtonConfirmed(StartWaveButton* button);
     void HandleWhenStartButtonUnconfirmed(StartWaveButton* button);
 
-    void ShowLifeLost(Vec2 place);
+    void ShowLifeLost(const BaseEnemy& enemy);
     void PreLoadPowerItem();
     void EndDelayedWin();
     void Win();

@@ -17,6 +17,7 @@ void UnitInfo::Describe(Type<UnitInfo>& t) {
     t.Field("unitIcon", &UnitInfo::unitIcon);
     t.Field("unitName", &UnitInfo::unitName);
     t.Field("unitTag", &UnitInfo::unitTag);
+    t.Field("costText", &UnitInfo::costText);
     t.Field("healthText", &UnitInfo::healthText);
     t.Field("damageText", &UnitInfo::damageText);
     t.Field("magicDamageText", &UnitInfo::magicDamageText);
@@ -78,6 +79,9 @@ void UnitInfo::Show(const BaseUnit& selected) {
         moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.00}", speed)
                                                             : DescriptionUtils::GetMoveText(speed));
     }
+    const bool takesLives = !tower && unit.cost > 0;
+    costText->Object().Parent()->SetActive(takesLives);
+    if (takesLives) costText->SetText(std::to_string(unit.cost));
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);

@@ -7,6 +7,7 @@
 
 REGISTER_COMPONENT(FinalWaveEffect);
 REGISTER_COMPONENT(BossEntranceEffect);
+REGISTER_COMPONENT(LifeLostEffect);
 REGISTER_COMPONENT(DialogEffect);
 
 void FinalWaveEffect::Describe(Type<FinalWaveEffect>& t) {
@@ -31,6 +32,16 @@ void BossEntranceEffect::Init(Vec2 position, const BaseUnit& boss) {
     bossName->SetText(boss.MyName());
     Init(position);
     SoundManager::Instance().PlaySound(fanfare);
+}
+
+void LifeLostEffect::Describe(Type<LifeLostEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("number", &LifeLostEffect::number);
+}
+
+void LifeLostEffect::Init(Vec2 position, int lives) {
+    number->SetText("-" + std::to_string(lives));
+    Init(position);
 }
 
 void DialogEffect::Describe(Type<DialogEffect>& t) {

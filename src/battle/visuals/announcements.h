@@ -1,4 +1,5 @@
-// What the battlefield tells the player: the banners of the last wave and of a boss, and what somebody says.
+// What the battlefield tells the player: the banners of the last wave and of a boss, the lives that a guest
+// has cost, and what somebody says.
 #pragma once
 #include "battle/effects/base_effect.h"
 #include "engine/audio/audio.h"
@@ -23,6 +24,16 @@ class BossEntranceEffect final : public BaseEffect {
     Sound fanfare;
     using BaseEffect::Init;
     void Init(Vec2 position, const BaseUnit& boss);
+};
+
+// A heart breaks where a guest has got through.
+class LifeLostEffect final : public BaseEffect {
+  public:
+    static void Describe(Type<LifeLostEffect>& t);
+    Ref<Label> number;
+
+    using BaseEffect::Init;
+    void Init(Vec2 position, int lives);
 };
 
 // A speech bubble; its animator puts it on the chosen side.
