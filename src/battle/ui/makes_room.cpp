@@ -100,7 +100,7 @@ void MakesRoom::Measure() {
         if (!object.IsActive()) continue;
         constexpr float kGap = 8;
         const Rect box = OnReference(object, object.LocalRect());
-        const Label* label = word.object->GetInChildren<Label>();
+        const Label* label = object.Get<Image>() ? nullptr : word.object->GetInChildren<Label>();
         const float end = label ? OnReference(label->Object(), label->LettersPlace()).Right() : box.Right();
         const float left = box.x - word.aside, right = left + (end - box.x) / object.Scale().x + kGap;
         auto column = std::ranges::find_if(

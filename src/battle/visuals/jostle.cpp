@@ -40,7 +40,7 @@ struct Fighter {
     Presence* presence;
     Side side = Side::Enemy;
     bool isWatched = false;  // stays bright and in front
-    bool isBoss = false;     // on foot
+    bool isBoss = false;     // on foot, and to be stopped
     float height = 1;        // of the figure, from 1 for a man to 1.5
     Vec2 ownShift;           // where it is drawn when it has room
     Vec2 speed;              // of its picture, in rooms a second
@@ -175,7 +175,7 @@ void Fighter::Show() const {
     Puppet* figure = unit->myAnimSkeleton.Get();
     if (!figure) return;
     figure->color = Lerp(Color{}, kInTheRear, rear);
-    if (unit->IsBoss()) figure->rim = kBossRim.WithAlpha(unit->isDead ? 0 : 1);
+    if (isBoss) figure->rim = kBossRim.WithAlpha(unit->isDead ? 0 : 1);
 }
 
 void Fighter::FeelShock(float age) const {
@@ -210,8 +210,8 @@ void Elbows::OnEnable() {
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     const bool isFlier = one.unit->IsType(UnitType::FLY);
-    one.isBoss = one.unit->IsBoss() && !isFlier;
-    one.isWatched = isWatched || isFlier || one.isBoss;
+    one.isBoss = one.unit->IsBoss() && !isFlier && one.unit->CanTarget();
+    one.isWatched = isWatched || isFlier || one.unit->IsBoss();
     one.presence->near = one.side == Side::Hero ? kAboveAll
                          : isFlier              ? kAboveRoofs
                          : one.isWatched        ? kInSight
