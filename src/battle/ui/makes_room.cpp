@@ -4,8 +4,8 @@
 #include "engine/canvas/canvas.h"
 #include "engine/scene/world.h"
 
-// Words in a line over the field. They make room for a hero behind them, so that one sees him and reads them,
-// and close up again when he has been away for a while. The sides of its rectangle are as far as they go.
+// What stands in a line over the field makes room for a hero behind it, so that one sees him and reads it,
+// and closes up again when he has been away for a while. The sides of its rectangle are as far as it goes.
 class MakesRoom final : public Component {
   public:
     std::vector<Ref<SceneObject>> parts;  // from left to right; what begins at one place moves together
@@ -38,14 +38,14 @@ class MakesRoom final : public Component {
     };
     struct Column {
         Span home;
-        float place = 0;  // of its left side, beside the heroes
+        float place = 0, best = 0;  // of its left side, beside the heroes
         std::vector<Word*> words{};
     };
 
     void LookForHeroes();
     void Measure();
     bool IsFree(float left, float width) const;
-    void MakeWay();
+    void MakeWay(bool isFree);
     void Push(bool toRight, float newSize);
     void Slide(Word& word) const;
 
@@ -53,8 +53,9 @@ class MakesRoom final : public Component {
     std::vector<Column> columns;
     std::vector<Span> heroes;
     Span line;
-    float size = 1;  // of the words at their new places
-    double heroSeenAt = -100;
+    float size = 1;  // of the words at their new places, and how far they have to go there together
+    float way = 0;
+    double heroSeenAt = -100, movedAt = -100;
 };
 REGISTER_COMPONENT(MakesRoom);
 
@@ -87,12 +88,12 @@ void MakesRoom::LookForHeroes() {
     if (now - heroSeenAt > kAWhile) {
         size = 1;
         for (Word& word : words) word.asideWanted = 0;
-    } else if (!isFree) {
-        MakeWay();
+    } else if (!isFree || now - movedAt > kAWhile) {
+        MakeWay(isFree);
     }
 }
 
-// Where each word belongs, and how wide its letters are.
+// Where each word belongs, and how wide it is without the room behind its letters.
 void MakesRoom::Measure() {
     columns.clear();
     for (Word& word : words) {
@@ -100,8 +101,10 @@ void MakesRoom::Measure() {
         if (!object.IsActive()) continue;
         constexpr float kGap = 8;
         const Rect box = OnReference(object, object.LocalRect());
-        const Label* label = object.Get<Image>() ? nullptr : word.object->GetInChildren<Label>();
-        const float end = label ? OnReference(label->Object(), label->LettersPlace()).Right() : box.Right();
+        const Label* label = word.object->GetInChildren<Label>();
+        const bool isRagged = label && label->align == TextAlign::Left;
+        const float end =
+            isRagged ? OnReference(label->Object(), label->LettersPlace()).Right() : box.Right();
         const float left = box.x - word.aside, right = left + (end - box.x) / object.Scale().x + kGap;
         auto column = std::ranges::find_if(
             columns, [&](const Column& other) { return std::abs(other.home.left - left) < 1; });
@@ -118,27 +121,36 @@ bool MakesRoom::IsFree(float left, float width) const {
            });
 }
 
-// As large as there is room for, and then as near as it can be.
-void MakesRoom::MakeWay() {
+// As large as there is room for, and then as near as it can be. Who stands free already does not move for
+// little.
+void MakesRoom::MakeWay(bool isFree) {
     constexpr float kToSpare = 10;  // so that he can move without sending them on at once
+    constexpr float kLittle = 30, kNone = 1e9f;
     for (Span& hero : heroes) hero = {hero.left - kToSpare, hero.right + kToSpare};
-    float shortest = 1e9f;
-    for (float newSize = 1; newSize > 0.55f && shortest == 1e9f; newSize -= 0.1f)
+    for (float newSize = 1; newSize > 0.55f; newSize -= 0.1f) {
+        float shortest = kNone;
         for (const bool beginsRight : {false, true}) {
             for (Column& column : columns) column.place = column.home.left;
             Push(beginsRight, newSize);
             Push(!beginsRight, newSize);
-            float way = 0;
-            for (const Column& column : columns) way += std::abs(column.place - column.home.left);
             const Column& last = columns.back();
-            const bool hasRoom = columns.front().place > line.left - 1 &&
-                                 last.place + last.home.Width() * newSize < line.right + 1;
-            if (!hasRoom || way >= shortest) continue;
-            shortest = way;
-            size = newSize;
-            for (const Column& column : columns)
-                for (Word* word : column.words) word->asideWanted = column.place - column.home.left;
+            const float end = last.place + last.home.Width() * newSize;
+            if (columns.front().place < line.left - 1 || end > line.right + 1) continue;
+            float newWay = 0;
+            for (const Column& column : columns) newWay += std::abs(column.place - column.home.left);
+            if (newWay >= shortest) continue;
+            shortest = newWay;
+            for (Column& column : columns) column.best = column.place;
         }
+        if (shortest == kNone) continue;
+        if (isFree && newSize <= size && shortest > way - kLittle) return;
+        size = newSize;
+        way = shortest;
+        movedAt = Scene().RealTime();
+        for (const Column& column : columns)
+            for (Word* word : column.words) word->asideWanted = column.best - column.home.left;
+        return;
+    }
 }
 
 // Each goes on to that side until it stands free of the one before it and of every hero.
