@@ -31,7 +31,7 @@ TEST(EnemiesTest, AHasteThatEndsUnderASlowSendsNobodyBack) {
 
 TEST(EnemiesTest, AFlierWhomNobodyReachesDoesNotShootAtTroopsForEver) {
     Battlefield field;
-    field.Build(TowerType::Barrack, 2);
+    field.Build(TowerType::Barrack, 3);
     field.Run(5);
     BaseEnemy& wasp = field.Send(32, -3);
     EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMove(); }));

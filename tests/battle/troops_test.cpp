@@ -259,7 +259,7 @@ void CheckPoisonTrail(const TroopSkill& skill) {
 void CheckSoftMoss(const TroopSkill& skill) {
     Battlefield& field = skill.field;
     Soldier& dragon = Muster(skill);
-    Soldier& soldier = Muster(field, field.Build(TowerType::Barrack, 0));
+    Soldier& soldier = Muster(field, field.Build(TowerType::Barrack, 1));
     soldier.health = 1, soldier.regenRate = 0;
     BaseEnemy& enemy = Dummy(field, 2.5f);
     ASSERT_TRUE(field.RunUntil([&] { return soldier.HasEffect(EARTH_DRAGON_BUFF_EFFECT); }));

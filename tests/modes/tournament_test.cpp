@@ -61,7 +61,7 @@ struct Tournament : CloudTest {
         Frames(200);
     }
     void ComeBack() {
-        Do("tap TournamentResultScene/NextButton");
+        Do("until not NotifyPopupScene\ntap TournamentResultScene/NextButton");
         Settle();
     }
     // The rubies among the prizes; 0 when none wait. Their window has that title and that line below them.
