@@ -16,9 +16,6 @@ struct CloudStep {
     CloudMoment moment = CloudMoment::EventsScheduled;
     int order = 0;
     std::function<void()> run{};
-
-    // One that fails is logged, and the others run.
-    static void Run(CloudMoment moment);
 };
 
 // Ends when the platform's services are ready, or when it has waited so long.

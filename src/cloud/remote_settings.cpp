@@ -49,7 +49,7 @@ void GameRemoteConfig::ParseData() {
     const bool isRead = document.is_object() && FromJson(config, document);
     if (isRead) {
         tournament = std::move(config);
-        CloudStep::Run(CloudMoment::TournamentConfigured);
+        HomeRow<CloudStep>::Run(CloudMoment::TournamentConfigured);
     } else if (!text.empty()) {
         Log::Error("[RemoteConfig] the document tournamentconfig cannot be read");
     }
@@ -59,14 +59,14 @@ void GameRemoteConfig::ParseData() {
 
 Routine GameRemoteConfig::LoadEvent() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    if (!Document(event_config).empty()) CloudStep::Run(CloudMoment::EventsScheduled);
+    if (!Document(event_config).empty()) HomeRow<CloudStep>::Run(CloudMoment::EventsScheduled);
     ChooseShopVariants();
 }
 
 void GameRemoteConfig::ChooseShopVariants() {
     for (const char* flag : {MileageShop, SaleBundleShop, HeroBundleShop})
         DataStorage::Instance().SetRemoteFlag(flag, GetValue(flag, false));
-    CloudStep::Run(CloudMoment::ShopVariantsChosen);
+    HomeRow<CloudStep>::Run(CloudMoment::ShopVariantsChosen);
 }
 
 template <class T>

@@ -36,7 +36,7 @@ bool MainMenuController::Init() {
     user.SettingData.ApplyLanguage();
     ReadUpgradeData();
     user.RefreshData();
-    StartStep::Run(StartMoment::DataRead);
+    HomeRow<StartStep>::Run(StartMoment::DataRead);
     return true;
 }
 
@@ -77,7 +77,7 @@ void MainMenuScene::OnSet(const Data& data) {
     } else {
         StartLoadingGame();
     }
-    StartStep::Run(StartMoment::MenuOpened);
+    HomeRow<StartStep>::Run(StartMoment::MenuOpened);
 }
 
 // The player is known, but has never been in a battle.
@@ -97,7 +97,7 @@ void MainMenuScene::StartLoadingGame() {
     canPlay = isComplete = false;
     Start(IEWaitStartGame());
     RIRoroviraz::Init();
-    StartStep::Run(StartMoment::Loading);
+    HomeRow<StartStep>::Run(StartMoment::Loading);
 }
 
 Routine MainMenuScene::IEWaitStartGame() {
@@ -124,7 +124,7 @@ void MainMenuScene::ReadData() {
     RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;
     isComplete = true;
-    if (canPlay) StartStep::Run(StartMoment::CanPlay);
+    if (canPlay) HomeRow<StartStep>::Run(StartMoment::CanPlay);
     if (canPlayTut) GlobalFunction::Invoke(this, &MainMenuScene::PlayGame, 0.2f);
     GlobalFunction::Invoke(this, &MainMenuScene::HandleEndLoading, 1);
 }

@@ -53,7 +53,7 @@ void RootScene::OnFirstSceneLoad() {
     }
     ShowDiagnostics();
     EventManager::OnRestoreData += {this, &RootScene::HandleOnRestoreData};
-    StartStep::Run(StartMoment::Boot);
+    HomeRow<StartStep>::Run(StartMoment::Boot);
 }
 
 void RootScene::ShowDiagnostics() {

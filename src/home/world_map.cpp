@@ -67,10 +67,7 @@ void WorldMapScene::OnWake() {
     RunSteps(VisitMoment::Created);
 }
 
-void WorldMapScene::RunSteps(VisitMoment moment) {
-    for (const WorldMapStep* step : HomeRow<WorldMapStep>::Where(&WorldMapStep::moment, moment))
-        step->run(*this);
-}
+void WorldMapScene::RunSteps(VisitMoment moment) { HomeRow<WorldMapStep>::Run(moment, *this); }
 
 void WorldMapScene::OnStart() {
     const Preferences& kept = Preferences::Instance();

@@ -171,18 +171,6 @@ TEST_F(OverlapTest, QuestionsSeeThePresentMoment) {
     front.Object().SetPosition({4, 0});
     Overlap::FindInCircle({0, 0}, 2, 1u << kEnemy | 1u << 9, found);
     EXPECT_EQ(found, (std::vector<Area*>{&back, &tower}));
-    SceneObject& object = world.Create("wall");
-    object.SetPosition({2, 0});
-    object.layer = 9;
-    object.Add<BoxArea>().size = {1, 4};
-    std::vector<RayHit> hits;
-    Overlap::FindOnRay({-5, 0}, {4.5f, 0}, 1u << kEnemy | 1u << 9, hits);
-    ASSERT_EQ(hits.size(), 4u);
-    EXPECT_NEAR(hits[0].distance, 4, 1e-5);
-    EXPECT_NEAR(hits[2].point.x, 1.5f, 1e-5);
-    EXPECT_NEAR(hits[3].point.x, 3, 1e-5);
-    Overlap::FindOnRay({-5, 3}, {5, 3}, ~0u, hits);
-    EXPECT_TRUE(hits.empty());
 }
 
 // The fast tests of everyone with everyone find what a look at each pair finds.

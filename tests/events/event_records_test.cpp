@@ -56,7 +56,7 @@ TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
         EXPECT_EQ(christmas().Currency(), 0);
         Do("buy christmaspass\nwait 1");
         Restart();
-        CloudStep::Run(CloudMoment::EventsScheduled);
+        HomeRow<CloudStep>::Run(CloudMoment::EventsScheduled);
         EXPECT_TRUE(christmas().IsBattlePassPremium);
     }
 }

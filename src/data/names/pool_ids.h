@@ -220,7 +220,6 @@ inline constexpr int ENEMY_32_EFFECT = 337;
 inline constexpr int ENEMY_31_EFFECT_BUFF = 338;
 inline constexpr int ENEMY_29_EFFECT_BUFF_SKILL = 339;
 inline constexpr int ENEMY_38_IMPACT_SKILL2 = 341;
-inline constexpr int ARRELY_IMPACT = 345;
 inline constexpr int ARRELY_SKILL_AURA = 346;
 inline constexpr int ARRELY_SKILL_PASSIVE_3 = 347;
 inline constexpr int ARRELY_SKILL_IMMORTAL = 348;

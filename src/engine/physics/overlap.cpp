@@ -292,8 +292,9 @@ void Overlap::Step() {
 #ifdef __x86_64__
 __attribute__((target_clones("avx2", "default")))
 #endif
-static bool TestAll(size_t count, const float* __restrict x, const float* __restrict y,
-                    const float* __restrict radius, Vec2 center, float reach, uint8_t* __restrict inside) {
+static bool
+TestAll(size_t count, const float* __restrict x, const float* __restrict y, const float* __restrict radius,
+        Vec2 center, float reach, uint8_t* __restrict inside) {
     uint8_t changed = 0;
     for (size_t i = 0; i < count; ++i) {
         const float dx = x[i] - center.x, dy = y[i] - center.y, sum = radius[i] + reach;
@@ -425,53 +426,14 @@ void Overlap::Deliver() {
 
 // ---- questions at any moment ----
 
-template <class F>
-void Overlap::ForEachOn(uint32_t layers, F visit) const {
-    for (const Slot& slot : slots) {
-        if (!slot.isLive) continue;
-        Area& area = *slot.area;
-        int onLayer = area.Object().layer;
-        if (onLayer < 0 || onLayer >= kLayers || !(layers >> onLayer & 1)) continue;
-        Shape shape = ShapeOf(area);
-        if (shape.radius > 0) visit(area, shape);
-    }
-}
-
 void Overlap::FindInCircle(Vec2 center, float radius, uint32_t layers, std::vector<Area*>& found) {
     found.clear();
-    Shape circle{.center = center, .radius = radius};
-    Get().ForEachOn(layers, [&](Area& area, const Shape& shape) {
-        if (Touches(circle, shape)) found.push_back(&area);
-    });
-}
-
-void Overlap::FindOnRay(Vec2 from, Vec2 to, uint32_t layers, std::vector<RayHit>& found) {
-    found.clear();
-    Vec2 way = to - from;
-    float length = way.Length();
-    Vec2 direction = length > 0 ? way / length : Vec2{1, 0};
-    Get().ForEachOn(layers, [&](Area& area, const Shape& shape) {
-        float begin = 0, end = length;
-        if (shape.half == Vec2{}) {
-            float middle = Dot(shape.center - from, direction);
-            float side = (from + direction * middle - shape.center).SqrLength();
-            float part = shape.radius * shape.radius - side;
-            if (part <= 0) return;
-            begin = std::max(begin, middle - std::sqrt(part));
-            end = std::min(end, middle + std::sqrt(part));
-        } else {
-            Vec2 start = Local(from - shape.center, shape.right), step = Local(direction, shape.right);
-            auto cut = [&](float at, float speed, float half) {
-                if (speed == 0) return std::abs(at) < half;
-                float a = (-half - at) / speed, b = (half - at) / speed;
-                begin = std::max(begin, std::min(a, b));
-                end = std::min(end, std::max(a, b));
-                return true;
-            };
-            if (!cut(start.x, step.x, shape.half.x) || !cut(start.y, step.y, shape.half.y)) return;
-        }
-        if (begin <= end) found.push_back({&area, from + direction * begin, begin});
-    });
-    std::stable_sort(found.begin(), found.end(),
-                     [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
+    const Shape circle{.center = center, .radius = radius};
+    for (const Slot& slot : Get().slots) {
+        if (!slot.isLive) continue;
+        const int layer = slot.area->Object().layer;
+        if (layer < 0 || layer >= kLayers || !(layers >> layer & 1)) continue;
+        const Shape shape = ShapeOf(*slot.area);
+        if (shape.radius > 0 && Touches(circle, shape)) found.push_back(slot.area);
+    }
 }

@@ -64,12 +64,6 @@ class BoxArea : public Area {
     static void Describe(Type<BoxArea>& t);
 };
 
-struct RayHit {
-    Area* area;
-    Vec2 point;
-    float distance;  // from the ray's beginning
-};
-
 class Overlap : public Target {
   public:
     Overlap();
@@ -83,7 +77,6 @@ class Overlap : public Target {
     // Everything on `layers` (a bit for each) at this moment, also between two steps. The given list is
     // cleared first.
     static void FindInCircle(Vec2 center, float radius, uint32_t layers, std::vector<Area*>& found);
-    static void FindOnRay(Vec2 from, Vec2 to, uint32_t layers, std::vector<RayHit>& found);  // nearest first
 
   private:
     friend class Area;
@@ -111,8 +104,6 @@ class Overlap : public Target {
     static bool TouchesExactly(const Slot& slot, const Slot& other);
     static float WayTo(const Slot& slot, Vec2 point);
     void Deliver();
-    template <class F>
-    void ForEachOn(uint32_t layers, F visit) const;
 
     uint32_t meets[kLayers] = {};
     std::vector<Slot> slots;

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/core/log.h"
+
 template <class Row>
 class HomeRow {
   public:
@@ -24,6 +26,17 @@ class HomeRow {
         std::vector<const Row*> found = Table();
         std::erase_if(found, [&](const Row* other) { return other->*field != value; });
         return found;
+    }
+    // Runs those of that moment. One that fails is logged, and the others run.
+    template <class Moment, class... Given>
+    static void Run(Moment moment, Given&... given) {
+        for (const Row* step : Where(&Row::moment, moment)) {
+            try {
+                step->run(given...);
+            } catch (const std::exception& e) {
+                Log::Exception(e);
+            }
+        }
     }
 
     const Row row;

@@ -17,7 +17,4 @@ struct StartStep {
     StartMoment moment = StartMoment::DataRead;
     int order = 0;
     std::function<void()> run{};
-
-    // One that fails is logged, and the start goes on.
-    static void Run(StartMoment moment);
 };

@@ -212,7 +212,7 @@ void BackupRestorePopupScene::OnSignedOut() {
     BaseUser::Instance().ClearStored();
     BaseUser::ResetData();
     TournamentService::Instance().Data.InitAll();
-    CloudStep::Run(CloudMoment::PlayerForgotten);
+    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
     userIdLabel->SetText("UID:");
     ChangeButtonLogin();
     Scene().Start(IEBackToTitle());
