@@ -5,7 +5,6 @@
 #include "battle/towers/base_tower.h"
 #include "data/data_utils.h"
 #include "data/names/analytics_names.h"
-#include "data/names/constants.h"
 #include "data/names/loc_keys.h"
 #include "data/quest_type.h"
 #include "data/settings.h"

@@ -129,9 +129,9 @@ void StartWaveButton::GiveWay() {
     const FieldBelow whole(toScreen.Apply(place));
     if (whole.ToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
     isSmall = now - heroSeenAt < kAWhile;
+    isFaint = false;
     if (!isSmall) {
         asideWanted = {};
-        isFaint = false;
         return;
     }
     const auto at = [&](Vec2 way) { return FieldBelow(toScreen.Apply(place + way), kRadius); };
