@@ -369,7 +369,9 @@ TEST(BattleFlow, WhoLeavesABattleHearsWhatHeHasPaidForIt) {
         BaseUser::Instance().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, 100);
         Session::Choose(GameMode::CAMPAIGN, 1);  // the first battle there is free
         session.Open();
-        if (isReplay) EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+        if (isReplay) {
+            EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+        }
         session.Run(6);
         session.scenes.PopUp("PausePopupScene");
         session.Run(1);

@@ -259,8 +259,9 @@ TEST(InSight, HeroesWhoPassEachOtherKeepTheirPaceAndHideNobody) {
                 const Vec2 place = field.spot + Vec2{isResting ? 0 : i ? -x : x, 0};
                 heroes[i]->SetPosition(place);
                 const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
-                if (x > -1.5f)
+                if (x > -1.5f) {
                     EXPECT_NEAR(std::abs(now.x - before.x), isResting ? 0 : kStep * kPace, 0.05f) << x;
+                }
             }
             const Vec2 way = seen[1] - seen[0];
             EXPECT_TRUE(std::abs(way.x) > 0.4f || std::abs(way.y) > 0.5f) << way.x << " " << way.y;

@@ -360,7 +360,9 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
             SCOPED_TRACE(fmt::format("{}, {} days off", isNew ? "a first start" : "a long record", days));
             const Values standing = standingAfter(isNew, days);
             if (expected.empty()) expected = standing;
-            if (days < 0) EXPECT_EQ(Differences(expected, standing), "");
+            if (days < 0) {
+                EXPECT_EQ(Differences(expected, standing), "");
+            }
         }
     }
 }
