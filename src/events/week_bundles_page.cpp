@@ -82,8 +82,7 @@ class BundleWeekController final : public EventContainer {
         if (index < 0 || index >= std::ssize(periods)) return;
         const auto [end, category] = periods[index];
         timeReset->SetTimeRemain(end - TimeManager::Instance().NowInSeconds(),
-                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "",
-                                 TimeRemainFormatType::HHMMSS);
+                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN));
         listContent.at(static_cast<size_t>(index))
             ->SetData(GetBundles(static_cast<BundlePeriod>(index)), category);
     }

@@ -144,17 +144,10 @@ TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
     PopUpUtils::ShowNotifyPopup("First.");
     PopUpUtils::ShowNotifyPopup("Second.");
     Frames(115);  // its time is up while it leaves
-    Tap("anywhere");
+    world.FindComponent<NotifyPopupScene>()->Hide();
     Frames(30);
     EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "NotifyPopupScene");
     EXPECT_EQ(TextOf("text"), "Second.");
-}
-
-TEST_F(PopUpsTest, ANoticeClosesAtATouch) {
-    PopUpUtils::ShowNotifyPopup("Not now.");
-    Frames(30);
-    Tap("anywhere");
-    EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "");
 }
 
 TEST_F(PopUpsTest, AForcedUpdateStays) {

@@ -1,4 +1,5 @@
 #include "home/world_map.h"
+#include "framework/popups/popup_utils.h"
 
 #include <gtest/gtest.h>
 
@@ -124,6 +125,13 @@ TEST_F(WorldMapTest, TheSideMenuFoldsForWhateverThePlayerDoesBesideIt) {
     Do("tap MoreButton\ntap QuestButton\nexpect QuestScene\nexpect not BookButton\nback\nwait 1");
     Do("tap MoreButton\nwait 31\nexpect BookButton\ndrag 800 120 400 120\nexpect MoreButton");
     Do("wait 1\ntap MoreButton\nback\nexpect MoreButton\nwait 1\nexpect not RequirePopupScene");
+}
+
+TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
+    Open("WorldMap");
+    PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));  // a long one
+    Do("wait 0.6\nexpect NotifyPopupScene\ntap QuestButton\nuntil QuestScene\nwait 0.5");
+    Do("back\nwait 0.5\nexpect not QuestScene\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
 }
 
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {

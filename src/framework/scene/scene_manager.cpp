@@ -391,9 +391,7 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
 
 Routine SSSceneManager::IEClose(Request request) {
     Stack& screens = CurrentStack();
-    std::string name = request.scene;
-    if (name.empty() && !m_StackPopUp.empty()) name = m_StackPopUp.back();
-    if (name.empty() && !screens.empty()) name = screens.back();
+    const std::string name = request.scene.empty() ? InHand() : request.scene;
 
     Ref<SceneObject> below;
     auto popup = std::find(m_StackPopUp.begin(), m_StackPopUp.end(), name);
@@ -517,6 +515,12 @@ std::string SSSceneManager::GetCurrentScreen() const {
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 
+std::string SSSceneManager::InHand() const {
+    for (auto popup = m_StackPopUp.rbegin(); popup != m_StackPopUp.rend(); ++popup)
+        if (!Contains(m_ListNoTargetRaycast, *popup)) return *popup;
+    return CurrentStack().empty() ? "" : CurrentStack().back();
+}
+
 bool SSSceneManager::IsSceneInAnyStack(std::string_view sceneName) const {
     return Contains(CurrentStack(), sceneName) || Contains(m_StackPopUp, sceneName);
 }
@@ -557,7 +561,7 @@ void SSSceneManager::Quit(bool isSure) {
 
 void SSSceneManager::HandleBackKey() {
     if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;
-    const std::string name = GetCurrentScreen();
+    const std::string name = InHand();
     // Over a lesson only a question is closed.
     if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {
         if (!IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) AskToQuit();

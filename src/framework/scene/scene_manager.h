@@ -168,6 +168,9 @@ class SSSceneManager : public Component {
     void AskToQuit();
     void Quit(bool isSure);
 
+    // The top one but for those that let touches through: what the back key means, and a Close without a name.
+    std::string InHand() const;
+
     // ---- shields ----
     SceneObject* CreateShield(int index);
     void ShieldOn(int index, bool isColor, bool isTarget);

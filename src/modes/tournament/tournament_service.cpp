@@ -104,6 +104,12 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
 
 // ---- a battle ----
 
+// Before a battle that is begun now would.
+static bool EndsSoon() {
+    constexpr std::chrono::minutes kBattle(10);
+    return FirebaseRDB::Instance().currDataSession.endSession < FirebaseFunc::TimeServer() + kBattle;
+}
+
 // With a new day all of it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
     const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
@@ -113,8 +119,13 @@ int TournamentService::Energy() const {
 
 void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
     const auto hasEnergy = [this] { return Energy() >= std::max(Config.energy.value().usage_per_play, 1); };
-    if (hasEnergy())
-        return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupCallbackType::Play);
+    const Callback<bool> begin(this, "begin", [=, this](bool isSure) {
+        if (isSure && isShowSelectHero) return GoToSelectHeroScene(playCall);
+        playCall(isSure ? PopupCallbackType::Play : PopupCallbackType::Quit);
+    });
+    if (hasEnergy() && EndsSoon())
+        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/tournament_ends_soon"), begin);
+    if (hasEnergy()) return begin(true);
     auto hear = [=, this](RequireChoiceCallbackType choice) {
         const bool wantsToPlay =
             choice == RequireChoiceCallbackType::RewardVideo || choice == RequireChoiceCallbackType::Gem;

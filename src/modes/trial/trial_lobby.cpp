@@ -45,10 +45,21 @@ static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
         },
 }};
 
+// Its door has opened, and he has not been through it.
+static bool IsNewHere() {
+    const auto* rules = TrialSeason::Config();
+    return rules && BaseUser::Instance().InfoData.CheckUnlockMap(rules->mapUnlock) &&
+           TrialSeason::Record().CurrentSeason() == 0;
+}
+
 static const HomeRow<WorldMapBadge> kTrialOfGodBadge{{
     .order = 14,
     .type = BadgeType::TrialOfGod,
-    .count = [] { return TrialSeason::HasCoinsToExchange() ? 1 : TrialSeason::CountAchievementsToClaim(); },
+    .count =
+        [] {
+            const bool isCalled = IsNewHere() || TrialSeason::HasCoinsToExchange();
+            return isCalled ? 1 : TrialSeason::CountAchievementsToClaim();
+        },
 }};
 
 void TrialOfGodMainScene::Describe(Type<TrialOfGodMainScene>& t) {
