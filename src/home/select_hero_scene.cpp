@@ -298,8 +298,16 @@ void SelectHeroScene::ShowSlectedHeroList() {
         if (ButtonHeroUI* button = GetHeroButton(id)) button->ToggleSelectHeroButton();
 }
 
-// That of the mode's last battle; gaps close up. Who has not fought there with heroes of his own brings as
-// many of those of the campaign as the rules want.
+std::vector<int> SelectHeroScene::Team() const {
+    std::vector<int> team;
+    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo)
+        if (slot->btnHero) team.push_back(slot->btnHero->id);
+    return team;
+}
+
+// That of the mode's last battle; gaps close up. Who has not fought there with heroes of his own brings those
+// of the campaign. They also fill up the team of a challenge, for the last one may have wanted fewer, and
+// then as many stay as the rules want.
 void SelectHeroScene::ShowLastTeam() {
     for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
     auto add = [this](GameMode mode) {
@@ -310,13 +318,13 @@ void SelectHeroScene::ShowLastTeam() {
         }
     };
     ignoreCheckSelect = true;
-    add(StartGameData::selectedMode);
+    add(playType);
     const bool isNew = std::ranges::none_of(
         listChoiceGo, [](const auto& slot) { return slot->btnHero && !IsEventHero(slot->btnHero->id); });
-    if (isNew) add(GameMode::CAMPAIGN);
+    if (isNew || playType == GameMode::CHALLENGE) add(GameMode::CAMPAIGN);
     ignoreCheckSelect = false;
-    for (size_t i = listChoiceGo.size(); isNew && i-- > 0 && !RuleBrokenByTeam().empty();)
-        listChoiceGo[i]->Deselect();
+    for (size_t i = listChoiceGo.size(); i-- > 0 && !RuleBrokenByTeam().empty();) listChoiceGo[i]->Deselect();
+    lastTeam = Team();
 }
 
 void SelectHeroScene::OnClickScrollBtn(int id) {
@@ -375,7 +383,9 @@ void SelectHeroScene::ClickBtnSelectMode(int idMode) {
         } else if (idMode == 1 && MapStars() < limits.MaxNumberStarNormal) {
             Notify(LocalizeKey::POPUP_NOTIFY_REQUIRE_STAR);
         } else {
+            const GameMode before = playType;
             playType = idMode == 2 ? GameMode::CHALLENGE : GameMode::CAMPAIGN;
+            if (playType != before && Team() == lastTeam) ShowLastTeam();
             ChooseDifficulty(idMode);
         }
         ShowStarMode(MapStars(), difficultyType);

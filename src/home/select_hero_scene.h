@@ -113,6 +113,7 @@ class SelectHeroScene : public SSController {
     void CalculateSelectMap(DifficultyType requested);
     void ShowHeroListToSelect();
     void ShowLastTeam();
+    std::vector<int> Team() const;  // whom the places hold
     void ShowPlayMode();
     void UpdateDifficultyState(bool canPlayNightmare, bool canPlayChallenge);
     void ChooseDifficulty(int idMode);
@@ -127,6 +128,7 @@ class SelectHeroScene : public SSController {
 
     static inline std::vector<int> listIdHero;  // who went into the last battle: they come first
     std::vector<Ref<ButtonHeroUI>> mapBtnHero;
+    std::vector<int> lastTeam;  // as it came; he may have changed it since
     int idMap = 0;
     int indexTabCurrent = GOALS_TAB;
     DifficultyType difficultyType = DifficultyType::NORMAL;

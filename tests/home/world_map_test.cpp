@@ -372,6 +372,13 @@ TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
     Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\nback\nwait 0.5");
     StartGameData::ChooseMap(5, 0);  // its rule wants two at most
     Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot1\nexpect not HeroSlot2");
+    Do("tap Difficulty1\nexpect HeroSlot2\ntap Difficulty2\nexpect not HeroSlot2");  // each has its own team
+    user.SettingData.SetSlotHeroId(GameMode::CHALLENGE, SlotType::SLOT0, 3);
+    StartGameData::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
+    Do("back\nwait 0.5\npopup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\ntap HeroSlot2\ntap Difficulty1\n"
+       "wait 0.2\nexpect not HeroSlot2\nback\nwait 0.5");  // this one he has changed himself
+    StartGameData::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 5, 0);
+    Do("popup SelectHeroScene\nwait 0.5");
 
     user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN));
     Do("tap StartButton\nuntil RequirePopupScene\nwait 0.5\ntap no\nwait 0.5\nexpect HeroSlot1");
