@@ -334,6 +334,13 @@ bool Overlap::HasNews(const Slot& slot, Company& company) const {
     return hasNews;
 }
 
+// Of eight bytes that are 0 or 1, a bit for each.
+static uint64_t Bits(const uint8_t* bytes) {
+    uint64_t eight;
+    std::memcpy(&eight, bytes, 8);
+    return eight * 0x0102040810204080 >> 56;
+}
+
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
@@ -344,11 +351,12 @@ void Overlap::Compare(uint32_t listener) {
         const Crowd& crowd = crowds[static_cast<size_t>(std::countr_zero(layers))];
         const bool areAllRound = !slot.isSwept && !slot.isBox && !crowd.hasBox;
         const size_t end = crowd.Groups();
-        for (size_t group = 0; group < end; group += 8) {
-            uint64_t found;  // eight of them, a byte for each
-            std::memcpy(&found, touched + group, 8);
+        for (size_t group = 0; group < end; group += 64) {
+            uint64_t found = 0;  // a bit for each
+            for (size_t i = group; i < std::min(group + 64, end); i += 8)
+                found |= Bits(touched + i) << (i - group);
             for (; found; found &= found - 1) {
-                const uint32_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+                const uint32_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found))];
                 if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) now.push_back(i);
             }
         }
