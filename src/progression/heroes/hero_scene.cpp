@@ -284,3 +284,20 @@ void HeroScene::HeroTrial() {
     StartGameData::ChooseNumberItem(1000);
     SSSceneManager::Instance().Screen(SceneNameConstants::GAME_PLAY);
 }
+
+// Whoever has tried a hero comes back to her.
+static const HomeRow<WorldMapPopup> kBackToTriedHero{{
+    .order = -11,
+    .kind = PopupKind::WayOn,
+    .isDue = [](WorldMapScene&) { return StartGameData::selectedMode == GameMode::HERO_TRIAL; },
+    .open =
+        [](WorldMapScene&) {
+            SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM,
+                                                 StartGameData::selectedHeroes.at(0));
+        },
+    .always =
+        [](WorldMapScene&) {
+            if (StartGameData::selectedMode == GameMode::HERO_TRIAL)
+                StartGameData::ChooseMode(GameMode::CAMPAIGN);
+        },
+}};
