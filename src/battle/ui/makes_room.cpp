@@ -26,10 +26,13 @@ class MakesRoom final : public Component {
     }
 
   private:
+    // How narrow it makes itself: 0 not at all, 1 without the empty end of its plates, then smaller and
+    // smaller.
+    static constexpr int kNarrowest = 5;
+    static float SizeOf(int narrow) { return 1 - 0.1f * static_cast<float>(std::max(narrow - 1, 0)); }
     // From side to side, on the reference screen.
     struct Span {
         float left = 0, right = 0;
-        float Width() const { return right - left; }
     };
     struct Word {
         SceneObject* object;
@@ -37,23 +40,24 @@ class MakesRoom final : public Component {
         float aside = 0, asideWanted = 0;
     };
     struct Column {
-        Span home;
-        float place = 0, best = 0;  // of its left side, beside the heroes
+        float home = 0, place = 0, best = 0;  // of its left side: its own, and beside the heroes
+        float whole = 0, letters = 0;         // its widths
         std::vector<Word*> words{};
+        float Width(int narrow) const { return narrow ? letters * SizeOf(narrow) : whole; }
     };
 
     void LookForHeroes();
     void Measure();
     bool IsFree(float left, float width) const;
     void MakeWay(bool isFree);
-    void Push(bool toRight, float newSize);
+    void Push(bool toRight, int newNarrow);
     void Slide(Word& word) const;
 
     std::vector<Word> words;
     std::vector<Column> columns;
     std::vector<Span> heroes;
     Span line;
-    float size = 1;  // of the words at their new places, and how far they have to go there together
+    int narrow = 0;  // at their new places, and how far they have to go there together
     float way = 0;
     double heroSeenAt = -100, movedAt = -100;
 };
@@ -81,19 +85,18 @@ void MakesRoom::LookForHeroes() {
     const double now = Scene().RealTime();
     bool isHomeFree = true, isFree = true;
     for (const Column& column : columns) {
-        isHomeFree &= IsFree(column.home.left, column.home.Width());
-        isFree &= IsFree(column.place, column.home.Width() * size);
+        isHomeFree &= IsFree(column.home, column.letters);
+        isFree &= IsFree(column.place, column.Width(narrow));
     }
     if (!isHomeFree) heroSeenAt = now;
     if (now - heroSeenAt > kAWhile) {
-        size = 1;
+        narrow = 0;
         for (Word& word : words) word.asideWanted = 0;
     } else if (!isFree || now - movedAt > kAWhile) {
         MakeWay(isFree);
     }
 }
 
-// Where each word belongs, and how wide it is without the room behind its letters.
 void MakesRoom::Measure() {
     columns.clear();
     for (Word& word : words) {
@@ -105,12 +108,12 @@ void MakesRoom::Measure() {
         const bool isRagged = label && label->align == TextAlign::Left;
         const float end =
             isRagged ? OnReference(label->Object(), label->LettersPlace()).Right() : box.Right();
-        const float left = box.x - word.aside, right = left + (end - box.x) / object.Scale().x + kGap;
+        const float home = box.x - word.aside, size = object.Scale().x;
         auto column = std::ranges::find_if(
-            columns, [&](const Column& other) { return std::abs(other.home.left - left) < 1; });
-        if (column == columns.end())
-            column = columns.insert(column, {{left, right}, left + word.asideWanted});
-        column->home.right = std::max(column->home.right, right);
+            columns, [&](const Column& other) { return std::abs(other.home - home) < 1; });
+        if (column == columns.end()) column = columns.insert(column, {home, home + word.asideWanted});
+        column->whole = std::max(column->whole, box.w / size);
+        column->letters = std::max(column->letters, (end - box.x) / size + kGap);
         column->words.push_back(&word);
     }
 }
@@ -121,44 +124,44 @@ bool MakesRoom::IsFree(float left, float width) const {
            });
 }
 
-// As large as there is room for, and then as near as it can be. Who stands free already does not move for
+// As wide as there is room for, and then as near as it can be. Who stands free already does not move for
 // little.
 void MakesRoom::MakeWay(bool isFree) {
     constexpr float kToSpare = 10;  // so that he can move without sending them on at once
     constexpr float kLittle = 30, kNone = 1e9f;
     for (Span& hero : heroes) hero = {hero.left - kToSpare, hero.right + kToSpare};
-    for (float newSize = 1; newSize > 0.55f; newSize -= 0.1f) {
+    for (int newNarrow = 0; newNarrow <= kNarrowest; ++newNarrow) {
         float shortest = kNone;
         for (const bool beginsRight : {false, true}) {
-            for (Column& column : columns) column.place = column.home.left;
-            Push(beginsRight, newSize);
-            Push(!beginsRight, newSize);
+            for (Column& column : columns) column.place = column.home;
+            Push(beginsRight, newNarrow);
+            Push(!beginsRight, newNarrow);
             const Column& last = columns.back();
-            const float end = last.place + last.home.Width() * newSize;
+            const float end = last.place + last.Width(newNarrow);
             if (columns.front().place < line.left - 1 || end > line.right + 1) continue;
             float newWay = 0;
-            for (const Column& column : columns) newWay += std::abs(column.place - column.home.left);
+            for (const Column& column : columns) newWay += std::abs(column.place - column.home);
             if (newWay >= shortest) continue;
             shortest = newWay;
             for (Column& column : columns) column.best = column.place;
         }
         if (shortest == kNone) continue;
-        if (isFree && newSize <= size && shortest > way - kLittle) return;
-        size = newSize;
+        if (isFree && newNarrow >= narrow && shortest > way - kLittle) return;
+        narrow = newNarrow;
         way = shortest;
         movedAt = Scene().RealTime();
         for (const Column& column : columns)
-            for (Word* word : column.words) word->asideWanted = column.best - column.home.left;
+            for (Word* word : column.words) word->asideWanted = column.best - column.home;
         return;
     }
 }
 
 // Each goes on to that side until it stands free of the one before it and of every hero.
-void MakesRoom::Push(bool toRight, float newSize) {
+void MakesRoom::Push(bool toRight, int newNarrow) {
     float edge = toRight ? line.left : line.right;
     for (size_t place = 0; place < columns.size(); ++place) {
         Column& column = columns[toRight ? place : columns.size() - 1 - place];
-        const float width = column.home.Width() * newSize;
+        const float width = column.Width(newNarrow);
         float& left = column.place;
         left = toRight ? std::max(left, edge) : std::min(left, edge - width);
         for (size_t i = 0; i < heroes.size(); ++i)  // one may send it on to another
@@ -171,7 +174,7 @@ void MakesRoom::Push(bool toRight, float newSize) {
 
 void MakesRoom::Slide(Word& word) const {
     SceneObject& object = *word.object;
-    const float before = object.Scale().x;
+    const float before = object.Scale().x, size = SizeOf(narrow);
     const bool isNew = object.Position() != word.put;  // its list has arranged it
     if (isNew) word.home = object.Position();
     if (!isNew && word.aside == word.asideWanted && before == size) return;
