@@ -281,8 +281,10 @@ static bool IsCountingGains(const WorldMapScene& map) {
 static bool IsMapOnTop() { return SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP; }
 
 bool WorldMapScene::ShowPopup(PopupKind most) {
-    // What he is touching must not be covered under his finger.
-    if (isShowingWin || IsCountingGains(*this) || !Touches::All().empty()) return false;
+    // What he reads or touches must not be covered.
+    if (isShowingWin || IsCountingGains(*this) || !Touches::All().empty() ||
+        SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
+        return false;
     // Nothing opens over what the player has opened meanwhile.
     if (IsMapOnTop() && !isExcuteTutorial && !isIgnorePromote)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) row->open(*this);

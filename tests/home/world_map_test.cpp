@@ -134,6 +134,21 @@ TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
     Do("back\nwait 0.5\nexpect not QuestScene\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
 }
 
+TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANotice) {
+    const HomeRow<WorldMapPopup> popup{
+        {.kind = PopupKind::WayOn, .isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
+    Open("WorldMap");
+    Do("wait 2");
+    PopUpUtils::ShowNotifyPopup("Your battle came too late.");
+    Do("until NotifyPopupScene");
+    heard.clear();
+    Map().PlayGame(PopupCallbackType::Exit);  // it looks a second later
+    Do("wait 1.3\nexpect NotifyPopupScene");
+    EXPECT_EQ(heard, "");
+    Do("until not NotifyPopupScene\nwait 0.5");
+    EXPECT_EQ(heard, "popup ");
+}
+
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
     std::deque<HomeRow<WorldMapOffer>> offers;
