@@ -172,6 +172,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Field("startButton", &SelectHeroScene::startButton);
     t.Field("priceGo", &SelectHeroScene::priceGo);
     t.Field("freeGo", &SelectHeroScene::freeGo);
+    t.Field("groupButton", &SelectHeroScene::groupButton);
     t.Action("PlayGame", &SelectHeroScene::PlayGame);
     t.Action("OnClickPlace", &SelectHeroScene::OnClickPlace);
     t.Action("OnClickMode0", &SelectHeroScene::OnClickMode0);
@@ -209,6 +210,8 @@ void SelectHeroScene::OnSet(const Data& given) {
     scrollView->SetOffset({0, 0});
 
     ShowLastTeam();
+    // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.
+    Rests::Begin(*groupButton, 2);
 }
 
 void SelectHeroScene::OnDisable() {
@@ -499,13 +502,20 @@ std::string SelectHeroScene::RuleBrokenByTeam() const {
     return "";
 }
 
+bool SelectHeroScene::IsTeamEmpty() const {
+    return std::ranges::none_of(listChoiceGo,
+                                [](const auto& place) { return place->Object().IsSelfActive(); });
+}
+
 void SelectHeroScene::PlayGame() {
     const std::string rule = RuleBrokenByTeam();
-    if (rule.empty()) return PayAndChoose();
+    if (rule.empty() && !IsTeamEmpty()) return PayAndChoose();
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
+    PopUpUtils::ShowRequirePopup(rule.empty()
+                                     ? LocalizeUtils::GetText("popup/nobody_comes")
+                                     : LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
                                  {this, "team", answer});
 }
 

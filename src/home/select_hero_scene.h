@@ -75,6 +75,7 @@ class SelectHeroScene : public SSController {
     Ref<Image> imageEnergy;
     Ref<SceneObject> startButton;
     Ref<SceneObject> priceGo, freeGo;  // its faces
+    Ref<SceneObject> groupButton;
 
     static void Describe(Type<SelectHeroScene>& t);
     void OnSet(const Data& data) override;
@@ -108,6 +109,7 @@ class SelectHeroScene : public SSController {
     int MapStars() const;
     std::string RuleBrokenByTeam() const;
     std::optional<BaseItem> PriceOfStart() const;
+    bool IsTeamEmpty() const;
     void PayAndChoose();
     void ChooseBattle();
     void CalculateSelectMap(DifficultyType requested);

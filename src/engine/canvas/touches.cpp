@@ -15,6 +15,7 @@ constexpr float kTarget = 72;          // what a finger hits, however small the 
 constexpr float kDragDistance = 16;    // before it, a finger only trembles
 constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
 constexpr double kHurry = 0.39;        // seconds after a touch in which nobody has seen what it changed
+constexpr double kAgain = 1.2;         // the same for the button that has opened what lay over it
 constexpr double kFieldHurry = 0.45;   // on the field, where nothing asks whether an order was meant
 constexpr double kForgotten = 2;       // a hand that has lain on a button for so long only holds the phone
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
@@ -192,6 +193,7 @@ class TouchState : public Target {
         double last;  // when the finger was last seen there
         Elements elements{};
         Ref<Selectable> control{};
+        Ref<Selectable> opener{};  // what it has pressed there before windows came over it
         bool isOnField = false;
         bool hasSwitched = false;  // the same again would take it back
     };
@@ -207,6 +209,7 @@ class TouchState : public Target {
     void Run();
     void Down(int finger, Vec2 position);
     static bool IsInAHurry(const Row& row, const Row& touch);
+    static Ref<Selectable> OpenerOf(const Row& row, const Row& touch);
     std::vector<const SceneObject*> JustCome() const;
     bool IsResting(const Selectable& control) const;
     bool NeverRests(const Selectable* control) const;
@@ -336,10 +339,12 @@ void TouchState::Down(int finger, Vec2 position) {
     const auto row = rows.find(finger);
     const bool isInAHurry = row != rows.end() && !NeverRests(control) && IsInAHurry(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
-    if (isInAHurry)
+    if (isInAHurry) {
         row->second.last = now;
-    else
+    } else {
+        if (row != rows.end()) touch.opener = OpenerOf(row->second, touch);
         rows.insert_or_assign(finger, std::move(touch));
+    }
 
     if (focused && control != focused.Get()) focused->EndWriting();
     // A touch stops the lists around what it presses.
@@ -352,9 +357,11 @@ void TouchState::Down(int finger, Vec2 position) {
 
 // Who touches the same place again before he can have seen what has changed there means the same as before:
 // the button that has come under his finger gets nothing of it, nor does the field that the pressed button
-// has left. So it stays until the finger has paused, however often it touches.
+// has left. So it stays until the finger has paused, however often it touches. The touches that have opened a
+// gift and put it away would buy the next one: there the pause is longer.
 bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
-    if (touch.last - row.last > (touch.control ? kHurry : kFieldHurry)) return false;
+    const bool isBack = touch.control && touch.control == row.opener;
+    if (touch.last - row.last > (isBack ? kAgain : touch.control ? kHurry : kFieldHurry)) return false;
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
@@ -366,6 +373,12 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
     const Elements& seen = row.elements;
     return isTremble || seen.ControlAt(touch.place) != touch.control.Get() ||
            (!touch.control && seen.At(touch.place));
+}
+
+Ref<Selectable> TouchState::OpenerOf(const Row& row, const Row& touch) {
+    const Ref<Selectable>& opener = row.opener ? row.opener : row.control;
+    const bool isSamePlace = Distance(touch.place, row.place) / Canvas::PixelsPerUnit() <= kTarget;
+    return isSamePlace && opener != touch.control ? opener : Ref<Selectable>();
 }
 
 void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
