@@ -31,7 +31,8 @@ struct Life : KilledGame {
     static BaseUser& User() { return BaseUser::Instance(); }
     static std::string Top() { return SSSceneManager::Instance().GetCurrentScreen(); }
     void GoHome() {
-        while (Top() != "WorldMap") Do("back\nwait 0.4");
+        // The back key passes through a notice to the map, which would ask whether he wants to quit.
+        while (Top() != "WorldMap") Do(Top() == "NotifyPopupScene" ? "wait 0.4" : "back\nwait 0.4");
     }
     void OpenAccount() {
         GoHome();
