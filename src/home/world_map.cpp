@@ -281,6 +281,7 @@ static bool IsCountingGains(const WorldMapScene& map) {
 static bool IsMapOnTop() { return SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP; }
 
 bool WorldMapScene::ShowPopup(PopupKind most) {
+    if (!IsActive()) return true;  // he has gone on to another screen, and nothing waits for him here
     // What he reads or touches must not be covered.
     if (isShowingWin || IsCountingGains(*this) || !Touches::All().empty() ||
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))

@@ -134,19 +134,28 @@ TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
     Do("back\nwait 0.5\nexpect not QuestScene\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
 }
 
-TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANotice) {
-    const HomeRow<WorldMapPopup> popup{
-        {.kind = PopupKind::WayOn, .isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
+TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
+    const HomeRow<WorldMapPopup> popup{{.kind = PopupKind::WayOn,
+                                        .isDue = [](WorldMapScene&) { return true; },
+                                        .open = NoteOnMap("popup"),
+                                        .always = NoteOnMap("over")}};
     Open("WorldMap");
     Do("wait 2");
-    PopUpUtils::ShowNotifyPopup("Your battle came too late.");
+    PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
     Do("until NotifyPopupScene");
     heard.clear();
     Map().PlayGame(PopupCallbackType::Exit);  // it looks a second later
     Do("wait 1.3\nexpect NotifyPopupScene");
     EXPECT_EQ(heard, "");
     Do("until not NotifyPopupScene\nwait 0.5");
-    EXPECT_EQ(heard, "popup ");
+    EXPECT_EQ(heard, "popup over ");
+
+    heard.clear();
+    PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
+    Do("wait 0.6");
+    Map().PlayGame(PopupCallbackType::Exit);
+    Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\nexpect NotifyPopupScene");
+    EXPECT_EQ(heard, "over ");
 }
 
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
