@@ -130,6 +130,7 @@ TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
                 for (const float feet : {95.0f, 150.0f}) {
                     for (int i = 0; i < 12; ++i) {  // he would walk home
                         hero.SetPosition(camera.ScreenToWorld(Vec2{x, feet} * unit));
+                        hero.SetState(StateUnit::IDLE);
                         field.Run(0.1f);
                     }
                     const std::vector<Rect> now = letters();

@@ -20,12 +20,12 @@ static float DistanceTo(const BaseHero& hero, Vec2 point) {
 
 static bool IsSeen(const Ref<BaseHero>& hero) { return hero && hero->IsActive() && !hero->isDead; }
 
-std::vector<Rect> HeroesBehind(Rect place) {
+std::vector<Rect> HeroesBehind(Rect place, bool alsoPassing) {
     std::vector<Rect> found;
     const CameraController* camera = CameraController::Instance();
     if (!camera) return found;  // there is no field
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
-        if (!IsSeen(hero)) continue;
+        if (!IsSeen(hero) || (!alsoPassing && hero->myState == StateUnit::MOVE)) continue;
         constexpr float kPin = 0.6f;  // from his bar to its upper edge
         const Vec2 feet = hero->Position() + hero->DrawnShift();
         const float bar = hero->healthBar->Object().WorldPosition().y + hero->DrawnShift().y;

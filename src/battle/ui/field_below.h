@@ -8,8 +8,8 @@ class BaseHero;
 class SceneObject;
 
 // Where in the window the living heroes stand, bars and pins with them, of whom something is behind that
-// place.
-std::vector<Rect> HeroesBehind(Rect place);
+// place; also those who only pass it on the player's order, or not.
+std::vector<Rect> HeroesBehind(Rect place, bool alsoPassing = true);
 // Whether one is behind this rectangle of the canvas.
 bool HidesHero(const SceneObject& control);
 

@@ -16,11 +16,11 @@ class MakesRoom final : public Component {
         t.Field("next", &MakesRoom::next);
     }
     void OnWake() override {
-        for (const Ref<SceneObject>& part : parts) words.push_back({part.Get()});
+        for (const Ref<SceneObject>& part : parts) words.push_back({part.Get(), part->Get<CanvasGroup>()});
     }
     void Frame() override {
         for (Word& word : words)
-            if (word.object->IsActive()) Slide(word);
+            if (word.object->IsActive()) Move(word);
         // Nobody comes or goes in a few frames.
         if (Scene().FrameCount() % 8 == 0) LookForHeroes();
     }
@@ -36,6 +36,7 @@ class MakesRoom final : public Component {
     };
     struct Word {
         SceneObject* object;
+        CanvasGroup* group;
         Vec2 home{}, put{};  // where it belongs, and where it was put last
         float aside = 0, asideWanted = 0;
     };
@@ -51,7 +52,7 @@ class MakesRoom final : public Component {
     bool IsFree(float left, float width) const;
     void MakeWay(bool isFree);
     void Push(bool toRight, int newNarrow);
-    void Slide(Word& word) const;
+    void Move(Word& word) const;
 
     std::vector<Word> words;
     std::vector<Column> columns;
@@ -78,7 +79,7 @@ void MakesRoom::LookForHeroes() {
     line = {all.x, next && next->IsActive() ? OnReference(*next, next->LocalRect()).x : all.Right()};
     heroes.clear();
     const float unit = Canvas::PixelsPerUnit();
-    for (const Rect& hero : HeroesBehind({all.x * unit, row.y * unit, all.w * unit, row.h * unit}))
+    for (const Rect& hero : HeroesBehind({all.x * unit, row.y * unit, all.w * unit, row.h * unit}, false))
         heroes.push_back({hero.x / unit, hero.Right() / unit});
     if (!heroes.empty()) Measure();
 
@@ -172,20 +173,22 @@ void MakesRoom::Push(bool toRight, int newNarrow) {
     }
 }
 
-void MakesRoom::Slide(Word& word) const {
+// It fades at one place and comes back at the other: on its way it would cross his face.
+void MakesRoom::Move(Word& word) const {
     SceneObject& object = *word.object;
-    const float before = object.Scale().x, size = SizeOf(narrow);
+    const float size = SizeOf(narrow);
     const bool isNew = object.Position() != word.put;  // its list has arranged it
     if (isNew) word.home = object.Position();
-    if (!isNew && word.aside == word.asideWanted && before == size) return;
-    const float time = Scene().FrameTime();
-    const auto slide = [](float from, float to, float most) {
-        return std::clamp(to, from - most, from + most);
-    };
-    const float now = slide(before, size, 2 * time);
-    word.aside = slide(word.aside, word.asideWanted, 500 * time);
-    object.SetScale({now, now});
-    const float pivot = object.Layout().pivot.x * object.Size().x;  // its left side stays while it shrinks
-    word.put = word.home + Vec2{word.aside - pivot * (1 - now), 0};
+    const bool isThere = word.aside == word.asideWanted && object.Scale().x == size;
+    if (!isNew && isThere && word.group->alpha == 1) return;
+    const float most = 7 * Scene().FrameTime();
+    word.group->alpha = Clamp01(word.group->alpha + (isThere ? most : -most));
+    if (word.group->alpha == 0) {
+        word.aside = word.asideWanted;
+        object.SetScale({size, size});
+    }
+    // Its left side stays while it shrinks.
+    const float lost = object.Layout().pivot.x * object.Size().x * (1 - object.Scale().x);
+    word.put = word.home + Vec2{word.aside - lost, 0};
     object.SetPosition(word.put);
 }
