@@ -15,7 +15,7 @@ constexpr float kTarget = 72;          // what a finger hits, however small the 
 constexpr float kDragDistance = 16;    // before it, a finger only trembles
 constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
 constexpr double kHurry = 0.39;        // seconds after a touch in which nobody has seen what it changed
-constexpr double kAgain = 1.2;         // the same for the button that has opened what lay over it
+constexpr double kAgain = 1.2;         // the same where he has paid, and put away what he got
 constexpr double kFieldHurry = 0.45;   // on the field, where nothing asks whether an order was meant
 constexpr double kForgotten = 2;       // a hand that has lain on a button for so long only holds the phone
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
@@ -193,9 +193,10 @@ class TouchState : public Target {
         double last;  // when the finger was last seen there
         Elements elements{};
         Ref<Selectable> control{};
-        Ref<Selectable> opener{};  // what it has pressed there before windows came over it
+        Ref<Selectable> till{};  // where it has paid, before windows came over that
         bool isOnField = false;
         bool hasSwitched = false;  // the same again would take it back
+        bool hasPaid = false;
     };
     struct Rest {
         Ref<SceneObject> object;
@@ -209,7 +210,7 @@ class TouchState : public Target {
     void Run();
     void Down(int finger, Vec2 position);
     static bool IsInAHurry(const Row& row, const Row& touch);
-    static Ref<Selectable> OpenerOf(const Row& row, const Row& touch);
+    static Ref<Selectable> TillBelow(const Row& row, const Row& touch);
     std::vector<const SceneObject*> JustCome() const;
     bool IsResting(const Selectable& control) const;
     bool NeverRests(const Selectable* control) const;
@@ -342,7 +343,7 @@ void TouchState::Down(int finger, Vec2 position) {
     if (isInAHurry) {
         row->second.last = now;
     } else {
-        if (row != rows.end()) touch.opener = OpenerOf(row->second, touch);
+        if (row != rows.end()) touch.till = TillBelow(row->second, touch);
         rows.insert_or_assign(finger, std::move(touch));
     }
 
@@ -357,10 +358,10 @@ void TouchState::Down(int finger, Vec2 position) {
 
 // Who touches the same place again before he can have seen what has changed there means the same as before:
 // the button that has come under his finger gets nothing of it, nor does the field that the pressed button
-// has left. So it stays until the finger has paused, however often it touches. The touches that have opened a
-// gift and put it away would buy the next one: there the pause is longer.
+// has left. So it stays until the finger has paused, however often it touches. The touches that have bought
+// something and put its window away would buy the next one: there the pause is longer.
 bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
-    const bool isBack = touch.control && touch.control == row.opener;
+    const bool isBack = touch.control && touch.control == row.till;
     if (touch.last - row.last > (isBack ? kAgain : touch.control ? kHurry : kFieldHurry)) return false;
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
@@ -375,10 +376,10 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
            (!touch.control && seen.At(touch.place));
 }
 
-Ref<Selectable> TouchState::OpenerOf(const Row& row, const Row& touch) {
-    const Ref<Selectable>& opener = row.opener ? row.opener : row.control;
+Ref<Selectable> TouchState::TillBelow(const Row& row, const Row& touch) {
+    const Ref<Selectable> till = row.hasPaid ? row.control : row.till;
     const bool isSamePlace = Distance(touch.place, row.place) / Canvas::PixelsPerUnit() <= kTarget;
-    return isSamePlace && opener != touch.control ? opener : Ref<Selectable>();
+    return isSamePlace && till != touch.control ? till : Ref<Selectable>();
 }
 
 void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
@@ -554,6 +555,7 @@ void Rests::BeginForClicked() {
     constexpr double kGoesOn = 1, kImpatient = 0.5;
     TouchState& state = TouchState::Get();
     if (!state.clicked) return;
+    state.rows.at(state.clicker).hasPaid = true;
     const double now = Scene().RealTime();
     // Who goes on buys a row of them: only his second touch may have been an impatient one.
     const bool goesOn = state.used.Get() == state.clicked.Get() && now - state.usedAt < kGoesOn;

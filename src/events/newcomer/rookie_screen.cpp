@@ -128,8 +128,9 @@ class ItemViewQuestEventRookieRush final : public Component {
 
     void SetStateCost(const CostQuest& cost) {
         _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
-        _textCost->SetText(cost.itemType == ItemType::RewardVideo ? LocalizeUtils::GetText(LocalizeKey::CLAIM)
-                                                                  : std::to_string(cost.quantity));
+        _textCost->SetText(cost.itemType == ItemType::RewardVideo
+                               ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
+                               : std::to_string(cost.quantity));
     }
 };
 REGISTER_COMPONENT(ItemViewQuestEventRookieRush);

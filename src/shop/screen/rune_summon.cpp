@@ -5,6 +5,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "engine/canvas/rests.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -161,6 +162,7 @@ void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
         if (user.MoneyData.CheckCanBuyItem(row.SummonSpent(), true, {}, source))
             pay("Gem", row.SummonSpent());
     } else if (type == RuneOpenType::Free && user.ShopData.CheckCanFreeOpenRune()) {
+        Rests::BeginForClicked();  // the next one costs a key
         user.ShopData.SetTimeFreeOpenRune(TimeManager::Instance().NowInSeconds() +
                                           ShopData::kFreeRuneSeconds);
         Summon(kind, std::nullopt);
