@@ -124,7 +124,7 @@ TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
         for (const bool isChosen : {false, true}) {
             if (isChosen) hero.SelectUnit();
             hero.SetPosition(field.spot);
-            field.Run(4);
+            field.Run(6);
             const std::vector<Rect> home = letters();
             for (float x = 40; x < screen.x / unit; x += 90)
                 for (const float feet : {95.0f, 150.0f}) {
@@ -136,7 +136,7 @@ TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
                     const std::vector<Rect> now = letters();
                     for (size_t i = 0; i < now.size(); ++i) {
                         const Rect hidden =
-                            now[i].Intersect({(x - 20) * unit, (feet - 70) * unit, 40 * unit, 60 * unit});
+                            now[i].Intersect({(x - 14) * unit, (feet - 70) * unit, 28 * unit, 60 * unit});
                         EXPECT_TRUE(hidden.w <= 0 || hidden.h <= 0) << x << ", " << feet << ": " << i;
                         EXPECT_GT(now[i].h, home[i].h * 0.55f);
                         for (size_t j = 0; j < i; ++j) {
@@ -147,7 +147,7 @@ TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
                     }
                 }
             hero.SetPosition(field.spot);
-            field.Run(4);
+            field.Run(6);
             EXPECT_EQ(letters(), home);
         }
     }

@@ -60,7 +60,7 @@ class MakesRoom final : public Component {
     Span line;
     int narrow = 0;  // at their new places, and how far they have to go there together
     float way = 0;
-    double heroSeenAt = -100, movedAt = -100;
+    double heroSeenAt = -100, freeAt = 0, movedAt = -100;
 };
 REGISTER_COMPONENT(MakesRoom);
 
@@ -71,7 +71,8 @@ static Rect OnReference(const SceneObject& element, Rect place) {
 }
 
 void MakesRoom::LookForHeroes() {
-    constexpr double kAWhile = 1.5;  // who fights moves to and fro
+    // Who fights moves to and fro, and nobody wants to look for his gold all the time.
+    constexpr double kMoment = 0.5, kAWhile = 5;
     const auto first = std::ranges::find_if(words, [](const Word& word) { return word.object->IsActive(); });
     if (first == words.end()) return;
     const Rect all = OnReference(Object(), Object().LocalRect()),
@@ -90,10 +91,11 @@ void MakesRoom::LookForHeroes() {
         isFree &= IsFree(column.place, column.Width(narrow));
     }
     if (!isHomeFree) heroSeenAt = now;
+    if (isFree) freeAt = now;
     if (now - heroSeenAt > kAWhile) {
         narrow = 0;
         for (Word& word : words) word.asideWanted = 0;
-    } else if (!isFree || now - movedAt > kAWhile) {
+    } else if (isFree ? now - movedAt > kAWhile : now - freeAt > kMoment) {
         MakeWay(isFree);
     }
 }
@@ -121,15 +123,16 @@ void MakesRoom::Measure() {
 
 bool MakesRoom::IsFree(float left, float width) const {
     return left + width < line.right + 1 && std::ranges::none_of(heroes, [&](const Span& hero) {
-               return left < hero.right && hero.left < left + width;
+               constexpr float kTouch = 8;
+               return left < hero.right - kTouch && hero.left + kTouch < left + width;
            });
 }
 
 // As wide as there is room for, and then as near as it can be. Who stands free already does not move for
 // little.
 void MakesRoom::MakeWay(bool isFree) {
-    constexpr float kToSpare = 10;  // so that he can move without sending them on at once
-    constexpr float kLittle = 30, kNone = 1e9f;
+    constexpr float kToSpare = 20;  // so that he can move without sending them on at once
+    constexpr float kLittle = 80, kNone = 1e9f;
     for (Span& hero : heroes) hero = {hero.left - kToSpare, hero.right + kToSpare};
     for (int newNarrow = 0; newNarrow <= kNarrowest; ++newNarrow) {
         float shortest = kNone;
