@@ -131,9 +131,7 @@ bool MakesRoom::IsFree(float left, float width) const {
 // As wide as there is room for, and then as near as it can be. Who stands free already does not move for
 // little.
 void MakesRoom::MakeWay(bool isFree) {
-    constexpr float kToSpare = 20;  // so that he can move without sending them on at once
     constexpr float kLittle = 80, kNone = 1e9f;
-    for (Span& hero : heroes) hero = {hero.left - kToSpare, hero.right + kToSpare};
     for (int newNarrow = 0; newNarrow <= kNarrowest; ++newNarrow) {
         float shortest = kNone;
         for (const bool beginsRight : {false, true}) {
@@ -162,6 +160,7 @@ void MakesRoom::MakeWay(bool isFree) {
 
 // Each goes on to that side until it stands free of the one before it and of every hero.
 void MakesRoom::Push(bool toRight, int newNarrow) {
+    const float toSpare = newNarrow ? 8 : 20;  // so that he can move without sending them on at once
     float edge = toRight ? line.left : line.right;
     for (size_t place = 0; place < columns.size(); ++place) {
         Column& column = columns[toRight ? place : columns.size() - 1 - place];
@@ -170,8 +169,8 @@ void MakesRoom::Push(bool toRight, int newNarrow) {
         left = toRight ? std::max(left, edge) : std::min(left, edge - width);
         for (size_t i = 0; i < heroes.size(); ++i)  // one may send it on to another
             for (const Span& hero : heroes)
-                if (left < hero.right && hero.left < left + width)
-                    left = toRight ? hero.right : hero.left - width;
+                if (left < hero.right + toSpare && hero.left - toSpare < left + width)
+                    left = toRight ? hero.right + toSpare : hero.left - toSpare - width;
         edge = toRight ? left + width : left;
     }
 }
