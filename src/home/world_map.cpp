@@ -380,8 +380,7 @@ static const HomeRow<WorldMapPopup> kStoryOver{{
     .open =
         [](WorldMapScene&) {
             StarsBefore::Forget();
-            PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("gameplay/victory"),
-                                               LocalizeUtils::GetText("worldmap/story_over"));
+            SSSceneManager::Instance().PopUp("StoryOverScene");
         },
 }};
 

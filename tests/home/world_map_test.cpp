@@ -265,7 +265,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     Do("later 8 d");
     heard.clear();
     fight(LockScene::Instance().LimitNumberMap, 2);
-    Do("wait 8\nexpect NotifyRequirePopupScene");  // that the valley is his again
+    Do("wait 8\nexpect StoryOverScene");  // that the valley is his again
     EXPECT_EQ(heard, "");
 }
 
