@@ -154,6 +154,29 @@ TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
     Screen::SetSize({1280, 720});
 }
 
+TEST(InSight, AnOpenRingHidesNoGold) {
+    Battlefield field({0}, 24);
+    const CameraController& camera = *CameraController::Instance();
+    TowerOption& ring = *TowerOption::Instance();
+    float nearest = 1e9f;
+    field.world.Root().ForEach<TowerPointController>([&](TowerPointController& plot) {
+        const float toCorner = camera.WorldToScreen(plot.Object().WorldPosition()).Length();
+        if (toCorner < nearest) nearest = toCorner, ring.tpc = &plot;
+    });
+    ring.Open();
+    field.Run(0.6f);
+    const auto onScreen = [](const SceneObject& object, Rect place) {
+        return object.GetInParents<Canvas>()->ToScreen(object).Around(place);
+    };
+    const Label& gold = *UIManager::Instance()->textGold;
+    for (const Ref<TowerButton>& button : ring.myButton) {
+        if (!button->IsActive()) continue;
+        const Rect hidden = onScreen(gold.Object(), gold.LettersPlace())
+                                .Intersect(onScreen(button->Object(), button->Object().LocalRect()));
+        EXPECT_TRUE(hidden.w <= 0 || hidden.h <= 0) << button->Object().name;
+    }
+}
+
 TEST(InSight, ABossIsSeenBeforeRoofsAndGuestsAndBehindWhoHoldsHim) {
     Battlefield field({0});
     constexpr int kBoss = 9;

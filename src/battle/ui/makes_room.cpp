@@ -10,10 +10,12 @@ class MakesRoom final : public Component {
   public:
     std::vector<Ref<SceneObject>> parts;  // from left to right; what begins at one place moves together
     Ref<SceneObject> next;                // while this shows, the line ends there
+    Ref<SceneObject> ring;                // of buttons that may open over the line; there it makes room, too
     static void Describe(Type<MakesRoom>& t) {
         t.Base<Component>();
         t.Field("parts", &MakesRoom::parts);
         t.Field("next", &MakesRoom::next);
+        t.Field("ring", &MakesRoom::ring);
     }
     void OnWake() override {
         for (const Ref<SceneObject>& part : parts) words.push_back({part.Get(), part->Get<CanvasGroup>()});
@@ -48,6 +50,7 @@ class MakesRoom final : public Component {
     };
 
     void LookForHeroes();
+    bool AddRing(Rect row);
     void Measure();
     bool IsFree(float left, float width) const;
     void MakeWay(bool isFree);
@@ -56,7 +59,7 @@ class MakesRoom final : public Component {
 
     std::vector<Word> words;
     std::vector<Column> columns;
-    std::vector<Span> heroes;
+    std::vector<Span> heroes;  // and whatever else it makes room for
     Span line;
     int narrow = 0;  // at their new places, and how far they have to go there together
     float way = 0;
@@ -82,6 +85,7 @@ void MakesRoom::LookForHeroes() {
     const float unit = Canvas::PixelsPerUnit();
     for (const Rect& hero : HeroesBehind({all.x * unit, row.y * unit, all.w * unit, row.h * unit}, false))
         heroes.push_back({hero.x / unit, hero.Right() / unit});
+    const bool isBelowRing = ring && ring->IsActive() && AddRing(row);
     if (!heroes.empty()) Measure();
 
     const double now = Scene().RealTime();
@@ -95,9 +99,21 @@ void MakesRoom::LookForHeroes() {
     if (now - heroSeenAt > kAWhile) {
         narrow = 0;
         for (Word& word : words) word.asideWanted = 0;
-    } else if (isFree ? now - movedAt > kAWhile : now - freeAt > kMoment) {
+    } else if (isFree ? now - movedAt > kAWhile : isBelowRing || now - freeAt > kMoment) {
         MakeWay(isFree);
     }
+}
+
+// Its line and its buttons, where they cross that row.
+bool MakesRoom::AddRing(Rect row) {
+    const size_t before = heroes.size();
+    const auto add = [&](const SceneObject& part) {
+        const Rect box = OnReference(part, part.LocalRect());
+        if (part.IsActive() && box.y < row.Top() && row.y < box.Top()) heroes.push_back({box.x, box.Right()});
+    };
+    add(*ring);
+    for (int i = 0; i < ring->ChildCount(); ++i) add(ring->Child(i));
+    return heroes.size() > before;
 }
 
 void MakesRoom::Measure() {
