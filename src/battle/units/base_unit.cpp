@@ -348,8 +348,9 @@ void BaseUnit::ShowBlow(const Hit& hit) {
     // Under a hail of blows it keeps its colours between the flashes.
     if (!hit.IsBlow() || hit.damage == 0 || !myAnimSkeleton || Scene().GameTime() < nextFlash) return;
     nextFlash = Scene().GameTime() + (IsBoss() ? 0.8 : 0.3);
-    // One blow on ten who stand together is no white cloud, and a boss does not seem to vanish.
-    myAnimSkeleton->Flash(0.12f, IsBoss() ? 0.5f : 1 - 0.5f * crowd);
+    // One blow on ten who stand together is no white cloud, and whom one looks for does not seem to vanish.
+    const bool isSought = IsBoss() || IsType(UnitType::HERO);
+    myAnimSkeleton->Flash(0.12f, isSought ? 0.5f : 1 - 0.5f * crowd);
 }
 
 void BaseUnit::LoseHealth(const Hit& hit) {
