@@ -63,6 +63,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Field("_runeSceneContent", &HeroScene::_runeSceneContent);
     t.Field("heroVoice", &HeroScene::heroVoice);
     t.Field("btnTrain", &HeroScene::btnTrain);
+    t.Field("welcome", &HeroScene::welcome);
     t.Action("OnTabbarChanged", &HeroScene::OnTabbarChanged);
     t.Action("OnClickExit", &HeroScene::OnClickExit);
     t.Action("OnBtnUnlockHero", &HeroScene::OnBtnUnlockHero);
@@ -87,6 +88,7 @@ void HeroScene::OnEnable() {
     hasJoined ? UpdateUI() : ShowHero();
 }
 void HeroScene::OnDisable() {
+    welcome->Object().Parent()->SetActive(false);
     for (EventID event : kChanges)
         EventDispatcher::Instance().RemoveListener(event, {this, &HeroScene::OnChanged});
 }
@@ -269,10 +271,21 @@ void HeroScene::OnClickPurchaseUnlockHero() {
 
 void HeroScene::UpdateUIUnlockHero(int id) {
     Select(id);
-    heroDetails->imageSplashHero->Celebrate();
     Outcome::GiftsReceived();
-    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
+    Start(IEWelcome(id));
     RatingService::Instance().AskOnMap(RatingType::SUMMON_HERO);  // now he has eyes for the hero only
+}
+
+// He has been saved up for: that is worth more than a moment.
+Routine HeroScene::IEWelcome(int id) {
+    SceneObject& ribbon = *welcome->Object().Parent();
+    welcome->SetText(LocalizeUtils::GetFormattedText("hero/joins", {LocalizeUtils::GetHeroName(id)}));
+    ribbon.SetActive(true);
+    for (int cheers = 0; cheers < 3 && heroId == id; ++cheers) {
+        heroDetails->imageSplashHero->Celebrate();
+        co_await RealSeconds(0.8f);
+    }
+    ribbon.SetActive(false);
 }
 
 void HeroScene::HeroTrial() {

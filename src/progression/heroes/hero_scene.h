@@ -17,6 +17,8 @@ class HeroScene : public SSController {
     Ref<HeroVoices> heroVoice;
     Ref<SceneObject> btnTrain;  // tries a hero whom the player does not have
 
+    Ref<Label> welcome;  // on a ribbon at the feet of who has just joined
+
     static void Describe(Type<HeroScene>& t);
     static inline Ref<HeroScene> Instance;
 
@@ -50,6 +52,7 @@ class HeroScene : public SSController {
     void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
     void UnlockHeroByResource(int heroId);
     void UpdateUIUnlockHero(int heroId);
+    Routine IEWelcome(int heroId);
     void OnChanged(Target*, const Data&) { UpdateUI(); }
     ITabContentHeroInfo* OpenPage() const;
     void HidePage();
