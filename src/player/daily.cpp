@@ -203,11 +203,15 @@ static Json DoneToday(const Daily& daily) {
 static void TakeDayBack(Daily& daily, const Json& before) {
     const int gifts = daily.Rollup.day_rollup, hero = daily.TrialHero.day;
     const int depth = daily.DailyDungeon.topazMineDifficultyUnlocked;
-    daily.InsertJson(before["daily"]);
+    daily.InsertJson(before);
     daily.Rollup.day_rollup = std::max(daily.Rollup.day_rollup, gifts);
     daily.TrialHero.day = hero;
     daily.DailyDungeon.topazMineDifficultyUnlocked = depth;
-    auto day = before["plans"].begin();
+}
+
+// Plans go on from where they were before a clock ran ahead.
+static void TakePlansBack(const Json& before) {
+    auto day = before.begin();
     for (DayClaims* plan : Plans())
         // One that has come less far was bought meanwhile.
         if (const int known = *day++; known > 0 && plan->currentDay > known) plan->currentDay = known;
@@ -220,12 +224,14 @@ void Daily::RefreshData() {
         Log::Info("[Data] Reset Daily Data");
         int& member = BaseUser::Instance().ShopData.MemebershipData.currentDay;
         const int memberSince = member;
+        const bool isEarlier = clock.EndTimeOfDaySeconds() < timeSeconds;
         const bool isSameDay = WrongClock::MakeUpFor(timeSeconds);
         const Json before =
             PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
         RefreshNewDay();
         if (isSameDay && memberSince > 0) member = memberSince;  // he has paid for that many days
-        if (!before.is_null()) TakeDayBack(*this, before);
+        if (!before.is_null()) TakeDayBack(*this, before["daily"]);
+        if (!before.is_null() && isEarlier) TakePlansBack(before["plans"]);
         EventManager::NewDay();
         AddStackSaveData();
     }

@@ -40,6 +40,9 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     user.ShopData.AddStackSaveData();
     user.EventData.AddStackSaveData();
     user.InfoData.AddStackSaveData();
-    // The right clock may have been doubted for a night, and it is the next day by now.
-    return !wasWrong || TimeManager::ToDays(right) == clock.NowInDays();
+    // Some days without a start look like a clock that was behind, and are days. The right clock may have
+    // been doubted for a night: then it is the next day by now.
+    constexpr std::chrono::days kSomeDays(7);
+    const bool wasAway = right > wrong && right - wrong < kSomeDays;
+    return !wasWrong || (!wasAway && TimeManager::ToDays(right) == clock.NowInDays());
 }

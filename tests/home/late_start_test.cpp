@@ -343,7 +343,9 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         start(13h);  // by then every clock is believed
         const BaseUser& user = BaseUser::Instance();
         constexpr double kDay = TimeManager::kDay;
-        EXPECT_NEAR(user.ShopData.MemebershipData.GetTimeRemain(), 29 * kDay, kDay / 2);
+        // Three days look like an absence, and begin the second day.
+        EXPECT_NEAR(user.ShopData.MemebershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
+                    kDay / 2);
         EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
         EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();
@@ -356,31 +358,39 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
     };
     for (const bool isNew : {true, false}) {
         Values expected;
-        for (const int days : {-3, -40, -400, 40}) {
+        for (const int days : {-40, -400, -3, 40}) {
             SCOPED_TRACE(fmt::format("{}, {} days off", isNew ? "a first start" : "a long record", days));
             const Values standing = standingAfter(isNew, days);
             if (expected.empty()) expected = standing;
-            if (days < 0) {
-                EXPECT_EQ(Differences(expected, standing), "");
-            }
+            if (days < -3) EXPECT_EQ(Differences(expected, standing), "");
         }
     }
 }
 
-// A clock that comes back from far ahead is doubted for a night. The days go on all the same.
-TEST_F(AWeek, AMembershipBoughtByAClockThatWasAheadHasItsThirtyDays) {
-    std::filesystem::create_directories(folder);
-    Game game({});
-    game.cloud = folder + "/cloud.db";
-    for (const int day : {100, 0, 1, 2}) {
-        game.machine = std::chrono::days(day);
-        game.Start("set store confirm");
-        if (day == 100) game.Do("buy membership0\nwait 1");
+// A clock that comes back from far ahead is doubted for a night. The days go on all the same, also past the
+// date that the wrong one had shown.
+TEST_F(AWeek, AMembershipHasItsThirtyDaysWhateverTheFirstClockSaid) {
+    for (const int first : {100, 10, 0}) {
+        SCOPED_TRACE("the first start " + std::to_string(first) + " days ahead");
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        auto start = [&](int day) {
+            game.machine = std::chrono::days(day) + (day == 0 ? 0h : 2h);  // always a little more than a day
+            game.Start("set store confirm");
+        };
+        start(first);
+        game.Do("buy membership0\nwait 1");
         game.Saved();
-        const MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
-        const double left = membership.GetTimeRemain();
-        EXPECT_NEAR(left / TimeManager::kDay, 29.5 - day % 100, 0.5) << "on day " << day;
-        EXPECT_EQ(membership.currentDay, 1 + day % 100) << "each day has its gift";
+        for (int day = first > 0 ? 0 : 1; day < 12; ++day) {
+            start(day);
+            const MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
+            EXPECT_NEAR(static_cast<double>(membership.GetTimeRemain()) / TimeManager::kDay, 29.5 - day, 0.5)
+                << "on day " << day;
+            EXPECT_EQ(membership.currentDay, 1 + day) << "each day has its gift";
+            game.Saved();
+        }
     }
 }
 
