@@ -132,6 +132,11 @@ TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
     PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));  // a long one
     Do("wait 0.6\nexpect NotifyPopupScene\ntap QuestButton\nuntil QuestScene\nwait 0.5");
     Do("back\nwait 0.5\nexpect not QuestScene\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
+
+    PopUpUtils::ShowNotifyPopup("Not now.");
+    Do("wait 0.1");
+    PopUpUtils::ShowNotifyPopup("Tomorrow.");
+    Do("wait 0.5\nexpect NotifyPopupScene/text Tomorrow.\nwait 2.2\nexpect not NotifyPopupScene");
 }
 
 TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {

@@ -160,11 +160,17 @@ void SSSceneManager::RunRequests() {
     while (!m_IsBusy && IsActive()) {
         auto next = std::find_if(m_Requests.begin(), m_Requests.end(), [this](const Request& request) {
             return request.dueFrame <= Scene().FrameCount() &&
-                   !(request.kind == Kind::PopUp && IsSceneActive(request.scene));
+                   !(request.kind == Kind::PopUp && IsSceneActive(request.scene) && !PassesBy(request.scene));
         });
         if (next == m_Requests.end()) return;
         Request request = std::move(*next);
         m_Requests.erase(next);
+        if (request.kind == Kind::PopUp && IsSceneActive(request.scene)) {
+            // The newest word counts.
+            if (SSController* controller = GetController(request.scene))
+                Guard([&] { controller->OnSet(request.data); });
+            continue;
+        }
         m_IsBusy = true;
         Start(Run(std::move(request)));
     }
@@ -181,7 +187,7 @@ void SSSceneManager::Frame() {
 // One step from its first moment to its last. However it ends, the game can be touched again.
 Routine SSSceneManager::Run(Request request) {
     try {
-        ShowEmptyShield();
+        if (!PassesBy(request.scene)) ShowEmptyShield();
         Routine step = request.kind == Kind::Close  ? IEClose(std::move(request))
                        : request.kind == Kind::Back ? IEBackScreen()
                                                     : Open(std::move(request));
@@ -273,7 +279,7 @@ Routine SSSceneManager::Open(Request request) {
             break;
         case Kind::PopUp:
             ShieldOn(static_cast<int>(m_StackPopUp.size()), !Contains(m_ListNoColorShield, name),
-                     !Contains(m_ListNoTargetRaycast, name));
+                     !PassesBy(name));
             m_StackPopUp.push_back(name);
             layer = static_cast<float>(m_StackPopUp.size());
             break;
@@ -515,9 +521,13 @@ std::string SSSceneManager::GetCurrentScreen() const {
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 
+bool SSSceneManager::PassesBy(const std::string& popup) const {
+    return Contains(m_ListNoTargetRaycast, popup);
+}
+
 std::string SSSceneManager::InHand() const {
     for (auto popup = m_StackPopUp.rbegin(); popup != m_StackPopUp.rend(); ++popup)
-        if (!Contains(m_ListNoTargetRaycast, *popup)) return *popup;
+        if (!PassesBy(*popup)) return *popup;
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 

@@ -168,8 +168,10 @@ class SSSceneManager : public Component {
     void AskToQuit();
     void Quit(bool isSure);
 
-    // The top one but for those that let touches through: what the back key means, and a Close without a name.
+    // The top one but for those that let touches through: what the back key means, and a Close without a
+    // name.
     std::string InHand() const;
+    bool PassesBy(const std::string& popup) const;  // it stops nobody from touching what is below
 
     // ---- shields ----
     SceneObject* CreateShield(int index);
