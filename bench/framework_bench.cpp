@@ -1,4 +1,5 @@
-// What events, routines, timers and the battle's update loop cost, each for as many as a busy battle has.
+// What events, routines, timers and the battle's update loop cost, each for as many as a busy battle has. In
+// it more wait in their pools than are on the field; here there are as many of both.
 #include "allocations.h"
 #include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
@@ -51,8 +52,9 @@ BENCHMARK(ResumeRoutines)->Arg(1)->Arg(100);
 void TickTimers(benchmark::State& state) {
     World world;
     auto& timers = InvokeProxy::Iinvoke();
-    std::vector<Listener> units(static_cast<size_t>(state.range(0)));
+    std::vector<Listener> units(static_cast<size_t>(state.range(0))), pooled(units.size());
     for (Listener& unit : units) timers.InvokeRepeating(&unit, &Listener::Ring, 1, 1);
+    for (Listener& unit : pooled) timers.Invoke(&unit, &Listener::Ring, World::kStep);
     auto step = [&] {
         for (Listener& unit : units) timers.Invoke(&unit, &Listener::UpdateManually, 0.5f);
         world.RunFrame(World::kStep, 1);
@@ -65,8 +67,9 @@ BENCHMARK(TickTimers)->Arg(100)->Arg(1000);
 
 void UpdateUnits(benchmark::State& state) {
     UpdateManager manager;
-    std::vector<Listener> units(static_cast<size_t>(state.range(0)));
+    std::vector<Listener> units(static_cast<size_t>(state.range(0))), pooled(units.size());
     for (Listener& unit : units) manager.Register(&unit);
+    for (Listener& unit : pooled) manager.Register(&unit), manager.Unregister(&unit);
     manager.Update();
     CountAllocations allocations(state);
     for (auto _ : state) {

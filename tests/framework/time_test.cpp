@@ -104,6 +104,14 @@ TEST_F(Timers, TheUpdateLoopChangesBetweenItsRounds) {
     loop.Register(&b);
     loop.OnDestroy();
     EXPECT_EQ(round(), "");
+
+    struct : Target, IUpdatable {
+        void UpdateManually() override { UpdateManager::Instance().OnDestroy(); }
+    } end;
+    loop.Register(&a);
+    loop.Register(&end);
+    loop.Register(&b);
+    EXPECT_EQ(round(), "a");  // the battle is over, for whoever comes later in the round too
 }
 
 // Its list forgets who is gone when it has to grow.

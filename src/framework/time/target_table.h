@@ -1,9 +1,8 @@
 // One value for each object, in the order in which the objects first came. An object that comes back keeps
 // its place; what is kept for objects that are gone is dropped when the table would have to grow.
 //
-// Most objects of a battle wait in their pools. So who has nothing to do is told to rest, and whoever goes
-// through the table passes him over, until he is asked for with [] again:
-//     for (size_t i = table.Next(0); i < table.Count(); i = table.Next(i + 1))
+// Most objects of a battle wait in their pools. So who has nothing to do is told to rest, and ForEachBusy
+// passes him over until he is asked for with [] again.
 #pragma once
 #include <bit>
 #include <vector>
@@ -20,41 +19,56 @@ class TargetTable {
 
     // None for an object that never came.
     T* Find(Handle key) {
-        if (key.slot >= places.size()) return nullptr;
-        size_t place = places[key.slot];
-        return place < entries.size() && entries[place].key == key ? &entries[place].value : nullptr;
+        const size_t place = PlaceOf(key);
+        return place < entries.size() ? &entries[place].value : nullptr;
     }
     // Appends a default value for a new object.
     T& operator[](Handle key) {
-        if (!Find(key)) {
-            if (entries.size() == entries.capacity()) MakeRoom();
-            if (places.size() <= key.slot) places.resize(key.slot + 1);
-            places[key.slot] = static_cast<uint32_t>(entries.size());
-            entries.push_back({key, T{}});
-            busy.resize(entries.size() / 64 + 1);
-        }
-        const size_t place = places[key.slot];
+        size_t place = PlaceOf(key);
+        if (place == entries.size()) place = Append(key);
         busy[place / 64] |= Bit(place);
         return entries[place].value;
     }
     void Rest(Handle key) {
-        if (Find(key)) busy[places[key.slot] / 64] &= ~Bit(places[key.slot]);
+        const size_t place = PlaceOf(key);
+        if (place < entries.size()) busy[place / 64] &= ~Bit(place);
     }
     void Reserve(size_t count) { entries.reserve(count), busy.reserve(count / 64 + 1); }
     void Clear() { entries.clear(), busy.clear(); }
-    size_t Count() const { return entries.size(); }
-    Entry& At(size_t i) { return entries[i]; }
-    // The first from there on who does not rest; Count() when there is none.
-    size_t Next(size_t i) const {
-        for (; i / 64 < busy.size(); i = (i / 64 + 1) * 64)
-            if (const uint64_t left = busy[i / 64] >> i % 64)
-                return i + static_cast<size_t>(std::countr_zero(left));
-        return entries.size();
+    // Nobody may be added meanwhile. A visit that clears the table is the last one.
+    template <class F>
+    void ForEachBusy(F visit) {
+        for (size_t word = 0; word < busy.size(); ++word)
+            for (uint64_t left = busy[word]; left;) {
+                Entry& entry = First(word, left);
+                left &= left - 1;
+                // Objects lie all over the memory: the next one is on its way while this one is visited.
+                if constexpr (std::is_pointer_v<T>)
+                    if (left) __builtin_prefetch(First(word, left).value);
+                visit(entry);
+                if (entries.empty()) return;
+            }
     }
 
   private:
     static uint64_t Bit(size_t place) { return uint64_t{1} << place % 64; }
+    Entry& First(size_t word, uint64_t bits) {
+        return entries[word * 64 + static_cast<size_t>(std::countr_zero(bits))];
+    }
 
+    // As many as there are for an object that never came.
+    size_t PlaceOf(Handle key) const {
+        const size_t place = key.slot < places.size() ? places[key.slot] : entries.size();
+        return place < entries.size() && entries[place].key == key ? place : entries.size();
+    }
+    [[gnu::noinline]] size_t Append(Handle key) {
+        if (entries.size() == entries.capacity()) MakeRoom();
+        if (places.size() <= key.slot) places.resize(key.slot + 1);
+        places[key.slot] = static_cast<uint32_t>(entries.size());
+        entries.push_back({key, T{}});
+        busy.resize(entries.size() / 64 + 1);
+        return entries.size() - 1;
+    }
     void MakeRoom() {
         size_t kept = 0;
         for (size_t i = 0; i < entries.size(); ++i) {

@@ -65,9 +65,9 @@ void InvokeCallbackUtils::Tick() {
     for (const Request& request : requests) Apply(request);
     requests.clear();
 
-    for (size_t owner = timers.Next(0); owner < timers.Count(); owner = timers.Next(owner + 1)) {
-        auto& [handle, own] = timers.At(owner);
-        if (own.due > step) continue;
+    timers.ForEachBusy([this](auto& owner) {
+        auto& [handle, own] = owner;
+        if (own.due > step) return;
         std::vector<Timer>& list = own.list;
         for (size_t i = list.size(); i-- > 0;) {
             if (list[i].due > step) continue;
@@ -87,5 +87,5 @@ void InvokeCallbackUtils::Tick() {
         own.due = ~uint64_t{0};
         for (const Timer& timer : list) own.due = std::min(own.due, timer.due);
         if (list.empty()) timers.Rest(handle);
-    }
+    });
 }

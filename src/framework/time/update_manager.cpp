@@ -12,16 +12,13 @@ void UpdateManager::Update() {
     commands.clear();
 
     // A turn may end the battle, and so the round.
-    for (size_t i = modules.Next(0), next = 0; i < modules.Count(); i = next) {
-        const auto [handle, updatable] = modules.At(i);
-        next = modules.Next(i + 1);
-        // They lie all over the memory: the next one is on its way while this one has its turn.
-        if (next < modules.Count()) __builtin_prefetch(modules.At(next).value);
-        if (!Target::Find(handle)) continue;
+    modules.ForEachBusy([](const auto& module) {
+        const auto [handle, updatable] = module;
+        if (!Target::Find(handle)) return;
         try {
             updatable->UpdateManually();
         } catch (const std::exception& e) {
             Log::ExceptionOnce(PlaceOf(Target::Find(handle)), e);
         }
-    }
+    });
 }
