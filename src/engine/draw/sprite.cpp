@@ -7,8 +7,7 @@
 
 // The list of all pictures, read at the first question for one.
 struct Atlas {
-    std::deque<Sprite> sprites;
-    std::unordered_map<std::string_view, Sprite*> names;
+    std::vector<Sprite> sprites;  // in the order of their names, as in the file
     std::set<std::string, std::less<>> missing;
     Sprite blank;  // when even the picture for missing ones is missing
 
@@ -28,6 +27,7 @@ struct Atlas {
                        "; build the target \"pictures\"");
             return;
         }
+        sprites.reserve(lines.size());
         for (size_t i = 1; i < lines.size(); ++i)
             if (!Trim(lines[i]).empty() && !Read(lines[i]))
                 Log::Error(Content::built + "/atlas.txt:" + std::to_string(i + 1) + ": is no picture");
@@ -35,13 +35,18 @@ struct Atlas {
             if (sprite.name.starts_with("Plain/")) Pages::SetSpot(sprite.page, sprite.uv.Center());
             size_t mark = sprite.name.find('@');
             if (mark == std::string::npos) continue;
-            auto plain = names.find(std::string_view(sprite.name).substr(0, mark));
-            if (plain == names.end()) continue;
+            Sprite* plain = Find(std::string_view(sprite.name).substr(0, mark));
+            if (!plain) continue;
             const std::string_view twin = std::string_view(sprite.name).substr(mark + 1);
-            (twin == "white"   ? plain->second->white
-             : twin == "small" ? plain->second->small
-                               : plain->second->grey) = &sprite;
+            (twin == "white" ? plain->white : twin == "small" ? plain->small : plain->grey) = &sprite;
         }
+    }
+
+    Sprite* Find(std::string_view name) {
+        auto found =
+            std::lower_bound(sprites.begin(), sprites.end(), name,
+                             [](const Sprite& sprite, std::string_view name) { return sprite.name < name; });
+        return found != sprites.end() && found->name == name ? &*found : nullptr;
     }
 
     bool Read(std::string_view line) {
@@ -62,23 +67,22 @@ struct Atlas {
         sprite.shown = {left / scale, (height - top - h) / scale, w / scale, h / scale};
         float slice[] = {s0, s1, s2, s3};
         for (int i = 0; i < 4; ++i) sprite.slice[i] = slice[i] / scale;
-        names[sprite.name] = &sprite;
         return true;
     }
 };
 
 const Sprite* Sprite::Find(std::string_view name) {
     Atlas& atlas = Atlas::Get();
-    if (auto found = atlas.names.find(name); found != atlas.names.end()) return found->second;
+    if (const Sprite* found = atlas.Find(name)) return found;
     if (!atlas.missing.contains(name)) {
         atlas.missing.emplace(name);
         Log::Error("there is no picture \"" + std::string(name) + "\"");
     }
-    auto unknown = atlas.names.find("SpentsIcons/item_unknown");
-    return unknown != atlas.names.end() ? unknown->second : &atlas.blank;
+    const Sprite* unknown = atlas.Find("SpentsIcons/item_unknown");
+    return unknown ? unknown : &atlas.blank;
 }
 
-bool Sprite::Has(std::string_view name) { return Atlas::Get().names.contains(name); }
+bool Sprite::Has(std::string_view name) { return Atlas::Get().Find(name) != nullptr; }
 
 std::vector<const Sprite*> Sprite::Below(std::string_view folder) {
     std::vector<const Sprite*> found;
