@@ -84,6 +84,8 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
 
 TEST_F(Festivals, TheSwimsuitsAreOnlyForWhoHasNoneOfThem) {
     Begin(EventType::EventSummer);
+    for (HeroType hero : {HeroType::Zannia, HeroType::Arrely})
+        Do("grant Hero " + std::to_string(static_cast<int>(hero)) + " 1");
     Do("tap SummerButton\nwait 0.6\ntap skin_tab\nexpect saving -33%");
     Take("buy_looks");
     for (auto [hero, skin] : {std::pair(HeroType::Zannia, 3), {HeroType::Arrely, 1}, {HeroType::Arrely, 2}})

@@ -50,10 +50,11 @@ TEST_F(HeroSkinsTest, ThePageKnowsWhatWasBoughtInTheShopMeanwhile) {
 
 TEST_F(HeroSkinsTest, ALockedHeroWearsWhatTopazBuysAndWaitsWithWhatTheStoreSells) {
     HeroScene::Instance->Select(4);
-    Do("set store cancel\nwait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\nexpect "
+    Do("set store cancel\nwait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\ntap yes\nwait 3\nexpect "
        "PurchaseSkinButton");
     EXPECT_FALSE(Looks().CheckSkinOwner(4, 1));
-    Do("set store confirm\ntap PurchaseSkinButton\nwait 3\nexpect skin_waits\nexpect not BuySkinButton\n"
+    Do("set store confirm\ntap PurchaseSkinButton\ntap yes\nwait 3\nexpect skin_waits\nexpect not "
+       "BuySkinButton\n"
        "expect not PurchaseSkinButton\nexpect not WearButton");
     EXPECT_TRUE(Looks().CheckSkinOwner(4, 1));
     EXPECT_EQ(Looks().GetSkinIdCurrent(4), 0);
