@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/canvas/rests.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_slots.h"
@@ -249,6 +250,11 @@ class EventRookieRushScene final : public SalePopup {
     void GetReward(RookieMission mission) {
         PopUpUtils::ShowGiftPopup(mission.GetReward());
         SortQuest();
+        // What moves up under his finger now is a video, or costs rubies.
+        if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
+                return other.State() == StateItemQuest::Complete;
+            }))
+            Rests::BeginForClicked();
         ShowDays();
         _barProcess->UpdateFillBar();
         SetDataBonus();
