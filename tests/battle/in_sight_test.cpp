@@ -101,57 +101,25 @@ TEST(InSight, APinHidesNoOtherHero) {
     EXPECT_EQ(pin.Scale().x, 1);
 }
 
-TEST(InSight, WordsMakeRoomForAHeroAndCloseUpWhenHeHasGone) {
-    for (const Vec2 screen : {Vec2{1280, 720}, {960, 720}, {1600, 720}}) {
-        SCOPED_TRACE(screen.x);
-        Screen::SetSize(screen);
-        Battlefield field({0});
-        BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
-        const CameraController& camera = *CameraController::Instance();
-        const UIManager& ui = *UIManager::Instance();
-        const float unit = Canvas::PixelsPerUnit();
-        const auto letters = [&] {
-            std::vector<Rect> places;
-            const auto add = [&](const Label& label) {
-                const SceneObject& object = label.Object();
-                places.push_back(
-                    object.GetInParents<Canvas>()->ToScreen(object).Around(label.LettersPlace()));
-            };
-            for (const auto& label : {ui.textHealthStatus, ui.textGold, ui.textWaveStatus}) add(*label);
-            ui.unitInfo->Object().ForEach<Label>(add);
-            return places;
-        };
-        for (const bool isChosen : {false, true}) {
-            if (isChosen) hero.SelectUnit();
-            hero.SetPosition(field.spot);
-            field.Run(6);
-            const std::vector<Rect> home = letters();
-            for (float x = 40; x < screen.x / unit; x += 90)
-                for (const float feet : {95.0f, 150.0f}) {
-                    for (int i = 0; i < 12; ++i) {  // he would walk home
-                        hero.SetPosition(camera.ScreenToWorld(Vec2{x, feet} * unit));
-                        hero.SetState(StateUnit::IDLE);
-                        field.Run(0.1f);
-                    }
-                    const std::vector<Rect> now = letters();
-                    for (size_t i = 0; i < now.size(); ++i) {
-                        const Rect hidden =
-                            now[i].Intersect({(x - 14) * unit, (feet - 70) * unit, 28 * unit, 60 * unit});
-                        EXPECT_TRUE(hidden.w <= 0 || hidden.h <= 0) << x << ", " << feet << ": " << i;
-                        EXPECT_GT(now[i].h, home[i].h * 0.55f);
-                        for (size_t j = 0; j < i; ++j) {
-                            const Rect both = now[i].Intersect(now[j]);
-                            EXPECT_TRUE(both.w <= 0 || both.h <= 0)
-                                << x << ", " << feet << ": " << i << " on " << j;
-                        }
-                    }
-                }
-            hero.SetPosition(field.spot);
-            field.Run(6);
-            EXPECT_EQ(letters(), home);
-        }
+TEST(InSight, AHeroShowsThroughWhatLiesOverHim) {
+    Battlefield field({0});
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    const CameraController& camera = *CameraController::Instance();
+    const UIManager& ui = *UIManager::Instance();
+    hero.SelectUnit();
+    field.Run(0.5f);
+    SceneObject& gold = *ui.textGold->Object().Parent();  // one reads it at any time: only its plate fades
+    for (const SceneObject* part : {ui.textWaveStatus->Object().Parent(), gold.FindByName("back"),
+                                    ui.unitInfo->healthText->Object().Parent()}) {
+        const CanvasGroup& group = *part->Get<CanvasGroup>();
+        const Rect seen = part->GetInParents<Canvas>()->ToScreen(*part).Around(part->LocalRect());
+        hero.SetPosition(camera.ScreenToWorld({seen.Right() - 8, seen.Top() + 60}));
+        field.Run(0.5f);
+        EXPECT_LT(group.alpha, 0.7f) << part->name;
+        hero.SetPosition(field.spot);
+        field.Run(1.5f);
+        EXPECT_EQ(group.alpha, 1) << part->name;
     }
-    Screen::SetSize({1280, 720});
 }
 
 TEST(InSight, AnOpenRingHidesNoGold) {

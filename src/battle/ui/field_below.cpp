@@ -20,27 +20,20 @@ static float DistanceTo(const BaseHero& hero, Vec2 point) {
 
 static bool IsSeen(const Ref<BaseHero>& hero) { return hero && hero->IsActive() && !hero->isDead; }
 
-std::vector<Rect> HeroesBehind(Rect place, bool alsoPassing) {
-    std::vector<Rect> found;
+bool HidesHero(const SceneObject& control) {
     const CameraController* camera = CameraController::Instance();
-    if (!camera) return found;  // there is no field
-    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
-        if (!IsSeen(hero) || (!alsoPassing && hero->myState == StateUnit::MOVE)) continue;
+    if (!camera) return false;  // there is no field
+    const Rect place = control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect());
+    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
+        if (!IsSeen(hero)) return false;
         constexpr float kPin = 0.6f;  // from his bar to its upper edge
         const Vec2 feet = hero->Position() + hero->DrawnShift();
         const float bar = hero->healthBar->Object().WorldPosition().y + hero->DrawnShift().y;
         const Vec2 from = camera->WorldToScreen({feet.x - kHalfWidth, bar + kPin}),
                    to = camera->WorldToScreen({feet.x + kHalfWidth, feet.y});
-        const Rect seen{from.x, from.y, to.x - from.x, to.y - from.y};
-        const Rect common = seen.Intersect(place);
-        if (common.w > 0 && common.h > 0) found.push_back(seen);
-    }
-    return found;
-}
-
-bool HidesHero(const SceneObject& control) {
-    return !HeroesBehind(control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect()))
-                .empty();
+        const Rect common = Rect{from.x, from.y, to.x - from.x, to.y - from.y}.Intersect(place);
+        return common.w > 0 && common.h > 0;
+    });
 }
 
 FieldBelow::FieldBelow(Vec2 middle, float size) {

@@ -1,16 +1,11 @@
 // What a round button of the battle's controls hides of the field, as the camera stood when it was made.
 #pragma once
-#include <vector>
-
 #include "engine/core/math.h"
 
 class BaseHero;
 class SceneObject;
 
-// Where in the window the living heroes stand, bars and pins with them, of whom something is behind that
-// place; also those who only pass it on the player's order, or not.
-std::vector<Rect> HeroesBehind(Rect place, bool alsoPassing = true);
-// Whether one is behind this rectangle of the canvas.
+// Whether something of a living hero, his bar and his pin with him, is behind this rectangle of the canvas.
 bool HidesHero(const SceneObject& control);
 
 class FieldBelow {

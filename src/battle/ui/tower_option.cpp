@@ -74,7 +74,7 @@ void TowerOption::Arrange() {
         const Matrix toScreen = screen.Transform().Inverse() * object.Transform();
         layout.Avoid(toScreen.Around(object.LocalRect()), kRim, weight);
     };
-    avoid(UIManager::Instance()->textGold->Object());
+    avoid(UIManager::Instance()->textGold->Object(), 3000);  // what he is about to spend
     avoid(UIManager::Instance()->unitInfo->Object(), 40);  // only read
     screen.ForEach<Selectable>([&](const Selectable& control) {
         if (!control.Object().IsInside(Object())) avoid(control.Object());
