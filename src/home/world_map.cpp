@@ -123,7 +123,7 @@ void WorldMapScene::OnSet(const Data& given) {
 }
 
 void WorldMapScene::GoOnTo(GameMode mode) {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::IsConnect(false)) return;  // he has not asked for it
     const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
     isIgnorePromote = true;

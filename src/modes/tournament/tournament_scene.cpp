@@ -110,7 +110,13 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
     .order = -9,
     .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
-    .open = [](WorldMapScene& map) { map.Open(kTournamentDoor); },
+    .open =
+        [](WorldMapScene& map) {
+            if (GlobalFunction::IsConnect(false)) return map.Open(kTournamentDoor);
+            // Whoever has left the result at once has not read it there.
+            if (!TournamentService::Instance().Data.unsentResult.empty())
+                PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
+        },
     .always = [](WorldMapScene&) { WorldMapScene::CanShowTournament = false; },
 }};
 
