@@ -9,6 +9,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
@@ -116,7 +117,10 @@ void WorldMapScene::OnDisable() {
 
 void WorldMapScene::OnSet(const Data& given) {
     isIgnorePromote = false;
-    if (given.Is<RewardGamePlayData>()) data = given.Get<RewardGamePlayData>();
+    if (given.Is<RewardGamePlayData>()) {
+        data = given.Get<RewardGamePlayData>();
+        Rests::Begin(Object(), 1.5f);  // his finger is still where CONTINUE was
+    }
     const GameMode mode = given.GetOr(GameMode::NONE);
     if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) GoOnTo(mode);
     SoundManager::Instance().SetStateMusicEnvironment(true);
