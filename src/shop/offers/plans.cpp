@@ -139,7 +139,9 @@ void InvestRewardContent::SetData(const PlanItemData& row) {
 void InvestRewardContent::ReloadData() {
     RecycledList& list = *Get<RecycledList>();
     list.Reload();
-    list.JumpTo(std::max(Plan().GetLastDayClaimed() - 1, 0));
+    int day = 1;  // the last that he has taken, or the first that he has left out
+    while (day < Plan().GetLastDayClaimed() && Plan().CheckDayClaimed(day)) ++day;
+    list.JumpTo(day - 1);
 }
 
 void GrowthRewardContent::SetData(const GrowthItemData& row) {
