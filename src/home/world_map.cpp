@@ -119,7 +119,7 @@ void WorldMapScene::OnSet(const Data& given) {
     isIgnorePromote = false;
     if (given.Is<RewardGamePlayData>()) {
         data = given.Get<RewardGamePlayData>();
-        Rests::Begin(Object(), 1.5f);  // his finger is still where CONTINUE was
+        Rests::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
     }
     const GameMode mode = given.GetOr(GameMode::NONE);
     if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) GoOnTo(mode);
