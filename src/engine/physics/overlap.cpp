@@ -382,7 +382,7 @@ void Overlap::Compare(uint32_t listener) {
             report(enters, i);
     }
     while (known != end) report(exits, *known++);
-    company.slots = now;
+    std::swap(company.slots, now);
     if (slot.isSwept)
         std::sort(enters.begin() + static_cast<long>(firstEnter), enters.end(),
                   [](const Report& a, const Report& b) {
