@@ -109,18 +109,20 @@ class BaseData final : public Singleton<BaseData> {
     void SetLocalData(LocalDataType kind, std::unique_ptr<LocalDataList> records);
 
     // What the player's upgrades do to a record: `change` is given a copy of what the table says, which then
-    // takes the record's place. Does nothing when there is no such record.
+    // takes the record's place. `state` says how far they are: while it is the same, nothing is done. Nor is
+    // it when there is no such record.
     template <LocalDataType Kind, class F>
-    void ChangeLocalData(int index, F change) {
+    void ChangeLocalData(int index, int64_t state, F change) {
         auto* list = dynamic_cast<LocalRecords<LocalDataRecord<Kind>>*>(List(Kind));
         if (list && index >= 0 && index < static_cast<int>(list->all.size()))
-            list->Change(static_cast<size_t>(index), change);
+            list->Change(static_cast<size_t>(index), state, change);
     }
 
     // Makes a hero's stats anew from what the player has; those of all heroes below 0.
     void UpdateCacheHero(int heroId);
 
-    // Frees the lists and records that newer ones have replaced. The main menu does it once it has opened again.
+    // Frees the lists and records that newer ones have replaced. The main menu does it once it has opened
+    // again.
     void FreeOldData();
 
   private:

@@ -94,18 +94,26 @@ class LocalRecords final : public LocalDataList {
     // The record as its table says it, while that is being read.
     T& Unfinished(size_t index) { return *table[index]; }
     // Puts a copy in the place of a record; it is made from what the table says, not from an earlier copy.
+    // One that was made for the same state of the player's things stays.
     template <class F>
-    void Change(size_t index, F change) {
+    void Change(size_t index, int64_t state, F change) {
+        Copy& made = copies[index];
+        if (made.record && made.state == state) return;
         auto copy = std::make_shared<T>(*table[index]);
         change(*copy);
         Put(index, all[index] = copy.get());
-        replaced.push_back(std::exchange(copies[index], std::move(copy)));
+        replaced.push_back(std::exchange(made.record, std::move(copy)));
+        made.state = state;
     }
     void FreeReplaced() override { replaced.clear(); }
 
   private:
     std::vector<T*> table;
     std::vector<std::shared_ptr<const void>> owners;
-    std::map<size_t, std::shared_ptr<const T>> copies;  // that stand in the place of a record now
+    struct Copy {
+        std::shared_ptr<const T> record;
+        int64_t state = 0;
+    };
+    std::map<size_t, Copy> copies;  // that stand in the place of a record now
     std::vector<std::shared_ptr<const T>> replaced;
 };

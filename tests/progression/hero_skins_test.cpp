@@ -95,8 +95,8 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
         {9, true, 0, "expect not PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
         {9, false, 1000, "expect not BuySkinButton\ntap SkinEventButton\nexpect NotifyPopupScene"}};
     EventService::Instance().SetData({});
-    for (const auto& row : cases) {
-        BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [&](auto& bundle) {
+    for (int state = 1; const auto& row : cases) {
+        BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, state++, [&](auto& bundle) {
             bundle.topazPrice = row.topaz, bundle.isLock = row.isLock;
             bundle.exclusiveEventType = {row.event};
         });
@@ -111,7 +111,7 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
     EXPECT_TRUE(WorldMapScene::isDisableAutoOpenEventPopup);
     Do("wait 1.5\nexpect not HeroScene");
     EXPECT_FALSE(WorldMapScene::isDisableAutoOpenEventPopup);
-    BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [](auto&) {});
+    BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, 0, [](auto&) {});
 }
 
 TEST(SkinBonuses, AreWrittenAsWhatTheyAre) {

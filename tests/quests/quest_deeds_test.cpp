@@ -297,6 +297,7 @@ TEST_F(QuestDeedsTest, AnEasyVictoryLosesNoHeroAndUnlocksAnAward) {
     for (HeroItem& hero : BaseUser::Instance().InfoData.Heroes) hero.SetLevel(20);
     PlayerChanged::Run();
     App::player = "sensible";
+    App::seed = 1;  // whatever battles came before
     Do("wait 0.3\ntap Stage1\nuntil SelectHeroScene/title\ntap StartButton\nuntil RewardPopupScene 900\nwait "
        "3");
     EXPECT_EQ(probes["SURVIVAL HERO"], 1);

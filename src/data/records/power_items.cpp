@@ -166,15 +166,19 @@ const PowerUpUpgradeData* GetPowerUpUpgradeData(int powerType, int indexItem) {
 
 void ApplyPowerUpUpgrade() {
     BaseData& data = BaseData::Instance();
-    for (int power = 0; power < std::min(5, data.GetNumberFromMap(LocalDataType::Item)); ++power)
-        data.ChangeLocalData<LocalDataType::Item>(power, [power](PowerUpItemData& item) {
-            auto kind = static_cast<LocalDataType>(
-                static_cast<int>(LocalDataType::PowerUpJupiterUpgradeStat) + power);
-            int index = 0;
-            for (const PowerUpUpgradeData* upgrade :
-                 BaseData::Instance().GetAllLocalData<PowerUpUpgradeData>(kind))
-                upgrade->ApplyUpgrade(item, PlayerView::Current().GetPowerUpItemLevel(power, index++));
+    for (int power = 0; power < std::min(5, data.GetNumberFromMap(LocalDataType::Item)); ++power) {
+        const auto kind =
+            static_cast<LocalDataType>(static_cast<int>(LocalDataType::PowerUpJupiterUpgradeStat) + power);
+        const auto& upgrades = data.GetAllLocalData<PowerUpUpgradeData>(kind);
+        const auto level = [power](size_t upgrade) {
+            return PlayerView::Current().GetPowerUpItemLevel(power, static_cast<int>(upgrade));
+        };
+        int64_t state = 0;
+        for (size_t i = 0; i < upgrades.size(); ++i) state = state * 100 + level(i);
+        data.ChangeLocalData<LocalDataType::Item>(power, state, [&](PowerUpItemData& item) {
+            for (size_t i = 0; i < upgrades.size(); ++i) upgrades[i]->ApplyUpgrade(item, level(i));
         });
+    }
 }
 ON_PLAYER_CHANGED(PowerItems, ApplyPowerUpUpgrade);
 

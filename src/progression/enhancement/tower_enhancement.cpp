@@ -97,12 +97,16 @@ void LogicEnhanceTower::EnhanceMasterTower(BaseTowerData& towerData) {
 template <LocalDataType Kind>
 static void EnhanceRecordsOf() {
     BaseData& data = BaseData::Instance();
-    for (int id = 0; id < static_cast<int>(data.GetAllLocalData<Kind>().size()); ++id)
-        data.ChangeLocalData<Kind>(id, [id](BaseTowerData& tower) {
-            const int level = TowerExtensions::Level({tower.GetTowerType(), id});
+    const auto& records = data.GetAllLocalData<Kind>();
+    for (int id = 0; id < static_cast<int>(records.size()); ++id) {
+        const DataViewTower view{records[static_cast<size_t>(id)]->GetTowerType(), id};
+        const int level = TowerExtensions::Level(view), master = TowerExtensions::IndexMaster(view.towerType);
+        const int64_t state = (level * 100 + master) * 2 + TowerExtensions::IsTowerUnlock(view);
+        data.ChangeLocalData<Kind>(id, state, [&](BaseTowerData& tower) {
             LogicEnhanceTower::SetValueBaseTowerDataByEnhanceToLevel(tower, level, id);
             LogicEnhanceTower::EnhanceMasterTower(tower);
         });
+    }
 }
 
 void LogicEnhanceTower::SetValueBaseTowersData() {
