@@ -9,12 +9,15 @@ namespace {
 
 constexpr const char* kPast = "server/past-seasons";
 constexpr size_t kKept = 8;
+// The lists are one text, cut into pieces: a long value would slow down each search that passes its row.
+constexpr size_t kPiece = 500;
 
 std::string PathOf(std::string_view season) { return fmt::format("{}/{}", kPast, season); }
 
 Json Lists(CloudTree& file, std::string_view season) {
-    const Json lists = file.Read({PathOf(season) + "/lists"});
-    return lists.is_string() ? JsonTree::Parse(lists.get<std::string>()) : Json::object();
+    std::string text;
+    for (const Json& piece : file.Read({PathOf(season) + "/lists"})) text += piece.get<std::string>();
+    return text.empty() ? Json::object() : JsonTree::Parse(text);
 }
 
 // The latest first.
@@ -35,7 +38,12 @@ void PastSeasons::Keep(CloudTree& file, int season) {
              {"rank", "last-session", "currgroup", "currsession", "currgrand", "time-login", "claims/gem",
               "claims/gold", "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"})
             add("users/" + user.key() + "/" + key);
-    file.Write(PathOf(std::to_string(season)), {{"season", season}, {"lists", JsonTree::Print(lists)}});
+    constexpr bool kOnlyAscii = true;  // no piece ends within a letter
+    const std::string text = lists.dump(-1, ' ', kOnlyAscii, Json::error_handler_t::replace);
+    Json pieces;
+    for (size_t at = 0; at < text.size(); at += kPiece)
+        pieces[fmt::format("{:09}", at)] = text.substr(at, kPiece);
+    file.Write(PathOf(std::to_string(season)), {{"season", season}, {"lists", pieces}});
     const std::vector<std::string> kept = Kept(file);
     if (kept.size() > kKept) file.Write(PathOf(kept.back()), {});
 }
