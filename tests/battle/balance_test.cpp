@@ -39,7 +39,7 @@ TEST(LongBalance, NoHeroIsWorthTwiceAsMuchAsAnother) {
 
 // Who thinks before he buys gets further with a mix than with one idea; who buys what is cheapest, nearly so.
 TEST(LongBalance, NoSingleIdeaBeatsAMixOfTowers) {
-    constexpr int kMaps[] = {11, 18, 24, 31, 38}, kBattles = 24;
+    constexpr int kMaps[] = {5, 11, 18, 24, 31, 38}, kBattles = 20;
     constexpr float kNoise = 0.03f;
     auto reach = [&](const std::string& habits) {
         float sum = 0;
