@@ -129,7 +129,9 @@ struct TutorialTest : testing::Test {
     }
     void Fight() {
         if (BaseGameController::IsEndGame()) return;
-        if (GamePlay::GameData::Instance().CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
+        GamePlay::GameData& battle = GamePlay::GameData::Instance();
+        battle.SetCurrentHealth(battle.TotalHealth);  // the upgrades' lesson asks for all six stars
+        if (battle.CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
         for (SceneObject* point : Scene().FindTagged("tower_point")) {
             TowerManager::Instance()->Build(*point->Get<TowerPointController>(), 0);
             TowerManager::Instance()->Upgrade(*point->Get<TowerPointController>(), 0);
