@@ -21,6 +21,7 @@ struct SocialTest : TitleTest {
         CommentLikeService::Reset();
     }
     void TearDown() override {
+        RatingService::Reset();  // or it asks in the next test
         StartGameData::Reset();
         TitleTest::TearDown();
     }
