@@ -269,13 +269,9 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
     auto measure = [&] {
         std::vector<double> costs;
         for (const auto& [name, visit] : visits) {
-            std::clock_t least = CLOCKS_PER_SEC * 100;
-            for (int tries = 0; tries < 3; ++tries) {  // others may use the processor, too
-                const std::clock_t start = std::clock();
-                visit();
-                least = std::min(least, std::clock() - start);
-            }
-            costs.push_back(1000.0 * static_cast<double>(least) / CLOCKS_PER_SEC);
+            const std::clock_t start = std::clock();
+            visit();
+            costs.push_back(1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
         }
         return costs;
     };
