@@ -55,7 +55,6 @@ class World {
     float SinceStep() const { return static_cast<float>(owed * kStep); }
     uint64_t StepCount() const { return stepCount; }
     uint64_t FrameCount() const { return frameCount; }
-    bool IsInStep() const { return isInStep; }
     bool IsEndOfFrame() const { return isEndOfFrame; }
     // The time that passes between two calls of the hook that runs now: a step's, or this frame's at the
     // game's speed.
