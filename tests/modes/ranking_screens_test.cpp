@@ -298,7 +298,7 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
     for (size_t i = 0; i < few.size(); ++i) {
         std::printf("%s: %.0f ms with the rivals alone, %.0f ms among 100,000\n", visits[i].first, few[i],
                     many[i]);
-        EXPECT_LT(many[i], 2 * few[i] + 20) << visits[i].first;
+        EXPECT_LT(many[i], 2 * few[i] + 10) << visits[i].first;
     }
 }
 
