@@ -45,7 +45,7 @@ TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
     Do("tap runes_tab\nexpect bag_empty\nexpect not MoreRunes\nback");
     Own({{1, 0, 9}, {1, 2, 0}, {3, 0, 0}, {1, 0, 12}});
     Do("tap runes_tab\nexpect MoreRunes\nexpect bag_count 4/60\nexpect BagRune1/new\n"
-       "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +12.00");
+       "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +6.00");
     const auto& listed = world.FindComponent<RuneListItem>()->ListData();
     EXPECT_EQ(listed, (std::vector<RuneId>{1, 2, 3, 0}));
     Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not "
@@ -149,13 +149,13 @@ TEST_F(RunePageTest, TheNoticeOfAChangeCountsFromWhatAWornRuneHasBecome) {
        "tap CloseEnhanceButton\ntap UnEquipButton");
     std::string shown;
     world.Root().ForEach<Label>([&](Label& label) { shown += label.Text(); });
-    EXPECT_NE(shown.find("Health -12.36"), std::string::npos);
+    EXPECT_NE(shown.find("Health -6.18"), std::string::npos);
 }
 
 TEST_F(RunePageTest, TheSharesOfTheGodsRunesGrowInPerCent) {
     Own({{13, 0, 0}, {11, 0, 0}});
-    Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\nexpect stat_next Burst 2.06%\n"
-       "tap BagRune1\ntap EnhanceButton\nexpect stat_next Lightning 8.24%");
+    Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\nexpect stat_next Burst 1.03%\n"
+       "tap BagRune1\ntap EnhanceButton\nexpect stat_next Lightning 4.12%");
 }
 
 // The battle's panel tells only some of them, and some in words.

@@ -105,8 +105,8 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
         EXPECT_EQ(midnights, day);
     }
     EventManager::OnNewDay -= count;
-    EXPECT_EQ(Rubies(), rubies + 280 + 40 + 8 * 10);
-    EXPECT_EQ(Topaz(), topaz + 160 + 8 * 140);
+    EXPECT_EQ(Rubies(), rubies + 280 + 40);
+    EXPECT_EQ(Topaz(), topaz + 160 + 8 * 180);
 }
 
 TEST_F(EachDay, TheCalendarOpensByItselfOnceADayAndBeginsAnewAfterFourWeeks) {
@@ -150,14 +150,14 @@ TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
 
 TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
     Open("WorldMap");
-    const double before = Rubies();
+    const double before = Topaz();
     Do("set ads skip");
     Enter("VideosButton");
     Do("tap video_1/watch\nuntil NotifyPopupScene\nwait 4");
-    EXPECT_EQ(Rubies(), before);
+    EXPECT_EQ(Topaz(), before);
     User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     Take("tap video_1/watch");
-    EXPECT_EQ(Rubies(), before + 10);
+    EXPECT_EQ(Topaz(), before + 40);
     EXPECT_FALSE(User().AdsData.rewardVideo.IsCanReceive());
     EXPECT_EQ(User().Daily.Ads.numberRewardVideo, 3);
 }
@@ -169,14 +169,14 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
         BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BUNDLE>(0)->productID, {});
     Do("set ads none");
     Enter("VideosButton");
-    const double before = Rubies();
+    const double before = Topaz();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");
     User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     for (const char* video : {"video_1", "video_1", "video_2", "video_3"})
         Take(std::string("tap ") + video + "/claim");
     Find<RewardVideoItemUI>("video_3").OnClickFreeBtn();
-    EXPECT_EQ(Rubies(), before + 10 + 10);
+    EXPECT_EQ(Topaz(), before + 40 + 40 + 60 + 80);
     EXPECT_EQ(probes["COUNT WATCH_ADS"], 3);
 }
 
