@@ -85,6 +85,9 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
               "Attack speed +15.00%");
     EXPECT_EQ(RuneUtils::GetDetails({2, 0, false, false, StatValueType::RESPAWN_TIME}, "#607C11"),
               "Return time<color=#607C11> -2.00</color>s");
+    // The place of the word "base" stays empty.
+    EXPECT_EQ(RuneUtils::GetDetailsSet({0.05f, 0, true, false, StatValueType::CRIT_RATE}),
+              "+5%  Critical chance");
     const RuneItem rune(static_cast<int>(RuneType::Damage), 1, 0, 0);
     const Color green = Color::FromHex(0x00FF00), red = Color::FromHex(0xFF0000);
     const std::string gain = HeroRuneSetStats::GetStatsFormat({rune}, {rune, rune}, green, red);

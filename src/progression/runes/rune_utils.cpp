@@ -100,10 +100,10 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
         return "+" + LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE_SET, {Shown(stat), name});
     const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::LIFE_STEAL &&
                         stat.type != Stat::RESPAWN_TIME && stat.type != Stat::SKILL_COOLDOWN;
-    const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}{3} {1}{2}"
-                         : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1}{2}"
-                                                             : "+{0}% {1}{2}";
-    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) + " " : "",
+    const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}{3} {1} {2}"
+                         : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1} {2}"
+                                                             : "+{0}% {1} {2}";
+    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "",
                                name, LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS)});
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
