@@ -306,21 +306,22 @@ bool Info::IsComplete(const std::vector<Upgrade>& tree) {
 
 bool Info::CheckCanUpgrade() const {
     const Money& money = BaseUser::Instance().MoneyData;
-    const auto& prices = Settings<UpgradeScriptableObject>();
-    // Those that are open, and the next one of each row.
-    auto canBuy = [&](const std::vector<Upgrade>& rows, StarType type, int stars) {
-        for (const Upgrade& row : rows)
-            for (int item = 0; item <= row.level && item < ConfigStatics::UPGRADE_MAX_LEVEL; ++item) {
-                const int level = row.GetItemLevel(item);
-                if (level < ConfigStatics::UPGRADE_MAX_LEVEL && stars >= prices.GetStar(type, item, level) &&
-                    money.Ruby() >= prices.GetCost(type, level + 1))
+    const auto& costs = Settings<UpgradeScriptableObject>();
+    auto canBuy = [&](const std::vector<Upgrade>& trees, LocalDataType table, StarType type, int stars) {
+        const int rows =
+            std::min(BaseData::Instance().GetNumberFromMap(table), static_cast<int>(trees.size()));
+        for (int i = 0; i < rows; ++i)
+            for (int level = trees[static_cast<size_t>(i)].level; level < ConfigStatics::UPGRADE_MAX_LEVEL;
+                 ++level)
+                if (stars >= costs.GetStar(type, level, 0) && money.Ruby() >= costs.GetCost(type, level + 1))
                     return true;
-            }
         return false;
     };
-    return canBuy(TowerUpgrades, StarType::NORMAL, money.Star()) ||
-           canBuy(PowerUpUpgrades, StarType::HARD, money.NightmareStar()) ||
-           canBuy(TowerUpgradesPurple, StarType::CHALLENGE, money.HellStar());
+    return canBuy(TowerUpgrades, LocalDataType::TowerUpgradeStar, StarType::NORMAL, money.Star()) ||
+           canBuy(PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar, StarType::HARD,
+                  money.NightmareStar()) ||
+           canBuy(TowerUpgradesPurple, LocalDataType::TowerUpgradePurpleStar, StarType::CHALLENGE,
+                  money.HellStar());
 }
 
 void Info::ResetUpgrade() {

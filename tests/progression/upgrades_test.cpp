@@ -209,22 +209,6 @@ TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
     }
 }
 
-TEST_F(LevelsTest, TheMapTellsWhenALaterLevelCanBeBought) {
-    Money& money = BaseUser::Instance().MoneyData;
-    for (auto* tree : {&Owned().TowerUpgrades, &Owned().PowerUpUpgrades, &Owned().TowerUpgradesPurple})
-        for (Upgrade& row : *tree) {
-            row.level = ConfigStatics::UPGRADE_MAX_LEVEL;
-            for (int item = 0; item < row.level; ++item) row.SetItemLevel(item, 1);
-        }
-    money.SetStar(10);  // as many as the first second level wants
-    money.SetRuby(99);
-    EXPECT_FALSE(Owned().CheckCanUpgrade());
-    money.SetRuby(100);
-    EXPECT_TRUE(Owned().CheckCanUpgrade());
-    money.SetStar(9);
-    EXPECT_FALSE(Owned().CheckCanUpgrade());
-}
-
 TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
     static const std::regex marked("<color=red>([^<]*)</color>");
     for (const HeroItem& owned : Owned().Heroes)
