@@ -1,0 +1,177 @@
+#include "engine/core/arrivals.h"
+
+#include <SDL_image.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <cstring>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "engine/core/log.h"
+
+namespace {
+
+using Parcel = Arrivals::Parcel;
+using Need = Arrivals::Need;
+
+struct Order {
+    std::string path;
+    Arrivals::Kind kind;
+    Need need;
+    std::vector<Arrivals::Taker> takers;
+    bool isBegun = false, isDone = false;
+    std::shared_ptr<const Parcel> parcel;
+    std::string fault;
+};
+
+bool UnpackPicture(SDL_RWops* file, Parcel& parcel) {
+    std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load_RW(file, 1), SDL_FreeSurface);
+    if (picture && picture->format->format != SDL_PIXELFORMAT_RGBA32)
+        picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!picture) return false;
+    parcel.w = picture->w, parcel.h = picture->h;
+    const size_t row = static_cast<size_t>(parcel.w) * 4;
+    parcel.bytes.resize(row * static_cast<size_t>(parcel.h));
+    for (int y = 0; y < parcel.h; ++y)
+        std::memcpy(&parcel.bytes[static_cast<size_t>(y) * row],
+                    static_cast<const char*>(picture->pixels) + y * picture->pitch, row);
+    return true;
+}
+
+bool UnpackSound(SDL_RWops* file, Parcel& parcel) {
+    Mix_Chunk* chunk = Mix_LoadWAV_RW(file, 1);
+    if (!chunk) return false;
+    parcel.bytes.assign(chunk->abuf, chunk->abuf + chunk->alen);
+    Mix_FreeChunk(chunk);
+    return true;
+}
+
+bool ReadBytes(SDL_RWops* file, Parcel& parcel) {
+    const Sint64 size = SDL_RWsize(file);
+    if (size >= 0) parcel.bytes.resize(static_cast<size_t>(size));
+    const bool isWhole = size >= 0 && SDL_RWread(file, parcel.bytes.data(), 1, parcel.bytes.size()) ==
+                                          static_cast<size_t>(size);
+    SDL_RWclose(file);
+    return isWhole;
+}
+
+void Read(Order& order) {
+    auto parcel = std::make_shared<Parcel>();
+    SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
+    const bool isRead = file && (order.kind == Arrivals::Kind::Picture ? UnpackPicture(file, *parcel)
+                                 : order.kind == Arrivals::Kind::Sound ? UnpackSound(file, *parcel)
+                                                                       : ReadBytes(file, *parcel));
+    if (isRead)
+        order.parcel = std::move(parcel);
+    else
+        order.fault = order.path + ": cannot be read: " + SDL_GetError();
+}
+
+// Reads beside the game, one file after the other.
+class Reader {
+  public:
+    ~Reader() { Close(); }
+
+    void Ask(const std::string& path, Arrivals::Kind kind, Need need, Arrivals::Taker taker) {
+        {
+            std::lock_guard lock(mutex);
+            auto same = std::find_if(orders.begin(), orders.end(), [&](const auto& order) {
+                return order->path == path && order->kind == kind;
+            });
+            if (same == orders.end())
+                same = orders.insert(orders.end(), std::make_unique<Order>(Order{path, kind, need}));
+            (*same)->need = std::max((*same)->need, need);
+            (*same)->takers.push_back(std::move(taker));
+        }
+        if (!thread.joinable()) thread = std::thread(&Reader::Run, this);
+        changed.notify_all();
+    }
+
+    void GiveOut() {
+        std::vector<std::unique_ptr<Order>> come;
+        {
+            std::lock_guard lock(mutex);
+            const auto waiting = std::stable_partition(orders.begin(), orders.end(),
+                                                       [](const auto& order) { return order->isDone; });
+            come.assign(std::make_move_iterator(orders.begin()), std::make_move_iterator(waiting));
+            orders.erase(orders.begin(), waiting);
+        }
+        for (const auto& order : come) {
+            if (!order->fault.empty()) Log::Error(order->fault);
+            for (const Arrivals::Taker& taker : order->takers) taker(order->parcel);
+        }
+    }
+
+    int UnderWay(Need least) {
+        std::lock_guard lock(mutex);
+        return static_cast<int>(std::count_if(orders.begin(), orders.end(),
+                                              [&](const auto& order) { return order->need >= least; }));
+    }
+
+    void WaitForAll() {
+        // A taker may ask for more.
+        while (UnderWay(Need::Later) > 0) {
+            {
+                std::unique_lock lock(mutex);
+                changed.wait(lock, [this] {
+                    return std::any_of(orders.begin(), orders.end(),
+                                       [](auto& order) { return order->isDone; });
+                });
+            }
+            GiveOut();
+        }
+    }
+
+    void Close() {
+        {
+            std::lock_guard lock(mutex);
+            isClosing = true;
+        }
+        changed.notify_all();
+        if (thread.joinable()) thread.join();
+        orders.clear();
+        isClosing = false;
+    }
+
+  private:
+    void Run() {
+        std::unique_lock lock(mutex);
+        while (!isClosing) {
+            Order* next = nullptr;
+            for (const auto& order : orders)
+                if (!order->isBegun && (!next || order->need > next->need)) next = order.get();
+            if (!next) {
+                changed.wait(lock);
+                continue;
+            }
+            next->isBegun = true;
+            lock.unlock();
+            ::Read(*next);
+            lock.lock();
+            next->isDone = true;
+            changed.notify_all();
+        }
+        lock.unlock();
+        SDL_TLSCleanup();  // what SDL keeps of this thread's errors
+    }
+
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::vector<std::unique_ptr<Order>> orders;  // in the order in which they were first asked for
+    std::thread thread;
+    bool isClosing = false;
+};
+Reader reader;
+
+}  // namespace
+
+void Arrivals::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
+    reader.Ask(path, kind, need, std::move(taker));
+}
+void Arrivals::GiveOut() { reader.GiveOut(); }
+int Arrivals::UnderWay(Need least) { return reader.UnderWay(least); }
+void Arrivals::WaitForAll() { reader.WaitForAll(); }
+void Arrivals::Close() { reader.Close(); }

@@ -1,0 +1,34 @@
+// What is too large to be read while somebody looks at the screen: pages of pictures, sounds, fonts. Whoever
+// needs such a file asks for it and goes on; it arrives, unpacked, at the beginning of a later frame. The
+// game's own thread reads none of them.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+class Arrivals {
+  public:
+    enum class Kind { Bytes, Picture, Sound };
+    struct Parcel {
+        std::vector<unsigned char> bytes;  // of a picture its pixels, RGBA; of a sound what the mixer plays
+        int w = 0, h = 0;                  // of a picture
+    };
+    // Who waits for it goes first. What may be needed later comes when nobody waits.
+    enum class Need { Later, Soon, Now };
+    // None when the file cannot be had; the log has the reason.
+    using Taker = std::function<void(std::shared_ptr<const Parcel>)>;
+
+    // Asked for once more while it is under way, a file comes once, as soon as the most urgent of those who
+    // asked needs it, and all of them are told.
+    static void Ask(const std::string& path, Kind kind, Need need, Taker taker);
+    // Tells the takers of what has come. The frame calls it, on the game's thread.
+    static void GiveOut();
+    // How many files are under way that are needed as much, or more.
+    static int UnderWay(Need least = Need::Later);
+    // Stands still until all have come and were given out: for scripted plays, whose pictures have to be
+    // whole.
+    static void WaitForAll();
+    // Nothing comes any more; what was under way is dropped.
+    static void Close();
+};

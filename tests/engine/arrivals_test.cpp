@@ -1,0 +1,39 @@
+#include "engine/core/arrivals.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/app.h"
+#include "engine/core/content.h"
+#include "engine/core/log.h"
+
+using Parcels = std::vector<std::shared_ptr<const Arrivals::Parcel>>;
+
+TEST(Arrivals, WhatIsAskedForComesOnceToEverybodyAndNeverWithinTheCall) {
+    const std::string page = Content::built + "/page_0.qoi", list = Content::folder + "/sounds/sounds.txt";
+    Parcels pictures, texts;
+    auto into = [](Parcels& parcels) { return [&parcels](auto parcel) { parcels.push_back(parcel); }; };
+    Arrivals::Ask(page, Arrivals::Kind::Picture, Arrivals::Need::Later, into(pictures));
+    Arrivals::Ask(page, Arrivals::Kind::Picture, Arrivals::Need::Now, into(pictures));
+    Arrivals::Ask(list, Arrivals::Kind::Bytes, Arrivals::Need::Soon, into(texts));
+    EXPECT_TRUE(pictures.empty() && texts.empty());
+    EXPECT_EQ(Arrivals::UnderWay(), 2);
+    Arrivals::WaitForAll();
+
+    ASSERT_EQ(pictures.size(), 2u);
+    ASSERT_TRUE(pictures[0]);
+    EXPECT_EQ(pictures[0], pictures[1]);
+    EXPECT_EQ(pictures[0]->bytes.size(), static_cast<size_t>(pictures[0]->w * pictures[0]->h * 4));
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_EQ(std::string(texts[0]->bytes.begin(), texts[0]->bytes.end()),
+              Content::Read("sounds/sounds.txt"));
+}
+
+TEST(Arrivals, WhoAskedIsToldThatAFileIsMissing) {
+    int answers = 0;
+    Arrivals::Ask("nowhere.qoi", Arrivals::Kind::Picture, Arrivals::Need::Now, [&](auto parcel) {
+        EXPECT_FALSE(parcel);
+        ++answers;
+    });
+    Arrivals::WaitForAll();
+    EXPECT_EQ(answers, 1);
+}
