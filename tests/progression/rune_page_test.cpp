@@ -172,7 +172,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
 
         Do("back\nback\nuntil WorldMap\nbattle 3\nuntil HeroButton0 20\nwait 4");
         const BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
-        auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
+        auto one = [](float value) { return *TryFormat("{0:0.##}", {value}); };
         const std::string had[] = {
             one(hero.maxHealth),
             one(hero.minDamage) + " - " + one(hero.maxDamage),
