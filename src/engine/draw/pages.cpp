@@ -30,15 +30,15 @@ static std::vector<int> arriving;  // pages of which a part is on the device, or
 static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
 
-static PicturePage& Picture(int page) { return pictures[static_cast<size_t>(page)]; }
+static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
 
 void Pages::Know(std::string_view file, Vec2 size) {
     PicturePage& page = pictures.emplace_back();
     page.file = Content::built + "/" + std::string(file);
     page.size = size;
 }
-Vec2 Pages::Size(int page) { return page < 0 ? Vec2{1, 1} : Picture(page).size; }
-const std::string& Pages::FileOf(int page) { return Picture(page).file; }
+Vec2 Pages::Size(int page) { return page < 0 ? Vec2{1, 1} : PageOf(page).size; }
+const std::string& Pages::FileOf(int page) { return PageOf(page).file; }
 
 static void Drop(PicturePage& page) {
     if (page.texture) SDL_DestroyTexture(page.texture);
@@ -74,12 +74,12 @@ static SDL_Texture* NewPage(Vec2 size) {
 // ---- picture pages ----
 
 static void Ask(int number, bool isUrgent) {
-    PicturePage& page = Picture(number);
+    PicturePage& page = PageOf(number);
     if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
     page.isAsked = true;
     page.isUrgent = isUrgent;
     auto take = [number](std::shared_ptr<const Arrivals::Parcel> parcel) {
-        PicturePage& page = Picture(number);
+        PicturePage& page = PageOf(number);
         if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
         page.isBroken = !parcel;
         page.arrived = std::move(parcel);
@@ -101,7 +101,7 @@ SDL_Texture* Pages::Texture(int number) {
         auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstAdded));
         return place < made.size() ? made[place] : nullptr;
     }
-    PicturePage& page = Picture(number);
+    PicturePage& page = PageOf(number);
     page.lastUsed = frame;
     if (page.texture && !page.arrived) return page.texture;
     if (!page.isBroken) Ask(number, true), Miss();
@@ -133,10 +133,10 @@ void Pages::StartFrame() {
     allowance = kMostAFrame;
     // What is drawn already goes first.
     std::stable_sort(arriving.begin(), arriving.end(),
-                     [](int a, int b) { return Picture(a).isUrgent > Picture(b).isUrgent; });
+                     [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (HasTime() && Picture(number).arrived) allowance -= Send(Picture(number), allowance, frame);
-    std::erase_if(arriving, [](int number) { return !Picture(number).arrived; });
+        while (HasTime() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance, frame);
+    std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
 static bool IsUnderWay(Arrivals::Need least) {
@@ -156,10 +156,10 @@ void Pages::WaitForAll() {
 bool Pages::HasSpot(int page, Vec2& spot) {
     if (page < 0) return false;
     // So near the corner that it lies in the spot of a letter page and of a wider shared one.
-    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : Picture(page).spot;
+    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : PageOf(page).spot;
     return spot != Vec2{};
 }
-void Pages::SetSpot(int page, Vec2 spot) { Picture(page).spot = spot; }
+void Pages::SetSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
 
 // ---- pages that are made here ----
 

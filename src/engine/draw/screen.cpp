@@ -111,8 +111,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
 }
 
 // These pixels, as SDL wants to have them.
-using Picture = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-static Picture Around(const void* pixels, int w, int h) {
+using Framed = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+static Framed Around(const void* pixels, int w, int h) {
     return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<void*>(pixels), w, h, 32, w * 4,
                                                SDL_PIXELFORMAT_RGBA32),
             SDL_FreeSurface};
@@ -124,8 +124,8 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
     if (isHiddenWindow) return;
     auto take = [](std::shared_ptr<const Arrivals::Parcel> page) {
         if (!window || !page) return;
-        const Picture picture = Around(page->bytes.data(), page->w, page->h);
-        SDL_SetWindowIcon(window, picture.get());
+        const auto icon = Around(page->bytes.data(), page->w, page->h);
+        SDL_SetWindowIcon(window, icon.get());
     };
     Arrivals::Ask(Pages::FileOf(icon.page), Arrivals::Kind::Picture, Arrivals::Need::Later, take);
 }
@@ -255,7 +255,7 @@ std::string ScreenCapture::Read(Bitmap& picture) {
 
 std::string ScreenCapture::Write(const Bitmap& picture, const std::string& pngFile) {
     Unchecked driver;
-    const Picture surface = Around(picture.pixels.data(), picture.width, picture.height);
+    const auto surface = Around(picture.pixels.data(), picture.width, picture.height);
     return surface && IMG_SavePNG(surface.get(), pngFile.c_str()) == 0 ? "" : SDL_GetError();
 }
 
