@@ -7,6 +7,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/settings.h"
+#include "framework/device/connectivity.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/select_hero_scene.h"
 #include "home/world_map.h"
@@ -216,12 +217,14 @@ static const HomeRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_
     return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && !IsWon(3) &&
            CanPayForStage();
 })};
+// These two lead to doors that open with a network, and wait for one as long as it takes.
 static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, [] {
     return !IsLearned(GROUP_8) && IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT) &&
-           !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+           CheckWaitConnect::IsServerThere();
 })};
-static const HomeRow<WorldMapTutorial> kColosseumLesson{
-    Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] { return IsWon(10) && !IsLearned(GROUP_10); })};
+static const HomeRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
+    return IsWon(10) && !IsLearned(GROUP_10) && CheckWaitConnect::IsServerThere();
+})};
 
 static bool CanEnhanceFirstRune() {
     const std::vector<const RuneItem*> worn =
