@@ -59,7 +59,7 @@ static bool WaitsForServer(BadgeType type) {
     constexpr std::array kWaiting{DailyGift,        AdsRewardVideo,   LuckySpin,          CrystalMine,
                                   Colosseum,        TrialOfGod,       ExchangeToG,        AchievementToG,
                                   TournamentReward, TournamentSeason, ReceiveKeyOpenRune, AutoSkill,
-                                  Community,        Facebook,         InvestSmall,        InvestBig};
+                                  Community,        InvestSmall,      InvestBig};
     return !TimeManager::Instance().IsSyncedTimeWithServer && std::ranges::count(kWaiting, type) > 0;
 }
 
