@@ -2,6 +2,7 @@
 
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
+#include "engine/play/play.h"
 #include "player/base_user.h"
 
 void HeroSkin::Describe(Type<HeroSkin>& t) {
@@ -33,12 +34,15 @@ void Accessory::RefreshData() {
 }
 
 OwnLuck::OwnLuck(std::string_view what, int64_t which) : before(looks) {
+    if (Play::isLuckChosen) return;
     auto seed = static_cast<uint64_t>(BaseUser::Instance().Accessories.luck);
     for (const char letter : what) seed = seed * 31 + static_cast<unsigned char>(letter);
     looks.Seed(seed * 1'000'003 + static_cast<uint64_t>(which));
 }
 
-OwnLuck::~OwnLuck() { looks = before; }
+OwnLuck::~OwnLuck() {
+    if (!Play::isLuckChosen) looks = before;
+}
 
 HeroSkin& Accessory::GetOrCreateHeroSkin(int heroId) {
     HeroSkin& skin = heroSkin[heroId];
