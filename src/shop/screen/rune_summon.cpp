@@ -212,13 +212,17 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     isMulti = kind == RuneItemType::OpenMulti;
     isOpenRuneFree = !isMulti && !price;
     isJustBought = price.has_value();
-    Accessory& accessories = BaseUser::Instance().Accessories;
     std::vector<RuneItem> runes;
     {
-        const OwnLuck luck("chest", ++accessories.chestsOpened);
+        // Each kind has its own, or somebody who knows his luck would draw a bad eleven away with single
+        // ones.
+        constexpr int kMany = 1 << 16;
+        Accessory& accessories = BaseUser::Instance().Accessories;
+        const int opened = accessories.chestsOpened += isMulti ? kMany : 1;
+        accessories.AddStackSaveData();
+        const OwnLuck luck(isMulti ? "chests" : "chest", isMulti ? opened / kMany : opened % kMany);
         runes = RuneUtils::SummonRune(quantity);
     }
-    accessories.AddStackSaveData();
     if (isMulti) runes.at(0).star = kCertainStars - 1;
 
     ShopData& shop = BaseUser::Instance().ShopData;
