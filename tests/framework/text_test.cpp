@@ -90,6 +90,9 @@ TEST(Texts, CountAsEachLanguageDoes) {
                                           FormatValue(21), FormatValue(1.5f), FormatValue(1000000)})
             shown.push_back(Wording::Fill(c.text, {number}).value_or("nothing"));
         EXPECT_EQ(ReplaceAll(Join(shown, ", "), "\u00A0", "_"), c.shown);
+        double read = 0;
+        EXPECT_TRUE(Wording::Read(Wording::Number(12345.5), read) && read == 12345.5) << c.text;
+        EXPECT_FALSE(Wording::Read("30 (04:59)", read));
     }
     LocalizeUtils::SetLanguage(LanguageType::en);
 }
