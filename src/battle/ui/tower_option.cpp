@@ -75,7 +75,7 @@ void TowerOption::Arrange() {
         layout.Avoid(toScreen.Around(object.LocalRect()), kRim, weight);
     };
     avoid(UIManager::Instance()->textGold->Object(), 3000);  // what he is about to spend
-    avoid(UIManager::Instance()->unitInfo->Object(), 40);  // only read
+    avoid(UIManager::Instance()->unitInfo->Object(), 40);    // only read
     screen.ForEach<Selectable>([&](const Selectable& control) {
         if (!control.Object().IsInside(Object())) avoid(control.Object());
     });
@@ -92,7 +92,8 @@ void TowerOption::Arrange() {
     std::vector<TowerButton*> shown;
     for (const Ref<TowerButton>& button : myButton)
         if (button->Object().IsSelfActive()) shown.push_back(button.Get());
-    std::ranges::stable_partition(shown, [](const TowerButton* button) { return button->myAction == SELL; });
+    std::stable_partition(shown.begin(), shown.end(),
+                          [](const TowerButton* button) { return button->myAction == SELL; });
     std::vector<Vec2> places;
     for (const TowerButton* button : shown) places.push_back(usualPlaces[static_cast<size_t>(button->id)]);
     aside = layout.Arrange(places);
