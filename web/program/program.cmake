@@ -1,9 +1,9 @@
 # What the page loads: game.js with game.wasm, and unpacker.js, which its worker runs.
 
-# Each frame runs through these folders. The others cost a phone more by their size than by their speed.
+# Each frame runs through engine and battle. The others cost a phone more by their size than by their speed.
 foreach(source ${GAME_SOURCES})
-  if(source MATCHES "src_(engine|battle)")
-    set_property(SOURCE ${source} APPEND PROPERTY COMPILE_OPTIONS -O2)
+  if(NOT source MATCHES "src_(engine|battle)")
+    set_property(SOURCE ${source} APPEND PROPERTY COMPILE_OPTIONS "SHELL:-mllvm -inline-threshold=10" -fno-unroll-loops)
   endif()
 endforeach()
 
