@@ -14,6 +14,7 @@
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
+#include "engine/core/arrivals.h"
 #include "engine/core/frames.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
@@ -207,6 +208,7 @@ int Begin(const Options& options) {
     world.emplace();
     Label::translate = LocalizeUtils::Translate;
     if (!isPlayed) DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+    world->On(Turn::Input).Add({nullptr, "Arrivals", Arrivals::GiveOut});
     // Without a window only the pictures that a play asks for are drawn.
     if (!App::isHeadless) world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
@@ -233,6 +235,7 @@ void End() {
     SDL_DelEventWatch(OnSystemEvent, nullptr);
     Preferences::Close();
     Audio::Close();
+    Arrivals::Close();
     Screen::Close();
 }
 
