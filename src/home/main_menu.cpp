@@ -13,6 +13,8 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/core/machine.h"
+#include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
 #include "framework/popups/loading_bar.h"
@@ -78,6 +80,14 @@ void MainMenuScene::OnSet(const Data& data) {
         StartLoadingGame();
     }
     HomeRow<StartStep>::Run(StartMoment::MenuOpened);
+    Start(IETellOpened());
+}
+
+Routine MainMenuScene::IETellOpened() {
+    co_await NextFrame();
+    co_await Until([] { return Pages::IsWhole(); });
+    co_await EndOfFrame();
+    Machine::TellOpened();
 }
 
 // The player is known, but has never been in a battle.

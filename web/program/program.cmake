@@ -3,7 +3,7 @@
 # Each frame runs through engine and battle. The others cost a phone more by their size than by their speed.
 foreach(source ${GAME_SOURCES})
   if(NOT source MATCHES "src_(engine|battle)")
-    set_property(SOURCE ${source} APPEND PROPERTY COMPILE_OPTIONS "SHELL:-mllvm -inline-threshold=10" -fno-unroll-loops)
+    set_property(SOURCE ${source} APPEND PROPERTY COMPILE_OPTIONS -mllvm -inline-threshold=10 -fno-unroll-loops)
   endif()
 endforeach()
 

@@ -34,7 +34,8 @@ static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 250;  // ms
-static uint64_t lastPresent, wholeAt;
+static uint64_t wholeAt;
+static bool isPresented = false;  // once at least
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -214,23 +215,19 @@ static void Render() {
 void Screen::Draw() {
     if (!window) return;
     Compose();
-    // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
-    // the display would.
+    // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
     if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
     const bool isHeld = SDL_GetTicks64() - wholeAt < kLongestHold && !Pages::IsWhole();
     if (isStill || isHeld) {
         isStill = !isHeld;
-        uint64_t passed = SDL_GetTicks64() - lastPresent;
-        if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
-        lastPresent = SDL_GetTicks64();
         return;
     }
     Render();
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
-    lastPresent = SDL_GetTicks64();
+    isPresented = true;
     std::swap(painter, shown);
     isShown = Pages::IsWhole();
 }
@@ -238,7 +235,7 @@ void Screen::Draw() {
 std::string ScreenCapture::Read(Bitmap& picture) {
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
-    if (!isHiddenWindow && lastPresent > 0)
+    if (!isHiddenWindow && isPresented)
         std::swap(painter, shown);
     else
         for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
