@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
@@ -162,6 +163,7 @@ static void Compose() {
     LetterPicture::StartFrame();
     painter.Clear();
     DrawScene(painter);
+    Letters::Upload();
 }
 
 void Screen::SetSharpness(float part) {
