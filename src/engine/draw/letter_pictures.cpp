@@ -1,7 +1,8 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
-#include FT_STROKER_H
+
+#include <utility>
 
 #include "engine/draw/font_file.h"
 #include "engine/draw/letter_pictures.h"
@@ -33,7 +34,7 @@ struct Shape {
     }
 };
 // The same letter is drawn in several sizes, between two pixels, and with a line around it.
-std::unordered_map<uint64_t, Shape> unscaled, lines;
+std::unordered_map<uint64_t, Shape> unscaled;
 
 // ---- places ----
 
@@ -55,7 +56,6 @@ void ForgetPictures() {
     Pages::ForgetAdded();
     letterPictures.clear();
     unscaled.clear();
-    lines.clear();
     shelves.clear();
     pageCount = 0;
     page = -1;
@@ -145,53 +145,101 @@ Shape Scaled(const Letter& letter, float size) {
     return shape;
 }
 
-// The line of that width around a shape.
-Shape LineAround(Shape shape, int width) {
-    static FT_Stroker stroker = nullptr;
-    if (!stroker && FT_Stroker_New(FontFile::Library(), &stroker) != 0) return {};
-    FT_Stroker_Set(stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Outline filled = shape.Outline();
-    FT_Stroker_ParseOutline(stroker, &filled, false);
-    FT_UInt points = 0, contours = 0;
-    FT_Stroker_GetCounts(stroker, &points, &contours);
-    Shape line{std::vector<FT_Vector>(points), std::vector<char>(points), std::vector<short>(contours)};
-    FT_Outline drawn = line.Outline();
-    drawn.n_points = drawn.n_contours = 0;
-    FT_Stroker_Export(stroker, &drawn);
-    return line;
+// Straight pieces of a contour, in pixels.
+struct Way {
+    std::vector<std::pair<Vec2, Vec2>> pieces;
+    Vec2 pen;
+
+    static Vec2 Point(const FT_Vector* at) {
+        return Vec2{static_cast<float>(at->x), static_cast<float>(at->y)} / 64;
+    }
+    void LineTo(Vec2 next) { pieces.emplace_back(std::exchange(pen, next), next); }
+    // Through `at`, which answers for each part of the way; `bend` is how far it leaves the straight line.
+    template <class At>
+    void CurveTo(float bend, At at) {
+        const int count = 1 + static_cast<int>(std::sqrt(bend) * 1.5f);  // within a 20th of a pixel
+        for (int i = 1; i <= count; ++i) LineTo(at(static_cast<float>(i) / static_cast<float>(count)));
+    }
+    explicit Way(FT_Outline outline) {
+        constexpr FT_Outline_Funcs kParts{
+            [](const FT_Vector* to, void* way) { return static_cast<Way*>(way)->pen = Point(to), 0; },
+            [](const FT_Vector* to, void* way) { return static_cast<Way*>(way)->LineTo(Point(to)), 0; },
+            [](const FT_Vector* by, const FT_Vector* to, void* way) {
+                const Vec2 a = static_cast<Way*>(way)->pen, b = Point(by), c = Point(to);
+                static_cast<Way*>(way)->CurveTo(
+                    (a - b * 2 + c).Length(), [&](float t) { return Lerp(Lerp(a, b, t), Lerp(b, c, t), t); });
+                return 0;
+            },
+            [](const FT_Vector* by, const FT_Vector* and_, const FT_Vector* to, void* way) {
+                const Vec2 a = static_cast<Way*>(way)->pen, b = Point(by), c = Point(and_), d = Point(to);
+                const float bend = std::max((a - b * 2 + c).Length(), (b - c * 2 + d).Length());
+                static_cast<Way*>(way)->CurveTo(bend * 1.5f, [&](float t) {
+                    const Vec2 middle = Lerp(b, c, t);
+                    return Lerp(Lerp(Lerp(a, b, t), middle, t), Lerp(middle, Lerp(c, d, t), t), t);
+                });
+                return 0;
+            },
+            0,
+            0};
+        FT_Outline_Decompose(&outline, &kParts, this);
+    }
+};
+
+// Covers what lies within `width` of the outline. The library's own pen costs ten times as much.
+void DrawLine(const FT_Outline& outline, float width, int w, int h, std::vector<unsigned char>& cover) {
+    std::vector<float> nearest(cover.size(), 1e6f);  // squares of the distance to the outline
+    for (const auto& [from, to] : Way(outline).pieces) {
+        const Vec2 along = to - from;
+        const float length = std::max(along.SqrLength(), 1e-6f), reach = width + 1;
+        const int x0 = std::max(0, static_cast<int>(std::min(from.x, to.x) - reach)),
+                  x1 = std::min(w, static_cast<int>(std::max(from.x, to.x) + reach) + 1),
+                  y0 = std::max(0, static_cast<int>(std::min(from.y, to.y) - reach)),
+                  y1 = std::min(h, static_cast<int>(std::max(from.y, to.y) + reach) + 1);
+        for (int y = y0; y < y1; ++y) {
+            float* row = &nearest[static_cast<size_t>((h - 1 - y) * w)];
+            const float dy = static_cast<float>(y) + 0.5f - from.y;
+            for (int x = x0; x < x1; ++x) {
+                const float dx = static_cast<float>(x) + 0.5f - from.x;
+                const float part = std::min(std::max((dx * along.x + dy * along.y) / length, 0.0f), 1.0f);
+                const float offX = dx - along.x * part, offY = dy - along.y * part;
+                row[x] = std::min(row[x], offX * offX + offY * offY);
+            }
+        }
+    }
+    for (size_t i = 0; i < cover.size(); ++i)
+        cover[i] = static_cast<unsigned char>(Clamp01(width + 0.5f - std::sqrt(nearest[i])) * 255 + 0.5f);
 }
 
-// `wholeKey` names the letter, its size and its line.
-LetterPicture Draw(const Letter& letter, float size, int line, int shift, uint64_t wholeKey) {
+LetterPicture Draw(const Letter& letter, float size, int line, int shift) {
     LetterPicture made;
     if (letter.first <= ' ' || !FontFile::Of(letter.font).Open()) return made;
-    Shape shape;
-    if (line > 0) {
-        auto [entry, isNew] = lines.try_emplace(wholeKey);
-        if (isNew) entry->second = LineAround(Scaled(letter, size), line * 64 / kFiner);
-        shape = entry->second;
-    } else {
-        shape = Scaled(letter, size);
-    }
+    Shape shape = Scaled(letter, size);
     FT_Outline outline = shape.Outline();
     if (outline.n_points == 0) return made;
     FT_Outline_Translate(&outline, shift * 64 / kFiner, 0);
     FT_BBox box;
     FT_Outline_Get_CBox(&outline, &box);
     // One clear pixel around it for smooth edges.
-    const int x0 = static_cast<int>(box.xMin >> 6) - 1, x1 = static_cast<int>((box.xMax + 63) >> 6) + 1;
-    const int y0 = static_cast<int>(box.yMin >> 6) - 1, y1 = static_cast<int>((box.yMax + 63) >> 6) + 1;
+    const int edge = line * 64 / kFiner + 64;
+    const int x0 = static_cast<int>((box.xMin - edge) >> 6),
+              x1 = static_cast<int>((box.xMax + edge + 63) >> 6);
+    const int y0 = static_cast<int>((box.yMin - edge) >> 6),
+              y1 = static_cast<int>((box.yMax + edge + 63) >> 6);
     const int w = x1 - x0, h = y1 - y0;
     FT_Outline_Translate(&outline, -x0 * 64, -y0 * 64);
     std::vector<unsigned char> cover(static_cast<size_t>(w * h));
-    FT_Bitmap bitmap{};
-    bitmap.rows = static_cast<unsigned>(h);
-    bitmap.width = static_cast<unsigned>(w);
-    bitmap.pitch = w;
-    bitmap.buffer = cover.data();
-    bitmap.num_grays = 256;
-    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    FT_Outline_Get_Bitmap(FontFile::Library(), &outline, &bitmap);
+    if (line > 0) {
+        DrawLine(outline, static_cast<float>(line) / kFiner, w, h, cover);
+    } else {
+        FT_Bitmap bitmap{};
+        bitmap.rows = static_cast<unsigned>(h);
+        bitmap.width = static_cast<unsigned>(w);
+        bitmap.pitch = w;
+        bitmap.buffer = cover.data();
+        bitmap.num_grays = 256;
+        bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+        FT_Outline_Get_Bitmap(FontFile::Library(), &outline, &bitmap);
+    }
     std::vector<uint32_t> pixels(cover.size());
     for (size_t i = 0; i < cover.size(); ++i) pixels[i] = static_cast<uint32_t>(cover[i]) << 24 | 0xffffff;
     const Shelf* shelf = Put(w, h, std::move(pixels));
@@ -218,7 +266,7 @@ const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float
     auto [entry, isNew] = letterPictures.try_emplace(key);
     if (isNew)
         entry->second = Draw(letter, static_cast<float>(quarters) / kFiner * FontFile::Of(letter.font).scale,
-                             line, steps(shift) % kFiner, key & ~uint64_t{15});
+                             line, steps(shift) % kFiner);
     return entry->second;
 }
 
