@@ -163,7 +163,6 @@ static void Compose() {
     LetterPicture::StartFrame();
     painter.Clear();
     DrawScene(painter);
-    Letters::Upload();
 }
 
 void Screen::SetSharpness(float part) {
@@ -187,6 +186,7 @@ static SDL_Texture* CoarsePicture() {
 
 static void Render() {
     Unchecked driver;
+    Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
     if (picture) {
