@@ -159,6 +159,12 @@ int SDLCALL OnSystemEvent(void*, SDL_Event* event) {
     return 0;
 }
 
+// A window that nobody can see is as good as the background of a phone.
+void FollowWindow(Uint8 change) {
+    if (change == SDL_WINDOWEVENT_HIDDEN || change == SDL_WINDOWEVENT_MINIMIZED) App::SetInBackground(true);
+    if (change == SDL_WINDOWEVENT_SHOWN || change == SDL_WINDOWEVENT_RESTORED) App::SetInBackground(false);
+}
+
 // Answers whether there were any.
 bool HandleEvents(bool takesTouches) {
     SDL_Event event;
@@ -166,6 +172,7 @@ bool HandleEvents(bool takesTouches) {
     while (SDL_PollEvent(&event)) {
         hasHappened = true;
         if (event.type == SDL_QUIT) App::Quit();
+        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window.event);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);
@@ -208,7 +215,6 @@ int Begin(const Options& options) {
     world.emplace();
     Label::translate = LocalizeUtils::Translate;
     if (!isPlayed) DeviceClock::FollowFrames(DeviceClock::kRehearsal);
-    world->On(Turn::Input).Add({nullptr, "Arrivals", Arrivals::GiveOut});
     // Without a window only the pictures that a play asks for are drawn.
     if (!App::isHeadless) world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
@@ -234,8 +240,8 @@ void End() {
     world.reset();
     SDL_DelEventWatch(OnSystemEvent, nullptr);
     Preferences::Close();
-    Audio::Close();
     Arrivals::Close();
+    Audio::Close();
     Screen::Close();
 }
 
