@@ -1,6 +1,6 @@
 // Turns the drawings of content/pictures and content/puppets, and those that tools/make_maps has painted,
-// into the pages and the list that the game loads: page_N.qoi and atlas.txt, written when anything has
-// changed.
+// into the pages and the list that the game loads: page_N.qoi or .webp, and atlas.txt, written when anything
+// has changed.
 //   atlas CONTENT PAINTED OUTPUT
 //   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
 #include <SDL_image.h>
@@ -9,6 +9,7 @@
 #include <fnmatch.h>
 #include <sys/file.h>
 #include <unistd.h>
+#include <webp/encode.h>
 
 #include <algorithm>
 #include <array>
@@ -31,7 +32,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 2;  // of atlas.txt
-constexpr int kRecipe = 7;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 8;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kShared =
     1024;                   // the sides of a page for several pictures: quickly read, and sent in one frame
@@ -316,6 +317,38 @@ void SavePage(const SDL_Surface& page, const fs::path& file, int number) {
     fs::rename(part, file);
 }
 
+// Backgrounds were half of what a player loads down. What they lose here nobody sees on a phone.
+void SaveBackground(const SDL_Surface& picture, const fs::path& file, int number) {
+    WebPConfig config;
+    WebPPicture pixels;
+    WebPMemoryWriter bytes;
+    WebPMemoryWriterInit(&bytes);
+    const std::string part = fmt::format("{}.{}.{}", file.string(), getpid(), number);
+    bool isDone = WebPConfigPreset(&config, WEBP_PRESET_DRAWING, 90) && WebPPictureInit(&pixels);
+    if (isDone) {
+        pixels.width = picture.w, pixels.height = picture.h;
+        pixels.writer = WebPMemoryWrite, pixels.custom_ptr = &bytes;
+        isDone = WebPPictureImportRGBX(&pixels, static_cast<uint8_t*>(picture.pixels), picture.pitch) &&
+                 WebPEncode(&config, &pixels);
+        WebPPictureFree(&pixels);
+    }
+    isDone = isDone && std::ofstream(part, std::ios::binary)
+                           .write(reinterpret_cast<char*>(bytes.mem), std::streamsize(bytes.size))
+                           .flush();
+    WebPMemoryWriterClear(&bytes);
+    if (!isDone) throw std::runtime_error(part + " cannot be written");
+    fs::rename(part, file);
+}
+
+bool IsOpaque(const SDL_Surface& picture) {
+    for (int y = 0; y < picture.h; y++) {
+        const auto* row = static_cast<Uint8*>(picture.pixels) + y * picture.pitch;
+        for (int x = 0; x < picture.w; x++)
+            if (row[x * 4 + 3] != 255) return false;
+    }
+    return true;
+}
+
 // The file of a page, among the rendered ones: it is drawn unless it is there from an earlier build.
 fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pictures,
                   const fs::path& rendered) {
@@ -323,10 +356,14 @@ fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pict
     for (auto& picture : pictures) {
         if (picture.page != number) continue;
         if (!picture.pixels) {
-            const fs::path file = fs::path(picture.file).replace_extension(".qoi");
-            if (IsCached(file)) return file;
+            for (const char* kind : {".webp", ".clear.qoi"})
+                if (const fs::path file = fs::path(picture.file).replace_extension(kind); IsCached(file))
+                    return file;
             const Surface loaded = Own(IMG_Load(picture.file.c_str()));
-            SavePage(*Own(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0)), file, number);
+            const Surface pixels = Own(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0));
+            const bool isOpaque = IsOpaque(*pixels);
+            const fs::path file = fs::path(picture.file).replace_extension(isOpaque ? ".webp" : ".clear.qoi");
+            (isOpaque ? SaveBackground : SavePage)(*pixels, file, number);
             return file;
         }
         contents += fmt::format("{} {} {}\n", picture.look, picture.x, picture.y);
@@ -386,19 +423,22 @@ void MakeAtlas(const fs::path& content, const fs::path& painted, const fs::path&
     AddTwins(pictures);
     AddNames(pictures, content / "pictures/names.txt");
     const std::vector<Page> pages = Pack(pictures, Groups(content / "pictures/pages.txt"));
-    auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.qoi", i); };
+    std::vector<std::string> files(pages.size());
     Parallel(pages.size(), [&](size_t i) {
-        fs::copy_file(DrawPage(int(i), pages[i], pictures, rendered), pageFile(i),
-                      fs::copy_options::overwrite_existing);
+        const fs::path drawn = DrawPage(int(i), pages[i], pictures, rendered);
+        files[i] = fmt::format("page_{}{}", i, drawn.extension().string());
+        fs::copy_file(drawn, output / files[i], fs::copy_options::overwrite_existing);
     });
-    for (size_t i = pages.size(); fs::remove(pageFile(i)); i++) {
+    for (auto& entry : fs::directory_iterator(output)) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with("page_") && std::count(files.begin(), files.end(), name) == 0)
+            fs::remove(entry.path());
     }
 
     std::sort(pictures.begin(), pictures.end(), [](auto& a, auto& b) { return a.name < b.name; });
     std::string list = fmt::format("atlas {}\n", kFormat);
     for (size_t i = 0; i < pages.size(); i++)
-        list += fmt::format("page {} {} {} {}\n", pageFile(i).filename().string(), pages[i].width,
-                            pages[i].height, pages[i].group);
+        list += fmt::format("page {} {} {} {}\n", files[i], pages[i].width, pages[i].height, pages[i].group);
     for (auto& p : pictures)
         list += fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {}\n", p.name, p.page, p.x, p.y,
                             p.width, p.height, p.offsetX, p.offsetY, p.canvasWidth, p.canvasHeight, p.scale,

@@ -20,9 +20,9 @@
 #include "services/ri_roroviraz.h"
 
 void GamePlayUtils::ExpectPictures() {
-    for (std::string_view group :
-         {"battle", "Effects", "Puppets/soldier", "Puppets/towers", "Puppets/troops", "Puppets/effects"})
-        SharedPages::KeepReady(group);
+    for (std::string_view group : {"battle", "Effects"}) SharedPages::KeepReady(group);
+    for (std::string_view figures : {"soldier", "towers", "troops", "effects"})
+        SharedPages::KeepReady("Puppets/" + std::string(figures));
 }
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
