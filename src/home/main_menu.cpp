@@ -23,6 +23,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "home/select_language.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "services/app_start.h"
 #include "services/game_client.h"
@@ -72,6 +73,7 @@ void MainMenuScene::OnSet(const Data& data) {
         bar.ShowLoadingMainMenu(2, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
+    canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
     if (isReloadData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);

@@ -58,7 +58,6 @@ library(SDL2 libsdl2 HEADERS include FLAGS -DNDEBUG
           src/locale/emscripten/*.c src/misc/emscripten/*.c src/sensor/dummy/*.c src/haptic/dummy/*.c src/main/dummy/*.c
           src/loadso/dlopen/*.c src/timer/unix/*.c src/thread/generic/*.c)
 library(SDL2_image libsdl2-image FILES IMG*.c HEADERS . FLAGS -DSDL_IMAGE_SAVE_PNG=1)
-library(SDL2_ttf libsdl2-ttf FILES SDL_ttf.c HEADERS . FLAGS -DTTF_USE_HARFBUZZ=1)
 library(SDL2_mixer libsdl2-mixer FILES src/*.c src/codecs/load_*.c src/codecs/mp3utils.c src/codecs/music_*.c
     HEADERS include FLAGS -I${FROM}/libsdl2-mixer/src -I${FROM}/libsdl2-mixer/src/codecs -DMUSIC_WAV -DMUSIC_OGG)
 library(pugixml pugixml FILES src/pugixml.cpp HEADERS src)
@@ -70,12 +69,11 @@ library(nettle nettle HEADERS .
           pbkdf2.c pbkdf2-hmac-sha256.c base64-encode.c base64-decode.c write-be32.c write-le32.c write-le64.c)
 library(sqlite3 sqlite3/one_file FILES sqlite3.c HEADERS . FLAGS -DSQLITE_THREADSAFE=0 -DSQLITE_OMIT_LOAD_EXTENSION)
 
-foreach(name freetype SDL2_image SDL2_ttf SDL2_mixer vorbis thai harfbuzz)
+foreach(name freetype SDL2_image SDL2_mixer vorbis thai harfbuzz)
   target_link_libraries(${name} PUBLIC z)
 endforeach()
 target_link_libraries(SDL2_image PUBLIC SDL2)
 target_link_libraries(harfbuzz PUBLIC freetype)
-target_link_libraries(SDL2_ttf PUBLIC SDL2 freetype harfbuzz)
 target_link_libraries(vorbis PUBLIC ogg)
 target_link_libraries(SDL2_mixer PUBLIC SDL2 vorbis)
 target_link_libraries(thai PUBLIC datrie)
