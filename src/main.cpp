@@ -214,7 +214,10 @@ int Begin(const Options& options) {
     const bool isPlayed = options.script.empty();
     world.emplace();
     Label::translate = LocalizeUtils::Translate;
-    if (!isPlayed) DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+    if (!isPlayed) {
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::run = "rehearsal";  // one play goes on where another has ended
+    }
     // Without a window only the pictures that a play asks for are drawn.
     if (!App::isHeadless) world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
