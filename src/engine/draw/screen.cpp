@@ -36,7 +36,7 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
-static uint64_t lastPresent, wholeAt;
+static uint64_t lastPresent, lacksSince;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -183,7 +183,7 @@ static void FollowWindow() {
 
 static void Compose() {
     FollowWindow();
-    Pages::StartFrame();
+    Pages::StartFrame(shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
@@ -236,9 +236,9 @@ void Screen::Draw() {
     // the display would.
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
-    if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
+    lacksSince = Pages::IsWhole() ? 0 : lacksSince ? lacksSince : SDL_GetTicks64();
     const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
-    const bool isHeld = SDL_GetTicks64() - wholeAt < longest && !Pages::IsWhole();
+    const bool isHeld = lacksSince && SDL_GetTicks64() - lacksSince < longest;
     if (isStill || isHeld) {
         isStill = !isHeld;
         uint64_t passed = SDL_GetTicks64() - lastPresent;
