@@ -36,7 +36,7 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
-static uint64_t lastPresent, lacksSince;
+static uint64_t lastPresent, wholeAt;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -46,6 +46,7 @@ static const Action kForgetIdle{nullptr, "pictures", [] {
                                     SharedPages::ForgetReady();
                                 }};
 static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
+                                           wholeAt = SDL_GetTicks64();  // nobody has looked since
                                            if (!isPaused) return;
                                            Pages::Forget();
                                            SharedPages::ForgetReady();
@@ -84,6 +85,7 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
+    wholeAt = SDL_GetTicks64();
     Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
@@ -236,9 +238,9 @@ void Screen::Draw() {
     // the display would.
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
-    lacksSince = Pages::IsWhole() ? 0 : lacksSince ? lacksSince : SDL_GetTicks64();
+    if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
     const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
-    const bool isHeld = lacksSince && SDL_GetTicks64() - lacksSince < longest;
+    const bool isHeld = SDL_GetTicks64() - wholeAt < longest && !Pages::IsWhole();
     if (isStill || isHeld) {
         isStill = !isHeld;
         uint64_t passed = SDL_GetTicks64() - lastPresent;
