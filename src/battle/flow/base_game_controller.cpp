@@ -18,6 +18,7 @@
 #include "data/names/tags_layers.h"
 #include "data/records/power_items.h"
 #include "engine/animation/puppet.h"
+#include "engine/audio/sound_stock.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
@@ -156,6 +157,8 @@ Routine BaseGameController::IPlayGame() {
     co_await EndOfFrame();
 
     camera.SetState(CAMERA_STATE::FREE);
+    SoundStock::Expect(*Object().Parent());
+    SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     co_await EndOfFrame();
 
     LoadingBar::Instance().UpdateProgress(100);
