@@ -140,6 +140,7 @@ bool IsSameRecord(const Values& a, const Values& b) {
 void Disconnect(sqlite3*& database) { sqlite3_close(std::exchange(database, nullptr)); }
 
 int Connect(const std::string& file, sqlite3*& database, Values& stored) {
+    const bool isNew = !MayHoldSomething(file);
     std::error_code error;
     fs::create_directories(fs::path(file).parent_path(), error);  // SQLite will tell when it is not there
     int opened = sqlite3_open(file.c_str(), &database);
@@ -147,13 +148,18 @@ int Connect(const std::string& file, sqlite3*& database, Values& stored) {
     // Two games in one folder would mix their records, so the first keeps the file to itself. Whatever is
     // reported as written also survives an empty battery.
     constexpr const char* kSetUp =
-        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;"
-        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;";
+        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL;"
+        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"
+        "PRAGMA synchronous=FULL;";
+    // Nobody waits for the disk to hold an empty file: the writer does, before its first change.
+    if (opened == SQLITE_OK && isNew) opened = Run(database, "PRAGMA synchronous=OFF");
     if (opened == SQLITE_OK) opened = Run(database, kSetUp);
     if (opened == SQLITE_OK) opened = Read(database, stored);
     if (opened != SQLITE_OK) Disconnect(database);
     return opened;
 }
+
+void BringToDisk(sqlite3* database) { Run(database, "PRAGMA wal_checkpoint(TRUNCATE)"); }
 
 std::string CopyOf(const std::string& file) { return file + ".copy"; }
 
@@ -162,8 +168,7 @@ void MakeCopy(const std::string& file, sqlite3* database) {
     const std::string next = CopyOf(file) + ".new";
     std::error_code error;
     fs::remove(next, error);  // of a game that was killed here
-    Run(database,
-        "PRAGMA wal_checkpoint(TRUNCATE)");  // else closing would write: the copy is to be the newer
+    BringToDisk(database);  // else closing would write: the copy is to be the newer
     Statement copy(database, "VACUUM INTO ?");
     Bind(copy.it, 1, next);
     Values copied;
@@ -291,9 +296,9 @@ void Preferences::Write() {
         if (!changed.IsEmpty()) {
             queued.Add(std::exchange(changed, {}));
             isAsked = true;
+            asked.notify_one();
         }
     }
-    asked.notify_one();
     TellProblem(now);
 }
 
@@ -330,6 +335,7 @@ void Preferences::RunWriter() {
     auto isDue = [this] { return isAsked || isEnding; };
     auto nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
     bool isCopied = true;
+    BringToDisk(database);
     std::unique_lock lock(mutex);
     while (true) {
         if (problem.empty())
@@ -378,6 +384,7 @@ int Preferences::ConnectAgain(Changes& changes) {
     if (database) return SQLITE_OK;
     Values there;
     const int opened = Connect(file, database, there);
+    if (database) BringToDisk(database);
     const auto isLeft = [&there](const Values& own) { return IsSameRecord(own, there); };
     if (there.empty() || std::any_of(left.begin(), left.end(), isLeft)) return opened;
     Disconnect(database);
