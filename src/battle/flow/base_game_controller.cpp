@@ -157,10 +157,10 @@ Routine BaseGameController::IPlayGame() {
     co_await EndOfFrame();
 
     camera.SetState(CAMERA_STATE::FREE);
-    SoundStock::Expect(*Object().Parent());
-    SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     co_await EndOfFrame();
 
+    SoundStock::Expect(*Object().Parent());
+    SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().UpdateTimeRemain(1);
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
