@@ -222,10 +222,10 @@ int StartEffect(Entry& entry, int loop) {
     return -1;
 }
 
-// A blow that is heard after it was seen is worse than a silent one; a loop, a voice and what answers a
-// finger may come late.
+// In ms. A blow that is heard long after it was seen is worse than a silent one; a horn may come late.
 uint64_t LongestDelay(const Late& one) {
-    return one.loop ? ~0ull : one.isVoice ? 700 : one.entry->group < SoundGroup::heavy ? 120 : 300;
+    if (one.loop) return ~0ull;
+    return one.entry->group < SoundGroup::heavy ? 120 : one.entry->group <= SoundGroup::touch ? 300 : 1500;
 }
 
 void PlayLate(Entry& entry) {
