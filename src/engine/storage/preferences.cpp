@@ -151,7 +151,7 @@ int Connect(const std::string& file, sqlite3*& database, Values& stored) {
         "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL;"
         "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"
         "PRAGMA synchronous=FULL;";
-    // Nobody waits for the disk to hold an empty file: the writer does, before its first change.
+    // Nobody waits for the disk to hold an empty file, but for the first that is written into it.
     if (opened == SQLITE_OK && isNew) opened = Run(database, "PRAGMA synchronous=OFF");
     if (opened == SQLITE_OK) opened = Run(database, kSetUp);
     if (opened == SQLITE_OK) opened = Read(database, stored);
@@ -296,9 +296,9 @@ void Preferences::Write() {
         if (!changed.IsEmpty()) {
             queued.Add(std::exchange(changed, {}));
             isAsked = true;
-            asked.notify_one();
         }
     }
+    asked.notify_one();
     TellProblem(now);
 }
 
@@ -335,7 +335,6 @@ void Preferences::RunWriter() {
     auto isDue = [this] { return isAsked || isEnding; };
     auto nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
     bool isCopied = true;
-    BringToDisk(database);
     std::unique_lock lock(mutex);
     while (true) {
         if (problem.empty())
@@ -384,7 +383,6 @@ int Preferences::ConnectAgain(Changes& changes) {
     if (database) return SQLITE_OK;
     Values there;
     const int opened = Connect(file, database, there);
-    if (database) BringToDisk(database);
     const auto isLeft = [&there](const Values& own) { return IsSameRecord(own, there); };
     if (there.empty() || std::any_of(left.begin(), left.end(), isLeft)) return opened;
     Disconnect(database);
@@ -394,6 +392,7 @@ int Preferences::ConnectAgain(Changes& changes) {
 int Preferences::Store(const Changes& changes) {
     std::error_code error;
     if (changes.isCleared) fs::remove(CopyOf(file), error);  // nobody is to come back by it
+    if (stored.empty()) BringToDisk(database);
     int done = Run(database, "BEGIN IMMEDIATE");
     if (done == SQLITE_OK && changes.isCleared) done = Run(database, "DELETE FROM preferences");
     for (auto change = changes.values.begin(); done == SQLITE_OK && change != changes.values.end(); ++change)
