@@ -387,10 +387,12 @@ void Audio::Open() {
 
 void Audio::Close() {
     if (!isOpen) return;
+#ifndef __EMSCRIPTEN__  // a page reads sounds without the device
     while (underWay > 0 && Arrivals::UnderWay() > 0) {
         SDL_Delay(1);
         Arrivals::GiveOut();
     }
+#endif
     underWay = 0;
     // What goes on by itself goes on with the next device.
     std::erase_if(late, [](const Late& one) { return !one.loop; });
