@@ -242,14 +242,16 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
 
     const float least = stats.minDamage < 1 ? stats.minRangedDamage : stats.minDamage;
     const float most = stats.maxDamage < 1 ? stats.maxRangedDamage : stats.maxDamage;
+    _atkText->Object().Parent()->FindByName("sign")->Get<Image>()->sprite =
+        Sprite::Find(stats.minDamage < 1 ? "UI/ranged" : "UI/melee");
     show(_atkText, whole(least) + "-" + whole(most), stats.minDamage >= 1 || stats.minRangedDamage > 0);
     show(_atkSpdText,
          stats.attackSpeed == 0
              ? "0"
              : inWords(1 / stats.attackSpeed, DescriptionUtils::GetAttackSpeedText(stats.attackSpeed)));
     show(_rangeText, inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
-    show(_critRateText, whole(stats.critChance * 100));
-    show(_critDamageText, whole(stats.critDamage * 100));
+    show(_critRateText, whole(stats.critChance * 100) + "%");
+    show(_critDamageText, whole(stats.critDamage * 100) + "%");
 }
 
 // ---- tips ----

@@ -59,3 +59,21 @@ std::string DescriptionUtils::ToOrdinalNumber(float value) {
     if (last >= 11 && last <= 13) return "th";
     return last % 10 == 1 ? "st" : last % 10 == 2 ? "nd" : last % 10 == 3 ? "rd" : "th";
 }
+
+std::string DescriptionUtils::GetBonusText(StatType stat, float value) {
+    switch (stat) {
+        case StatType::MOVE_SPEED:
+        case StatType::ATTACK_SPEED:
+        case StatType::CRIT_RATE:
+        case StatType::CRIT_DAMAGE:
+        case StatType::LIFE_STEAL:
+        case StatType::ATTACK_RANGE:
+            return *TryFormat("{0}%", {value * 100});
+        case StatType::TIME_RESPAWN:
+            return *TryFormat("-{0}", {value});
+        case StatType::SKILL_COOLDOWN:
+            return *TryFormat("-{0}%", {value * 100});
+        default:
+            return *TryFormat("{0}", {value});
+    }
+}

@@ -76,7 +76,7 @@ void ResourceBar::LoadData() {
         if (amounts.secondsToEnergy <= 0)
             rest(*campaignEnergyLb, energy);
         else
-            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + "({0})");
+            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
     }
     write(textDungeonEnergy, std::to_string(amounts.dungeonEnergy));
     if (autoScrollLb) {

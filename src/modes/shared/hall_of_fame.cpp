@@ -2,9 +2,8 @@
 
 #include "cloud/rankings/season_records.h"
 #include "cloud/tournament_records.h"
-#include "data/names/loc_keys.h"
-#include "data/text/localize_utils.h"
 #include "framework/text/string_utils.h"
+#include "framework/time/game_clock.h"
 #include "modes/shared/rank_row.h"
 
 REGISTER_COMPONENT(HallOfFameItem);
@@ -44,7 +43,7 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
-    lbScore->text += " " + LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS);
+    lbScore->text = TimeManager::TimeTaken(entry.totalTimeClear);
     scoreSign->sprite = Sprite::Find("UI/cooldown");
     waveSign->sprite = Sprite::Find("UI/colosseum");
 }

@@ -87,7 +87,7 @@ void RuneMenuContent::ShowRuneInfo() {
     SetStateBtn();
     const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
     if (!kind) return;
-    nameRuneLb->SetText(kind->MyName() + " <color=#607C11>+" + std::to_string(rune->level) + "</color>");
+    nameRuneLb->SetText(kind->MyName() + " <color=#2C6E32>+" + std::to_string(rune->level) + "</color>");
     // Only the runes of gods have words of their own; all others are told by their numbers.
     const std::string words = kind->GetDescBaseRune(rune->star, rune->level);
     std::string numbers;
