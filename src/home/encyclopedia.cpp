@@ -1,6 +1,6 @@
 #include "home/encyclopedia.h"
 
-#include "battle/units/base_unit.h"
+#include "battle/enemies/base_enemy.h"
 #include "data/base_data.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/loc_keys.h"
@@ -218,8 +218,8 @@ static UnitStats StatsInBattle(const BaseUnitData& unit) {
         return TowerExtensions::StatsInBattle(*tower);
     UnitStats stats = unit;
     const SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(unit.id));
-    const bool isBoss = model && model->Get<BaseUnit>()->IsBoss();
-    stats.health = StatsUtils::GetEnemyHealth(unit.health, isBoss);
+    const BaseEnemy* enemy = model ? model->Get<BaseEnemy>() : nullptr;
+    if (enemy) stats.health = StatsUtils::GetEnemyHealth(unit.health, enemy->IsBoss(), enemy->homeMap);
     return stats;
 }
 

@@ -30,7 +30,7 @@ static std::string JoinLevels(int level, const std::vector<float>& values) {
     for (float value : values) {
         parts.push_back(FormatFloat(value));
         if (static_cast<int>(parts.size()) == level)
-            parts.back() = HIGH_LIGHT_COLOR + parts.back() + END_HIGH_LIGHT_COLOR;
+            parts.back() = "<b>" + (HIGH_LIGHT_COLOR + parts.back()) + END_HIGH_LIGHT_COLOR + "</b>";
     }
     return Join(parts, "/");
 }

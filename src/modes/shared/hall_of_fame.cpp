@@ -44,6 +44,9 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
     lbScore->text = TimeManager::TimeTaken(entry.totalTimeClear);
+    // What ranks first is red, as in the ranking.
+    lbWave->color = lbDamage->color;
+    lbScore->color = Color::FromHex(0x5A3526);
     scoreSign->sprite = Sprite::Find("UI/cooldown");
     waveSign->sprite = Sprite::Find("UI/colosseum");
 }
