@@ -338,12 +338,12 @@ TEST(TroopsTest, TheSkillsOfTheBarracksDoWhatTheirTablesSay) {
           kSilvan,
           0,
           CheckRoundDance,
-          {"{trigger_rate}% of blows", "{damage} damage and {percent_convert_resist}%"}},
+          {"{trigger_rate}% of his blows", "{damage} damage and {percent_convert_resist}%"}},
          {kType,
           kSilvan,
           1,
           CheckGapFinder,
-          {"{trigger_rate}% of arrows", "{damage} damage and {percent_convert_armor}%"}}});
+          {"{trigger_rate}% of his arrows", "{damage} damage and {percent_convert_armor}%"}}});
 }
 
 TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {

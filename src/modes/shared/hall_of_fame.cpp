@@ -2,6 +2,7 @@
 
 #include "cloud/rankings/season_records.h"
 #include "cloud/tournament_records.h"
+#include "data/text/wording.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/game_clock.h"
 #include "modes/shared/rank_row.h"
@@ -31,8 +32,8 @@ void HallOfFameItem::ShowUi(const Entry& entry, const std::string& name, float d
     goScore->SetActive(score >= 1);
     goWave->SetActive(wave >= 1);
     lbDamage->text = StringUtils::ConvertBigNumberToString(damage);
-    lbScore->text = std::to_string(score);
-    lbWave->text = std::to_string(wave);
+    lbScore->text = Wording::Number(score);
+    lbWave->text = Wording::Number(wave);
 }
 
 void HallOfFameItem::SetData(const RankModel& entry) {

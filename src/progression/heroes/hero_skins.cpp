@@ -9,6 +9,7 @@
 #include "data/records/shop.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -199,7 +200,7 @@ void ContentSkinHero::ShowButtons() {
     buttonBuyTopaz->SetActive(isForSale && bundle->topazPrice > 0);
     if (!isForSale) return;
     _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
-    topazPrice->SetText(std::to_string(bundle->topazPrice));
+    topazPrice->SetText(Wording::Number(bundle->topazPrice));
     vipBonus->SetData(bundle->vipPoint);
 }
 
@@ -218,7 +219,7 @@ void ContentSkinHero::ShowRaritySkin() {
         {"<color='#CF6A32'>{0}</color>", LocalizeKey::legend_skin},
         {"<color='#AA0000'>{0}</color>", LocalizeKey::special_skin}};
     const auto& [colored, key] = kRarities[RarityOf(_heroSkinSelected)];
-    skinRarity->SetText(*TryFormat(colored, {LocalizeUtils::GetText(key)}));
+    skinRarity->SetText(*Wording::Fill(colored, {LocalizeUtils::GetText(key)}));
 }
 
 void ContentSkinHero::IEInvokeAttack() {

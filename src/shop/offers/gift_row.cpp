@@ -2,6 +2,7 @@
 
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "rewards/item_view.h"
 
 REGISTER_COMPONENT(SaleBundleGiftItemUI);
@@ -18,7 +19,7 @@ void SaleBundleGiftItemUI::Write(std::string name, std::string quantity) {
 }
 
 // One thing needs no number.
-static std::string NumberOf(int quantity) { return quantity > 1 ? std::to_string(quantity) : ""; }
+static std::string NumberOf(int quantity) { return quantity > 1 ? Wording::Number(quantity) : ""; }
 
 void SaleBundleGiftItemUI::Show() {
     Write(LocalizeUtils::GetItemName(*data), NumberOf(data->quantity));
