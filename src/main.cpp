@@ -153,10 +153,17 @@ int SDLCALL OnSystemEvent(void* mainThread, SDL_Event* event) {
     return 0;
 }
 
+// A window that nobody can see is as good as the background of a phone.
+void FollowWindow(Uint8 change) {
+    if (change == SDL_WINDOWEVENT_HIDDEN || change == SDL_WINDOWEVENT_MINIMIZED) App::SetInBackground(true);
+    if (change == SDL_WINDOWEVENT_SHOWN || change == SDL_WINDOWEVENT_RESTORED) App::SetInBackground(false);
+}
+
 void HandleEvents(bool takesTouches) {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) App::Quit();
+        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window.event);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);
@@ -175,7 +182,7 @@ void RunGame(World& world) {
     while (!App::IsQuitting()) {
         HandleEvents(true);
         if (App::IsInBackground() && !App::runsInBackground) {
-            SDL_WaitEventTimeout(nullptr, 1000);
+            SDL_WaitEvent(nullptr);
             last = SDL_GetPerformanceCounter();
             continue;
         }
@@ -291,6 +298,7 @@ int main(int argc, char** argv) {
     int result = Run(options);
     SDL_DelEventWatch(OnSystemEvent, &mainThread);
     Preferences::Close();
+    Arrivals::Close();
     Audio::Close();
     Arrivals::Close();
     Screen::Close();

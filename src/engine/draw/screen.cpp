@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
@@ -194,6 +195,7 @@ static SDL_Texture* CoarsePicture() {
 
 static void Render() {
     Unchecked driver;
+    Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
     if (picture) {
