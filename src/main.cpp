@@ -214,7 +214,10 @@ int Run(const Options& options) {
     const std::string& script = options.script;
     World world;
     Label::translate = LocalizeUtils::Translate;
-    if (!script.empty()) DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+    if (!script.empty()) {
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::run = "rehearsal";  // one play goes on where another has ended
+    }
     world.On(Turn::Input).Add({nullptr, "Arrivals", Arrivals::GiveOut});
     // Without a window only the pictures that a play asks for are drawn.
     if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});

@@ -167,10 +167,12 @@ PLAY_SWITCH(luck) {
     int seed = 0;
     if (!ParseNumber(words[0], seed)) return "is a whole number";
     looks.Seed(static_cast<uint64_t>(seed));
+    Play::isLuckChosen = true;
     return "";
 }
 
 Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFrame)) {
+    isLuckChosen = false;
     running = this;
     listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
         if (level == Log::Level::Info || !logged.empty()) return;

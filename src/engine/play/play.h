@@ -78,6 +78,8 @@ class Play {
     static inline Vec2 writtenFor{1280, 720};
     // Off for a game in another language than the play: it knows the numbers of that one, but no words.
     static inline bool readsWords = true;
+    // "set luck" has seeded whatever chance decides on the screens from now on.
+    static inline bool isLuckChosen = false;
     // What the object shows as text; empty when it has none.
     static std::string ShownText(const SceneObject& object);
     // As a line of a play finds it: with the scene it belongs to.

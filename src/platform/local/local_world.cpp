@@ -103,7 +103,7 @@ DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 
 void LocalWorld::BeginAt(DateTime machine) {
     const DateTime now = machine + DeviceClock::passed;
-    zero = (file ? WorldTime::At(*file, now) : now) - ElapsedTime();
+    zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady()) : now) - ElapsedTime();
     if (file) correction = WorldTime::OfFirstClock(*file);
 }
 
@@ -151,9 +151,11 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 
 void LocalWorld::Reach(Callback<bool> answer) {
     const bool isUnset = SeasonTime::IsBeforeAll(Now());  // then it may have been set meanwhile
-    auto reach = [this, isUnset, machine = DeviceClock::Unturned() + DeviceClock::passed] {
+    auto reach = [this, isUnset, machine = DeviceClock::Unturned() + DeviceClock::passed,
+                  steady = DeviceClock::Steady()] {
         if (shared) return Json(shared->Now().time_since_epoch().count());
-        return isUnset && file ? Json(WorldTime::At(*file, machine).time_since_epoch().count()) : Json();
+        return isUnset && file ? Json(WorldTime::At(*file, machine, steady).time_since_epoch().count())
+                               : Json();
     };
     auto tell = [this, answer](const std::optional<Json>& time) {
         if (time && time->is_number()) TakeWorldsTime(*time);
