@@ -13,6 +13,8 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/core/machine.h"
+#include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
 #include "framework/popups/loading_bar.h"
@@ -21,6 +23,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "home/select_language.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "services/app_start.h"
 #include "services/game_client.h"
@@ -70,6 +73,7 @@ void MainMenuScene::OnSet(const Data& data) {
         bar.ShowLoadingMainMenu(2, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
+    canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
     if (isReloadData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
@@ -78,6 +82,14 @@ void MainMenuScene::OnSet(const Data& data) {
         StartLoadingGame();
     }
     HomeRow<StartStep>::Run(StartMoment::MenuOpened);
+    Start(IETellOpened());
+}
+
+Routine MainMenuScene::IETellOpened() {
+    co_await NextFrame();
+    co_await Until([] { return Pages::IsWhole(); });
+    co_await EndOfFrame();
+    Machine::TellOpened();
 }
 
 // The player is known, but has never been in a battle.

@@ -175,7 +175,7 @@ void BaseGameController::AwakeHero() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
     EventManager::FinishLoadHeroData += {this, &BaseGameController::HandleFinishLoadHeroData};
     SharedPages::Open();
-    SharedPages::KeepReady("Effects");
+    GamePlayUtils::ExpectPictures();
     LoadSelectEffect();
 }
 

@@ -64,6 +64,12 @@ fs::file_time_type WrittenAt(const std::string& name) {
     return fs::last_write_time(name, error);
 }
 
+// A file's time may be finer than the clock's.
+std::chrono::system_clock::time_point TimeOf(fs::file_time_type written) {
+    return std::chrono::time_point_cast<std::chrono::system_clock::duration>(
+        std::chrono::file_clock::to_sys(written));
+}
+
 int Read(sqlite3* from, Values& stored) {
     Values all;
     Statement rows(from, "SELECT key, value FROM preferences");
@@ -200,7 +206,7 @@ bool DiskState::MoveAside(const std::string& name) {
 std::string DiskState::TextInCopy(std::string_view key) {
     Values copied;
     if (file.empty() || ReadFile(CopyOf(file), copied) != SQLITE_OK) return "";
-    copiedAt = std::chrono::file_clock::to_sys(WrittenAt(CopyOf(file)));
+    copiedAt = TimeOf(WrittenAt(CopyOf(file)));
     const auto found = copied.find(key);
     const std::string* text = found == copied.end() ? nullptr : std::get_if<std::string>(&found->second);
     return text ? *text : "";
@@ -210,19 +216,17 @@ Preferences::Preferences(const std::string& folder) {
     if (folder.empty()) return;
     DiskState::file = file = (fs::path(folder) / "player.db").string();
     TellProblem(problem = Open());
-    if (DiskState::IsRead()) writer = std::thread(&Preferences::RunWriter, this);
+    isWritten = DiskState::IsRead();
+    nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
 }
 
 Preferences::~Preferences() {
-    if (!writer.joinable()) return;
+    if (!isWritten) return;
     WriteNow();
-    {
-        std::lock_guard lock(mutex);
-        isEnding = true;
-    }
-    asked.notify_one();
-    writer.join();
-    Disconnect(database);
+    writer.Do([this] {
+        if (!isCopied && database) MakeCopy(file, database);
+        Disconnect(database);
+    });
 }
 
 // Answers what went wrong, or nothing.
@@ -246,7 +250,7 @@ std::string Preferences::Open() {
         // Also when somebody has taken it away: a player who signs out leaves no copy.
         Log::Error(file + ": its copy has taken its place");
         changed.values.insert(values.begin(), values.end());
-        DiskState::copiedAt = std::chrono::file_clock::to_sys(copied);
+        DiskState::copiedAt = TimeOf(copied);
         if (written > copied || written == fs::file_time_type::min()) DiskState::found = Found::Copy;
     } else if (isBroken) {
         DiskState::found = Found::Broken;
@@ -283,38 +287,40 @@ void Preferences::Changes::Add(Changes later) {
 }
 
 void Preferences::Write() {
-    if (!writer.joinable()) return changed = {}, void();
-    std::string now;
-    {
+    if (!isWritten) return changed = {}, void();
+    const bool hasChanged = !changed.IsEmpty();
+    if (hasChanged) {
         std::lock_guard lock(mutex);
-        now = problem;
-        if (!changed.IsEmpty()) {
-            queued.Add(std::exchange(changed, {}));
-            isAsked = true;
-        }
+        queued.Add(std::exchange(changed, {}));
     }
-    asked.notify_one();
+    const std::string now = ProblemNow();
+    if (hasChanged || (!now.empty() && std::chrono::steady_clock::now() >= lastTry + kTryAgain)) AskWriter();
     TellProblem(now);
 }
 
+void Preferences::AskWriter() {
+    lastTry = std::chrono::steady_clock::now();
+    written = writer.Do([this] { WriteQueued(); });
+    writer.Do([this] { CopyFile(); });
+}
+
 bool Preferences::WriteNow() {
+    lastTry = std::chrono::steady_clock::time_point::min();  // what failed before is due, too
     Write();
-    if (!writer.joinable()) return file.empty();
-    std::string now;
-    {
-        std::unique_lock lock(mutex);
-        if (!problem.empty()) isAsked = true;  // what failed before
-        asked.notify_one();
-        done.wait(lock, [this] { return !isAsked && !isWriting; });
-        now = problem;
-    }
+    if (!isWritten) return file.empty();
+    WaitForDisk();
+    const std::string now = ProblemNow();
     TellProblem(now);
     return now.empty();
 }
 
 void Preferences::WaitForDisk() {
-    std::unique_lock lock(mutex);
-    done.wait(lock, [this] { return !isAsked && !isWriting; });
+    if (written.valid()) written.wait();
+}
+
+std::string Preferences::ProblemNow() {
+    std::lock_guard lock(mutex);
+    return problem;
 }
 
 void Preferences::TellProblem(const std::string& now) {
@@ -326,40 +332,29 @@ void Preferences::TellProblem(const std::string& now) {
                                                             : Fault::NoAccess;
 }
 
-void Preferences::RunWriter() {
-    auto isDue = [this] { return isAsked || isEnding; };
-    auto nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
-    bool isCopied = true;
-    std::unique_lock lock(mutex);
-    while (true) {
-        if (problem.empty())
-            asked.wait(lock, isDue);
-        else if (!asked.wait_for(lock, kTryAgain, isDue))
-            isAsked = true;
-        if (!isAsked) break;
-        isAsked = false;
-        isWriting = true;
-        Changes changes = std::exchange(queued, {});
-        lock.unlock();
-        int result = ConnectAgain(changes);
-        if (result == SQLITE_OK) result = Store(changes);
-        lock.lock();
-        isWriting = false;
-        problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
-        if (result != SQLITE_OK) {  // to be written with the next ones
-            changes.Add(std::move(queued));
-            queued = std::move(changes);
-        }
-        done.notify_all();
-        if (result != SQLITE_OK) continue;
-        isCopied = std::chrono::steady_clock::now() >= nextCopy;
-        if (!isCopied) continue;
-        nextCopy = std::chrono::steady_clock::now() + kCopyAge;
-        lock.unlock();
-        MakeCopy(file, database);
-        lock.lock();
+void Preferences::WriteQueued() {
+    Changes changes;
+    {
+        std::lock_guard lock(mutex);
+        if (queued.IsEmpty() && problem.empty()) return;  // written with those before
+        changes = std::exchange(queued, {});
     }
-    if (!isCopied) MakeCopy(file, database);
+    int result = ConnectAgain(changes);
+    if (result == SQLITE_OK) result = Store(changes);
+    if (result == SQLITE_OK) isCopied = false;
+    std::lock_guard lock(mutex);
+    problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
+    if (result == SQLITE_OK) return;
+    changes.Add(std::move(queued));  // to be written with the next ones
+    queued = std::move(changes);
+}
+
+void Preferences::CopyFile() {
+    const auto now = std::chrono::steady_clock::now();
+    if (isCopied || !database || now < nextCopy) return;
+    isCopied = true;
+    nextCopy = now + kCopyAge;
+    MakeCopy(file, database);
 }
 
 // The folder may have been taken away, and SQLite by itself would go on writing to a file without a name. All

@@ -6,6 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
@@ -297,6 +298,8 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (loaded) {
+        // Also of its pages that are not turned up yet. A base screen is too large for that.
+        if (request.kind != Kind::Screen) SharedPages::Expect(*loaded);
         // Out of sight until its motion begins.
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
