@@ -18,3 +18,9 @@ add_executable(unpacker web/program/unpacker.cpp)
 target_link_libraries(unpacker PRIVATE vorbis cxx)
 target_link_options(unpacker PRIVATE ${LINK} -sSINGLE_FILE -sFILESYSTEM=0 -sENVIRONMENT=worker "SHELL:--pre-js ${FIRST}")
 set_target_properties(unpacker PROPERTIES SUFFIX .js LINK_DEPENDS ${FIRST})
+
+# Opens what the page brings first.
+add_executable(opener web/program/opener.c)
+target_link_libraries(opener PRIVATE brotli)
+target_link_options(opener PRIVATE -Oz -sALLOW_MEMORY_GROWTH -sSTANDALONE_WASM -sERROR_ON_UNDEFINED_SYMBOLS=0 --no-entry)
+set_target_properties(opener PROPERTIES SUFFIX .wasm LINKER_LANGUAGE CXX)

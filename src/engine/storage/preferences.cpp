@@ -12,6 +12,7 @@
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/storage/disk_state.h"
+#include "engine/storage/medium.h"
 
 namespace {
 
@@ -231,6 +232,7 @@ Preferences::~Preferences() {
 
 // Answers what went wrong, or nothing.
 std::string Preferences::Open() {
+    if (!Medium::IsReadable()) return DiskState::found = Found::Locked, sqlite3_errstr(SQLITE_CANTOPEN);
     const std::string copy = CopyOf(file);
     const auto written = std::max(WrittenAt(file), WrittenAt(file + "-wal")), copied = WrittenAt(copy);
     bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
@@ -309,9 +311,8 @@ bool Preferences::WriteNow() {
     Write();
     if (!isWritten) return file.empty();
     WaitForDisk();
-    const std::string now = ProblemNow();
-    TellProblem(now);
-    return now.empty();
+    TellProblem(ProblemNow());
+    return DiskState::fault == Fault::None;
 }
 
 void Preferences::WaitForDisk() {
@@ -327,7 +328,7 @@ void Preferences::TellProblem(const std::string& now) {
     if (now != told && !now.empty())
         Log::Error(file + ": " + now + "; nothing is saved until that is mended");
     told = now;
-    DiskState::fault = now.empty()                          ? Fault::None
+    DiskState::fault = now.empty()                          ? Medium::Fault()
                        : now == sqlite3_errstr(SQLITE_FULL) ? Fault::DiskFull
                                                             : Fault::NoAccess;
 }
@@ -341,7 +342,7 @@ void Preferences::WriteQueued() {
     }
     int result = ConnectAgain(changes);
     if (result == SQLITE_OK) result = Store(changes);
-    if (result == SQLITE_OK) isCopied = false;
+    if (result == SQLITE_OK) isCopied = false, Medium::Keep();
     std::lock_guard lock(mutex);
     problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
     if (result == SQLITE_OK) return;
