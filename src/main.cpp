@@ -22,6 +22,7 @@
 #include "engine/core/worker.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -289,12 +290,14 @@ int main(int argc, char** argv) {
     }
 
     Screen::SetSize(options.size);
+    const Sprite& icon = *Sprite::Find("UI/app_icon");
+    if (!options.isHeadless) Pages::ExpectFirst("title");
     if (!options.isHeadless && !Screen::Open(options.size, false)) {
         std::fprintf(stderr,
                      "Without a display the game can only play scripts: game --headless --script FILE\n");
         return 1;
     }
-    Screen::SetName("Bad Guests", *Sprite::Find("UI/app_icon"));
+    Screen::SetName("Bad Guests", icon);
     Audio::Open();
     mainThread = SDL_ThreadID();
     SDL_AddEventWatch(OnSystemEvent, nullptr);

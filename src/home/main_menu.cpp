@@ -73,7 +73,6 @@ void MainMenuScene::OnSet(const Data& data) {
         bar.ShowLoadingMainMenu(2, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
-    canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
     if (isReloadData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
@@ -120,6 +119,8 @@ Routine MainMenuScene::IEWaitStartGame() {
 }
 
 void MainMenuScene::HandleOnLoadingComplete() {
+    // Not earlier: the title's own pictures come first.
+    canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     if (!canPlay) ReadData();
     if (DataService::Instance().CheckCanUpdateClient())
         PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),

@@ -118,6 +118,10 @@ void Pages::Expect(std::string_view group) {
     for (int page : Of(group)) Expect(page);
 }
 
+void Pages::ExpectFirst(std::string_view group) {
+    for (int page : Of(group)) Ask(page, true);
+}
+
 SDL_Texture* Pages::Texture(int number) {
     if (number < 0 || !renderer) return nullptr;
     if (number >= kFirstAdded) {
@@ -146,10 +150,10 @@ static int64_t Send(PicturePage& page, int64_t most) {
     return rows * row;
 }
 
-void Pages::StartFrame() {
+void Pages::StartFrame(bool isStill) {
     ++frame;
     isWhole = true;
-    allowance = kMostAFrame;
+    allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
     // What is drawn already goes first.
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });

@@ -32,8 +32,11 @@ class Pages {
     static void Expect(int page);
     static void Expect(std::string_view group);
 
-    // Brings what has arrived to the device, as much as one frame bears.
-    static void StartFrame();
+    // The same for the first frame: it is read while the window opens.
+    static void ExpectFirst(std::string_view group);
+
+    // Brings what has arrived to the device, as much as one frame bears; all of it while nothing moves yet.
+    static void StartFrame(bool isStill = false);
     // Whether this frame's pictures were all there.
     static bool IsWhole() { return isWhole; }
     static void Miss() { isWhole = false; }

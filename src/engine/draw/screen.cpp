@@ -47,6 +47,7 @@ static const Action kForgetIdle{nullptr, "pictures", [] {
                                     SharedPages::ForgetReady();
                                 }};
 static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
+                                           wholeAt = SDL_GetTicks64();  // nobody has looked since
                                            if (!isPaused) return;
                                            Pages::Forget();
                                            SharedPages::ForgetReady();
@@ -85,6 +86,7 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
+    wholeAt = SDL_GetTicks64();
     Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
@@ -184,7 +186,7 @@ static void FollowWindow() {
 
 static void Compose() {
     FollowWindow();
-    Pages::StartFrame();
+    Pages::StartFrame(shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
