@@ -147,6 +147,7 @@ bool IsSameRecord(const Values& a, const Values& b) {
 void Disconnect(sqlite3*& database) { sqlite3_close(std::exchange(database, nullptr)); }
 
 int Connect(const std::string& file, sqlite3*& database, Values& stored) {
+    const bool isNew = !MayHoldSomething(file);
     std::error_code error;
     fs::create_directories(fs::path(file).parent_path(), error);  // SQLite will tell when it is not there
     int opened = sqlite3_open(file.c_str(), &database);
@@ -154,13 +155,18 @@ int Connect(const std::string& file, sqlite3*& database, Values& stored) {
     // Two games in one folder would mix their records, so the first keeps the file to itself. Whatever is
     // reported as written also survives an empty battery.
     constexpr const char* kSetUp =
-        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;"
-        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;";
+        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL;"
+        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"
+        "PRAGMA synchronous=FULL;";
+    // Nobody waits for the disk to hold an empty file, but for the first that is written into it.
+    if (opened == SQLITE_OK && isNew) opened = Run(database, "PRAGMA synchronous=OFF");
     if (opened == SQLITE_OK) opened = Run(database, kSetUp);
     if (opened == SQLITE_OK) opened = Read(database, stored);
     if (opened != SQLITE_OK) Disconnect(database);
     return opened;
 }
+
+void BringToDisk(sqlite3* database) { Run(database, "PRAGMA wal_checkpoint(TRUNCATE)"); }
 
 std::string CopyOf(const std::string& file) { return file + ".copy"; }
 
@@ -169,8 +175,7 @@ void MakeCopy(const std::string& file, sqlite3* database) {
     const std::string next = CopyOf(file) + ".new";
     std::error_code error;
     fs::remove(next, error);  // of a game that was killed here
-    Run(database,
-        "PRAGMA wal_checkpoint(TRUNCATE)");  // else closing would write: the copy is to be the newer
+    BringToDisk(database);  // else closing would write: the copy is to be the newer
     Statement copy(database, "VACUUM INTO ?");
     Bind(copy.it, 1, next);
     Values copied;
@@ -383,6 +388,7 @@ int Preferences::ConnectAgain(Changes& changes) {
 int Preferences::Store(const Changes& changes) {
     std::error_code error;
     if (changes.isCleared) fs::remove(CopyOf(file), error);  // nobody is to come back by it
+    if (stored.empty()) BringToDisk(database);
     int done = Run(database, "BEGIN IMMEDIATE");
     if (done == SQLITE_OK && changes.isCleared) done = Run(database, "DELETE FROM preferences");
     for (auto change = changes.values.begin(); done == SQLITE_OK && change != changes.values.end(); ++change)

@@ -4,6 +4,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/animation/resting.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/draw/shared_pages.h"
@@ -199,6 +200,12 @@ Routine SSSceneManager::Run(Request request) {
     // Nobody touches what shows for a frame before the next step begins.
     if (m_Requests.empty()) HideEmptyShield();
     m_IsBusy = m_IsHurried = false;
+
+    Resting::scenes.clear();
+    for (size_t i = CurrentStack().empty() ? 0 : m_StackPopUp.size(); i-- > 0;) {
+        if (Resting::scenes.empty() && Contains(m_ListNoColorShield, m_StackPopUp[i])) continue;
+        Resting::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1]) : GetRoot(CurrentStack().back()));
+    }
 }
 
 // A scene that somebody else destroyed leaves no name and no shield behind.
