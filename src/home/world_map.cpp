@@ -11,6 +11,7 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -66,6 +67,17 @@ void WorldMapScene::OnWake() {
                                  doors.emplace_back(&button);
                              });
     RunSteps(VisitMoment::Created);
+}
+
+void WorldMapScene::ExpectPictures() {
+    Pages::Expect("kit");
+    Pages::Expect("map");
+    constexpr float kLand = 1280;
+    const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
+    for (int near : {land, land + 1}) {
+        const std::string name = "World/part_" + std::to_string(near);
+        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page);
+    }
 }
 
 void WorldMapScene::RunSteps(VisitMoment moment) { HomeRow<WorldMapStep>::Run(moment, *this); }

@@ -35,6 +35,8 @@ class WorldMapScene : public SSController {
     void OnShow() override;
     void OnBackKeyPressed() override;
 
+    // For the title, which leads here: the map's signs, and the land that the player has left.
+    static void ExpectPictures();
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
     void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }
     // Shows the places beside the road, one after the other.

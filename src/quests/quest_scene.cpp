@@ -38,7 +38,14 @@ static const HomeRow<WorldMapDoor> OnClickBtnQuestScene{{
 static const HomeRow<WorldMapBadge> kQuestBadge{{
     .order = 1,
     .type = BadgeType::Quest,
-    .count = [] { return QuestScene::GetIndexTab() >= 0; },
+    .count =
+        [] {
+            const int page = QuestScene::GetIndexTab();
+            // Those of the day and the week are only given out by the server's time.
+            const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer ||
+                                QuestScene::CanReceive(QuestType::Achievement);
+            return page >= 0 && isOpen;
+        },
 }};
 
 // ---- a page ----

@@ -240,8 +240,7 @@ TEST_F(EachDay, WhoBeganOfflineIsToldSoAtTheMineAndLetIntoTheDungeon) {
     Enter("MineButton");
     Do("tap collect\nuntil NotifyPopupScene");
     Do("wait 6\nback\ntap DungeonButton\ntap topaz_mine/enter\nexpect not clock\ntap normal/go\n"
-       "expect NotifyPopupScene/text No connection. Check it and try again.\nset network on\nwait 5\n"
-       "expect dungeonEnergy/amount 2");
+       "until SelectHeroScene 3\nwait 0.5\nback\nset network on\nwait 5\nexpect dungeonEnergy/amount 2");
 }
 
 TEST_F(EachDay, ADungeonThatIsNotInTheScheduleIsToCome) {

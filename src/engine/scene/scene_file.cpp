@@ -47,7 +47,10 @@ TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faul
 class Reader {
   public:
     Reader(std::string_view file, const std::string& text, std::vector<std::string>& faults)
-        : file(file), text(text), faults(faults) {}
+        : file(file), text(text), faults(faults) {
+        for (size_t i = text.find('\n'); i != text.npos; i = text.find('\n', i + 1))
+            ends.push_back(static_cast<std::ptrdiff_t>(i));
+    }
 
     bool Read(TemplateFile& result) {
         pugi::xml_document document;
@@ -69,9 +72,8 @@ class Reader {
         faults.push_back(Place(offset) + ": " + std::string(what));
     }
     std::string Place(std::ptrdiff_t offset) const {
-        auto end =
-            text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, static_cast<std::ptrdiff_t>(text.size()));
-        return file + ":" + std::to_string(1 + std::count(text.begin(), end, '\n'));
+        return file + ":" +
+               std::to_string(1 + (std::lower_bound(ends.begin(), ends.end(), offset) - ends.begin()));
     }
     ReadContext Context(pugi::xml_node node, SceneObject& object) {
         return {Place(node.offset_debug()), &object, &later, &faults, &names};
@@ -253,6 +255,7 @@ class Reader {
     std::string file;
     const std::string& text;
     std::vector<std::string>& faults;
+    std::vector<std::ptrdiff_t> ends;  // of the text's lines: each element is asked where it stands
     SceneObject* root = nullptr;
     std::map<std::string, SceneObject*, std::less<>> names;
     std::vector<std::pair<pugi::xml_node, bool>> declarations;

@@ -39,8 +39,14 @@ bool RookieMilestone::IsWaiting() const {
     return IsReached() && !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
 }
 
+// Who has the hero already gets what she costs; more would make it a bargain to buy her first.
 BaseItem RookieMilestone::Gift() const {
-    return IsWaiting() ? BaseItem(WithoutOwned({RookieGift(index)}).at(0)) : RookieGift(index);
+    const BaseItem gift = RookieGift(index);
+    if (!IsWaiting()) return gift;
+    const auto* row = gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)
+                          ? BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(gift.id)
+                          : nullptr;
+    return row ? row->GetSpentItem() : BaseItem(WithoutOwned({gift}).at(0));
 }
 
 // Whoever had the hero already got something else, and needs no sale for her.

@@ -4,8 +4,10 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/animation/resting.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
@@ -207,6 +209,12 @@ Routine SSSceneManager::Run(Request request) {
     // Nobody touches what shows for a frame before the next step begins.
     if (m_Requests.empty()) HideEmptyShield();
     m_IsBusy = m_IsHurried = false;
+
+    Resting::scenes.clear();
+    for (size_t i = CurrentStack().empty() ? 0 : m_StackPopUp.size(); i-- > 0;) {
+        if (Resting::scenes.empty() && Contains(m_ListNoColorShield, m_StackPopUp[i])) continue;
+        Resting::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1]) : GetRoot(CurrentStack().back()));
+    }
 }
 
 // A scene that somebody else destroyed leaves no name and no shield behind.
@@ -310,6 +318,8 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (loaded) {
+        // Also of its pages that are not turned up yet. A base screen is too large for that.
+        if (request.kind != Kind::Screen) SharedPages::Expect(*loaded);
         // Out of sight until its motion begins.
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));

@@ -1,5 +1,6 @@
 // The date and time by which days, offers, events and energy run. It follows the server's clock from the
-// first answer on, so that turning the device's clock gains nothing.
+// first answer on, so that turning the device's clock gains nothing. Until then it follows the device's, but
+// asks that only once in each run of the machine: what has passed since is known.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -12,6 +13,7 @@
 class TimeManager final : public Singleton<TimeManager> {
   public:
     static constexpr DateTime Jan1st1970{};
+    TimeManager();
 
     bool IsSyncedTimeWithServer = false;     // never set back
     int64_t deltaMilisecondsWithServer = 0;  // the server's clock minus the device's
@@ -102,4 +104,5 @@ class TimeManager final : public Singleton<TimeManager> {
   private:
     DateTime timeServer;       // at the server's answer,
     double elapsedAtSync = 0;  // when the device had counted so far
+    bool isCounted = false;    // until then: from the first start in this run of the machine on
 };

@@ -6,6 +6,7 @@
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/text/string_utils.h"
 
 REGISTER_COMPONENT(CountsGains);
 
@@ -38,7 +39,7 @@ void CountsGains::Frame() {
     const auto before = amounts.extract(Object().name);
     End();
     double now = 0;
-    if (!ParseNumber(seen, now)) return;  // it shows a time, or a part of a whole
+    if (!Wording::Read(seen, now)) return;  // it shows a time, or a part of a whole
     amounts[Object().name] = now;
     if (before && before.mapped() < now) Begin(before.mapped(), now);
 }
@@ -74,7 +75,7 @@ void CountsGains::Show(float time) {
         flight.object->SetPosition(flier->Position() +
                                    Lerp(flight.start, flight.burst, burst) * (1 - way * way));
     }
-    counting->SetText(Wording::Number(static_cast<float>(std::floor(from + (to - from) * landed / count))));
+    counting->SetText(StringUtils::PurseToString(std::floor(from + (to - from) * landed / count)));
     if (std::exchange(arrived, landed) == landed) return;
     SoundManager::Instance().PlaySound(sound);
     Tween::Stop(icon->Object());

@@ -73,14 +73,16 @@ void SeasonEventData::ResetEvent(const EventOnlineData& online) {
 void SeasonEventData::CalculateData() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
+    // After a clock that ran ahead the day begins anew, with what it has brought already.
+    const bool isNew = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds()) < clock.NowInSeconds();
+    AddStackSaveData();
+    if (!isNew) return;
     const SeasonRules rules = Rules();
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)
         energies.AddEnergy(rules.energy, lacking);
     for (const ShopItemData& row : rules.bundles)
         if (row.IsLimitNumberInDay()) MapBundleData.ResetBundle(BundleKey(row));
-    NextTimeInDay = clock.EndTimeOfDaySeconds();
-    AddStackSaveData();
 }
 
 bool SeasonEventData::CanReveiveMap() const {

@@ -186,13 +186,17 @@ void UnlockButtonUI::SetData(int heroId) {
     unlockOnlyBuyGo->SetActive(!isOpen);
     priceLb->SetText(Wording::Number(price.quantity));
     spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
-    eventType = static_cast<EventType>(row->eventType);
+    eventType = EventThatGives(*row);
     SetStateButtonBuyHeroZivado();
 }
 
+EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
+    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
+    return isRunning ? static_cast<EventType>(hero.eventType) : EventType::NONE;
+}
+
 void UnlockButtonUI::SetStateButtonBuyHeroZivado() {
-    const bool isInEvent = eventType != EventType::NONE &&
-                           BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
+    const bool isInEvent = eventType != EventType::NONE;
     goToEventGo->SetActive(isInEvent);
     if (!isInEvent) return;
     for (const Ref<SceneObject>& other : {onlyBuyGo, unlockOnlyBuyGo, onlyPurchaseGo})

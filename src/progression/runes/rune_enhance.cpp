@@ -157,6 +157,8 @@ bool RuneEnhanceContent::Enhance() {
 }
 
 bool RuneEnhanceContent::RandomEnhanceResult() const {
+    const OwnLuck luck("rune",
+                       (data * 100 + Rune()->level) * 1000 + std::lround(Rune()->enhanceRatioBonus * 2));
     return RandomUtils::RangeFloat(0, 100, looks) < chance + Rune()->enhanceRatioBonus;
 }
 

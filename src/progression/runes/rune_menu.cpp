@@ -7,12 +7,14 @@
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
+#include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_utils.h"
 #include "rewards/reward_utils.h"
@@ -143,6 +145,8 @@ Routine RuneMenuContent::IEAutoScroll() {
 void RuneMenuContent::ShowUnlockHeroPopup() {
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
     if (!row) return;
+    if (const EventType event = UnlockButtonUI::EventThatGives(*row); event != EventType::NONE)
+        return EventService::GoToEvent(event);
     HeroScene* room = HeroScene::Instance.Get();
     auto pay = [room, map = row->mapUnlockId] {
         if (map < 0 || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return room->OnBtnUnlockHero();

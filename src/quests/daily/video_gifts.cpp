@@ -134,6 +134,10 @@ void RewardVideoScene::LoadUI() {
                                                      {this, &RewardVideoScene::HandleOnClick},
                                                      {this, &RewardVideoScene::HandleFreeOnClick});
     const TimeManager& clock = TimeManager::Instance();
+    timeRemainUI->StopUpdateTimeRemain();
+    if (!clock.IsSyncedTimeWithServer)  // nobody knows when there are new ones
+        return timeRemainUI->SetText(LocalizeUtils::GetText(
+            GlobalFunction::IsConnect() ? "default/no_answer" : "default/needs_network"));
     timeRemainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
                                 TimeRemainFormatType::HHMMSS);

@@ -63,7 +63,6 @@ void AutoScrollUI::ReloadData() {
                showsRent = isRented && entry.id == AutoScrollData::kRent;
     ownerGo->SetActive(skills.isUnlocked);
     buyFreeGo->SetActive(showsVideos);
-    buyFreeGo->Get<Button>()->isInteractable = skills.limitWatchAds > 0;
     purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
     frame->SetActive(showsVideos || showsRent);
     txtLimit->Object().SetActive(showsVideos);
@@ -80,6 +79,13 @@ void AutoScrollUI::ReloadData() {
     if (!data) return;
     bonusVipPoint->SetData(data->vipPoint);
     lbPrice->SetText(IAPManager::Instance().GetLocalPrice(*data));
+}
+
+void AutoScrollUI::Frame() {
+    if (buyFreeGo->IsActive())
+        buyFreeGo->Get<Button>()->isInteractable =
+            AutoSkills().limitWatchAds > 0 &&
+            AdsManager::Instance().IsCanShowAds(AdsPlacementType::AutoScroll);
 }
 
 void AutoScrollUI::WatchAdsClick() {

@@ -26,6 +26,7 @@ class AutoScrollUI : public ShopItemUI {
     static void Describe(Type<AutoScrollUI>& t);
     void SetData(const AutoScrollData& entry);
     void ReloadData() override;
+    void Frame() override;
     void WatchAdsClick();
     void BuyAutoSkill();
     void InfoClick();
