@@ -214,8 +214,8 @@ void AskToQuit() {
     auto hear = [](bool isSure) {
         if (isSure) App::Quit();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
-                                 {nullptr, "quit", hear});
+    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
+                    {nullptr, "quit", hear}, LocalizeUtils::GetText("button/quit"));
 }
 
 void MainMenuScene::OpenStore(bool isSure) {

@@ -12,6 +12,7 @@
 #include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
@@ -536,7 +537,17 @@ void SelectHeroScene::PayAndChoose() {
     if (!price || user.MoneyData.CheckCanBuyItem(*price, true, SceneUtils::ShopBehind(*this))) ChooseBattle();
 }
 
+static constexpr std::string_view kLastDifficulty = "difficulty_campaign";
+
+// Where no star is left to win.
+MapPlayData SelectHeroScene::LastChoice() {
+    const auto last = static_cast<DifficultyType>(Preferences::Instance().GetInt(kLastDifficulty));
+    return {0, last, last == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN};
+}
+
 void SelectHeroScene::ChooseBattle() {
+    if (GameStatic::IsCampaignMode(playType))
+        Preferences::Instance().SetInt(kLastDifficulty, static_cast<int>(difficultyType));
     StartGameData::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
     listIdHero.clear();

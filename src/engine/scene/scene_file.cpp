@@ -311,10 +311,10 @@ SceneObject* ResolveObject(std::string_view text, const ReadContext& context) {
 
 bool ParseLayout(std::string_view text, Vec2 pivot, RectLayout& layout) {
     std::vector<std::string_view> words = Words(text);
-    float n[4];
-    if (words.size() != 5) return false;
-    for (int i = 0; i < 4; ++i)
-        if (!ParseNumber(words[static_cast<size_t>(i) + 1], n[i])) return false;
+    float n[8];
+    if (words.empty() || words.size() != (words[0] == "share" ? 9 : words[0] == "at" ? 7 : 5)) return false;
+    for (size_t i = 1; i < words.size(); ++i)
+        if (!ParseNumber(words[i], n[i - 1])) return false;
     std::string_view anchor = words[0];
     layout = {};
     layout.pivot = pivot;
@@ -333,6 +333,14 @@ bool ParseLayout(std::string_view text, Vec2 pivot, RectLayout& layout) {
     if (anchor == "fill") {
         x = stretch(pivot.x, n[0], n[2]);
         y = stretch(pivot.y, n[1], n[3]);
+    } else if (anchor == "at") {
+        x = at(n[0], pivot.x, n[2], n[4]);
+        y = at(n[1], pivot.y, n[3], n[5]);
+    } else if (anchor == "share") {
+        x = stretch(pivot.x, n[4], n[6]);
+        y = stretch(pivot.y, n[5], n[7]);
+        x.min = n[0], x.max = n[2];
+        y.min = n[1], y.max = n[3];
     } else if (anchor == "fill-top" || anchor == "fill-bottom" || anchor == "fill-middle") {
         x = stretch(pivot.x, n[0], n[2]);
         y = at(anchor == "fill-top" ? 1.0f : anchor == "fill-bottom" ? 0.0f : 0.5f, pivot.y, n[1], n[3]);

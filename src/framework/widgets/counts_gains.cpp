@@ -2,6 +2,7 @@
 
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
@@ -47,14 +48,14 @@ void CountsGains::Begin(double first, double last) {
     from = first, to = last, age = 0, arrived = 0;
     count = static_cast<int>(std::clamp(last - first, 1.0, double{kMostFliers}));
     const Canvas& canvas = *Object().GetInParents<Canvas>();
-    const Vec2 middle =
-        canvas.ToScreen(*flier).Inverse().Apply(Screen::Size() / 2) - flier->LocalRect().Center();
+    const Vec2 source =
+        canvas.ToScreen(*flier).Inverse().Apply(Rests::PlaceAsked()) - flier->LocalRect().Center();
     flights.resize(std::max(flights.size(), static_cast<size_t>(count)));
     for (Flight& flight : flights) {
         if (!flight.object) flight.object = &flier->Instantiate(Object());
         flight.object->Get<Image>()->sprite = icon->sprite;
-        flight.start = middle;
-        flight.burst = middle + Vec2{looks.Between(-110.0f, 110.0f), looks.Between(-80.0f, 50.0f)};
+        flight.start = source;
+        flight.burst = source + Vec2{looks.Between(-110.0f, 110.0f), looks.Between(-80.0f, 50.0f)};
     }
     amount->color.a = 0;
     counting->Object().SetActive(true);

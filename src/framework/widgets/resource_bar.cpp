@@ -78,7 +78,7 @@ void ResourceBar::LoadData() {
         if (amounts.secondsToEnergy <= 0)
             rest(*campaignEnergyLb, energy);
         else
-            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + "({0})");
+            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
     }
     write(textDungeonEnergy, Wording::Number(amounts.dungeonEnergy));
     if (autoScrollLb) {
