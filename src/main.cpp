@@ -14,6 +14,7 @@
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
+#include "engine/core/arrivals.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/core/strings.h"
@@ -210,6 +211,7 @@ int Run(const Options& options) {
         DeviceClock::FollowFrames(DeviceClock::kRehearsal);
         DeviceClock::run = "rehearsal";  // one play goes on where another has ended
     }
+    world.On(Turn::Input).Add({nullptr, "Arrivals", Arrivals::GiveOut});
     // Without a window only the pictures that a play asks for are drawn.
     if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
@@ -293,6 +295,7 @@ int main(int argc, char** argv) {
     SDL_DelEventWatch(OnSystemEvent, &mainThread);
     Preferences::Close();
     Audio::Close();
+    Arrivals::Close();
     Screen::Close();
     return result;
 }

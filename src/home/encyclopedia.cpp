@@ -9,6 +9,7 @@
 #include "data/records/units.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/rows/world_map_rows.h"
@@ -228,9 +229,9 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
         label->Object().Parent()->SetActive(isShown);
         label->SetText(isLock ? "?" : value);
     };
-    auto whole = [](float value) { return std::to_string(static_cast<int>(value)); };
+    auto whole = [](float value) { return Wording::Number(static_cast<int>(value)); };
     auto inWords = [](float value, const std::string& word) {
-        return GlobalFunction::Format("{0:0.00} ({1})", {value, word});
+        return *Wording::Fill("{0:0.##} ({1})", {value, word});
     };
     const auto* tower = dynamic_cast<const BaseTowerData*>(&unit);
     const UnitStats stats = StatsInBattle(unit);

@@ -8,6 +8,7 @@
 #include "data/records/maps.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
@@ -60,7 +61,7 @@ void ButtonHeroUI::SetData(int heroId, int level) {
     img->sprite =
         Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     img->isGrey = !isUnlocked;
-    lbLevel->SetText(std::to_string(level));
+    lbLevel->SetText(Wording::Number(level));
     levelGo->SetActive(isUnlocked);
     lockGo->SetActive(!isUnlocked);
     checkGo->SetActive(false);
@@ -479,7 +480,7 @@ void SelectHeroScene::ShowEnergy() {
     priceGo->SetActive(price.has_value());
     freeGo->SetActive(!price);
     if (!price) return;
-    energyLb->SetText("-" + std::to_string(price->quantity));
+    energyLb->SetText("-" + Wording::Number(price->quantity));
     imageEnergy->sprite = PathUtils::GetIcon(*price);
 }
 
@@ -509,7 +510,8 @@ bool SelectHeroScene::IsTeamEmpty() const {
 
 void SelectHeroScene::PlayGame() {
     const std::string rule = RuleBrokenByTeam();
-    if (rule.empty() && !IsTeamEmpty()) return PayAndChoose();
+    const bool isAlone = IsTeamEmpty() && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
+    if (rule.empty() && !isAlone) return PayAndChoose();
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
     };

@@ -377,6 +377,24 @@ static const HomeRow<WorldMapPopup> kGrowStronger{{
         },
 }};
 
+// The campaign is won. Whoever lacks gold stars is told where they wait.
+class StoryOverScene : public SSController {
+  public:
+    Ref<Label> words;
+    static void Describe(Type<StoryOverScene>& t) {
+        t.Base<SSController>();
+        t.Field("words", &StoryOverScene::words);
+    }
+    void OnStart() override {
+        SSController::OnStart();
+        const Info& info = BaseUser::Instance().InfoData;
+        if (info.GetNightmareStar() < info.GetMaxStar())
+            words->SetText(LocalizeUtils::GetText("worldmap/story_over") + "\n\n" +
+                           LocalizeUtils::GetText("worldmap/story_over_stars"));
+    }
+};
+REGISTER_COMPONENT(StoryOverScene);
+
 static const HomeRow<WorldMapPopup> kStoryOver{{
     .order = -9,
     .kind = PopupKind::WayOn,

@@ -29,7 +29,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kFormat = 1;  // of atlas.txt
+constexpr int kFormat = 2;  // of atlas.txt
 constexpr int kRecipe = 6;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
@@ -378,6 +378,9 @@ void MakeAtlas(const fs::path& content, const fs::path& painted, const fs::path&
 
     std::sort(pictures.begin(), pictures.end(), [](auto& a, auto& b) { return a.name < b.name; });
     std::string list = fmt::format("atlas {}\n", kFormat);
+    for (size_t i = 0; i < pages.size(); i++)
+        list +=
+            fmt::format("page {} {} {}\n", pageFile(i).filename().string(), pages[i].width, pages[i].height);
     for (auto& p : pictures)
         list += fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {}\n", p.name, p.page, p.x, p.y,
                             p.width, p.height, p.offsetX, p.offsetY, p.canvasWidth, p.canvasHeight, p.scale,

@@ -151,11 +151,12 @@ Routine BaseGameController::IPlayGame() {
 
     EventManager::OnFinishLoadHeroData();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
-    SharedPages::Add(*Object().Parent());
-    if (managerUI) SharedPages::Add(managerUI->Object());
+    SharedPages::Expect(*Object().Parent());
+    if (managerUI) SharedPages::Expect(managerUI->Object());
     co_await EndOfFrame();
 
     camera.SetState(CAMERA_STATE::FREE);
+    co_await Until([] { return Pages::HasAll(); });
     co_await EndOfFrame();
 
     LoadingBar::Instance().UpdateProgress(100);

@@ -4,6 +4,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -33,7 +34,7 @@ class ReplayPriceTag final : public Component {
         tag->SetActive(isShown);
         if (!isShown) return;
         icon->sprite = PathUtils::GetIcon(price->item);
-        amount->SetText("-" + std::to_string(price->item.quantity));
+        amount->SetText("-" + Wording::Number(price->item.quantity));
     }
 };
 REGISTER_COMPONENT(ReplayPriceTag);

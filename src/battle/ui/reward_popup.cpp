@@ -8,6 +8,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/animation_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -51,7 +52,7 @@ void ResultPopup::OnSet(const Data& given) {
 }
 
 // Halves go to the even neighbour.
-static std::string Rounded(float value) { return std::to_string(std::llrint(value)); }
+static std::string Rounded(float value) { return Wording::Number(std::llrint(value)); }
 
 void ResultPopup::SetTextData() {
     const CheckConditionService::MVP best = CheckConditionService::Instance().GetHeroMVP();
@@ -179,10 +180,10 @@ void RewardPopupScene::OfferVideo(bool isOffered) {
     GemBonusGo->SetActive(bonus.size() == 1);
     GemGo->SetPosition({bonus.size() == 1 ? -132.0f : 0.0f, GemGo->Position().y});
     if (bonus.size() != 1) return;
-    lbBonus->SetText("+" + std::to_string(bonus.front().quantity));
+    lbBonus->SetText("+" + Wording::Number(bonus.front().quantity));
     imageBonus->sprite = PathUtils::GetIcon(bonus.front());
     textMultiplierReward->Object().Parent()->SetActive(multiplier > 1);
-    textMultiplierReward->SetText("X" + std::to_string(multiplier));
+    textMultiplierReward->SetText("X" + Wording::Number(multiplier));
 }
 
 void RewardPopupScene::OnClickRewardVideoBtn() {
@@ -206,7 +207,7 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {
-    lbGem->SetText("+" + std::to_string(amount));
+    lbGem->SetText("+" + Wording::Number(amount));
     imageCurrency->sprite = PathUtils::GetIcon(rewardData.front());
 }
 
@@ -306,7 +307,7 @@ void RewardTrialOfGodPopupScene::OnShow() {
 void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const CheckConditionService& battle = CheckConditionService::Instance();
     const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReacher;
-    txtTotalDamage->SetText(GlobalFunction::Format("{0:0}/{1:0}", {dealt, bars}));
+    txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
 }
 
@@ -316,7 +317,7 @@ void RewardTrialOfGodPopupScene::ShowNumberChest() {
                        : item.type == ItemType::SilverChest ? txtNumbSilverChest.Get()
                        : item.type == ItemType::GoldChest   ? txtNumbGodChest.Get()
                                                             : nullptr;
-        if (count) count->SetText(std::to_string(item.quantity));
+        if (count) count->SetText(Wording::Number(item.quantity));
         return count != nullptr;
     });
 }

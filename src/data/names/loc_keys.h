@@ -31,6 +31,7 @@ inline constexpr std::string_view FORMAT_DAY = "default/format_day";
 inline constexpr std::string_view FORMAT_HOUR = "default/format_hour";
 inline constexpr std::string_view FORMAT_MINUTES = "default/format_minutes";
 inline constexpr std::string_view FORMAT_SECONDS = "default/format_seconds";
+inline constexpr std::string_view SECONDS = "default/seconds";
 inline constexpr std::string_view DAY_NAME = "default/day_name";
 inline constexpr std::string_view WEEK_NAME = "default/week_name";
 inline constexpr std::string_view COMING_SOON = "default/coming_soon";

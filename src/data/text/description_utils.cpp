@@ -5,6 +5,7 @@
 #include "data/names/constants.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 
 std::string DescriptionUtils::GetMoveText(float value) {
@@ -28,7 +29,7 @@ static std::string JoinLevels(int level, const std::vector<float>& values) {
     constexpr const char *HIGH_LIGHT_COLOR = "<color=red>", *END_HIGH_LIGHT_COLOR = "</color>";
     std::vector<std::string> parts;
     for (float value : values) {
-        parts.push_back(FormatFloat(value));
+        parts.push_back(Wording::Number(value));
         if (static_cast<int>(parts.size()) == level)
             parts.back() = HIGH_LIGHT_COLOR + parts.back() + END_HIGH_LIGHT_COLOR;
     }
@@ -42,7 +43,7 @@ std::string DescriptionUtils::GetSkillValueDesc(int level, const std::vector<flo
     const auto compared = shown.begin() + static_cast<std::ptrdiff_t>(std::min<size_t>(shown.size(), 3));
     const bool isAlike =
         std::all_of(shown.begin(), compared, [&](float value) { return value == shown.front(); });
-    return isAlike && !shown.empty() ? FormatFloat(shown.front()) : JoinLevels(level, shown);
+    return isAlike && !shown.empty() ? Wording::Number(shown.front()) : JoinLevels(level, shown);
 }
 
 std::string DescriptionUtils::GetSkillDPSDesc(int level, const std::vector<float>& time,

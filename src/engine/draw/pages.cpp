@@ -1,127 +1,65 @@
 #include "engine/draw/pages.h"
 
-#include <SDL_image.h>
+#include <SDL.h>
 
-#include <cmath>
+#include <algorithm>
+#include <limits>
 #include <vector>
 
+#include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/draw/shared_pages.h"
 
 // Of picture pages in the memory of the device; what one frame needs is loaded in any case.
 static constexpr size_t kMostBytes = 160 << 20;
 
 struct PicturePage {
+    std::string file;
+    Vec2 size;
+    Vec2 spot;
     SDL_Texture* texture = nullptr;
     size_t bytes = 0;
     uint64_t lastUsed = 0;
-    bool isBroken = false;
-    Vec2 spot;
+    bool isAsked = false, isUrgent = false, isBroken = false;
+    std::shared_ptr<const Arrivals::Parcel> arrived;  // until all of it is on the device
+    int rowsSent = 0;
 };
 static std::vector<PicturePage> pictures;
+static std::vector<int> arriving;  // pages of which a part is on the device, or none yet
 static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
 
-static PicturePage& Picture(int page) {
-    auto place = static_cast<size_t>(page);
-    if (place >= pictures.size()) pictures.resize(place + 1);
-    return pictures[place];
-}
+static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
 
-static std::string FileOf(int page) { return Content::built + "/page_" + std::to_string(page) + ".qoi"; }
-
-Vec2 Pages::Size(int page) {
-    static std::vector<Vec2> sizes;
-    if (page < 0) return {1, 1};
-    while (static_cast<size_t>(page) >= sizes.size()) {
-        // Width and height stand at the beginning of the file.
-        unsigned char head[12] = {};
-        std::string file = FileOf(static_cast<int>(sizes.size()));
-        SDL_RWops* stream = SDL_RWFromFile(file.c_str(), "rb");
-        bool isRead = stream && SDL_RWread(stream, head, 1, sizeof(head)) == sizeof(head);
-        if (stream) SDL_RWclose(stream);
-        auto number = [&](int at) {
-            return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
-        };
-        Vec2 size{number(4), number(8)};
-        if (!isRead || size.x <= 0 || size.y <= 0) {
-            Log::Error(file + ": is no picture page; build the target \"pictures\" anew");
-            size = {2048, 2048};
-        }
-        sizes.push_back(size);
-    }
-    return sizes[static_cast<size_t>(page)];
+void Pages::Know(std::string_view file, Vec2 size) {
+    PicturePage& page = pictures.emplace_back();
+    page.file = Content::built + "/" + std::string(file);
+    page.size = size;
 }
+Vec2 Pages::Size(int page) { return page < 0 ? Vec2{1, 1} : PageOf(page).size; }
+const std::string& Pages::FileOf(int page) { return PageOf(page).file; }
 
 static void Drop(PicturePage& page) {
     if (page.texture) SDL_DestroyTexture(page.texture);
     page.texture = nullptr;
     usedBytes -= page.bytes;
     page.bytes = 0;
+    page.isAsked = page.isUrgent = false;
+    page.arrived = nullptr;
 }
 
 static void MakeRoom(size_t bytes, uint64_t frame) {
     while (usedBytes + bytes > kMostBytes) {
         PicturePage* oldest = nullptr;
         for (PicturePage& page : pictures)
-            if (page.texture && page.lastUsed + 1 < frame && (!oldest || page.lastUsed < oldest->lastUsed))
+            if (page.texture && !page.arrived && page.lastUsed + 1 < frame &&
+                (!oldest || page.lastUsed < oldest->lastUsed))
                 oldest = &page;
         if (!oldest) return;
         Drop(*oldest);
     }
 }
-
-Pages::Pixels Pages::Load(int page) {
-    Pixels pixels(IMG_Load(FileOf(page).c_str()), SDL_FreeSurface);
-    if (pixels && pixels->format->format != SDL_PIXELFORMAT_RGBA32)
-        pixels.reset(SDL_ConvertSurfaceFormat(pixels.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!pixels) Log::Error(FileOf(page) + ": cannot be read: " + SDL_GetError());
-    return pixels;
-}
-
-SDL_Rect Pages::PlaceOn(const SDL_Surface& page, const Rect& uv) {
-    auto pixel = [](float part, int whole) {
-        return static_cast<int>(std::lround(part * static_cast<float>(whole)));
-    };
-    return {pixel(uv.x, page.w), pixel(uv.y, page.h), pixel(uv.w, page.w), pixel(uv.h, page.h)};
-}
-
-SDL_Texture* Pages::Texture(int number) {
-    if (number < 0 || !renderer) return nullptr;
-    if (number >= kFirstAdded) {
-        const auto& made = IsShared(number) ? sharedPages : added;
-        auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstAdded));
-        return place < made.size() ? made[place] : nullptr;
-    }
-    PicturePage& page = Picture(number);
-    page.lastUsed = frame;
-    if (page.texture || page.isBroken) return page.texture;
-    std::string file = FileOf(number);
-    if (SDL_Surface* surface = IMG_Load(file.c_str())) {
-        page.bytes = static_cast<size_t>(surface->w) * static_cast<size_t>(surface->h) * 4;
-        MakeRoom(page.bytes, frame);
-        page.texture = SDL_CreateTextureFromSurface(renderer, surface);
-        usedBytes += page.bytes;
-        SDL_FreeSurface(surface);
-    }
-    if (page.texture) {
-        SDL_SetTextureBlendMode(page.texture, SDL_BLENDMODE_BLEND);
-        SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
-    } else {
-        Drop(page);
-        page.isBroken = true;
-        Log::Error(file + ": its pictures stay invisible: " + SDL_GetError());
-    }
-    return page.texture;
-}
-
-bool Pages::HasSpot(int page, Vec2& spot) {
-    if (page < 0) return false;
-    // So near the corner that it lies in the spot of a letter page and of a wider shared one.
-    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : Picture(page).spot;
-    return spot != Vec2{};
-}
-void Pages::SetSpot(int page, Vec2 spot) { Picture(page).spot = spot; }
 
 static SDL_Texture* NewPage(Vec2 size) {
     SDL_Texture* texture =
@@ -132,6 +70,98 @@ static SDL_Texture* NewPage(Vec2 size) {
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     return texture;
 }
+
+// ---- picture pages ----
+
+static void Ask(int number, bool isUrgent) {
+    PicturePage& page = PageOf(number);
+    if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
+    page.isAsked = true;
+    page.isUrgent = isUrgent;
+    auto take = [number](std::shared_ptr<const Arrivals::Parcel> parcel) {
+        PicturePage& page = PageOf(number);
+        if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
+        page.isBroken = !parcel;
+        page.arrived = std::move(parcel);
+        page.rowsSent = 0;
+        if (page.arrived) arriving.push_back(number);
+    };
+    Arrivals::Ask(page.file, Arrivals::Kind::Picture, isUrgent ? Arrivals::Need::Now : Arrivals::Need::Soon,
+                  take);
+}
+
+void Pages::Expect(int page) {
+    if (renderer && page >= 0 && page < kFirstAdded) Ask(page, false);
+}
+
+SDL_Texture* Pages::Texture(int number) {
+    if (number < 0 || !renderer) return nullptr;
+    if (number >= kFirstAdded) {
+        const auto& made = IsShared(number) ? sharedPages : added;
+        auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstAdded));
+        return place < made.size() ? made[place] : nullptr;
+    }
+    PicturePage& page = PageOf(number);
+    page.lastUsed = frame;
+    if (page.texture && !page.arrived) return page.texture;
+    if (!page.isBroken) Ask(number, true), Miss();
+    return nullptr;
+}
+
+// The next rows of a page, as many as the rest of the frame bears.
+static int64_t Send(PicturePage& page, int64_t most, uint64_t frame) {
+    const int64_t row = page.arrived->w * 4;
+    if (!page.texture) {
+        const auto bytes = static_cast<size_t>(row * page.arrived->h);
+        MakeRoom(bytes, frame);
+        page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)});
+        if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
+        usedBytes += page.bytes = bytes;
+    }
+    const int rows = static_cast<int>(std::clamp<int64_t>(most / row, 1, page.arrived->h - page.rowsSent));
+    const SDL_Rect place{0, page.rowsSent, page.arrived->w, rows};
+    SDL_UpdateTexture(page.texture, &place, &page.arrived->bytes[static_cast<size_t>(page.rowsSent * row)],
+                      static_cast<int>(row));
+    page.rowsSent += rows;
+    if (page.rowsSent == page.arrived->h) page.arrived = nullptr;
+    return rows * row;
+}
+
+void Pages::StartFrame() {
+    ++frame;
+    isWhole = true;
+    allowance = kMostAFrame;
+    // What is drawn already goes first.
+    std::stable_sort(arriving.begin(), arriving.end(),
+                     [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
+    for (int number : arriving)
+        while (HasTime() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance, frame);
+    std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
+}
+
+static bool IsUnderWay(Arrivals::Need least) {
+    return Arrivals::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting();
+}
+
+bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }
+
+void Pages::WaitForAll() {
+    while (IsUnderWay(Arrivals::Need::Later)) {
+        Arrivals::WaitForAll();
+        StartFrame();
+        SharedPages::StartFrame();
+    }
+}
+
+bool Pages::HasSpot(int page, Vec2& spot) {
+    if (page < 0) return false;
+    // So near the corner that it lies in the spot of a letter page and of a wider shared one.
+    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : PageOf(page).spot;
+    return spot != Vec2{};
+}
+void Pages::SetSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
+
+// ---- pages that are made here ----
 
 int Pages::Add() {
     constexpr int size = kAddedSize;
@@ -149,6 +179,7 @@ int Pages::Add() {
 void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) {
     SDL_Rect place{x, y, w, h};
     if (SDL_Texture* texture = Texture(page)) SDL_UpdateTexture(texture, &place, pixels, w * 4);
+    allowance -= w * h * 4;
 }
 
 Vec2 Pages::SharedSize() {

@@ -1,30 +1,45 @@
 // The textures that everything is drawn from: the picture pages made by the build, pages that fill up with
 // the letters in use, and those that a battle's pictures share. They follow the window: gone with it, and
-// loaded again when the device has lost them.
+// back again when the device has lost them.
+//
+// Nobody waits for a picture page. Whoever draws from one that is not there has asked for it, and the frame
+// is not whole (`IsWhole`); what has arrived goes to the device a slice a frame.
 #pragma once
 #include <cstdint>
-#include <memory>
+#include <string_view>
 
+#include "engine/core/arrivals.h"
 #include "engine/core/math.h"
 
-struct SDL_Rect;
 struct SDL_Renderer;
-struct SDL_Surface;
 struct SDL_Texture;
 
 class Pages {
   public:
-    // Of a picture page, in pixels; known without a window.
+    // The list of pictures names each page, in the order of their numbers; the size is in pixels.
+    static void Know(std::string_view file, Vec2 size);
     static Vec2 Size(int page);
-    // None when the page cannot be loaded; the reason is in the log. Those that have not been used for the
-    // longest time make room for others.
-    static SDL_Texture* Texture(int page);
-    static void StartFrame() { ++frame; }
+    static const std::string& FileOf(int page);
 
-    // A picture page as it is in its file, four bytes a pixel; none, with the reason in the log.
-    using Pixels = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-    static Pixels Load(int page);
-    static SDL_Rect PlaceOn(const SDL_Surface& page, const Rect& uv);
+    // None while a picture page is under way, or when it cannot be had; the log has the reason then. Those
+    // that have not been used for the longest time make room for others.
+    static SDL_Texture* Texture(int page);
+    // It will be drawn soon.
+    static void Expect(int page);
+
+    // Brings what has arrived to the device, as much as one frame bears.
+    static void StartFrame();
+    // Whether this frame's pictures were all there.
+    static bool IsWhole() { return isWhole; }
+    static void Miss() { isWhole = false; }
+    // What may still go to the device in this frame, in bytes.
+    static bool HasTime() { return allowance > 0; }
+    // Whether all that was expected is there. A play without a window never waits for it, so that it plays
+    // alike on every machine.
+    static bool HasAll();
+    // Stands still until all that was asked for is on the device: for the pictures of a play, and for
+    // measuring.
+    static void WaitForAll();
 
     // A plain white spot of the page, from which surfaces without a picture are drawn; false when it has
     // none.
@@ -54,5 +69,8 @@ class Pages {
   private:
     // Letter pages are numbered after all picture pages, shared ones after those.
     static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
+    static constexpr int64_t kMostAFrame = 4 << 20;
     static inline uint64_t frame = 0;
+    static inline int64_t allowance = kMostAFrame;
+    static inline bool isWhole = true;
 };

@@ -33,7 +33,8 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static uint64_t lastPresent;
+static constexpr uint64_t kLongestHold = 250;  // ms
+static uint64_t lastPresent, wholeAt;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -109,17 +110,24 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     return true;
 }
 
+// These pixels, as SDL wants to have them.
+using Framed = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+static Framed Around(const void* pixels, int w, int h) {
+    return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<void*>(pixels), w, h, 32, w * 4,
+                                               SDL_PIXELFORMAT_RGBA32),
+            SDL_FreeSurface};
+}
+
 void Screen::SetName(const std::string& name, const Sprite& icon) {
     if (!window) return;
     SDL_SetWindowTitle(window, name.c_str());
-    const Pages::Pixels page = Pages::Load(icon.page);
-    if (!page) return;
-    const SDL_Rect place = Pages::PlaceOn(*page, icon.uv);
-    Uint8* first = static_cast<Uint8*>(page->pixels) + place.y * page->pitch + place.x * 4;
-    const Pages::Pixels cut(
-        SDL_CreateRGBSurfaceWithFormatFrom(first, place.w, place.h, 32, page->pitch, SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
-    SDL_SetWindowIcon(window, cut.get());
+    if (isHiddenWindow) return;
+    auto take = [](std::shared_ptr<const Arrivals::Parcel> page) {
+        if (!window || !page) return;
+        const auto icon = Around(page->bytes.data(), page->w, page->h);
+        SDL_SetWindowIcon(window, icon.get());
+    };
+    Arrivals::Ask(Pages::FileOf(icon.page), Arrivals::Kind::Picture, Arrivals::Need::Later, take);
 }
 
 void Screen::Close() {
@@ -162,6 +170,7 @@ static void Compose() {
     LetterPicture::StartFrame();
     painter.Clear();
     DrawScene(painter);
+    painter.AskForPages();
 }
 
 void Screen::SetSharpness(float part) {
@@ -208,7 +217,11 @@ void Screen::Draw() {
     // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
     // the display would.
     isStill = isShown && painter == shown;
-    if (isStill) {
+    // A new page may need a moment more until its pictures have come: so long the last frame stays.
+    if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
+    const bool isHeld = SDL_GetTicks64() - wholeAt < kLongestHold && !Pages::IsWhole();
+    if (isStill || isHeld) {
+        isStill = !isHeld;
         uint64_t passed = SDL_GetTicks64() - lastPresent;
         if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
         lastPresent = SDL_GetTicks64();
@@ -219,12 +232,16 @@ void Screen::Draw() {
     SDL_RenderPresent(Pages::renderer);
     lastPresent = SDL_GetTicks64();
     std::swap(painter, shown);
-    isShown = true;
+    isShown = Pages::IsWhole();
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
     if (!window && !Screen::Open(size, true)) return "there is no screen";
-    Compose();
+    // Of a window it is what the player sees.
+    if (!isHiddenWindow && lastPresent > 0)
+        std::swap(painter, shown);
+    else
+        for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
     Render();
     isShown = false;  // the window has lost its picture
     Unchecked driver;
@@ -238,10 +255,7 @@ std::string ScreenCapture::Read(Bitmap& picture) {
 
 std::string ScreenCapture::Write(const Bitmap& picture, const std::string& pngFile) {
     Unchecked driver;
-    const Pages::Pixels surface(
-        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Bitmap::Pixel*>(picture.pixels.data()), picture.width,
-                                           picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
+    const auto surface = Around(picture.pixels.data(), picture.width, picture.height);
     return surface && IMG_SavePNG(surface.get(), pngFile.c_str()) == 0 ? "" : SDL_GetError();
 }
 

@@ -1,6 +1,7 @@
 #include "events/newcomer/rookie_milestones.h"
 
 #include "data/names/analytics_names.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "events/newcomer/rookie_days.h"
@@ -115,7 +116,7 @@ void RushOfferUI::LoadDataRewardOffer() {
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);
-    _textProfit->SetText(TryFormat("{0}%", {profit}).value());
+    _textProfit->SetText(Wording::Fill("{0}%", {profit}).value());
 }
 
 void RushOfferUI::OnClickBtnClaim() {
@@ -175,9 +176,9 @@ void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
         isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
     _iconReward->color.a = state == Inactive ? 0.5f : 1;
     _iconReward->Object().SetActive(state != GetMore);
-    _textQuantityReward->SetText(std::to_string(bonus.Quantity));
+    _textQuantityReward->SetText(Wording::Number(bonus.Quantity));
     _textQuantityReward->Object().SetActive(!isHero);
-    _textValueTriggerCondition->SetText(std::to_string(bonus.ValueTriggerCondition));
+    _textValueTriggerCondition->SetText(Wording::Number(bonus.ValueTriggerCondition));
     _halo->SetActive(RookieMilestone{index}.IsWaiting());  // what is left of the others is for sale
     _panelGetMore->SetActive(state == GetMore);
     _iconLock->SetActive(state == Lock);
@@ -206,7 +207,7 @@ static float PartOfRookieBar(int medals) {
 }
 
 void BarProcessRookieRush::UpdateFillBar() {
-    _textMedal->SetText(std::to_string(RookieMedals()));
+    _textMedal->SetText(Wording::Number(RookieMedals()));
     WaitFillAmount(PartOfRookieBar(RookieMedals()));
 }
 

@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/newcomer/rookie_milestones.h"
@@ -110,7 +111,7 @@ class ItemViewQuestEventRookieRush final : public Component {
         const int target = mission.Row().count,
                   count = std::min(mission.Saved().valueCountQuestComplete, target);
         _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
-                                                           : fmt::format("{0}/{1}", count, target));
+                                                           : *Wording::Fill("{0}/{1}", {count, target}));
         _valueProcess->fill = static_cast<float>(count) / static_cast<float>(std::max(target, 1));
         _valueProcess->sprite = Sprite::Find(count < target ? "UI/bar_blue" : "UI/bar_green");
     }
@@ -131,7 +132,7 @@ class ItemViewQuestEventRookieRush final : public Component {
         _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
         _textCost->SetText(cost.itemType == ItemType::RewardVideo
                                ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
-                               : std::to_string(cost.quantity));
+                               : Wording::Number(cost.quantity));
     }
 };
 REGISTER_COMPONENT(ItemViewQuestEventRookieRush);

@@ -2,6 +2,7 @@
 // Zivado, and that of Reinhard's new look.
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_screen.h"
 #include "events/event_service.h"
 #include "events/sales/sale_bundle.h"
@@ -110,7 +111,7 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
     void OnSet(const Data&) override {
         const float profit =
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
-        _textProfit->SetText(TryFormat("{0}%", {profit}).value());
+        _textProfit->SetText(Wording::Fill("{0}%", {profit}).value());
         bundle->SetData(kNewcomerSaleRules, 0);
         ShowTime(NewcomerSale().endTimeFlashSale());
     }

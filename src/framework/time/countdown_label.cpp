@@ -2,6 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
@@ -79,7 +80,7 @@ void TimeRemainUI::UpdateTime() {
     }
     if (!_detailsFormat.empty()) {
         const FormatValue values[] = {time, _colorFormat};
-        auto sentence = TryFormat(_detailsFormat, std::span(values, _colorFormat.empty() ? 1 : 2));
+        auto sentence = Wording::Fill(_detailsFormat, std::span(values, _colorFormat.empty() ? 1 : 2));
         if (sentence) time = *sentence;  // a broken sentence still shows the time
     }
     const bool isReplaced =

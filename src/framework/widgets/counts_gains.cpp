@@ -1,5 +1,6 @@
 #include "framework/widgets/counts_gains.h"
 
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
@@ -72,7 +73,7 @@ void CountsGains::Show(float time) {
         flight.object->SetPosition(flier->Position() +
                                    Lerp(flight.start, flight.burst, burst) * (1 - way * way));
     }
-    counting->SetText(FormatFloat(static_cast<float>(std::floor(from + (to - from) * landed / count))));
+    counting->SetText(Wording::Number(static_cast<float>(std::floor(from + (to - from) * landed / count))));
     if (std::exchange(arrived, landed) == landed) return;
     SoundManager::Instance().PlaySound(sound);
     Tween::Stop(icon->Object());

@@ -9,6 +9,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/mine.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
@@ -103,10 +104,10 @@ void CrystalMineScene::Refresh() {
     mine.CheckUpgradeDone();
     const CrystalMineData& row = mine.GetDataByLevel();
     const int ready = mine.GetCrystalToCollect();
-    currentStorage->SetText(fmt::format("{}/{}", ready, row.storage));
+    currentStorage->SetText(*Wording::Fill("{0}/{1}", {ready, row.storage}));
     SetStorageFillAmount(ready, row.storage);
     currentProductionRate->SetText(RateText(row));
-    currentMaxStorage->SetText(std::to_string(row.storage));
+    currentMaxStorage->SetText(Wording::Number(row.storage));
     timeToFullMineStorage->SetText(TimeManager::FormatSecondsToHHMMSS(mine.GetSecondsToFullMineStorage()));
     level->SetText(fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), mine.level));
 
@@ -115,8 +116,8 @@ void CrystalMineScene::Refresh() {
     deepestGo->SetActive(!next);
     if (next) {
         nextProductionRate->SetText(RateText(*next));
-        nextMaxStorage->SetText(std::to_string(next->storage));
-        upgradePrice->SetText(std::to_string(next->gemCost));
+        nextMaxStorage->SetText(Wording::Number(next->storage));
+        upgradePrice->SetText(Wording::Number(next->gemCost));
     }
 
     const AdsManager& ads = AdsManager::Instance();

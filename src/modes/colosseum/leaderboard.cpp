@@ -5,6 +5,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/season_rankings.h"
+#include "data/text/wording.h"
 
 REGISTER_COMPONENT(ItemLeaderboardUI);
 REGISTER_COMPONENT(ScrollViewLeaderboard);
@@ -26,7 +27,7 @@ void ItemLeaderboardUI::SetDataItem(int rank, const ColosseumUserDataRDB& entry,
     RankRow& row = *Get<RankRow>();
     row.ShowPlace(rank, RankRow::PlaceText(rank, ScrollViewLeaderboard::kPlaces));
     row.ShowPlayer(entry.userName, entry.country, RankRow::IsOwn(entry.uid));
-    _textStage->text = std::to_string(entry.stageClear);
+    _textStage->text = Wording::Number(entry.stageClear);
     _textTotalTimeUsed->text = TotalTimeText(entry.totalTimeClear);
     ShowListReward(rank < 1 || board.rows.empty() ? nullptr
                                                   : board.rows[board.GetIndexRewardBaseOnRank(rank)]);

@@ -4,6 +4,7 @@
 #include "cloud/tournament_records.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/text/string_utils.h"
 #include "modes/shared/rank_row.h"
 
@@ -32,8 +33,8 @@ void HallOfFameItem::ShowUi(const Entry& entry, const std::string& name, float d
     goScore->SetActive(score >= 1);
     goWave->SetActive(wave >= 1);
     lbDamage->text = StringUtils::ConvertBigNumberToString(damage);
-    lbScore->text = std::to_string(score);
-    lbWave->text = std::to_string(wave);
+    lbScore->text = Wording::Number(score);
+    lbWave->text = Wording::Number(wave);
 }
 
 void HallOfFameItem::SetData(const RankModel& entry) {
@@ -44,7 +45,7 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
-    lbScore->text += " " + LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS);
+    lbScore->text = LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {entry.totalTimeClear});
     scoreSign->sprite = Sprite::Find("UI/cooldown");
     waveSign->sprite = Sprite::Find("UI/colosseum");
 }

@@ -15,6 +15,7 @@
 #include "data/names/scene_names.h"
 #include "data/names/tutorial_ids.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/scene/scene_file.h"
@@ -301,7 +302,7 @@ void TournamentScene::ShowHallOfFame() {
 }
 
 void TournamentScene::ShowEnergyUI() {
-    EnergyLb->SetText(std::to_string(TournamentService::Instance().Energy()));
+    EnergyLb->SetText(Wording::Number(TournamentService::Instance().Energy()));
 }
 
 void TournamentScene::ShowTimeRemain() {

@@ -3,6 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
@@ -80,9 +81,9 @@ void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
 
 void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
     const BaseHeroCacheData& total = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId)->Total();
-    auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
+    auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
-        return *TryFormat("{0:0.00} - {1:0.00}", {least + more, most + more});
+        return *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more});
     };
     txtHp->SetText(one(total.health + gain.hpIncrement));
     txtMeleeDamage->SetText(both(total.minDamage, total.maxDamage, gain.meleeAtkIncrement));
@@ -157,7 +158,7 @@ void ContentPromotion::ShowMaterialRequire() {
     const BaseUser& user = BaseUser::Instance();
     const PromoteHeroData* step = NextStep();
     auto need = [](int64_t held, int price) {
-        return *TryFormat(
+        return *Wording::Fill(
             held >= price ? "<color='#7A941B'>{0}</color>/{1}" : "<color='#CC6F22'>{0}</color>/{1}",
             {held, price});
     };

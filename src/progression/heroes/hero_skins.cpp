@@ -8,6 +8,7 @@
 #include "data/player_changed.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -70,13 +71,13 @@ std::string StatsUIView::GetStatsFormat(const UnitStats& stats) {
         case StatType::CRIT_DAMAGE:
         case StatType::LIFE_STEAL:
         case StatType::ATTACK_RANGE:
-            return *TryFormat("{0}%", {stats.value * 100});
+            return *Wording::Fill("{0}%", {stats.value * 100});
         case StatType::TIME_RESPAWN:
-            return *TryFormat("-{0}", {stats.value});
+            return *Wording::Fill("-{0}", {stats.value});
         case StatType::SKILL_COOLDOWN:
-            return *TryFormat("-{0}%", {stats.value * 100});
+            return *Wording::Fill("-{0}%", {stats.value * 100});
         default:
-            return *TryFormat("{0}", {stats.value});
+            return *Wording::Fill("{0}", {stats.value});
     }
 }
 
@@ -226,7 +227,7 @@ void ContentSkinHero::ShowButtons() {
     buttonBuyTopaz->SetActive(isForSale && bundle->topazPrice > 0);
     if (!isForSale) return;
     _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
-    topazPrice->SetText(std::to_string(bundle->topazPrice));
+    topazPrice->SetText(Wording::Number(bundle->topazPrice));
     vipBonus->SetData(bundle->vipPoint);
 }
 
@@ -245,7 +246,7 @@ void ContentSkinHero::ShowRaritySkin() {
         {"<color='#CF6A32'>{0}</color>", LocalizeKey::legend_skin},
         {"<color='#AA0000'>{0}</color>", LocalizeKey::special_skin}};
     const auto& [colored, key] = kRarities[RarityOf(_heroSkinSelected)];
-    skinRarity->SetText(*TryFormat(colored, {LocalizeUtils::GetText(key)}));
+    skinRarity->SetText(*Wording::Fill(colored, {LocalizeUtils::GetText(key)}));
 }
 
 void ContentSkinHero::IEInvokeAttack() {

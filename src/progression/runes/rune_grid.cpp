@@ -4,6 +4,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
@@ -84,7 +85,7 @@ void RuneListItem::ReloadData() {
 }
 
 void RuneListItem::ShowNumber(int number) {
-    numberItemLb->SetText(*TryFormat("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
+    numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
 }
 
 void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {

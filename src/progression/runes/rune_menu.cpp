@@ -6,6 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -89,7 +90,7 @@ void RuneMenuContent::ShowRuneInfo() {
     SetStateBtn();
     const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
     if (!kind) return;
-    nameRuneLb->SetText(kind->MyName() + " <color=#607C11>+" + std::to_string(rune->level) + "</color>");
+    nameRuneLb->SetText(kind->MyName() + " <color=#607C11>+" + Wording::Number(rune->level) + "</color>");
     // Only the runes of gods have words of their own; all others are told by their numbers.
     const std::string words = kind->GetDescBaseRune(rune->star, rune->level);
     std::string numbers;

@@ -6,6 +6,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
@@ -98,7 +99,7 @@ int RuneSellRunesContent::Quantity() const {
 }
 
 void RuneSellRunesContent::UpdateRewardUI() {
-    quantityLb->SetText(std::to_string(Quantity()));
+    quantityLb->SetText(Wording::Number(Quantity()));
     SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
 }
 

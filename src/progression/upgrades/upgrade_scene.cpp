@@ -6,6 +6,7 @@
 #include "data/player_changed.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -289,7 +290,7 @@ void UpgradeScene::SetData() {
     nextLevel->SetActive(!next.empty());
     upgradeNextDetailLb->SetText(next);
     imageStar->sprite = spriteStars[static_cast<size_t>(selectedTab)];
-    textStarRequirement->SetText(std::to_string(panel.StarRequirement()));
+    textStarRequirement->SetText(Wording::Number(panel.StarRequirement()));
     const bool hasStars = panel.TotalStar() >= panel.StarRequirement();
     textStarRequirement->color = Color::FromHex(hasStars ? 0x2C6E32 : 0xAE2C46);
     textStar->SetText(LocalizeUtils::GetFormattedText("upgrade/you_have", {panel.TotalStar()}));
@@ -297,7 +298,7 @@ void UpgradeScene::SetData() {
     neededBefore->SetText(before);
     neededBefore->Object().SetActive(!before.empty());
     stars->SetActive(before.empty());
-    textRuby->SetText(std::to_string(panel.Price()));
+    textRuby->SetText(Wording::Number(panel.Price()));
     forSale->SetActive(itemLevel < kHighestLevel);
     btnUpgrade->isInteractable = canUpgrade;
     btnReset->isInteractable = panel.IsUpgradeAtLeastOne();

@@ -2,6 +2,7 @@
 
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "rewards/item_view.h"
 
 REGISTER_COMPONENT(SaleBundleGiftItemUI);
@@ -18,12 +19,12 @@ void SaleBundleGiftItemUI::Write(std::string name, std::string quantity) {
 }
 
 void SaleBundleGiftItemUI::Show() {
-    Write(LocalizeUtils::GetItemName(*data), "x " + std::to_string(data->quantity));
+    Write(LocalizeUtils::GetItemName(*data), "x " + Wording::Number(data->quantity));
     view->SetData(GiftItem(*data));
 }
 
 void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
-    Write(LocalizeUtils::GetItemName(gift, false), "x " + std::to_string(gift.quantity));
+    Write(LocalizeUtils::GetItemName(gift, false), "x " + Wording::Number(gift.quantity));
     view->SetData(gift, {}, false);
 }
 
@@ -32,6 +33,6 @@ void SaleBundleGiftItemUI::SetSalebundleDataPromotion(const GiftItem& gift, bool
     if (gift.type == ItemType::Hero)
         Write(LocalizeUtils::GetHeroName(gift.id), "");
     else
-        Write("", std::to_string(gift.quantity));
+        Write("", Wording::Number(gift.quantity));
     view->SetData(gift, {}, false, canShowPopupInfo, key);
 }

@@ -5,6 +5,7 @@
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/growing_list.h"
@@ -22,8 +23,8 @@ static float DiscountOf(const ShopItemData& row) {
 
 std::string WorthText(const ShopItemData& row, Worth worth) {
     const float discount = DiscountOf(row);
-    if (worth == Worth::Discount) return TryFormat("-{0:00}%", {discount}).value();
-    return TryFormat("{0:00}%", {100 / (1 - discount / 100)}).value();
+    if (worth == Worth::Discount) return Wording::Fill("-{0:00}%", {discount}).value();
+    return Wording::Fill("{0:00}%", {100 / (1 - discount / 100)}).value();
 }
 
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -58,7 +59,7 @@ void UnlockTowerPurpleUI::Show() {
     unlockGo->SetActive(IsBuyable() && isDragon);
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
-    priceLb->SetText(FormatFloat(data->price));
+    priceLb->SetText(Wording::Number(data->price));
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
