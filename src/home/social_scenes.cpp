@@ -16,6 +16,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
+#include "home/popup_director.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/social_manager.h"
@@ -99,7 +100,8 @@ static const HomeRow<WorldMapPopup> kCommunityOnce{{
     .name = SceneNameConstants::COMMUNITY,
     .isDue =
         [](WorldMapScene&) {
-            return Preferences::Instance().GetInt(PlayerPrefsConstants::show_community) == 0;
+            return Preferences::Instance().GetInt(PlayerPrefsConstants::show_community) == 0 &&
+                   !PopupDirector::IsFirstDay();
         },
     .open =
         [](WorldMapScene&) {
@@ -235,7 +237,14 @@ void CommunityScene::OnSet(const Data&) {
 void CommunityScene::OnClickPage() { SocialUtils::OpenFacebookFanpage(); }
 void CommunityScene::OnClickGroup() { SocialUtils::OpenFacebookGroup(); }
 
+// Some of them are children, and out there are strangers.
 void CommunityScene::OnClickChat() {
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/leaves_for_chat"),
+                                 {this, &CommunityScene::GoToChat});
+}
+
+void CommunityScene::GoToChat(bool isSure) {
+    if (!isSure) return;
     Money& money = BaseUser::Instance().MoneyData;
     money.canClaimRewardDiscord = true;
     SocialUtils::OpenDiscordLink();

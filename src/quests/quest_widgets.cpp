@@ -160,7 +160,7 @@ void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
     if (timeRemain < 0)
         timeRemainUI->SetText(LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED));
     else
-        timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::DDHHMMSS);
+        timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::HHMMSS);
 }
 
 void QuestTabbarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }

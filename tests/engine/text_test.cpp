@@ -4,6 +4,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/core/strings.h"
+#include "engine/draw/font_file.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -58,6 +59,20 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         EXPECT_EQ(Shown(layout), c.shown);
         EXPECT_NEAR(layout.pieces[0].size, c.size, 0.6f) << c.text;
         EXPECT_TRUE(c.width == 0 || layout.size.x <= c.width + 0.1f) << c.text;
+    }
+    Fonts::SetLanguage("en");
+}
+
+// Names and comments hold letters that no text of the game has.
+TEST(Text, PlayersLettersComeFromAFontThatHasThem) {
+    for (const char* language : {"en", "ja", "zh", "th"}) {
+        Fonts::SetLanguage(language);
+        for (std::string_view letter : {"Ж", "ő", "鰯", "귤", "ぬ", "们", "♥", "ก"}) {
+            size_t position = 0;
+            const Letter& found = Fonts::Next(letter, position, true);
+            EXPECT_TRUE(FontFile::Of(found.font).Has(found.first)) << letter;
+            EXPECT_GT(found.advance, 0.2f) << letter;
+        }
     }
     Fonts::SetLanguage("en");
 }

@@ -34,6 +34,9 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     LocalizeUtils::SetLanguage(LanguageType::ja);
     EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "3 日");
     EXPECT_EQ(LocalizeUtils::GetNameOfDay(3), "3日目");
+    LocalizeUtils::SetLanguage(LanguageType::ko);
+    EXPECT_TRUE(LocalizeUtils::GetText("social/other_game_hint")
+                    .starts_with("'" + LocalizeUtils::GetText("settings/restore") + "'"));
     LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {4}), "Place 4");
     EXPECT_EQ(LocalizeUtils::GetFormattedText("items/item_name_190_0", {"Gale"}), "Gale at level 20");
@@ -87,6 +90,9 @@ TEST(Texts, CountAsEachLanguageDoes) {
                                           FormatValue(21), FormatValue(1.5f), FormatValue(1000000)})
             shown.push_back(Wording::Fill(c.text, {number}).value_or("nothing"));
         EXPECT_EQ(ReplaceAll(Join(shown, ", "), "\u00A0", "_"), c.shown);
+        double read = 0;
+        EXPECT_TRUE(Wording::Read(Wording::Number(12345.5), read) && read == 12345.5) << c.text;
+        EXPECT_FALSE(Wording::Read("30 (04:59)", read));
     }
     LocalizeUtils::SetLanguage(LanguageType::en);
 }

@@ -124,8 +124,9 @@ TEST_F(RunePageTest, RepeatedEnhancingEndsWithTheMoneyOrThePanelAndCountsOnlyRea
 TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {
     Own({{0, 4, 3}, {1, 1, 0}, {2, 0, 2}});
     WearInSecondSet(1);
-    Do("tap runes_tab\ntap SellRunesButton\ntap AutoSelectButton\nexpect sell_total 90\n"
-       "tap SellSlot0\nexpect sell_total 83\ntap BagRune1\ntap RequirePopupScene/no\nexpect sell_total 83\n"
+    Do("tap runes_tab\ntap SellRunesButton\ntap AutoSelectButton\nexpect sell_total 7\n"
+       "tap SellSlot0\ntap BagRune0\nexpect sell_total 83\ntap BagRune1\ntap RequirePopupScene/no\nexpect "
+       "sell_total 83\n"
        "tap BagRune1\ntap RequirePopupScene/yes\nexpect sell_total 93\ntap SellNowButton\ntap "
        "RequirePopupScene/no");
     EXPECT_EQ(Runes().GetNumberRunes(), 3);

@@ -15,10 +15,12 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -118,6 +120,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("BtnVideoMulti", &RewardPopupScene::BtnVideoMulti);
     t.Field("btnContinueWin", &RewardPopupScene::btnContinueWin);
     t.Field("btnContinueLose", &RewardPopupScene::btnContinueLose);
+    t.Field("btnReplayLose", &RewardPopupScene::btnReplayLose);
     t.Field("guest", &RewardPopupScene::guest);
     t.Field("guestFace", &RewardPopupScene::guestFace);
     t.Field("farewell", &RewardPopupScene::farewell);
@@ -133,6 +136,14 @@ std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
     return gifts;
 }
 
+// Something waits for him in the heroes' room or among the upgrades.
+static bool CanGrow() {
+    return std::ranges::any_of(HomeRow<WorldMapBadge>::All(), [](const WorldMapBadge* badge) {
+        return (badge->type == BadgeType::HeroRoom || badge->type == BadgeType::Upgrade) &&
+               badge->count() > 0;
+    });
+}
+
 void RewardPopupScene::OnSet(const Data& given) {
     ResultPopup::OnSet(given);
     isHurried = false;
@@ -143,6 +154,10 @@ void RewardPopupScene::OnSet(const Data& given) {
     for (const auto& star : stars) star->Object().SetActive(false);
     mapName->SetText(BattleMode::Current().MapName(data.MapId));
     stateBtn->SetData(StartGameData::selectedMode, data.IsVictory);
+    // Green leads on: to what makes him stronger, or else to the next try.
+    const bool canGrow = CanGrow();
+    ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
+    ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
     ShowGuest();
 
     rewardData = CreateGift(1);

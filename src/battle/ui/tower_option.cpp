@@ -93,7 +93,8 @@ void TowerOption::Arrange() {
     std::vector<TowerButton*> shown;
     for (const Ref<TowerButton>& button : myButton)
         if (button->Object().IsSelfActive()) shown.push_back(button.Get());
-    std::ranges::stable_partition(shown, [](const TowerButton* button) { return button->myAction == SELL; });
+    std::stable_partition(shown.begin(), shown.end(),
+                          [](const TowerButton* button) { return button->myAction == SELL; });
     std::vector<Vec2> places;
     for (const TowerButton* button : shown) places.push_back(usualPlaces[static_cast<size_t>(button->id)]);
     aside = layout.Arrange(places);

@@ -31,7 +31,7 @@ static std::string JoinLevels(int level, const std::vector<float>& values) {
     for (float value : values) {
         parts.push_back(Wording::Number(value));
         if (static_cast<int>(parts.size()) == level)
-            parts.back() = HIGH_LIGHT_COLOR + parts.back() + END_HIGH_LIGHT_COLOR;
+            parts.back() = "<b>" + (HIGH_LIGHT_COLOR + parts.back()) + END_HIGH_LIGHT_COLOR + "</b>";
     }
     return Join(parts, "/");
 }
@@ -59,4 +59,22 @@ std::string DescriptionUtils::ToOrdinalNumber(float value) {
     const int last = static_cast<int>(value) % 100;
     if (last >= 11 && last <= 13) return "th";
     return last % 10 == 1 ? "st" : last % 10 == 2 ? "nd" : last % 10 == 3 ? "rd" : "th";
+}
+
+std::string DescriptionUtils::GetBonusText(StatType stat, float value) {
+    switch (stat) {
+        case StatType::MOVE_SPEED:
+        case StatType::ATTACK_SPEED:
+        case StatType::CRIT_RATE:
+        case StatType::CRIT_DAMAGE:
+        case StatType::LIFE_STEAL:
+        case StatType::ATTACK_RANGE:
+            return *Wording::Fill("{0}%", {value * 100});
+        case StatType::TIME_RESPAWN:
+            return *Wording::Fill("-{0}", {value});
+        case StatType::SKILL_COOLDOWN:
+            return *Wording::Fill("-{0}%", {value * 100});
+        default:
+            return *Wording::Fill("{0}", {value});
+    }
 }

@@ -9,6 +9,7 @@
 #include "data/text/wording.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/core/machine.h"
 #include "engine/core/strings.h"
 #include "engine/draw/text.h"
 
@@ -68,6 +69,7 @@ void LocalizeUtils::SetLanguage(LanguageType language) {
     current = language;
     ClearCachedLocalize();
     Fonts::SetLanguage(ToText(language));
+    Machine::SetLanguage(ToText(language));
 }
 void LocalizeUtils::ClearCachedLocalize() { texts.clear(); }
 LanguageType LocalizeUtils::Language() { return current; }

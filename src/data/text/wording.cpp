@@ -97,6 +97,13 @@ std::string Wording::Number(const FormatValue& value, std::string_view pattern) 
     return value.IsNumber() ? Localized(written, Of(LocalizeUtils::Language())) : written;
 }
 
+bool Wording::Read(std::string_view written, double& number) {
+    const Language language = Of(LocalizeUtils::Language());
+    std::string plain = ReplaceAll(std::string(written), language.group, "");
+    std::ranges::replace(plain, language.point, '.');
+    return ParseNumber(plain, number);
+}
+
 std::string_view Wording::Form(std::string_view forms, std::string_view number) {
     const Language language = Of(LocalizeUtils::Language());
     // The last number, from behind: whatever stands after it is a mark or a tag.

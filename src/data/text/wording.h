@@ -6,6 +6,8 @@
 struct Wording {
     // 10000.5 is "10,000.5", "10.000,5" or "10 000,5"; `pattern` as in a text: "0.#".
     static std::string Number(const FormatValue& value, std::string_view pattern = {});
+    // The number that a screen shows; false for anything else, such as a time.
+    static bool Read(std::string_view written, double& number);
     // As TryFormat, but for the player: "{0}" in his language, "{0|battle|battles}" by what stands in {0}.
     static std::optional<std::string> Fill(std::string_view text, std::span<const FormatValue> values);
     static std::optional<std::string> Fill(std::string_view text, std::initializer_list<FormatValue> values) {

@@ -11,15 +11,14 @@
 #include "engine/core/log.h"
 #include "engine/draw/shared_pages.h"
 
-// Of picture pages in the memory of the device; what one frame needs is loaded in any case.
-static constexpr size_t kMostBytes = 160 << 20;
+// In the memory of the device; what one frame needs is there in any case.
+static constexpr size_t kMostBytes = 92 << 20;
 
 struct PicturePage {
-    std::string file;
+    std::string file, group;
     Vec2 size;
     Vec2 spot;
     SDL_Texture* texture = nullptr;
-    size_t bytes = 0;
     uint64_t lastUsed = 0;
     bool isAsked = false, isUrgent = false, isBroken = false;
     std::shared_ptr<const Arrivals::Parcel> arrived;  // until all of it is on the device
@@ -29,43 +28,62 @@ static std::vector<PicturePage> pictures;
 static std::vector<int> arriving;  // pages of which a part is on the device, or none yet
 static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
+static uint64_t frame;
 
 static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
 
-void Pages::Know(std::string_view file, Vec2 size) {
+void Pages::Know(std::string_view file, Vec2 size, std::string_view group) {
     PicturePage& page = pictures.emplace_back();
     page.file = Content::built + "/" + std::string(file);
     page.size = size;
+    page.group = group;
+}
+std::vector<int> Pages::Of(std::string_view group) {
+    std::vector<int> found;
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        const std::string& name = pictures[i].group;
+        if (name.starts_with(group) && (name.size() == group.size() || name[group.size()] == '/'))
+            found.push_back(static_cast<int>(i));
+    }
+    return found;
 }
 Vec2 Pages::Size(int page) { return page < 0 ? Vec2{1, 1} : PageOf(page).size; }
 const std::string& Pages::FileOf(int page) { return PageOf(page).file; }
 
+// Takes a texture back, with its bytes.
+static void Free(SDL_Texture*& texture) {
+    int w = 0, h = 0;
+    if (!texture) return;
+    SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);
+    usedBytes -= static_cast<size_t>(w) * static_cast<size_t>(h) * 4;
+    SDL_DestroyTexture(texture);
+    texture = nullptr;
+}
+
 static void Drop(PicturePage& page) {
-    if (page.texture) SDL_DestroyTexture(page.texture);
-    page.texture = nullptr;
-    usedBytes -= page.bytes;
-    page.bytes = 0;
+    Free(page.texture);
     page.isAsked = page.isUrgent = false;
     page.arrived = nullptr;
 }
 
-static void MakeRoom(size_t bytes, uint64_t frame) {
-    while (usedBytes + bytes > kMostBytes) {
-        PicturePage* oldest = nullptr;
-        for (PicturePage& page : pictures)
-            if (page.texture && !page.arrived && page.lastUsed + 1 < frame &&
-                (!oldest || page.lastUsed < oldest->lastUsed))
-                oldest = &page;
-        if (!oldest) return;
-        Drop(*oldest);
-    }
+static bool IsIdle(const PicturePage& page) {
+    return page.texture && !page.arrived && page.lastUsed + 1 < frame;
 }
 
 static SDL_Texture* NewPage(Vec2 size) {
+    const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
+    while (usedBytes + bytes > kMostBytes) {
+        PicturePage* oldest = nullptr;
+        for (PicturePage& page : pictures)
+            if (IsIdle(page) && (!oldest || page.lastUsed < oldest->lastUsed)) oldest = &page;
+        if (!oldest) break;
+        Drop(*oldest);
+    }
     SDL_Texture* texture =
         SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
                           static_cast<int>(size.x), static_cast<int>(size.y));
     if (!texture) return Log::Error(std::string("no room for another page: ") + SDL_GetError()), nullptr;
+    usedBytes += bytes;
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     return texture;
@@ -91,7 +109,17 @@ static void Ask(int number, bool isUrgent) {
 }
 
 void Pages::Expect(int page) {
-    if (renderer && page >= 0 && page < kFirstAdded) Ask(page, false);
+    if (!renderer || page < 0 || page >= kFirstAdded) return;
+    PageOf(page).lastUsed = frame;
+    Ask(page, false);
+}
+
+void Pages::Expect(std::string_view group) {
+    for (int page : Of(group)) Expect(page);
+}
+
+void Pages::ExpectFirst(std::string_view group) {
+    for (int page : Of(group)) Ask(page, true);
 }
 
 SDL_Texture* Pages::Texture(int number) {
@@ -109,15 +137,10 @@ SDL_Texture* Pages::Texture(int number) {
 }
 
 // The next rows of a page, as many as the rest of the frame bears.
-static int64_t Send(PicturePage& page, int64_t most, uint64_t frame) {
+static int64_t Send(PicturePage& page, int64_t most) {
     const int64_t row = page.arrived->w * 4;
-    if (!page.texture) {
-        const auto bytes = static_cast<size_t>(row * page.arrived->h);
-        MakeRoom(bytes, frame);
-        page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)});
-        if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
-        usedBytes += page.bytes = bytes;
-    }
+    if (!page.texture) page.texture = NewPage(page.size);
+    if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
     const int rows = static_cast<int>(std::clamp<int64_t>(most / row, 1, page.arrived->h - page.rowsSent));
     const SDL_Rect place{0, page.rowsSent, page.arrived->w, rows};
     SDL_UpdateTexture(page.texture, &place, &page.arrived->bytes[static_cast<size_t>(page.rowsSent * row)],
@@ -127,15 +150,15 @@ static int64_t Send(PicturePage& page, int64_t most, uint64_t frame) {
     return rows * row;
 }
 
-void Pages::StartFrame() {
+void Pages::StartFrame(bool isStill) {
     ++frame;
     isWhole = true;
-    allowance = kMostAFrame;
+    allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
     // What is drawn already goes first.
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (HasTime() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance, frame);
+        while (HasTime() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
@@ -185,8 +208,7 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
 Vec2 Pages::SharedSize() {
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer, &info);
-    const float side = std::min(info.max_texture_width, info.max_texture_height) >= 4096 ? 4096.0f : 2048.0f;
-    return {side, side};
+    return {info.max_texture_width >= 4096 ? 4096.0f : 2048.0f, 2048};
 }
 
 int Pages::AddShared() {
@@ -199,13 +221,18 @@ int Pages::AddShared() {
 }
 
 void Pages::ForgetShared() {
-    for (SDL_Texture* texture : sharedPages) SDL_DestroyTexture(texture);
+    for (SDL_Texture*& texture : sharedPages) Free(texture);
     sharedPages.clear();
 }
 
 void Pages::ForgetAdded() {
-    for (SDL_Texture* texture : added) SDL_DestroyTexture(texture);
+    for (SDL_Texture*& texture : added) Free(texture);
     added.clear();
+}
+
+void Pages::ForgetIdle() {
+    for (PicturePage& page : pictures)
+        if (IsIdle(page)) Drop(page);
 }
 
 void Pages::Forget() {

@@ -7,6 +7,7 @@
 #pragma once
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/arrivals.h"
 #include "engine/core/math.h"
@@ -16,8 +17,11 @@ struct SDL_Texture;
 
 class Pages {
   public:
-    // The list of pictures names each page, in the order of their numbers; the size is in pixels.
-    static void Know(std::string_view file, Vec2 size);
+    // The list of pictures names each page, in the order of their numbers, with its size in pixels and the
+    // group whose pictures are seen together (content/pictures/pages.txt).
+    static void Know(std::string_view file, Vec2 size, std::string_view group);
+    // Those of a group, or of the groups below a folder.
+    static std::vector<int> Of(std::string_view group);
     static Vec2 Size(int page);
     static const std::string& FileOf(int page);
 
@@ -26,9 +30,13 @@ class Pages {
     static SDL_Texture* Texture(int page);
     // It will be drawn soon.
     static void Expect(int page);
+    static void Expect(std::string_view group);
 
-    // Brings what has arrived to the device, as much as one frame bears.
-    static void StartFrame();
+    // The same for the first frame: it is read while the window opens.
+    static void ExpectFirst(std::string_view group);
+
+    // Brings what has arrived to the device, as much as one frame bears; all of it while nothing moves yet.
+    static void StartFrame(bool isStill = false);
     // Whether this frame's pictures were all there.
     static bool IsWhole() { return isWhole; }
     static void Miss() { isWhole = false; }
@@ -62,6 +70,8 @@ class Pages {
     static inline SDL_Renderer* renderer = nullptr;
     // Drops all textures. Picture pages return by themselves, letters have to be written anew.
     static void Forget();
+    // Drops the picture pages that the last frame has not shown.
+    static void ForgetIdle();
     // Drops the letter pages only.
     static void ForgetAdded();
     static inline int generation = 0;  // counts what was forgotten
@@ -70,7 +80,6 @@ class Pages {
     // Letter pages are numbered after all picture pages, shared ones after those.
     static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
     static constexpr int64_t kMostAFrame = 4 << 20;
-    static inline uint64_t frame = 0;
     static inline int64_t allowance = kMostAFrame;
     static inline bool isWhole = true;
 };

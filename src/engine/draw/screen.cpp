@@ -2,9 +2,11 @@
 
 #include <atomic>
 
+#include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
@@ -33,10 +35,24 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static constexpr uint64_t kLongestHold = 250;  // ms
-static uint64_t lastPresent, wholeAt;
+static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
+static int shownIn = -1;                                              // the generation of the pages
+static uint64_t wholeAt;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
+
+// Large programs are the first that the system ends, above all in the background.
+static const Action kForgetIdle{nullptr, "pictures", [] {
+                                    Pages::ForgetIdle();
+                                    SharedPages::ForgetReady();
+                                }};
+static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
+                                           wholeAt = SDL_GetTicks64();  // nobody has looked since
+                                           if (!isPaused) return;
+                                           Pages::Forget();
+                                           SharedPages::ForgetReady();
+                                           isShown = false;
+                                       }};
 
 static int SDLCALL WatchEvent(void*, SDL_Event* event) {
     if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET)
@@ -70,6 +86,7 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
+    wholeAt = SDL_GetTicks64();
     Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
@@ -103,6 +120,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);
     SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
     SDL_AddEventWatch(WatchEvent, nullptr);
+    App::lowMemory += kForgetIdle;
+    App::paused += kForgetAll;
     if (isHidden)
         size = wanted;
     else
@@ -134,6 +153,8 @@ void Screen::Close() {
     if (!window) return;
     Unchecked driver;
     SDL_DelEventWatch(WatchEvent, nullptr);
+    App::lowMemory -= kForgetIdle;
+    App::paused -= kForgetAll;
     Pages::Forget();
     coarse = nullptr;  // goes with the renderer
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
@@ -165,7 +186,7 @@ static void FollowWindow() {
 
 static void Compose() {
     FollowWindow();
-    Pages::StartFrame();
+    Pages::StartFrame(shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
@@ -194,6 +215,7 @@ static SDL_Texture* CoarsePicture() {
 
 static void Render() {
     Unchecked driver;
+    Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
     if (picture) {
@@ -212,33 +234,30 @@ static void Render() {
 }
 
 void Screen::Draw() {
-    if (!window) return;
+    if (!window || App::IsInBackground()) return;
     Compose();
-    // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
-    // the display would.
+    // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
     if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
-    const bool isHeld = SDL_GetTicks64() - wholeAt < kLongestHold && !Pages::IsWhole();
+    const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
+    const bool isHeld = SDL_GetTicks64() - wholeAt < longest && !Pages::IsWhole();
     if (isStill || isHeld) {
         isStill = !isHeld;
-        uint64_t passed = SDL_GetTicks64() - lastPresent;
-        if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
-        lastPresent = SDL_GetTicks64();
         return;
     }
     Render();
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
-    lastPresent = SDL_GetTicks64();
     std::swap(painter, shown);
     isShown = Pages::IsWhole();
+    shownIn = Pages::generation;
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
-    if (!isHiddenWindow && lastPresent > 0)
+    if (!isHiddenWindow && shownIn >= 0)
         std::swap(painter, shown);
     else
         for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();

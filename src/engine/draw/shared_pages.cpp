@@ -14,11 +14,10 @@
 
 namespace {
 
-constexpr int kEdge = 1;         // of the repeated pixels around a picture, copied with it
-constexpr float kLargest = 600;  // pixels; anything wider or higher is a background, and stays where it is
+constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
 
 constexpr int kLetterRoom = 1 << 20;    // pixels; letters beyond them go to their own pages
-constexpr int kSortedAFrame = 1 << 20;  // pixels of what has arrived
+constexpr int kSortedAFrame = 400'000;  // pixels of what has arrived
 
 // The free rectangles of the shared pages.
 struct Room {
@@ -85,11 +84,12 @@ struct Collection {
     struct Order {
         Arrivals::Need need = Arrivals::Need::Later;
         std::shared_ptr<const Arrivals::Parcel> arrived;
+        size_t sorted = 0;    // of its pictures
         bool isDone = false;  // its pictures are ready, or cannot be had
     };
     bool isOpen = false;
-    std::set<std::string, std::less<>> kept;  // folders
-    std::map<int, Order> orders;              // by page
+    std::set<int> kept;           // pages
+    std::map<int, Order> orders;  // by page
     std::unordered_map<const Sprite*, ReadyPicture> ready;
     std::vector<uint32_t> unpacked;
     std::vector<Home> homes;  // of the pictures that have moved
@@ -101,19 +101,14 @@ struct Collection {
     void SendHome() {
         for (const Home& home : homes) home.sprite->page = home.page, home.sprite->uv = home.uv;
         homes.clear();
-        std::erase_if(orders, [](const auto& order) { return order.second.isDone; });
+        std::erase_if(
+            orders, [this](const auto& order) { return order.second.isDone && !kept.contains(order.first); });
         room = {};
         letterPixels = 0;
         ++round;
         movedIn = -1;
         Pages::ForgetShared();
     }
-    bool IsKept(const Sprite& sprite) const {
-        return std::any_of(kept.begin(), kept.end(), [&](const std::string& folder) {
-            return sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/';
-        });
-    }
-
     static SDL_Rect PlaceOf(const Sprite& sprite) {
         const Vec2 page = Pages::Size(sprite.page);
         auto pixel = [](float part, float whole) { return static_cast<int>(std::lround(part * whole)); };
@@ -121,14 +116,10 @@ struct Collection {
                 pixel(sprite.uv.h, page.y)};
     }
     // A background fills its page, without an edge.
-    static bool MayMove(const SDL_Rect& place) {
-        return std::max(place.w, place.h) <= kLargest && place.x > 0;
-    }
+    static bool MayMove(const Sprite& sprite) { return PlaceOf(sprite).x > 0; }
 
-    void Ask(const Sprite& sprite, Arrivals::Need need) {
-        const int page = sprite.page;
-        if (!Pages::renderer || page < 0 || Pages::IsShared(page) || ready.contains(&sprite)) return;
-        if (!MayMove(PlaceOf(sprite))) return Pages::Expect(page);
+    void Ask(int page, Arrivals::Need need) {
+        if (!Pages::renderer) return;
         auto [entry, isNew] = orders.try_emplace(page);
         if (!isNew && entry->second.need >= need) return;
         entry->second.need = need;
@@ -136,35 +127,39 @@ struct Collection {
             const auto order = orders.find(page);
             if (order == orders.end() || order->second.isDone) return;
             order->second.isDone = !pixels;
-            order->second.arrived = std::move(pixels);
+            if (!order->second.arrived) order->second.arrived = std::move(pixels);
         });
     }
-    void Sort(int page, const Arrivals::Parcel& parcel) {
-        const auto* pixels = reinterpret_cast<const uint32_t*>(parcel.bytes.data());
-        for (const Sprite* sprite : Sprite::On(page)) {
-            if (sprite->page != page) continue;  // moved already
-            const SDL_Rect own = PlaceOf(*sprite);
-            if (MayMove(own))
-                ready.try_emplace(sprite, pixels + (own.y - kEdge) * parcel.w + own.x - kEdge, parcel.w,
-                                  own.w + 2 * kEdge, own.h + 2 * kEdge);
+    void Ask(const Sprite& sprite, Arrivals::Need need) {
+        if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
+        MayMove(sprite) ? Ask(sprite.page, need) : Pages::Expect(sprite.page);
+    }
+    // The next picture of a page that has arrived; answers with its pixels.
+    int SortNext(int page, Order& order) {
+        const Sprite* sprite = Sprite::On(page)[order.sorted++];
+        const Arrivals::Parcel& parcel = *order.arrived;
+        int pixels = 0;
+        if (const SDL_Rect own = PlaceOf(*sprite); sprite->page == page && own.x > 0) {
+            const auto* first = reinterpret_cast<const uint32_t*>(parcel.bytes.data()) +
+                                (own.y - kEdge) * parcel.w + own.x - kEdge;
+            ready.try_emplace(sprite, first, parcel.w, own.w + 2 * kEdge, own.h + 2 * kEdge);
+            pixels = own.w * own.h;
         }
+        if (order.sorted == Sprite::On(page).size()) order.arrived = nullptr, order.isDone = true;
+        return pixels;
     }
     void SortArrived() {
         int rest = kSortedAFrame;
-        for (auto& [page, order] : orders) {
-            if (!order.arrived || rest <= 0) continue;
-            rest -= order.arrived->w * order.arrived->h;
-            Sort(page, *order.arrived);
-            order.arrived = nullptr;
-            order.isDone = true;
-        }
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon})
+            for (auto& [page, order] : orders)
+                while (order.arrived && order.need == need && rest > 0) rest -= SortNext(page, order);
     }
 
     bool Bring(const Sprite& picture) {
         if (!IsCurrent()) return true;
         const auto found = ready.find(&picture);
         if (found == ready.end()) {
-            if (!MayMove(PlaceOf(picture))) return true;
+            if (!MayMove(picture)) return true;
             Ask(picture, Arrivals::Need::Now);
             const auto order = orders.find(picture.page);
             if (order != orders.end() && order->second.isDone) return true;
@@ -185,7 +180,7 @@ struct Collection {
                       static_cast<float>(place.y + kEdge) / size.y,
                       static_cast<float>(place.w - 2 * kEdge) / size.x,
                       static_cast<float>(place.h - 2 * kEdge) / size.y};
-        if (!IsKept(picture)) ready.erase(found);
+        if (!kept.contains(homes.back().page)) ready.erase(found);
         return true;
     }
 } collection;
@@ -200,27 +195,43 @@ void SharedPages::Open() {
 
 void SharedPages::Close() {
     collection.SendHome();
-    std::erase_if(collection.ready, [](const auto& entry) { return !collection.IsKept(*entry.first); });
+    std::erase_if(collection.ready,
+                  [](const auto& entry) { return !collection.kept.contains(entry.first->page); });
     collection.isOpen = false;
 }
 
+void SharedPages::Expect(const Sprite& sprite) {
+    collection.isOpen ? collection.Ask(sprite, Arrivals::Need::Soon) : Pages::Expect(sprite.page);
+}
+
 void SharedPages::Expect(std::string_view folder) {
-    for (const Sprite* sprite : Sprite::Below(folder)) collection.Ask(*sprite, Arrivals::Need::Soon);
+    for (const Sprite* sprite : Sprite::Below(folder)) Expect(*sprite);
 }
 
 void SharedPages::Expect(const SceneObject& tree) {
     auto ask = [&](auto& user) {
-        if (!user.sprite) return;
-        collection.Ask(*user.sprite, Arrivals::Need::Soon);
-        collection.Ask(*user.sprite->Grey(), Arrivals::Need::Soon);
+        if (user.sprite) Expect(*user.sprite), Expect(*user.sprite->Grey());
     };
     tree.ForEach<Image>(ask, true);
     tree.ForEach<SpriteRenderer>(ask, true);
 }
 
-void SharedPages::KeepReady(std::string_view folder) {
-    collection.kept.emplace(folder);
-    Expect(folder);
+void SharedPages::KeepReady(std::string_view group) {
+    for (int page : Pages::Of(group)) {
+        // A large picture that lies there alone stays on its page.
+        if (Collection::MayMove(*Sprite::On(page).front())) {
+            collection.kept.insert(page);
+            collection.Ask(page, Arrivals::Need::Soon);
+        } else {
+            Pages::Expect(page);
+        }
+    }
+}
+
+void SharedPages::ForgetReady() {
+    if (collection.isOpen) return;
+    collection.ready.clear();
+    collection.orders.clear();
 }
 
 bool SharedPages::Bring(const Sprite& sprite) {

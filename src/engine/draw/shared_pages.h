@@ -17,13 +17,17 @@ class SharedPages {
     // All pictures return to their own pages.
     static void Close();
 
-    // The pictures below a folder, say those of a figure, or those that a tree shows now, also where it is
-    // switched off: they will be drawn soon.
+    // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
+    // is switched off: they will be drawn soon.
+    static void Expect(const Sprite& sprite);
     static void Expect(std::string_view folder);
     static void Expect(const SceneObject& tree);
-    // For a folder of which every battle shows another part, say "Effects": what has come stays for the next
-    // battle.
-    static void KeepReady(std::string_view folder);
+    // For a group of pages of which every battle shows another part, say "Effects": what has come stays for
+    // the next battle.
+    static void KeepReady(std::string_view group);
+
+    // Between two battles all of that can be read again.
+    static void ForgetReady();
 
     // Whoever draws a picture calls this before he looks at its page. False: it is on its way, and nothing
     // can be drawn yet.

@@ -54,9 +54,9 @@ struct Atlas {
     bool Read(std::string_view line) {
         std::vector<std::string_view> words = Words(line);
         Vec2 pageSize;
-        if (words.size() == 4 && words[0] == "page") {
+        if (words.size() == 5 && words[0] == "page") {
             if (!ParseNumber(words[2], pageSize.x) || !ParseNumber(words[3], pageSize.y)) return false;
-            Pages::Know(words[1], pageSize);
+            Pages::Know(words[1], pageSize, words[4]);
             onPage.emplace_back();
             return true;
         }

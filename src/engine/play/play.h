@@ -71,6 +71,8 @@ class Play {
     // For a step that takes its own time: one frame of the play that runs.
     static void Pass(int steps) { running->runFrame(steps); }
 
+    // What a play means by that name at the moment; none when it does not show.
+    static SceneObject* FindShown(std::string_view name);
     // Where a finger has to touch this object, in pixels of the window. Answers why it cannot: outside the
     // screen, covered, switched off; or nothing.
     static std::string PlaceToTap(SceneObject& object, Vec2& place);

@@ -49,13 +49,18 @@ BaseItem RookieMilestone::Gift() const {
     return row ? row->GetSpentItem() : BaseItem(WithoutOwned({gift}).at(0));
 }
 
+// Whoever had the hero already got something else, and needs no sale for her.
+static bool BeginsSale(const std::vector<GiftItem>& gifts) {
+    return std::ranges::find(gifts, ItemType::Hero, &GiftItem::type) != gifts.end();
+}
+
 std::vector<GiftItem> RookieMilestone::Claim() const {
     EventRookieRushData& record = RookieRushLogicalExtension::Record();
     const std::vector<GiftItem> gifts = LogicalItemSpecial::Draw(Gift());
     record.ClaimMilestone(index);
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
-    if (RookieGift(index).type == ItemType::Hero)
+    if (BeginsSale(gifts))
         record.SetEndTimeFlashSale(
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
     return gifts;
@@ -124,8 +129,8 @@ void RushOfferUI::OnClickBtnClaim() {
     if (!milestone.IsWaiting()) return;
     const std::vector<GiftItem> gifts = milestone.Claim();
     _btnClaim->isInteractable = false;
-    const bool beginsSale = RookieGift(_indexBonusItem).type == ItemType::Hero;
-    PopUpUtils::ShowGiftPopup(gifts, {}, beginsSale ? Action(this, &RushOfferUI::OpenFlashSale) : Action());
+    PopUpUtils::ShowGiftPopup(gifts, {},
+                              BeginsSale(gifts) ? Action(this, &RushOfferUI::OpenFlashSale) : Action());
 }
 
 void RushOfferUI::OpenFlashSale() {

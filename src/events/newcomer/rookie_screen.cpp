@@ -23,6 +23,7 @@
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 
@@ -215,11 +216,12 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText(
-                                         LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY, {cost.quantity}),
-                                     {this, "spend", [this, mission](bool isSure) {
-                                          if (isSure) SpendRubies(mission);
-                                      }});
+        PopUpUtils::Ask(QuestionKind::Spends,
+                        LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
+                                                        {cost.quantity}),
+                        {this, "spend", [this, mission](bool isSure) {
+                             if (isSure) SpendRubies(mission);
+                         }});
     }
 
     void SpendRubies(RookieMission mission) {
@@ -249,7 +251,7 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void GetReward(RookieMission mission) {
-        PopUpUtils::ShowGiftPopup(mission.GetReward());
+        HudTextManager::Instance().ShowGifts(mission.GetReward());
         SortQuest();
         // What moves up under his finger now is a video, or costs rubies.
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {

@@ -46,6 +46,11 @@ std::string StringUtils::ChangeAlphaColorText(std::string_view text, float alpha
     return result;
 }
 
+std::string StringUtils::PurseToString(double amount) {
+    if (amount < 1000000) return Wording::Number(amount);
+    return *Wording::Fill("{0:0.##}M", {std::floor(amount / 10000) / 100});
+}
+
 std::string StringUtils::ConvertBigNumberToString(float number) {
     if (number < 1000) return *Wording::Fill("{0:0.#}", {number});
     if (number < 1000000) return *Wording::Fill("{0:0.#}K", {number / 1000});

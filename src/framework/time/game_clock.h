@@ -95,11 +95,11 @@ class TimeManager final : public Singleton<TimeManager> {
         std::string text;
         bool isSoon;  // three hours or less
     };
-    static AutoText FormatByAutoDetect(int64_t duration);  // 03:00:00, 1d 01:01:01
-    // In the language's own order; the texts are the units behind the numbers.
-    static std::string FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
-                                               std::string_view formatHour, std::string_view formatMinutes,
-                                               std::string_view formatSeconds);
+    // How long something lasts still, wherever the game tells it: 03:00:00, 1d 01:01:01.
+    static AutoText FormatByAutoDetect(int64_t duration);
+    static std::string TimeLeft(int64_t duration) { return FormatByAutoDetect(duration).text; }
+    // How long somebody has taken: 13:28, 1:02:03.
+    static std::string TimeTaken(int64_t duration);
 
   private:
     DateTime timeServer;       // at the server's answer,

@@ -6,6 +6,7 @@
 #include "data/text/wording.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/widgets/resource_amounts.h"
 
 REGISTER_COMPONENT(ResourceBar);
@@ -63,13 +64,13 @@ void ResourceBar::LoadData() {
         label.StopUpdateTimeRemain();
         label.SetText(std::move(text));
     };
-    write(lbGem, Wording::Number(amounts.Ruby));
-    write(lbMileage, Wording::Number(amounts.Mileage));
+    write(lbGem, StringUtils::PurseToString(amounts.Ruby));
+    write(lbMileage, StringUtils::PurseToString(amounts.Mileage));
     write(lbStar, amounts.stars[0]);
     write(lbStarHard, amounts.stars[1]);
     write(starHellLb, amounts.stars[2]);
-    write(crystalLb, Wording::Number(amounts.Topaz));
-    write(runeKeyLb, Wording::Number(amounts.RuneKey));
+    write(crystalLb, StringUtils::PurseToString(amounts.Topaz));
+    write(runeKeyLb, StringUtils::PurseToString(amounts.RuneKey));
     for (size_t i = 0; i < powerUpLbs.size() && i < amounts.powerItems.size(); ++i)
         write(powerUpLbs[i], Wording::Number(amounts.powerItems[i]));
     if (campaignEnergyLb) {
@@ -77,7 +78,7 @@ void ResourceBar::LoadData() {
         if (amounts.secondsToEnergy <= 0)
             rest(*campaignEnergyLb, energy);
         else
-            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + "({0})");
+            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
     }
     write(textDungeonEnergy, Wording::Number(amounts.dungeonEnergy));
     if (autoScrollLb) {

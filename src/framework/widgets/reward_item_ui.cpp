@@ -11,6 +11,7 @@ REGISTER_COMPONENT(RewardItemUI);
 void RewardItemUI::Describe(Type<RewardItemUI>& t) {
     t.Base<Component>();
     t.Field("image", &RewardItemUI::image);
+    t.Field("frame", &RewardItemUI::frame);
     t.Field("lbQuantity", &RewardItemUI::lbQuantity);
     t.Field("description", &RewardItemUI::description);
     t.Field("isChangeIcon", &RewardItemUI::isChangeIcon);
@@ -78,6 +79,7 @@ void RewardItemUI::SetData(const GiftItem& item) {
     if (!sentence.empty()) return;
     if (info) info->SetData(BaseItem(item.id, 0, item.type), image.Get());
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
+    if (frame) frame->sprite = PathUtils::ItemFrame(item);
     lbQuantity->SetText(Wording::Number(std::abs(item.quantity)));
 }
 

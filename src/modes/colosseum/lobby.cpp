@@ -184,7 +184,7 @@ void ColosseumScene::ShowInfoStage(int stageId) {
     const int best = Ladder().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);
     textTimeUsed->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_TIME_USED_ON_CHALLENGE_COLOSSEUM) + " " +
-                          TimeManager::FormatSecondsToHHMMSS(best));
+                          TimeManager::TimeTaken(best));
     teamEnemy->ShowTeamEnemy(stageId, canvas->order + 1, 0, 1);
 }
 

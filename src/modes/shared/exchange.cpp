@@ -85,7 +85,18 @@ void BaseItemExchange::Show(const GiftItem& thing, std::string title) {
     item = thing;
     view->SetData(item, {}, false, false);
     _textPackage->SetText(std::move(title));
-    _textAmount->SetText("x" + Wording::Number(item.quantity));
+    _textAmount->SetText(Wording::Number(item.quantity));
+}
+
+void BaseItemExchange::ShowPrice(const ModeCoins& coins, int asked) {
+    paidWith = &coins;
+    price = asked;
+    _textPrice->SetText(PriceText({0, price, coins.type}));
+    Frame();
+}
+
+void BaseItemExchange::Frame() {
+    if (paidWith) _textPrice->Object().GetInParents<ButtonLook>()->isVain = paidWith->Balance() < price;
 }
 
 void ItemExchangeVideo::Describe(Type<ItemExchangeVideo>& t) {
@@ -98,7 +109,6 @@ void ItemExchangeVideo::SetData(const ModeCoins& mode, int quantity, int limitNu
     coins = &mode;
     const BaseItem pay(0, quantity, coins->type);
     Show(pay, LocalizeUtils::GetItemName(pay));
-    _textAmount->SetText(Wording::Number(quantity));
     _limitNumberInDay = limitNumberInDay;
     ActionWhenEndTime();  // he may have stayed in the lobby over midnight
 }

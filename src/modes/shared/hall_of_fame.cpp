@@ -2,10 +2,9 @@
 
 #include "cloud/rankings/season_records.h"
 #include "cloud/tournament_records.h"
-#include "data/names/loc_keys.h"
-#include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/text/string_utils.h"
+#include "framework/time/game_clock.h"
 #include "modes/shared/rank_row.h"
 
 REGISTER_COMPONENT(HallOfFameItem);
@@ -45,7 +44,10 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
-    lbScore->text = LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {entry.totalTimeClear});
+    lbScore->text = TimeManager::TimeTaken(entry.totalTimeClear);
+    // What ranks first is red, as in the ranking.
+    lbWave->color = lbDamage->color;
+    lbScore->color = Color::FromHex(0x5A3526);
     scoreSign->sprite = Sprite::Find("UI/cooldown");
     waveSign->sprite = Sprite::Find("UI/colosseum");
 }

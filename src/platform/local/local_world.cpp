@@ -68,9 +68,11 @@ LocalWorld::~LocalWorld() {
 void LocalWorld::Open(const std::string& name, bool hasThread) {
     if (Postgres::IsAddress(name)) {
         shared = std::make_unique<SharedWorld>(name);
+        hasOthers = true;
         sharedName = Postgres::Name(name);
     } else {
         isOwn = name == OwnFile();
+        hasOthers = !isOwn && !name.empty();
         OpenFile(name);
     }
     if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
@@ -173,7 +175,7 @@ void LocalWorld::OnFrame() {
     if (HasNetwork()) isLossTold = false;
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
-    if ((file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
+    if (hasOthers && (file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
 }
 
 void LocalWorld::BeginHour() {

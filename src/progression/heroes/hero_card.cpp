@@ -70,7 +70,6 @@ void HeroItemUI::UpdateSelectRune(int heroId) {
     UpdateSelect(data->id == heroId);
     if (data->id != heroId) return;
     RefreshData();
-    UpdateBadge(0);
 }
 
 void HeroItemUI::UpdateBadge(int count) {

@@ -147,6 +147,9 @@ void ContentInfoHero::SetData(int heroId) {
         row.name = ToText(line.stat);
         write("name", line.name);
         write("value", line.value);
+        // Where only its sign stands, a touch names it.
+        if (auto* sign = row.Get<BaseButtonUI>())
+            sign->SetData({nullptr, "name", [name = line.name] { PopUpUtils::ShowNotifyPopup(name); }});
     });
 }
 
@@ -307,9 +310,9 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
             ShopService::UpLevelHero(id, price, {this, "UpLevelHero", give});
     };
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
-        {this, "HandleOnClickLevelUp", answer});
+    PopUpUtils::Ask(QuestionKind::Spends,
+                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
+                    {this, "HandleOnClickLevelUp", answer});
 }
 
 void UIHeroContentInfo::HandleOnClickSwap() {

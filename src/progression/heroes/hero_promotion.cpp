@@ -116,6 +116,8 @@ void ContentPromotion::Describe(Type<ContentPromotion>& t) {
     t.Field("txtRubyReq", &ContentPromotion::txtRubyReq);
     t.Field("btnPromote", &ContentPromotion::btnPromote);
     t.Field("arrow", &ContentPromotion::arrow);
+    t.Field("price", &ContentPromotion::price);
+    t.Field("completeGo", &ContentPromotion::completeGo);
     t.Field("s_promote", &ContentPromotion::s_promote);
     t.Action("PromoteClick", &ContentPromotion::PromoteClick);
 }
@@ -157,9 +159,11 @@ void ContentPromotion::ShowSplashArtHero() {
 void ContentPromotion::ShowMaterialRequire() {
     const BaseUser& user = BaseUser::Instance();
     const PromoteHeroData* step = NextStep();
+    price->SetActive(step);
+    completeGo->SetActive(!step);
     auto need = [](int64_t held, int price) {
         return *Wording::Fill(
-            held >= price ? "<color='#7A941B'>{0}</color>/{1}" : "<color='#CC6F22'>{0}</color>/{1}",
+            held >= price ? "<color='#2C6E32'>{0}</color>/{1}" : "<color='#AE2C46'>{0}</color>/{1}",
             {held, price});
     };
     txtRubyReq->SetText(step ? need(static_cast<int64_t>(user.MoneyData.Ruby()), step->rubyRequire) : "0");

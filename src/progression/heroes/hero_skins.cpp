@@ -7,6 +7,7 @@
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/shop.h"
+#include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "events/event_service.h"
@@ -42,12 +43,10 @@ static const UnlockHeroSkinItemData* FindBundle(const HeroSkinData& skin) {
     return nullptr;
 }
 
-// An unknown one counts as the plainest.
 static size_t RarityOf(const HeroSkinData& skin) {
-    const auto* bundle = FindBundle(skin);
-    return bundle && bundle->skinRarity >= 0 && bundle->skinRarity <= 4
-               ? static_cast<size_t>(bundle->skinRarity)
-               : 0;
+    GiftItem look(skin.heroId, 1, ItemType::SkinHero);
+    look.idSkin = skin.skinId;
+    return static_cast<size_t>(std::max(SkinRarity(look), 0));
 }
 
 // ---- what a look adds ----
@@ -64,21 +63,7 @@ void StatsUIView::ShowStats(const UnitStats& stats) {
 }
 
 std::string StatsUIView::GetStatsFormat(const UnitStats& stats) {
-    switch (stats.type) {
-        case StatType::MOVE_SPEED:
-        case StatType::ATTACK_SPEED:
-        case StatType::CRIT_RATE:
-        case StatType::CRIT_DAMAGE:
-        case StatType::LIFE_STEAL:
-        case StatType::ATTACK_RANGE:
-            return *Wording::Fill("{0}%", {stats.value * 100});
-        case StatType::TIME_RESPAWN:
-            return *Wording::Fill("-{0}", {stats.value});
-        case StatType::SKILL_COOLDOWN:
-            return *Wording::Fill("-{0}%", {stats.value * 100});
-        default:
-            return *Wording::Fill("{0}", {stats.value});
-    }
+    return DescriptionUtils::GetBonusText(stats.type, stats.value);
 }
 
 void BonusStatsUIView::ShowBonusStats(const std::vector<StatsUIView::UnitStats>& stats) {
@@ -187,20 +172,8 @@ void ContentSkinHero::HandleOnClick(const HeroSkinData& skin) {
 }
 
 std::vector<StatsUIView::UnitStats> ContentSkinHero::GetBonusStats(const HeroSkinData& skin) {
-    std::vector<StatsUIView::UnitStats> stats = {{StatType::ARMOR, skin.armor},
-                                                 {StatType::ATTACK_RANGE, skin.range},
-                                                 {StatType::ATTACK_SPEED, skin.attackSpeed},
-                                                 {StatType::CRIT_DAMAGE, skin.critDamage},
-                                                 {StatType::CRIT_RATE, skin.critRate},
-                                                 {StatType::DAMAGE, skin.damage},
-                                                 {StatType::HEALTH, skin.health},
-                                                 {StatType::HP_REGEN, skin.healthRegen},
-                                                 {StatType::LIFE_STEAL, skin.lifeSteal},
-                                                 {StatType::MOVE_SPEED, skin.movementSpeed},
-                                                 {StatType::RESISTANCE, skin.magicResistance},
-                                                 {StatType::SKILL_COOLDOWN, skin.skillCooldown},
-                                                 {StatType::TIME_RESPAWN, -skin.respawnTime}};
-    std::erase_if(stats, [](const StatsUIView::UnitStats& stat) { return stat.value <= 0; });
+    std::vector<StatsUIView::UnitStats> stats;
+    for (const auto& [stat, value] : skin.Bonuses()) stats.push_back({stat, value});
     return stats;
 }
 

@@ -89,7 +89,7 @@ void RuneListItem::ShowNumber(int number) {
 }
 
 void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {
-    ShowNumber(OwnedRunes::Record().NumberBagCurrent());
+    ShowNumber(static_cast<int>(OwnedRunes::Record().GetRunes().size()));
 }
 
 void RuneListItem::ShowCell(int index, RuneItemUI& cell) {
@@ -180,10 +180,8 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE), {this, "OnAddMoreRuneButtonClick", answer},
-        LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-        LocalizeUtils::GetText(LocalizeKey::NO_NAME), LocalizeUtils::GetText(LocalizeKey::YES_NAME));
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
+                                 {this, "OnAddMoreRuneButtonClick", answer});
 }
 
 void RuneListItem::UpdateContentPosision() {

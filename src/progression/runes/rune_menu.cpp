@@ -90,7 +90,7 @@ void RuneMenuContent::ShowRuneInfo() {
     SetStateBtn();
     const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
     if (!kind) return;
-    nameRuneLb->SetText(kind->MyName() + " <color=#607C11>+" + Wording::Number(rune->level) + "</color>");
+    nameRuneLb->SetText(kind->MyName() + " <color=#2C6E32>+" + Wording::Number(rune->level) + "</color>");
     // Only the runes of gods have words of their own; all others are told by their numbers.
     const std::string words = kind->GetDescBaseRune(rune->star, rune->level);
     std::string numbers;

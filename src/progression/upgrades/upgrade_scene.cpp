@@ -43,6 +43,7 @@ void UpgradeItemUI::Describe(Type<UpgradeItemUI>& t) {
     t.Field("img", &UpgradeItemUI::img);
     t.Field("unlockGo", &UpgradeItemUI::unlockGo);
     t.Field("lbStar", &UpgradeItemUI::lbStar);
+    t.Field("lockGo", &UpgradeItemUI::lockGo);
     t.Field("lineGo", &UpgradeItemUI::lineGo);
     t.Field("selected", &UpgradeItemUI::selected);
     t.Action("OnClickItem", &UpgradeItemUI::OnClickItem);
@@ -57,7 +58,8 @@ void UpgradeItemUI::SetData(int itemLevel, bool isOpen, bool isAvailable, bool i
     disc->isGrey = img->isGrey = !isOpen && !isAvailable;
     unlockGo->SetActive(isOpen);
     lbStar->SetText(GetItemLevel(itemLevel));
-    lineGo->SetActive(isOpen);
+    lockGo->SetActive(!isOpen && !isAvailable);
+    if (lineGo) lineGo->SetActive(isOpen);
     selected->SetActive(isSelected);
 }
 
@@ -317,9 +319,9 @@ void UpgradeScene::OnCLickBtnUpgrade() {
 
 void UpgradeScene::OnClickBtnReset() {
     const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
-        {this, &UpgradeScene::Reset});
+    PopUpUtils::Ask(QuestionKind::Loses,
+                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
+                    {this, &UpgradeScene::Reset}, LocalizeUtils::GetText("button/reset"));
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;

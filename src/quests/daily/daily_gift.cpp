@@ -90,11 +90,7 @@ void RollupItemUI::ShowGift(const BaseItem& item, int day) {
     index = day;
     lbQuantity->SetText(Wording::Number(gift.quantity));
     lbDay->SetText(LocalizeUtils::GetNameOfDay(day + 1));
-    const bool isMoney =
-        gift.type == ItemType::Ruby || gift.type == ItemType::Topaz || gift.type == ItemType::Mileage;
-    const float size = isMoney ? CRYSTAL_SIZE : DEFAULT_SIZE;
     imgType->sprite = PathUtils::GetIcon(gift.type, gift.id);
-    imgType->Object().SetSize({size, size});
     infoBtn->SetData(BaseItem(gift.id, 0, gift.type), imgType.Get());
 }
 

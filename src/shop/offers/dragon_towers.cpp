@@ -64,7 +64,7 @@ class ItemQuestUnlockDragonTower final : public Component {
     }
     void InitItem(int indexQuest, const BaseQuest& quest) {
         checkbox->SetActive(quest.IsComplete());
-        desc->color = quest.IsComplete() ? Color{0.5f, 0.5f, 0.5f, 1} : Color{0, 0, 0, 1};
+        desc->color = Color::FromHex(quest.IsComplete() ? 0x8F5A38 : 0x5A3526);
         desc->SetText(Description(indexQuest, quest));
     }
 

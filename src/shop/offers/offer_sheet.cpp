@@ -50,21 +50,19 @@ void OfferSheet::Describe(Type<OfferSheet>& t) {
     t.Field("dontShowToDay", &OfferSheet::dontShowToDay);
 }
 
-void OfferSheet::Show(const ShopItemData& row, Worth worth, Caption caption) {
-    ShowGifts(&row, caption);
+void OfferSheet::Show(const ShopItemData& row, Worth worth) {
+    ShowGifts(&row);
     ShowWorth(worth == Worth::Discount || DiscountOf(row) > 0 ? WorthText(row, worth) : "", worth);
     lbPrice->SetText(IAPManager::Instance().GetPrice(row));
 }
 
-void OfferSheet::ShowGifts(const ShopItemData* row, Caption caption) {
+void OfferSheet::ShowGifts(const ShopItemData* row) {
     const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
     Fill<SaleBundleGiftItemUI>(*rewards, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
         if (RewardUtils::IsCustomSelected(gift))
             view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
-        else if (caption == Caption::NameAndNumber)
-            view.SetSalebundleData(gift);
         else
-            view.SetSalebundleDataPromotion(gift, true, "");
+            view.SetSalebundleData(gift);
     });
     // Two rows fit; of more, the third looks out below.
     Grid& grid = *rewards->Get<Grid>();

@@ -74,7 +74,7 @@ void AutoScrollUI::ReloadData() {
     if (showsRent)
         txtTimeRemainUi->SetTimeRemain(skills.TimeRemainAuto(),
                                        LocalizeUtils::GetText(LocalizeKey::TIME_LEFT), {},
-                                       TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::TellChange});
+                                       TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::EndRent});
     bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
     if (!data) return;
     bonusVipPoint->SetData(data->vipPoint);
@@ -122,6 +122,9 @@ void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     BaseUser::AutoSaveToCloud("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
     TellChange();
 }
+
+// Whoever looks at another page of the shop stays there.
+void AutoScrollUI::EndRent() { IsActive() ? TellChange() : ReloadData(); }
 
 void AutoScrollUI::TellChange() {
     ReloadData();

@@ -36,6 +36,7 @@ class AutoScrollUI : public ShopItemUI {
     void OnVideo(bool isWatched);
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void TellChange();
+    void EndRent();
 
     AutoScrollData _autoScrollData;
 };

@@ -160,8 +160,10 @@ void PowerItemUI::InfoClick() {
     if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
-    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetFormattedText(
-        std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
+    PopUpUtils::OpenPopupInfoItem(
+        BaseItem(data->id, 0, data->type), nullptr,
+        LocalizeUtils::GetFormattedText(
+            std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
 }
 
 // ---- for points ----

@@ -28,10 +28,11 @@ REGISTER_COMPONENT(ItemTypeOnceTextItemUI);
 REGISTER_COMPONENT(ItemTypeTimeRemainUI);
 REGISTER_COMPONENT(ItemTypeSpentItemUI);
 
-static void ShowInfo(const IItemView& view, const BaseItem* item, Image* image) {
+static void ShowInfo(const IItemView& view, const GiftItem* item, Image* image) {
     auto* info = view.Get<ItemInfoButton>();
     if (info && item)
-        info->SetData(*item, image);
+        info->SetData(
+            {item->id, item->type == ItemType::SkinHero ? item->idSkin : item->quantity, item->type}, image);
     else if (info)
         info->Clear();
 }
@@ -43,7 +44,6 @@ void ItemTypeBaseItemUI::Describe(Type<ItemTypeBaseItemUI>& t) {
     t.Field("quantityLb", &ItemTypeBaseItemUI::quantityLb);
     t.Field("img", &ItemTypeBaseItemUI::img);
     t.Field("frame", &ItemTypeBaseItemUI::frame);
-    t.Field("frames", &ItemTypeBaseItemUI::frames);
     t.Field("canUpdateSize", &ItemTypeBaseItemUI::canUpdateSize);
 }
 
@@ -77,10 +77,10 @@ void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canSh
 }
 
 void ItemTypeBaseItemUI::Show(const GiftItem& item) {
-    quantityLb->SetText(isShowNumber && item.quantity > 0 ? Wording::Number(item.quantity) : "");
+    quantityLb->SetText(isShowNumber && item.quantity > 1 ? Wording::Number(item.quantity) : "");
     img->Object().SetActive(true);
     img->sprite = PathUtils::GetIcon(item);
-    if (frame) frame->sprite = frames.GetSprite(item.type);
+    if (frame) frame->sprite = PathUtils::ItemFrame(item);
 }
 
 void ItemTypeBaseItemUI::LoadData(const GiftItem& item) {
