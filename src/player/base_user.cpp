@@ -111,6 +111,7 @@ void BaseUser::RefreshData() {
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
+    AdsData.RecallToday();
     SoundManager::Instance().UpdateData(SettingData.OnMusic(), SettingData.OnSound());
     PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
