@@ -70,8 +70,7 @@ void WorldMapScene::OnWake() {
 }
 
 void WorldMapScene::ExpectPictures() {
-    Pages::Expect("kit");
-    Pages::Expect("map");
+    for (std::string_view group : {"kit", "map", "goods"}) Pages::Expect(group);
     constexpr float kLand = 1280;
     const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
     for (int near : {land, land + 1}) {
