@@ -85,7 +85,6 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
-    wholeAt = SDL_GetTicks64();
     Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
@@ -121,6 +120,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
     App::paused += kForgetAll;
+    wholeAt = SDL_GetTicks64();
     if (isHidden)
         size = wanted;
     else
