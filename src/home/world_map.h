@@ -103,5 +103,7 @@ class WorldMapScene : public SSController {
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
     bool isShowingWin = false;          // what comes by itself waits for it
     bool isNothingSold = false;         // until he has been elsewhere
+    std::string_view openedByItself{};  // the last window that was
+    double openedAt = -1;
     static inline double timeGame = 0;  // until when the time with the game is counted
 };

@@ -18,6 +18,7 @@
 #include "data/names/tags_layers.h"
 #include "data/records/power_items.h"
 #include "engine/animation/puppet.h"
+#include "engine/audio/sound_stock.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
@@ -159,6 +160,8 @@ Routine BaseGameController::IPlayGame() {
     co_await Until([] { return Pages::HasAll(); });
     co_await EndOfFrame();
 
+    SoundStock::Expect(*Object().Parent());
+    SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().UpdateTimeRemain(1);
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);

@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
@@ -36,7 +37,7 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
-static uint64_t lastPresent, wholeAt;
+static uint64_t wholeAt;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -214,6 +215,7 @@ static SDL_Texture* CoarsePicture() {
 
 static void Render() {
     Unchecked driver;
+    Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
     if (picture) {
@@ -234,8 +236,7 @@ static void Render() {
 void Screen::Draw() {
     if (!window || App::IsInBackground()) return;
     Compose();
-    // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
-    // the display would.
+    // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
     if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
@@ -243,15 +244,11 @@ void Screen::Draw() {
     const bool isHeld = SDL_GetTicks64() - wholeAt < longest && !Pages::IsWhole();
     if (isStill || isHeld) {
         isStill = !isHeld;
-        uint64_t passed = SDL_GetTicks64() - lastPresent;
-        if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
-        lastPresent = SDL_GetTicks64();
         return;
     }
     Render();
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
-    lastPresent = SDL_GetTicks64();
     std::swap(painter, shown);
     isShown = Pages::IsWhole();
     shownIn = Pages::generation;
@@ -260,7 +257,7 @@ void Screen::Draw() {
 std::string ScreenCapture::Read(Bitmap& picture) {
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
-    if (!isHiddenWindow && lastPresent > 0)
+    if (!isHiddenWindow && shownIn >= 0)
         std::swap(painter, shown);
     else
         for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
