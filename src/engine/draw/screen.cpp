@@ -35,7 +35,7 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
+static constexpr uint64_t kLongestHold = 500, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
 static uint64_t wholeAt;
 // Set by the events of the system, which may come from another thread.
