@@ -23,8 +23,9 @@ struct KilledGame {
     Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
 
     // Up to the map of the world.
-    explicit KilledGame(const std::string& settings) {
-        LocalWorld::Instance().Open(App::dataFolder + "/cloud.db", false);
+    explicit KilledGame(const std::string& settings,
+                        const std::string& cloud = App::dataFolder + "/cloud.db") {
+        LocalWorld::Instance().Open(cloud, false);
         Preferences::Instance().SetInt("show_community", 1);
         Play::Set("calendar seen");
         for (std::string_view setting : Split(settings, '\n')) Play::Set(setting);
