@@ -191,10 +191,10 @@ void LiveOnTwoDevices(int days) {
         close(told[0]);
         waitpid(child, nullptr, 0);
         paid += lived.paid;
-        // Whoever is online has all of it; the other one nothing twice.
+        // Whoever is online has all of it; the other one nothing twice. Ended events bring a little more.
         const int all = 100 + kRubiesOfCode + kRubiesOfPack * paid;
-        ASSERT_LE(lived.worth, all);
-        if (lived.isOnline) ASSERT_EQ(lived.worth, all);
+        ASSERT_LT(lived.worth, all + kRubiesOfPack);
+        if (lived.isOnline) ASSERT_GE(lived.worth, all);
     }
     std::filesystem::remove_all(folder);
 }

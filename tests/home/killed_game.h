@@ -15,6 +15,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
+#include "framework/scene/scene_manager.h"
 #include "platform/local/local_world.h"
 #include "player/base_user.h"
 
@@ -30,7 +31,10 @@ struct KilledGame {
         Play::Set("calendar seen");
         for (std::string_view setting : Split(settings, '\n')) Play::Set(setting);
         LoadScene("Boot", world.Root());
-        Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+        Do("until touch_to_play\nwait 0.5");
+        // He has played on elsewhere, and the title opens again with that game.
+        if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");
+        Do("tap touch_to_play\nuntil WorldMap\nwait 1");
     }
     void Do(const std::string& steps) {
         const std::string fault = play.RunText("killed game", steps);
