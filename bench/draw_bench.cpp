@@ -27,7 +27,8 @@ struct BattleScreen {
         SceneObject users;
         for (const char* picture : kPictures)
             users.AddChild("user").Add<SpriteRenderer>().sprite = Sprite::Find(picture);
-        SharedPages::Add(users);
+        SharedPages::Expect(users);
+        Pages::WaitForAll();
     }
     ~BattleScreen() { SharedPages::Close(); }
 };

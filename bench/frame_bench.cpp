@@ -79,6 +79,8 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
     auto frame = [&] {
         constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
         battle.Step();
+        if (!Pages::IsWhole()) Pages::WaitForAll();
+        Pages::StartFrame();
         SharedPages::StartFrame();
         painter.Clear();
         DrawScene(painter);

@@ -38,6 +38,7 @@ void PuppetFrame(benchmark::State& state) {
     Screen::Open({1280, 720}, true);
     SharedPages::Open();
     Puppet::Prepare(crowd.world.Root());
+    Pages::WaitForAll();
     Painter painter;
     auto frame = [&] {
         crowd.world.On(Turn::Motion)();

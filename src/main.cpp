@@ -14,11 +14,15 @@
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
+#include "engine/core/arrivals.h"
+#include "engine/core/frames.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/core/strings.h"
+#include "engine/core/worker.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -144,75 +148,83 @@ std::string PlayersFolder() {
     return (data ? std::string(data) : std::string(home ? home : "") + "/.local/share") + "/" + kName;
 }
 
+// It outlives main where the frames are called by a page.
+std::optional<World> world;
+SDL_threadID mainThread;
+
 // The system may stop the program as soon as its call returns, so this cannot wait for the next frame.
-int SDLCALL OnSystemEvent(void* mainThread, SDL_Event* event) {
-    if (SDL_ThreadID() != *static_cast<SDL_threadID*>(mainThread)) return 0;
+int SDLCALL OnSystemEvent(void*, SDL_Event* event) {
+    if (SDL_ThreadID() != mainThread) return 0;
     if (event->type == SDL_APP_WILLENTERBACKGROUND) App::SetInBackground(true);
     if (event->type == SDL_APP_TERMINATING) App::SaveNow();
     return 0;
 }
 
-void HandleEvents(bool takesTouches) {
+// A window that nobody can see is as good as the background of a phone.
+void FollowWindow(Uint8 change) {
+    if (change == SDL_WINDOWEVENT_HIDDEN || change == SDL_WINDOWEVENT_MINIMIZED) App::SetInBackground(true);
+    if (change == SDL_WINDOWEVENT_SHOWN || change == SDL_WINDOWEVENT_RESTORED) App::SetInBackground(false);
+}
+
+// Answers whether there were any.
+bool HandleEvents(bool takesTouches) {
     SDL_Event event;
+    bool hasHappened = false;
     while (SDL_PollEvent(&event)) {
+        hasHappened = true;
         if (event.type == SDL_QUIT) App::Quit();
+        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window.event);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);
         if (takesTouches) Touches::HandleEvent(event);
     }
+    return hasHappened;
 }
 
-// Frames come by the display's clock, which the drawing waits for, or slower where the player spares the
-// battery. A screen that has not changed for a while is looked at less often, until something happens.
-void RunGame(World& world) {
+// One frame of a game that somebody plays, as long as the time since the one before.
+Frames::Next RunFrame() {
     constexpr int kStillFrames = 30;
-    constexpr int kIdleWait = 50;  // ms; the steps of that time still fit into one frame at triple speed
-    int still = 0;
-    const double frequency = static_cast<double>(SDL_GetPerformanceFrequency());
-    uint64_t last = SDL_GetPerformanceCounter();
-    while (!App::IsQuitting()) {
-        HandleEvents(true);
-        if (App::IsInBackground() && !App::runsInBackground) {
-            SDL_WaitEventTimeout(nullptr, 1000);
-            last = SDL_GetPerformanceCounter();
-            continue;
-        }
-        uint64_t now = SDL_GetPerformanceCounter();
-        world.RunFrame(ScreenCapture::frameRate > 0 ? 1.0 / ScreenCapture::frameRate
-                                                    : static_cast<double>(now - last) / frequency);
-        last = now;
-        still = Screen::IsStill() ? still + 1 : 0;
-        if (still > kStillFrames && SDL_WaitEventTimeout(nullptr, kIdleWait)) still = 0;
-        double passed = static_cast<double>(SDL_GetPerformanceCounter() - now) / frequency;
-        double early = 1.0 / App::frameRate - passed;
-        if (early > 0.002) SDL_Delay(static_cast<Uint32>(early * 1000 - 1));
-    }
+    static int still = 0;
+    static uint64_t last = 0;
+    if (HandleEvents(true)) still = 0;
+    if (App::IsInBackground() && !App::runsInBackground) return last = 0, Frames::Next::Return;
+    const uint64_t now = SDL_GetPerformanceCounter();
+    const double passed =
+        last ? static_cast<double>(now - last) / static_cast<double>(SDL_GetPerformanceFrequency()) : 0;
+    last = now;
+    world->RunFrame(ScreenCapture::frameRate > 0 ? 1.0 / ScreenCapture::frameRate : passed);
+    still = Screen::IsStill() ? still + 1 : 0;
+    return still > kStillFrames ? Frames::Next::Change : Frames::Next::Display;
 }
 
 // Every frame of a play lasts as long, so that it comes out the same on every machine.
-void RunPlayFrame(World& world, int steps) {
+void RunPlayFrame(int steps) {
     uint64_t start = SDL_GetTicks64();
     if (!App::isHeadless) HandleEvents(false);
     if (ScreenCapture::frameRate > 0)
-        world.RunFrame(1.0 / ScreenCapture::frameRate);
+        world->RunFrame(1.0 / ScreenCapture::frameRate);
     else
-        world.RunFrame(World::kStep, steps);
+        world->RunFrame(World::kStep, steps);
     uint64_t passed = SDL_GetTicks64() - start;
     if (!App::isHeadless && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
 }
 
-int Run(const Options& options) {
-    const std::string& script = options.script;
-    World world;
+// Answers 0, or what the program ends with.
+int Begin(const Options& options) {
+    const bool isPlayed = options.script.empty();
+    world.emplace();
     Label::translate = LocalizeUtils::Translate;
-    if (!script.empty()) DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+    if (!isPlayed) {
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::run = "rehearsal";  // one play goes on where another has ended
+    }
     // Without a window only the pictures that a play asks for are drawn.
-    if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
-    world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
-    Play play([&world](int steps) { RunPlayFrame(world, steps); });
+    if (!App::isHeadless) world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     const bool isOwnCloud = options.cloud.empty() && !App::dataFolder.empty();
-    LocalWorld::Instance().Open(isOwnCloud ? LocalWorld::OwnFile() : options.cloud, script.empty());
+    LocalWorld::Instance().Open(isOwnCloud ? LocalWorld::OwnFile() : options.cloud,
+                                isPlayed && Worker::isBeside);
     for (const std::string& text : options.switches) {
         const std::string fault = Play::Set(ReplaceAll(text, "=", " "));
         if (!fault.empty()) return std::fprintf(stderr, "--set %s: %s\n", text.c_str(), fault.c_str()), 2;
@@ -225,15 +237,16 @@ int Run(const Options& options) {
                      isRunning ? "belongs to a game that is running" : "cannot be opened");
         return 1;
     }
-    if (!LoadScene("Boot", world.Root())) return 1;
-    std::string failure;
-    if (script.empty())
-        RunGame(world);
-    else
-        failure = play.RunFile(script);
-    if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
-    App::SaveNow();
-    return failure.empty() ? 0 : 1;
+    return LoadScene("Boot", world->Root()) ? 0 : 1;
+}
+
+void End() {
+    world.reset();
+    SDL_DelEventWatch(OnSystemEvent, nullptr);
+    Preferences::Close();
+    Arrivals::Close();
+    Audio::Close();
+    Screen::Close();
 }
 
 // Stopped in the middle of a job it leaves that to the next keeper.
@@ -277,19 +290,32 @@ int main(int argc, char** argv) {
     }
 
     Screen::SetSize(options.size);
+    const Sprite& icon = *Sprite::Find("UI/app_icon");
+    if (!options.isHeadless) Pages::ExpectFirst("title");
     if (!options.isHeadless && !Screen::Open(options.size, false)) {
         std::fprintf(stderr,
                      "Without a display the game can only play scripts: game --headless --script FILE\n");
         return 1;
     }
-    Screen::SetName("Bad Guests", *Sprite::Find("UI/app_icon"));
+    Screen::SetName("Bad Guests", icon);
     Audio::Open();
-    SDL_threadID mainThread = SDL_ThreadID();
-    SDL_AddEventWatch(OnSystemEvent, &mainThread);
-    int result = Run(options);
-    SDL_DelEventWatch(OnSystemEvent, &mainThread);
-    Preferences::Close();
-    Audio::Close();
-    Screen::Close();
+    mainThread = SDL_ThreadID();
+    SDL_AddEventWatch(OnSystemEvent, nullptr);
+    // It listens from here on: what the game reports at its start fails a play, too.
+    std::optional<Play> play;
+    if (!options.script.empty()) play.emplace(RunPlayFrame);
+    int result = Begin(options);
+    if (result == 0 && !play) {
+        Frames::Run(RunFrame, [] { App::SaveNow(), End(); });
+        return 0;
+    }
+    if (result == 0) {
+        const std::string failure = play->RunFile(options.script);
+        if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
+        App::SaveNow();
+        result = failure.empty() ? 0 : 1;
+    }
+    play.reset();
+    End();
     return result;
 }

@@ -5,6 +5,7 @@
 #include "data/records/maps.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 
 std::string DataUtils::ChangeNumberInPriceLocal(std::string_view price, float multiplier) {
@@ -109,8 +110,8 @@ DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
 
     hero->CalculateSkillCooldownChange(0);
     if (CooldownStats* cooldown = skill->GetCooldownStats())
-        texts.cooldown = *TryFormat("{0:0.00}{1}", {cooldown->GetCooldownForHeroRoom(level),
-                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS)});
+        texts.cooldown =
+            LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {cooldown->GetCooldownForHeroRoom(level)});
 
     const std::string format = LocalizeUtils::GetText(std::string(LocalizeKey::HERO_DETAILSSKILL) + place);
     std::vector<std::string> details(11);
@@ -118,7 +119,7 @@ DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
         if (format.find("{" + std::to_string(k) + "}") != std::string::npos)
             details[k] = skill->GetDetails(static_cast<int>(k), level);
     const std::vector<FormatValue> values(details.begin(), details.end());
-    if (auto info = TryFormat(format, values))
+    if (auto info = Wording::Fill(format, values))
         texts.info = *info;
     else
         Log::Error("[HERO SKILL] Details: " + format + ", Language: " + ToText(LocalizeUtils::Language()) +

@@ -296,10 +296,10 @@ Selectable* RandomHand::ChooseControl(Vec2& place, bool prefersWaysOut) {
         std::swap(controls[i - 1], controls[static_cast<size_t>(dice.Whole(0, static_cast<int>(i)))]);
     // Those of the screen on top first: they are hardly ever covered.
     if (const SceneObject* top = scenes.GetRoot(scenes.GetCurrentScreen()))
-        std::ranges::stable_partition(
-            controls, [top](const Selectable* control) { return control->Object().IsInside(*top); });
+        std::stable_partition(controls.begin(), controls.end(),
+                              [top](const Selectable* control) { return control->Object().IsInside(*top); });
     if (prefersWaysOut && Chance(0.7f))
-        std::ranges::stable_partition(controls, [](const Selectable* control) {
+        std::stable_partition(controls.begin(), controls.end(), [](const Selectable* control) {
             const std::string name = StringUtils::ToUpper(control->Object().name);
             return std::ranges::any_of(kWaysOut,
                                        [&](std::string_view way) { return name.find(way) != name.npos; });

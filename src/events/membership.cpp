@@ -2,6 +2,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
@@ -36,7 +37,7 @@ class MembershipBenefitItem final : public Component {
     void InitData(int id) {
         idItem = id;
         content->SetText(GetDescBenefit());
-        index->SetText(std::to_string(id + 1));
+        index->SetText(Wording::Number(id + 1));
         icon->sprite = GetIcon();
     }
 

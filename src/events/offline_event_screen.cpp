@@ -27,7 +27,7 @@ void EventTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
     timeRemainUI->SetActiveText(isShowTime);
     timeRemainUI->StopUpdateTimeRemain();
     if (timeRemain >= 0)
-        return timeRemainUI->SetTimeRemain(timeRemain, detailsFormat, "", TimeRemainFormatType::DDHHMMSS);
+        return timeRemainUI->SetTimeRemain(timeRemain, detailsFormat, "", TimeRemainFormatType::HHMMSS);
     timeRemainUI->SetText(detailsDefault.empty() ? LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED)
                                                  : detailsDefault);
 }

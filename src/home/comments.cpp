@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -115,7 +116,7 @@ void CommentItemUI::SetData(Action showMore) {
 bool CommentItemUI::CheckCanLike() const { return !data.id.empty() && !OwnLikes().CheckLikedFromId(data.id); }
 
 void CommentItemUI::UpdateLikeUI() {
-    LikeLb->SetText(std::to_string(std::max(OwnLikes().GetLikeComment(data.id), data.number_likes)));
+    LikeLb->SetText(Wording::Number(std::max(OwnLikes().GetLikeComment(data.id), data.number_likes)));
     LikeIcon->isGrey = CheckCanLike();
 }
 

@@ -1,6 +1,6 @@
 #include "home/encyclopedia.h"
 
-#include "battle/units/base_unit.h"
+#include "battle/enemies/base_enemy.h"
 #include "data/base_data.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/loc_keys.h"
@@ -9,6 +9,7 @@
 #include "data/records/units.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/rows/world_map_rows.h"
@@ -218,8 +219,8 @@ static UnitStats StatsInBattle(const BaseUnitData& unit) {
         return TowerExtensions::StatsInBattle(*tower);
     UnitStats stats = unit;
     const SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(unit.id));
-    const bool isBoss = model && model->Get<BaseUnit>()->IsBoss();
-    stats.health = StatsUtils::GetEnemyHealth(unit.health, isBoss);
+    const BaseEnemy* enemy = model ? model->Get<BaseEnemy>() : nullptr;
+    if (enemy) stats.health = StatsUtils::GetEnemyHealth(unit.health, enemy->IsBoss(), enemy->homeMap);
     return stats;
 }
 
@@ -228,9 +229,9 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
         label->Object().Parent()->SetActive(isShown);
         label->SetText(isLock ? "?" : value);
     };
-    auto whole = [](float value) { return std::to_string(static_cast<int>(value)); };
+    auto whole = [](float value) { return Wording::Number(static_cast<int>(value)); };
     auto inWords = [](float value, const std::string& word) {
-        return GlobalFunction::Format("{0:0.00} ({1})", {value, word});
+        return *Wording::Fill("{0:0.##} ({1})", {value, word});
     };
     const auto* tower = dynamic_cast<const BaseTowerData*>(&unit);
     const UnitStats stats = StatsInBattle(unit);
@@ -242,14 +243,16 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
 
     const float least = stats.minDamage < 1 ? stats.minRangedDamage : stats.minDamage;
     const float most = stats.maxDamage < 1 ? stats.maxRangedDamage : stats.maxDamage;
+    _atkText->Object().Parent()->FindByName("sign")->Get<Image>()->sprite =
+        Sprite::Find(stats.minDamage < 1 ? "UI/ranged" : "UI/melee");
     show(_atkText, whole(least) + "-" + whole(most), stats.minDamage >= 1 || stats.minRangedDamage > 0);
     show(_atkSpdText,
          stats.attackSpeed == 0
              ? "0"
              : inWords(1 / stats.attackSpeed, DescriptionUtils::GetAttackSpeedText(stats.attackSpeed)));
     show(_rangeText, inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
-    show(_critRateText, whole(stats.critChance * 100));
-    show(_critDamageText, whole(stats.critDamage * 100));
+    show(_critRateText, whole(stats.critChance * 100) + "%");
+    show(_critDamageText, whole(stats.critDamage * 100) + "%");
 }
 
 // ---- tips ----

@@ -4,6 +4,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/global_function.h"
 #include "progression/runes/rune_utils.h"
@@ -24,7 +25,7 @@ void RuneItem::Describe(Type<RuneItem>& t) {
 }
 
 void RuneItem::Init(const RuneItemData& row, int level, int star) {
-    _levelText->SetText(GlobalFunction::Format(LEVEL_FORMAT, {level}));
+    _levelText->SetText(*Wording::Fill(LEVEL_FORMAT, {level}));
     _starImage->fill =
         static_cast<float>(star + 1) / static_cast<float>(LockScene::Instance().LimitMaxStarRune + 1);
     _iconImage->sprite = Sprite::Find(PathUtils::RuneIcon(star));
@@ -114,8 +115,8 @@ void GuideContentRune::ChangeRuneStar(int star) {
 
 void GuideContentRune::Init() {
     for (int i = 0; i < _starsRoot->ChildCount(); ++i) _starsRoot->Child(i).SetActive(_star >= i);
-    _runeLevelText->SetText(GlobalFunction::Format(
-        RUNE_LEVEL_FORMAT, {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), _level}));
+    _runeLevelText->SetText(
+        *Wording::Fill(RUNE_LEVEL_FORMAT, {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), _level}));
 }
 
 void GuideContentRune::ShowRune() {

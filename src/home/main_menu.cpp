@@ -13,6 +13,8 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/core/machine.h"
+#include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
 #include "framework/popups/loading_bar.h"
@@ -21,6 +23,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "home/select_language.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "services/app_start.h"
 #include "services/game_client.h"
@@ -78,6 +81,14 @@ void MainMenuScene::OnSet(const Data& data) {
         StartLoadingGame();
     }
     HomeRow<StartStep>::Run(StartMoment::MenuOpened);
+    Start(IETellOpened());
+}
+
+Routine MainMenuScene::IETellOpened() {
+    co_await NextFrame();
+    co_await Until([] { return Pages::IsWhole(); });
+    co_await EndOfFrame();
+    Machine::TellOpened();
 }
 
 // The player is known, but has never been in a battle.
@@ -108,6 +119,8 @@ Routine MainMenuScene::IEWaitStartGame() {
 }
 
 void MainMenuScene::HandleOnLoadingComplete() {
+    // Not earlier: the title's own pictures come first.
+    canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     if (!canPlay) ReadData();
     if (DataService::Instance().CheckCanUpdateClient())
         PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
@@ -201,8 +214,8 @@ void AskToQuit() {
     auto hear = [](bool isSure) {
         if (isSure) App::Quit();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
-                                 {nullptr, "quit", hear});
+    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
+                    {nullptr, "quit", hear}, LocalizeUtils::GetText("button/quit"));
 }
 
 void MainMenuScene::OpenStore(bool isSure) {

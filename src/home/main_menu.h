@@ -36,6 +36,7 @@ class MainMenuScene : public SSController {
   private:
     bool IsFirstBattleDue() const;
     void StartLoadingGame();
+    Routine IETellOpened();
     Routine IEWaitStartGame();
     void ReadData();
     void CountStart();

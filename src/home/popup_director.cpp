@@ -1,5 +1,6 @@
 #include "home/popup_director.h"
 
+#include "data/names/scene_names.h"
 #include "engine/play/play.h"
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
@@ -10,21 +11,27 @@
 namespace {
 
 constexpr int kMostBesideGifts = 2;  // in a day
-constexpr int64_t kRestOfOffer = 7;  // days
+constexpr int64_t kRestOfOffer = 7;  // days, and twice as many after each time
+constexpr int kLongestRest = 5;      // times
 
-// "set calendar seen": neither the daily gift nor anything of an event opens by itself; "set calendar gift":
-// nothing of an event does.
+// "set calendar seen": neither the daily gift nor anything that a day brings opens by itself; "set calendar
+// gift": only that gift does.
 struct CalendarSwitch : Target {
     std::string state = "due";
     bool Allows(const WorldMapPopup& row) const {
         if (row.kind == PopupKind::Gift) return state != "seen";
-        return state == "due" || (row.event == EventType::NONE && row.name != PopupDirector::kEndedEvents);
+        return state == "due" || (row.event == EventType::NONE && row.name != PopupDirector::kEndedEvents &&
+                                  row.name != SceneNameConstants::COMMUNITY);
     }
 };
 
 int64_t Today() { return TimeManager::Instance().NowInDays(); }
 
 std::string KeyOf(std::string_view name) { return "opened_on_" + std::string(name); }
+
+constexpr std::string_view kFirstDay = "first_day";
+
+std::string TimesOf(std::string_view name) { return "opened_times_" + std::string(name); }
 
 // 0: never, or on a day that is still to come, which a wrong clock has noted.
 int64_t LastDay(const WorldMapPopup& row) {
@@ -62,6 +69,8 @@ PLAY_SWITCH(offers) {
 }
 
 const WorldMapPopup* PopupDirector::Choose(WorldMapScene& map, PopupKind most) {
+    if (Preferences::Instance().GetInt(kFirstDay) == 0 && TimeManager::Instance().IsSyncedTimeWithServer)
+        Preferences::Instance().SetInt(kFirstDay, static_cast<int>(Today()));
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
         if (!row->open || row->kind > most || !MayOpen(*row) || (row->isDue && !row->isDue(map))) continue;
         Note(row->name);
@@ -72,8 +81,11 @@ const WorldMapPopup* PopupDirector::Choose(WorldMapScene& map, PopupKind most) {
 
 void PopupDirector::Note(std::string_view name) {
     const auto rows = HomeRow<WorldMapPopup>::Where(&WorldMapPopup::name, name);
-    if (!name.empty() && !rows.empty())
-        Preferences::Instance().SetInt(KeyOf(name), static_cast<int>(Today()));
+    if (name.empty() || rows.empty()) return;
+    Preferences& kept = Preferences::Instance();
+    if (rows.front()->kind == PopupKind::Offer && LastDay(*rows.front()) != Today())
+        kept.SetInt(TimesOf(name), kept.GetInt(TimesOf(name)) + 1);
+    kept.SetInt(KeyOf(name), static_cast<int>(Today()));
 }
 
 // A game that was ended over a gift has not given it: that calls once more with the next start.
@@ -82,6 +94,12 @@ static void ForgetGifts() {
         Preferences::Instance().Delete(KeyOf(row->name));
 }
 static const HomeRow<StartStep> kForgetGifts{{.moment = StartMoment::Boot, .run = ForgetGifts}};
+
+// Until the server's clock has told the first day, it may be any.
+bool PopupDirector::IsFirstDay() {
+    const int first = Preferences::Instance().GetInt(kFirstDay);
+    return first == 0 || first >= Today();
+}
 
 bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.kind == PopupKind::Paid) return true;
@@ -103,6 +121,9 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
         offers += other->kind == PopupKind::Offer;
     }
     if (besideGifts >= kMostBesideGifts) return false;
-    if (row.kind == PopupKind::Offer) return offers == 0 && lastDay + kRestOfOffer <= today;
+    if (row.kind == PopupKind::Offer) {
+        const int times = std::clamp(Preferences::Instance().GetInt(TimesOf(row.name)), 1, kLongestRest);
+        return offers == 0 && lastDay + (kRestOfOffer << (times - 1)) <= today;
+    }
     return row.kind != PopupKind::Event || IsDayOfEvent(row, lastDay);
 }

@@ -16,6 +16,8 @@ class PopupDirector {
     // he is left in peace.
     static const WorldMapPopup* Choose(WorldMapScene& map, PopupKind most = PopupKind::Offer);
     static bool MayOpen(const WorldMapPopup& row);
+    // He has come for the first time today.
+    static bool IsFirstDay();
     // That scene opens, by itself or because the player wanted it.
     static void Note(std::string_view name);
 };

@@ -13,6 +13,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/rows/start_steps.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/popup_director.h"
@@ -122,6 +123,8 @@ static bool IsVictoryToRate() {
 
 bool RatingService::CheckShowPopup(RatingType type) const {
     if (!BaseUser::Instance().IsDataLoaded() || !BaseUser::Instance().EventData.IsCanRate()) return false;
+    // His yes leads to the store.
+    if (type != RatingType::SETTING && !GlobalFunction::IsConnect()) return false;
     const int value = reached[static_cast<size_t>(type)];
     switch (type) {
         case RatingType::VICTORY:
@@ -182,6 +185,7 @@ void RatingController::OnSet(const Data& data) {
 }
 
 void RatingController::OnClickBtnYes() {
+    if (!GlobalFunction::IsConnect(true)) return;
     BaseUser::Instance().EventData.SetRate();
     SocialUtils::OpenStoreLink();
     Close();

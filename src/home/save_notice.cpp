@@ -4,6 +4,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/storage/medium.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/time/game_clock.h"
@@ -25,7 +26,9 @@ void SaveNotice::TellOnTitle() {
     known = DiskState::fault;
     if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
     if (DiskState::found == Found::Locked)
-        return TellAndQuit(LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
+        return TellAndQuit(Medium::isBrowser
+                               ? LocalizeUtils::GetText("page/record_locked")
+                               : LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
@@ -50,6 +53,7 @@ void SaveNotice::TellFault(Action opened, Action closed) {
     PopUpUtils::ShowNotifyRequirePopup(
         "",
         known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
+        : Medium::isBrowser      ? LocalizeUtils::GetText("page/cannot_save")
                                  : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
         opened, closed);
 }

@@ -1,6 +1,7 @@
 #include "home/select_hero_scene.h"
 
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/game_play_utils.h"
 #include "battle/flow/start_game_data.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -8,10 +9,14 @@
 #include "data/records/maps.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
+#include "engine/draw/shared_pages.h"
+#include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
+#include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
@@ -60,7 +65,7 @@ void ButtonHeroUI::SetData(int heroId, int level) {
     img->sprite =
         Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     img->isGrey = !isUnlocked;
-    lbLevel->SetText(std::to_string(level));
+    lbLevel->SetText(Wording::Number(level));
     levelGo->SetActive(isUnlocked);
     lockGo->SetActive(!isUnlocked);
     checkGo->SetActive(false);
@@ -210,6 +215,8 @@ void SelectHeroScene::OnSet(const Data& given) {
     scrollView->SetOffset({0, 0});
 
     ShowLastTeam();
+    SharedPages::Expect(LoadingBar::Instance().Object());
+    GamePlayUtils::ExpectPictures();
     // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.
     Rests::Begin(*groupButton, 2);
 }
@@ -479,7 +486,7 @@ void SelectHeroScene::ShowEnergy() {
     priceGo->SetActive(price.has_value());
     freeGo->SetActive(!price);
     if (!price) return;
-    energyLb->SetText("-" + std::to_string(price->quantity));
+    energyLb->SetText("-" + Wording::Number(price->quantity));
     imageEnergy->sprite = PathUtils::GetIcon(*price);
 }
 
@@ -509,7 +516,8 @@ bool SelectHeroScene::IsTeamEmpty() const {
 
 void SelectHeroScene::PlayGame() {
     const std::string rule = RuleBrokenByTeam();
-    if (rule.empty() && !IsTeamEmpty()) return PayAndChoose();
+    const bool isAlone = IsTeamEmpty() && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
+    if (rule.empty() && !isAlone) return PayAndChoose();
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
     };
@@ -529,7 +537,17 @@ void SelectHeroScene::PayAndChoose() {
     if (!price || user.MoneyData.CheckCanBuyItem(*price, true, SceneUtils::ShopBehind(*this))) ChooseBattle();
 }
 
+static constexpr std::string_view kLastDifficulty = "difficulty_campaign";
+
+// Where no star is left to win.
+MapPlayData SelectHeroScene::LastChoice() {
+    const auto last = static_cast<DifficultyType>(Preferences::Instance().GetInt(kLastDifficulty));
+    return {0, last, last == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN};
+}
+
 void SelectHeroScene::ChooseBattle() {
+    if (GameStatic::IsCampaignMode(playType))
+        Preferences::Instance().SetInt(kLastDifficulty, static_cast<int>(difficultyType));
     StartGameData::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
     listIdHero.clear();

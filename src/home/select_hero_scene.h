@@ -6,6 +6,7 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
 
+struct MapPlayData;
 class ButtonSelectHeroUI;
 
 // A hero of the list.
@@ -93,6 +94,8 @@ class SelectHeroScene : public SSController {
     static Routine IScroll(float position, Ref<ScrollView> scroller, bool isHorizontal, Action complete);
     void OnClickBtnAdvice();
     void OnClickBtnComment();
+    // The difficulty of the last battle of the campaign.
+    static MapPlayData LastChoice();
     // Whether a team has gone into a battle before; the tutorial asks.
     static bool CheckSelectedHero() { return !listIdHero.empty(); }
     // Whom he can win for the fewest rubies; -1 when he has them all.

@@ -6,6 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/social.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
@@ -15,6 +16,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
+#include "home/popup_director.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/social_manager.h"
@@ -98,7 +100,8 @@ static const HomeRow<WorldMapPopup> kCommunityOnce{{
     .name = SceneNameConstants::COMMUNITY,
     .isDue =
         [](WorldMapScene&) {
-            return Preferences::Instance().GetInt(PlayerPrefsConstants::show_community) == 0;
+            return Preferences::Instance().GetInt(PlayerPrefsConstants::show_community) == 0 &&
+                   !PopupDirector::IsFirstDay();
         },
     .open =
         [](WorldMapScene&) {
@@ -133,7 +136,7 @@ void FBGiftItemUI::Describe(Type<FBGiftItemUI>& t) {
 
 void FBGiftItemUI::SetData(int quantity, std::string_view nameKey, bool isReceived) {
     constexpr Color kGrey{0.5f, 0.5f, 0.5f, 1};
-    lbQuantity->SetText(std::to_string(quantity));
+    lbQuantity->SetText(Wording::Number(quantity));
     lbName->SetText(LocalizeUtils::GetText(nameKey));
     image->color = isReceived ? kGrey : Color{1, 1, 1, 1};
     lbQuantity->color = lbName->color = isReceived ? kGrey : colorText;
@@ -152,8 +155,8 @@ void FBItemUI::SetData(FBType type) {
     Object().SetActive(action.row != nullptr);
     if (!action.row) return;
     const int done = std::min(action.count, action.Maximum());
-    if (lbCount) lbCount->SetText(std::to_string(done) + " / " + std::to_string(action.Maximum()));
-    if (lbQuantity) lbQuantity->SetText(std::to_string(action.row->GetQuantityGift(action.count, true)));
+    if (lbCount) lbCount->SetText(Wording::Number(done) + " / " + Wording::Number(action.Maximum()));
+    if (lbQuantity) lbQuantity->SetText(Wording::Number(action.row->GetQuantityGift(action.count, true)));
     receiveGo->SetActive(done == action.Maximum());
     if (!action.isDaily) return;
     // The last gift for sharing comes again and again, so it is never grey.
@@ -227,14 +230,21 @@ void CommunityScene::Describe(Type<CommunityScene>& t) {
 }
 
 void CommunityScene::OnSet(const Data&) {
-    rewardAmount->SetText("+" + std::to_string(kChatGift));
+    rewardAmount->SetText("+" + Wording::Number(kChatGift));
     rewardLb->SetActive(!BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
 }
 
 void CommunityScene::OnClickPage() { SocialUtils::OpenFacebookFanpage(); }
 void CommunityScene::OnClickGroup() { SocialUtils::OpenFacebookGroup(); }
 
+// Some of them are children, and out there are strangers.
 void CommunityScene::OnClickChat() {
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/leaves_for_chat"),
+                                 {this, &CommunityScene::GoToChat});
+}
+
+void CommunityScene::GoToChat(bool isSure) {
+    if (!isSure) return;
     Money& money = BaseUser::Instance().MoneyData;
     money.canClaimRewardDiscord = true;
     SocialUtils::OpenDiscordLink();

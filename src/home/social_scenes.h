@@ -64,6 +64,7 @@ class CommunityScene : public VisitScene {
     void OnClickPage();
     void OnClickGroup();
     void OnClickChat();
+    void GoToChat(bool isSure);
 
   private:
     void CheckReceive() override;

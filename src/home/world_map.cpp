@@ -11,6 +11,7 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -66,6 +67,17 @@ void WorldMapScene::OnWake() {
                                  doors.emplace_back(&button);
                              });
     RunSteps(VisitMoment::Created);
+}
+
+void WorldMapScene::ExpectPictures() {
+    Pages::Expect("kit");
+    Pages::Expect("map");
+    constexpr float kLand = 1280;
+    const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
+    for (int near : {land, land + 1}) {
+        const std::string name = "World/part_" + std::to_string(near);
+        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page);
+    }
 }
 
 void WorldMapScene::RunSteps(VisitMoment moment) { HomeRow<WorldMapStep>::Run(moment, *this); }
@@ -127,7 +139,7 @@ void WorldMapScene::OnSet(const Data& given) {
 }
 
 void WorldMapScene::GoOnTo(GameMode mode) {
-    if (!GlobalFunction::IsConnect(false)) return;  // he has not asked for it
+    if (!GlobalFunction::IsConnect(true)) return;
     const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
     isIgnorePromote = true;
@@ -286,13 +298,18 @@ static bool IsMapOnTop() { return SSSceneManager::Instance().GetCurrentScreen() 
 
 bool WorldMapScene::ShowPopup(PopupKind most) {
     if (!IsActive()) return true;  // he has gone on to another screen, and nothing waits for him here
-    // What he reads or touches must not be covered.
-    if (isShowingWin || IsCountingGains(*this) || !Touches::All().empty() ||
+    // What he reads or touches must not be covered, nor the window that is just coming by itself.
+    if (openedAt + 0.5 > Scene().RealTime() || SSSceneManager::Instance().IsSceneInAnyStack(openedByItself) ||
+        isShowingWin || IsCountingGains(*this) || !Touches::All().empty() ||
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
     if (IsMapOnTop() && !isExcuteTutorial && !isIgnorePromote)
-        if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) row->open(*this);
+        if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
+            openedByItself = row->name;
+            openedAt = Scene().RealTime();
+            row->open(*this);
+        }
     return true;
 }
 
@@ -377,6 +394,24 @@ static const HomeRow<WorldMapPopup> kGrowStronger{{
         },
 }};
 
+// The campaign is won. Whoever lacks gold stars is told where they wait.
+class StoryOverScene : public SSController {
+  public:
+    Ref<Label> words;
+    static void Describe(Type<StoryOverScene>& t) {
+        t.Base<SSController>();
+        t.Field("words", &StoryOverScene::words);
+    }
+    void OnStart() override {
+        SSController::OnStart();
+        const Info& info = BaseUser::Instance().InfoData;
+        if (info.GetNightmareStar() < info.GetMaxStar())
+            words->SetText(LocalizeUtils::GetText("worldmap/story_over") + "\n\n" +
+                           LocalizeUtils::GetText("worldmap/story_over_stars"));
+    }
+};
+REGISTER_COMPONENT(StoryOverScene);
+
 static const HomeRow<WorldMapPopup> kStoryOver{{
     .order = -9,
     .kind = PopupKind::WayOn,
@@ -457,7 +492,8 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
                                                   LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
     if (btn.id > std::max(info.GetMapIdCurrent(), 0) + 1) return;
     if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
-    const MapPlayData next = map->CalculateNextDifficulty();
+    const MapPlayData next = map->IsCompleteMapChallengeFullStar() ? SelectHeroScene::LastChoice()
+                                                                   : map->CalculateNextDifficulty();
     SelectMap(btn.id, next.gameMode, next.difficultyType);
 }
 

@@ -35,6 +35,8 @@ class WorldMapScene : public SSController {
     void OnShow() override;
     void OnBackKeyPressed() override;
 
+    // For the title, which leads here: the map's signs, and the land that the player has left.
+    static void ExpectPictures();
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
     void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }
     // Shows the places beside the road, one after the other.
@@ -100,5 +102,7 @@ class WorldMapScene : public SSController {
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
     bool isShowingWin = false;          // what comes by itself waits for it
     bool isNothingSold = false;         // until he has been elsewhere
+    std::string_view openedByItself{};  // the last window that was
+    double openedAt = -1;
     static inline double timeGame = 0;  // until when the time with the game is counted
 };

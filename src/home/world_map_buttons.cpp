@@ -114,7 +114,7 @@ void WorldMapOffersUI::Frame() {
 }
 
 void WorldMapOffersUI::Arrange() {
-    constexpr Vec2 kStep{108, 116};
+    constexpr Vec2 kStep{120, 116};
     constexpr float kAroundList = 250;  // above it, below it, and the top of a row that does not fit
     height = Canvas::ReferenceSize().y;
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);

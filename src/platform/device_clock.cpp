@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 #include <ctime>
+#include <fstream>
 
 #include "engine/scene/world.h"
 
@@ -26,6 +27,17 @@ double DeviceClock::Elapsed() {
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + skipped;
+}
+
+static std::string RunOfMachine() {
+    std::string name;
+    std::getline(std::ifstream("/proc/sys/kernel/random/boot_id"), name);
+    return name;
+}
+
+SteadyTime DeviceClock::Steady() {
+    static const std::string machine = RunOfMachine();
+    return {elapsed || utcNow ? run : machine, std::chrono::milliseconds(std::llround(Elapsed() * 1000))};
 }
 
 std::chrono::seconds DeviceClock::Zone() {

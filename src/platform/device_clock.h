@@ -3,6 +3,7 @@
 #include <chrono>
 #include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
@@ -10,11 +11,23 @@ using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
 // "2027-10-25"; none when there is no such day.
 std::optional<std::chrono::sys_days> ReadDay(std::string_view text);
 
+// A moment on the clock that nobody can turn. It begins anew with each run of the machine, so between two
+// starts of the game it only tells something when both were in the same run.
+struct SteadyTime {
+    std::string run;  // its name; empty where nobody knows it, as on a page
+    std::chrono::milliseconds time{};
+
+    std::optional<std::chrono::milliseconds> Since(const SteadyTime& earlier) const {
+        return run.empty() || run != earlier.run ? std::nullopt : std::optional(time - earlier.time);
+    }
+};
+
 struct DeviceClock {
     // The date and time as the player has set them.
     static DateTime Now() { return Unturned() + passed + turned; }
     // Seconds since some moment. It goes on while the phone sleeps, and no one can turn it.
     static double Elapsed();
+    static SteadyTime Steady();
     // How far the player's own time is ahead of UTC.
     static std::chrono::seconds Zone();
 
@@ -26,6 +39,7 @@ struct DeviceClock {
     static inline std::function<DateTime()> utcNow;
     static inline std::function<double()> elapsed;
     static inline std::function<int()> zone;
+    static inline std::string run;  // in place of the machine's, where the clocks are not its own
     // From now on time passes only with the frames of the game.
     static void FollowFrames(DateTime start);
     // Plays and tests begin on this Monday morning, so that offers and events are always the same.

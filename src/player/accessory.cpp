@@ -2,6 +2,8 @@
 
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
+#include "engine/play/play.h"
+#include "player/base_user.h"
 
 void HeroSkin::Describe(Type<HeroSkin>& t) {
     t.Field("list", &HeroSkin::list).Json("00");
@@ -20,6 +22,26 @@ Accessory::Accessory() : SavedRecord(PlayerPrefsConstants::ACCESSORIES_DATA) {}
 void Accessory::Describe(Type<Accessory>& t) {
     t.Field("rune", &Accessory::Runes).Json("0");
     t.Field("heroSkin", &Accessory::heroSkin).Json("01");
+    t.Field("luck", &Accessory::luck).Json("02");
+    t.Field("chestsOpened", &Accessory::chestsOpened).Json("03");
+}
+
+void Accessory::RefreshData() {
+    if (luck != 0) return;
+    Random dice = looks;  // what comes next on the screens stays as it was
+    luck = 1 + dice.Next();
+    AddStackSaveData();
+}
+
+OwnLuck::OwnLuck(std::string_view what, int64_t which) : before(looks) {
+    if (Play::isLuckChosen) return;
+    auto seed = static_cast<uint64_t>(BaseUser::Instance().Accessories.luck);
+    for (const char letter : what) seed = seed * 31 + static_cast<unsigned char>(letter);
+    looks.Seed(seed * 1'000'003 + static_cast<uint64_t>(which));
+}
+
+OwnLuck::~OwnLuck() {
+    if (!Play::isLuckChosen) looks = before;
 }
 
 HeroSkin& Accessory::GetOrCreateHeroSkin(int heroId) {

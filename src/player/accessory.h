@@ -1,6 +1,7 @@
-// What the heroes wear: their looks, and the runes of the player.
+// What the heroes wear: their looks, and the runes of the player. With them goes the luck that brings them.
 #pragma once
 #include "data/hero_type.h"
+#include "engine/core/random.h"
 #include "player/record.h"
 #include "player/rune_data.h"
 
@@ -21,6 +22,7 @@ class Accessory final : public SavedRecord<Accessory> {
     Accessory();
     static void Describe(Type<Accessory>& t);
     void InitData() override { ClearHeroSkin(); }
+    void RefreshData() override;
 
     RuneData Runes;
 
@@ -38,6 +40,24 @@ class Accessory final : public SavedRecord<Accessory> {
     bool CheckSkinOwner(ItemType skinType) const;
     void ClearHeroSkin() { heroSkin.Clear(); }
 
+    int chestsOpened = 0;
+
   private:
+    friend class OwnLuck;
     OrderedMap<int, HeroSkin> heroSkin;  // by the hero's id
+    int64_t luck = 0;                    // a seed; 0 in a record that has not been played on yet
+};
+
+// While it lives, `looks` draws what is meant for this player and that chance: whoever takes back a chest, a
+// spin or a try by restoring an older game draws the same again.
+//
+//     const OwnLuck luck("chest", ++accessories.chestsOpened);
+class OwnLuck {
+  public:
+    OwnLuck(std::string_view what, int64_t which);
+    ~OwnLuck();
+    OwnLuck(const OwnLuck&) = delete;
+
+  private:
+    const Random before;
 };

@@ -29,9 +29,8 @@ static const AdsLimitData* FindAdsLimit(AdsPlacementType placement) {
     return nullptr;
 }
 
-bool AdsData::CanWatchAds(AdsPlacementType placement) const {
-    const AdsLimitData* row = FindAdsLimit(placement);
-    return !row || GetNumberAdsShowed(placement) < row->Limit;
+int AdsData::AdsLeft(AdsPlacementType placement) const {
+    return std::max(GetNumberLimitAds(placement) - GetNumberAdsShowed(placement), 0);
 }
 
 int AdsData::GetNumberAdsShowed(AdsPlacementType placement) const {
@@ -42,6 +41,12 @@ int AdsData::GetNumberAdsShowed(AdsPlacementType placement) const {
 int AdsData::GetNumberLimitAds(AdsPlacementType placement) const {
     const AdsLimitData* row = FindAdsLimit(placement);
     return row ? row->Limit : 0;
+}
+
+void AdsData::TakeDayBack(const std::vector<int>& watched) {
+    for (size_t placement = 0; placement < watched.size(); ++placement)
+        _currAdsInDay[static_cast<int>(placement)] = watched[placement];
+    AddStackSaveData();
 }
 
 void AdsData::CountAdsInDay(AdsPlacementType placement) {

@@ -1,4 +1,5 @@
-// The videos that the player has watched today.
+// The videos that the player has watched today, and those that a membership has spared him: both have the
+// same number a day.
 #pragma once
 #include "data/ads_placement.h"
 #include "player/record.h"
@@ -30,11 +31,14 @@ class AdsData final : public SavedRecord<AdsData> {
 
     AdsRewardVideoData rewardVideo;
 
-    // A placement without a row in the table has no limit.
-    bool CanWatchAds(AdsPlacementType placement) const;
+    // Whatever has no row in the table is not given at all.
+    bool CanWatchAds(AdsPlacementType placement) const { return AdsLeft(placement) > 0; }
+    int AdsLeft(AdsPlacementType placement) const;
     int GetNumberAdsShowed(AdsPlacementType placement) const;
     int GetNumberLimitAds(AdsPlacementType placement) const;
     void CountAdsInDay(AdsPlacementType placement);
+    // The day has been before: so many were watched then, in the order of the placements.
+    void TakeDayBack(const std::vector<int>& watched);
 
   private:
     OrderedMap<int, int> _currAdsInDay;

@@ -138,13 +138,17 @@ void BaseUser::LoadData() {
 void BaseUser::BeginToAnswer() {
     isDataLoaded = true;
     isCleared = false;
+    Accessories.RefreshData();  // his luck begins with him
     SettingData.Apply();
     PlayerAnswers::Begin();
     const Action refreshDay(this, &BaseUser::OnDayKnown);
     TimeManager::synced -= refreshDay;
     TimeManager::synced += refreshDay;
 }
-void BaseUser::OnDayKnown() { Daily.RefreshAll(); }
+void BaseUser::OnDayKnown() {
+    EventData.eventRookieRushData.RefreshData();
+    Daily.RefreshAll();
+}
 
 void BaseUser::RefreshData() {
     Log::Info("[Data] BaseUser Refresh Data****************");

@@ -127,16 +127,15 @@ static bool TopUpDungeonEnergy() {
     return true;
 }
 
-void DailyDungeonData::InsertData(const DailyDungeonData& loaded) {
-    SubRecord::InsertData(loaded);
-    if (nextTimeDayReset == 0) TopUpDungeonEnergy();
-}
-
+// The cave needs no network: while nobody knows the server's time, its days end by the device's. After a
+// clock that ran ahead the day begins anew, with what it has brought already.
 void DailyDungeonData::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
-    if (!clock.HasCome(nextTimeDayReset + 1, TimeManager::kDay)) return;
+    const int64_t now = clock.NowInSeconds();
+    const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
+    if (nextTimeDayReset >= now && !isTooFar) return;
     nextTimeDayReset = clock.EndTimeOfDaySeconds();
-    if (TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
+    if (!isTooFar && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
     AddStackSaveData();
 }
 
@@ -196,6 +195,9 @@ static Json DoneToday(const Daily& daily) {
     Json done;
     daily.ToJson(done["daily"]);
     for (const DayClaims* plan : Plans()) done["plans"].push_back(plan->currentDay);
+    for (const auto& placement : NamesOf(AdsPlacementType{}).Entries())
+        done["videos"].push_back(
+            BaseUser::Instance().AdsData.GetNumberAdsShowed(static_cast<AdsPlacementType>(placement.value)));
     return done;
 }
 
@@ -233,6 +235,8 @@ void Daily::RefreshData() {
         if (!before.is_null()) TakeDayBack(*this, before["daily"]);
         if (!before.is_null() && isEarlier) TakePlansBack(before["plans"]);
         EventManager::NewDay();
+        if (!before.is_null())
+            BaseUser::Instance().AdsData.TakeDayBack(before["videos"].get<std::vector<int>>());
         AddStackSaveData();
     }
     if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;

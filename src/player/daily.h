@@ -88,7 +88,6 @@ struct DailyDungeonData final : SubRecord<DailyDungeonData> {
     static void Describe(Type<DailyDungeonData>& t);
 
     void InitData() override { *this = {}; }
-    void InsertData(const DailyDungeonData& loaded) override;
     void RefreshData() override;
     bool IsEnoughEnergy(DifficultyType difficulty) const;
     bool IsDifficultyUnlocked(DifficultyType difficulty) const {

@@ -10,6 +10,8 @@ EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 void EnergyUserData::Describe(Type<EnergyUserData>& t) {
     t.Field("campaignEnergy", &EnergyUserData::campaignEnergy).Json("00");
     t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextTimeCalculateEnergy).Json("01");
+    t.Field("owed", &EnergyUserData::owed).Json("02");
+    t.Field("paidUntil", &EnergyUserData::paidUntil).Json("03");
 }
 
 // None while there is no table of it.
@@ -48,9 +50,17 @@ void EnergyUserData::CalculateEnergy() {
     if (!table || table->timeIncreaseEnergy < 1) return;
     const int64_t now = TimeManager::Instance().NowInSeconds();
     const int64_t interval = table->timeIncreaseEnergy;
+    const bool isKnown = TimeManager::Instance().IsSyncedTimeWithServer;
+    if (isKnown && (paidUntil == 0 || paidUntil > now)) paidUntil = now;
+    if (isKnown) {
+        const int64_t passed = (now - paidUntil) / interval;
+        paidUntil += passed * interval;
+        owed = std::max<int64_t>(owed - passed, 0);
+        if (owed > 0) SetNextTimeCalculateEnergy(type, paidUntil + (1 + owed) * interval);
+    }
     const int64_t next = GetNextTimeCalculateEnergy(type);
     // It was stored by a clock that was ahead of this one, and would hold the energy back until then.
-    const bool isTooLate = next > now + interval;
+    const bool isTooLate = next > now + (1 + owed) * interval;
     if (next >= now && !isTooLate) return;
     const int energy = GetEnergy(type);
     if (!isTooLate && energy < table->maxEnergy) {
@@ -60,6 +70,7 @@ void EnergyUserData::CalculateEnergy() {
                                                                      static_cast<float>(interval)));
         const int64_t full = std::clamp<int64_t>(energy + back, 0, table->maxEnergy);
         AddEnergy(type, static_cast<int>(full) - energy);
+        if (!isKnown && next > 0 && paidUntil > 0) owed += full - energy;
         regained(static_cast<int>(full) - energy, static_cast<int>(full));
     }
     SetNextTimeCalculateEnergy(type, now + interval);

@@ -27,6 +27,9 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
   private:
     OrderedMap<int, int> campaignEnergy;  // of every EnergyType
     OrderedMap<int, int64_t> nextTimeCalculateEnergy;
+    // What the device's clock has given for the campaign, and until when the server's time has paid for it.
+    // None of it is given a second time.
+    int64_t owed = 0, paidUntil = 0;
 };
 
 // Heroes who cast their skills by themselves: bought for good, or rented.

@@ -1,13 +1,11 @@
 #include "player/record.h"
 
-#include <condition_variable>
 #include <future>
-#include <mutex>
 #include <nlohmann/json.hpp>
-#include <thread>
 
 #include "data/names/pref_keys.h"
 #include "engine/core/app.h"
+#include "engine/core/worker.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
@@ -144,57 +142,15 @@ void IData::LoadAndInsertData() {
                (isMended ? "its copy has taken its place" : "what could not be read starts anew"));
 }
 
-// Puts a player into words on a thread of its own, since one who has everything would cost a visible part of
-// a frame. It waits from save to save: to begin a thread costs more than the rest of a save.
-class AutoSaveData::Scribe {
-  public:
-    ~Scribe() {
-        {
-            std::lock_guard lock(mutex);
-            isEnding = true;
-        }
-        asked.notify_one();
-        thread.join();
-    }
-    // One player at a time; he must live until his texts have come.
-    std::future<RecordTexts> Describe(const BaseUser& player) {
-        std::packaged_task<RecordTexts()> task([&player] { return player.Texts(); });
-        std::future<RecordTexts> texts = task.get_future();
-        {
-            std::lock_guard lock(mutex);
-            next = std::move(task);
-        }
-        asked.notify_one();
-        return texts;
-    }
-
-  private:
-    void Run() {
-        std::unique_lock lock(mutex);
-        while (true) {
-            asked.wait(lock, [this] { return next.valid() || isEnding; });
-            if (!next.valid()) return;
-            std::packaged_task<RecordTexts()> task = std::exchange(next, {});
-            lock.unlock();
-            task();
-            lock.lock();
-        }
-    }
-
-    std::mutex mutex;
-    std::condition_variable asked;
-    std::packaged_task<RecordTexts()> next;
-    bool isEnding = false;
-    std::thread thread{&Scribe::Run, this};
-};
-
-// The player as he was at the end of one frame. The next frame takes the texts.
+// The player as he was at the end of one frame. He is put into words beside the game, since one who has
+// everything would cost a visible part of a frame; the next frame takes the texts.
 struct AutoSaveData::Snapshot {
     const BaseUser player;
     RecordTexts others;  // that are not his own records
     std::future<RecordTexts> texts;
 
-    Snapshot(const BaseUser& now, Scribe& scribe) : player(now), texts(scribe.Describe(player)) {}
+    Snapshot(const BaseUser& now, Worker& scribe)
+        : player(now), texts(scribe.Do([this] { return player.Texts(); })) {}
     ~Snapshot() {
         if (texts.valid()) texts.wait();
     }
@@ -210,7 +166,7 @@ static void Write(RecordTexts texts) {
     }
 }
 
-AutoSaveData::AutoSaveData() : scribe(std::make_unique<Scribe>()) {
+AutoSaveData::AutoSaveData() : scribe(std::make_unique<Worker>()) {
     Scene().On(Turn::Draw) += {this, &AutoSaveData::OnFrame};
     App::save += {this, &AutoSaveData::Save};
 }

@@ -16,6 +16,7 @@
 #include "engine/scene/world.h"
 
 class IData;
+class Worker;
 using RecordTexts = std::vector<std::pair<std::string, std::string>>;
 
 // A record, or a part of one that asks to be saved by itself.
@@ -225,11 +226,10 @@ class AutoSaveData final : public Target {
     void SaveSoon() { timeCurrent = 0; }
 
   private:
-    class Scribe;
     struct Snapshot;
     void OnFrame();
     std::map<std::string, Ref<IData>, std::less<>> mapData;
-    std::unique_ptr<Scribe> scribe;
+    std::unique_ptr<Worker> scribe;
     std::unique_ptr<Snapshot> snapshot;
     float timeCurrent = 0;
 };

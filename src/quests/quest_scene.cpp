@@ -38,7 +38,14 @@ static const HomeRow<WorldMapDoor> OnClickBtnQuestScene{{
 static const HomeRow<WorldMapBadge> kQuestBadge{{
     .order = 1,
     .type = BadgeType::Quest,
-    .count = [] { return QuestScene::GetIndexTab() >= 0; },
+    .count =
+        [] {
+            const int page = QuestScene::GetIndexTab();
+            // Those of the day and the week are only given out by the server's time.
+            const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer ||
+                                QuestScene::CanReceive(QuestType::Achievement);
+            return page >= 0 && isOpen;
+        },
 }};
 
 // ---- a page ----
@@ -94,10 +101,12 @@ BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, 
 
 const RenewedQuestContentUI::Period RenewedQuestContentUI::kDay{
     QuestType::Daily, TARGET_TYPE::ALL_DAILY_QUEST, AdsPlacementType::DAILY_QUEST,
-    AnalyticsConstants::daily_quest_ads};
+    AnalyticsConstants::daily_quest_ads,
+    [] { return BaseUser::Instance().DailyQuestUserData.timeResetQuest; }};
 const RenewedQuestContentUI::Period RenewedQuestContentUI::kWeek{
     QuestType::Weekly, TARGET_TYPE::ALL_WEEKLY_QUEST, AdsPlacementType::WEEKLY_QUEST,
-    AnalyticsConstants::weekly_quest_ads};
+    AnalyticsConstants::weekly_quest_ads,
+    [] { return BaseUser::Instance().WeeklyQuestUserData.timeResetQuest; }};
 
 void RenewedQuestContentUI::Describe(Type<RenewedQuestContentUI>& t) {
     t.Base<QuestContentUI>();
@@ -118,19 +127,27 @@ void RenewedQuestContentUI::OnConnection(bool isThere) {
 }
 
 void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
-    const Callback<bool> pay(
-        this, "pay", [this, gifts, id = quest.id](bool isDoubled) { ReceiveGifts(isDoubled, gifts, id); });
+    const Callback<bool> pay(this, "pay", [this, gifts, id = quest.id, end = period.end()](bool isDoubled) {
+        ReceiveGifts(isDoubled, gifts, id, end);
+    });
     if (quest.targetType == period.allQuests)
         ClaimFlow::OfferDouble(period.placement, gifts, pay);
     else
         pay(false);
 }
 
-void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId) {
+void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId,
+                                         int64_t end) {
+    // The question stayed open over the end, which has paid them once. His video still doubles them.
+    if (period.end() != end) {
+        if (!canDouble || std::exchange(doubledAfter, end) == end) return;
+        RewardUtils::AddData(gifts, true, period.sourceDoubled, std::to_string(questId));
+        return PopUpUtils::ShowGiftPopup(gifts);
+    }
     if (canDouble)
         for (const GiftItem& gift : std::vector(gifts)) gifts.push_back(gift);
     if (!Pay(questId, gifts, canDouble ? period.sourceDoubled : "")) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     PostEvent(this, EventID::OnReloadQuestNormal);
 }
 
@@ -145,8 +162,7 @@ void AchievementQuestContentUI::Claim(const BaseQuest& quest, const std::vector<
     BaseQuest* paid = Pay(quest.id, gifts);
     if (!paid) return;
     paid->ReloadData();
-    SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
-    HudTextManager::Instance().ShowGiftText(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     PostEvent(this, EventID::OnReloadQuestNormal);
 }
 

@@ -45,15 +45,17 @@ class RenewedQuestContentUI : public QuestContentUI {
         TARGET_TYPE allQuests;
         AdsPlacementType placement;
         std::string_view sourceDoubled;
+        int64_t (*end)();  // when its quests begin anew
     };
     explicit RenewedQuestContentUI(const Period& period) : QuestContentUI(period.type), period(period) {}
     static const Period kDay, kWeek;
 
   private:
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override;
-    void ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId);
+    void ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId, int64_t end);
     void OnConnection(bool isThere);
     const Period& period;
+    int64_t doubledAfter = 0;  // the end of the period that he was late for
 };
 struct DailyQuestContentUI final : RenewedQuestContentUI {
     DailyQuestContentUI() : RenewedQuestContentUI(kDay) {}

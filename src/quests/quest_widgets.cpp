@@ -4,6 +4,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
@@ -91,7 +92,7 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
     if (completeGo) completeGo->SetActive(questData->IsComplete());
     if (detailsLb) detailsLb->SetText(std::move(description));
     if (processLb)
-        processLb->SetText(std::to_string(std::min(questData->Count, count)) + "/" + std::to_string(count));
+        processLb->SetText(Wording::Number(std::min(questData->Count, count)) + "/" + Wording::Number(count));
     SetProcess(questData->Count, count);
     if (claimBtn) claimBtn->Object().SetActive(!isReceived);
     if (card) card->sprite = isReceived ? receivedBG : canReceive ? onBG : offBG;
@@ -159,7 +160,7 @@ void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
     if (timeRemain < 0)
         timeRemainUI->SetText(LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED));
     else
-        timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::DDHHMMSS);
+        timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::HHMMSS);
 }
 
 void QuestTabbarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }

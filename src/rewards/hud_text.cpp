@@ -2,7 +2,10 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "engine/scene/scene_file.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(HudTextItemUI);
 REGISTER_COMPONENT(HudTextManager);
@@ -43,15 +46,24 @@ void HudTextManager::OnWake() {
     canvas.layer = SortingLayer::Tutorial;  // over every popup
 }
 
-void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time,
-                                  Vec2 position) {
+// From the middle of the screen; the words stay on it while they rise.
+static Vec2 PlaceOf(const std::string& text, float endValue) {
+    constexpr float kLetter = 20, kEdge = 40;
+    const Vec2 way = (Rests::PlaceAsked() - Screen::Size() / 2) / Canvas::PixelsPerUnit();
+    const Vec2 half = Canvas::ReferenceSize() / 2 - Vec2{kEdge, kEdge};
+    const float side = std::max(half.x - static_cast<float>(text.size()) * kLetter / 2, 0.0f);
+    return {std::clamp(way.x, -side, side), std::clamp(-way.y, -half.y, half.y - endValue)};
+}
+
+void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time) {
+    const Vec2 position = texts.empty() ? Vec2() : PlaceOf(texts.front(), endValue);
     const auto count = static_cast<float>(texts.size());
     for (size_t i = 0; i < texts.size(); ++i)
         Get().SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
                       TimeShowDelay * static_cast<float>(i));
 }
-void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time, Vec2 position) {
-    if (!text.empty()) Get().SetData(text, position, endValue, time, 0);
+void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time) {
+    if (!text.empty()) Get().SetData(text, PlaceOf(text, endValue), endValue, time, 0);
 }
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
@@ -62,6 +74,15 @@ void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQ
         if (std::string name = LocalizeUtils::GetItemName(item, showQuantity); !name.empty())
             texts.push_back(std::move(name));
     ShowGiftText(texts);
+}
+
+void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
+    const bool isMoney = std::ranges::all_of(gifts, [](const GiftItem& gift) {
+        return gift.type == ItemType::Ruby || gift.type == ItemType::Topaz;
+    });
+    if (!isMoney) return PopUpUtils::ShowGiftPopup(gifts);
+    SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
+    ShowGiftText(gifts);
 }
 
 HudTextItemUI& HudTextManager::Get() {

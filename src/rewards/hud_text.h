@@ -1,4 +1,4 @@
-// Words that rise from the middle of the screen and fade: what has just been won.
+// Words that rise from what the player has touched for it, and fade: what has just been won.
 //
 //     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(heroId));
 #pragma once
@@ -25,12 +25,12 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
 
     static void Describe(Type<HudTextManager>& t) { t.Base<Component>(); }
     void OnWake() override;
-    // `position` is counted from the middle of the screen.
-    void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1,
-                      Vec2 position = {});
-    void ShowGiftText(const std::string& text, float endValue = 150, float time = 1, Vec2 position = {});
+    void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1);
+    void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
     void ShowGiftText(const BaseItem& item);
     void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
+    // Money flies to its counter; only other things have a window of their own.
+    void ShowGifts(const std::vector<GiftItem>& gifts);
 
   private:
     HudTextItemUI& Get();

@@ -3,6 +3,7 @@
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/records/gift_tables.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
 #include "data/records/special_item.h"
@@ -81,9 +82,16 @@ GRANT(OpenChests, ItemType::BronzeChest, ItemType::SilverChest, ItemType::GoldCh
 
 // Those of any hero are shared out.
 static void GivePieces(Grant& grant) {
-    for (const GiftItem& share : ExpandGift(grant.item))
-        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+    constexpr int kCoinsForPiece = 8;  // what one of any hero costs
+    int coins = 0;
+    for (const GiftItem& share : ExpandGift(grant.item)) {
+        if (share.quantity > 0 && RandomPiecesHero::IsComplete(share.id))
+            coins += kCoinsForPiece * share.quantity;
+        else
+            BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+    }
     grant.Tell(0);
+    if (coins > 0) grant.GiveInstead({{0, coins, ItemType::ColosseumCurrency}});
 }
 GRANT(GivePieces, ItemType::PieceHero);
 

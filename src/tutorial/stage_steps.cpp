@@ -7,6 +7,8 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/settings.h"
+#include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/select_hero_scene.h"
 #include "home/world_map.h"
@@ -216,12 +218,20 @@ static const HomeRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_
     return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && !IsWon(3) &&
            CanPayForStage();
 })};
-static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, [] {
-    return !IsLearned(GROUP_8) && IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT) &&
-           !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+
+// This lesson and the next lead to doors that open with a network, and wait for one as long as it takes.
+static bool IsTournamentLessonDue() {
+    constexpr std::string_view kWaits = "tournament_lesson_waits";
+    if (IsLearned(GROUP_8) || !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT)) return false;
+    const bool isNow = !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+    if (CheckWaitConnect::IsServerThere()) return isNow || Preferences::Instance().GetInt(kWaits) > 0;
+    if (isNow) Preferences::Instance().SetInt(kWaits, 1);
+    return false;
+}
+static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, IsTournamentLessonDue)};
+static const HomeRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
+    return IsWon(10) && !IsLearned(GROUP_10) && CheckWaitConnect::IsServerThere();
 })};
-static const HomeRow<WorldMapTutorial> kColosseumLesson{
-    Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] { return IsWon(10) && !IsLearned(GROUP_10); })};
 
 static bool CanEnhanceFirstRune() {
     const std::vector<const RuneItem*> worn =

@@ -248,7 +248,15 @@ void TutorialUi::Frame() {
     isLed ? ActiveSkipAll() : InactiveSkipAll();
 }
 
+// It lies on no counter and on no way out: beside the pause of a battle, and elsewhere between the name of
+// the page and what it spends.
+static float PlaceOfSkip() {
+    const bool isBattle = SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
+    return isBattle ? Canvas::ReferenceSize().x / 2 - 184 : -215;
+}
+
 void TutorialUi::ActiveSkipAll() {
+    skipAllBtn->SetPosition({PlaceOfSkip(), skipAllBtn->Position().y});
     skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
                           LockScene::Instance().IsTest);
 }

@@ -515,7 +515,7 @@ const Row kRows[] = {
      0,
      0,
      Blast,
-     {"{damage} damage", "{slow_percent}% slower for {slow_time} s", "{hp_regen_each_hit_enemy} for each"}},
+     {"{damage} damage", "slows by {slow_percent}% for {slow_time} s", "{hp_regen_each_hit_enemy} for each"}},
     {kMage, 0, 1, Cloak, {"({sheild_percent}%)", "{bonus_attack_percent}% attack for {effect_duration} s"}},
     {kMage, 1, 0, HeavyBall, {"{active_rate}% of spells", "{damage_base_on_attack}% of the damage"}},
     {kMage, 1, 1, ClearMind, {"{aspd_bonus}% faster", "{stack} times", "after {auto_debuff_time} s"}},

@@ -338,12 +338,12 @@ TEST(TroopsTest, TheSkillsOfTheBarracksDoWhatTheirTablesSay) {
           kSilvan,
           0,
           CheckRoundDance,
-          {"{trigger_rate}% of blows", "{damage} damage and {percent_convert_resist}%"}},
+          {"{trigger_rate}% of his blows", "{damage} damage and {percent_convert_resist}%"}},
          {kType,
           kSilvan,
           1,
           CheckGapFinder,
-          {"{trigger_rate}% of arrows", "{damage} damage and {percent_convert_armor}%"}}});
+          {"{trigger_rate}% of his arrows", "{damage} damage and {percent_convert_armor}%"}}});
 }
 
 TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
@@ -365,7 +365,7 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           0,
           CheckPoisonTrail,
           {"{duration_effect} s: {damage} damage and {res_percent_convert}% of resistance a second",
-           "{ratio_redurce}% slower"}},
+           "slows by {ratio_redurce}%"}},
          {kType,
           kEarthDragon,
           1,
@@ -377,7 +377,7 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           0,
           CheckColdBreath,
           {"{blows} times: {damage} damage and {percent_convert_armor}%",
-           "{ratio_slow}% slower for {time_slow} s"}},
+           "slows by {ratio_slow}% for {time_slow} s"}},
          {kType,
           kIceDragon,
           1,

@@ -172,7 +172,7 @@ TEST_F(Records, HeroSkillsAnswerByColumnAndDescribeAllLevels) {
     EXPECT_FLOAT_EQ(skill.GetParam("bonus_attack_percent", 1), 15);
     EXPECT_FALSE(skill.IsExistParam("stun_time"));
     EXPECT_EQ(skill.GetParam("stun_time", 0), 0);
-    EXPECT_EQ(skill.GetDetails(1, 2), "10/<color=red>15</color>/20");
+    EXPECT_EQ(skill.GetDetails(1, 2), "10/<b><color=red>15</color></b>/20");
     EXPECT_EQ(skill.GetDetails(2, 2), "30");
     EXPECT_EQ(skill.GetDetails(9, 1), "");
     EXPECT_EQ(GetSkillHero(0, 2).GetDetails(1, 1), "1");

@@ -5,11 +5,14 @@
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
 
 using Parcels = std::vector<std::shared_ptr<const Arrivals::Parcel>>;
 
 TEST(Arrivals, WhatIsAskedForComesOnceToEverybodyAndNeverWithinTheCall) {
-    const std::string page = Content::built + "/page_0.qoi", list = Content::folder + "/sounds/sounds.txt";
+    const std::string page = Pages::FileOf(Sprite::Find("UI/panel")->page),
+                      list = Content::folder + "/sounds/sounds.txt";
     Parcels pictures, texts;
     auto into = [](Parcels& parcels) { return [&parcels](auto parcel) { parcels.push_back(parcel); }; };
     Arrivals::Ask(page, Arrivals::Kind::Picture, Arrivals::Need::Later, into(pictures));

@@ -7,6 +7,7 @@
 #include <filesystem>
 
 #include "engine/canvas/canvas.h"
+#include "engine/core/app.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
@@ -159,6 +160,29 @@ TEST_F(DrawTest, PicturesAndLettersReturnWhenTheDeviceHasLostThem) {
     lost.type = SDL_RENDER_DEVICE_RESET;
     SDL_PushEvent(&lost);
     EXPECT_EQ(look(), before);
+    // The game gives them back while nobody sees it.
+    App::SetInBackground(true);
+    App::SetInBackground(false);
+    EXPECT_EQ(look(), before);
+    App::lowMemory();
+    EXPECT_EQ(look(), before);
+}
+
+TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
+    Load(R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image sprite="UI/scene_hall"/></Object></Object>)");
+    Screen::Open({1280, 720}, true);
+    const int before = Screen::DrawCalls();
+    Screen::Draw();
+    EXPECT_FALSE(Pages::IsWhole());
+    EXPECT_EQ(Screen::DrawCalls(), before);
+    int frames = 0;
+    while (!Pages::IsWhole() && ++frames < 1000) {
+        SDL_Delay(1);
+        Arrivals::GiveOut();
+        Screen::Draw();
+    }
+    EXPECT_TRUE(Pages::IsWhole());
+    EXPECT_EQ(Screen::DrawCalls(), 1);
 }
 
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {

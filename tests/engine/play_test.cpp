@@ -82,7 +82,7 @@ TEST_F(PlayTest, ALineIsFulfilledOrSaysWhyNot) {
         {"tap break\nexpect error melted", "the log says: it broke"},
         {"tap break\nwait 1\nexpect error broke", "the log says: it broke"},
         {"type Ada", "no text field has the keyboard"},
-        {"tap name\ntype Ada L.\nexpect name Ada L.|", ""},
+        {"tap name\ntype Ada L.\nexpect name Ada L.", ""},
         {"set weather fine", "there is no such switch, only"},
         {"later 3 weeks", "needs a number and m, h or d"},
         {"finger 1 up", "it is not down"},
@@ -110,7 +110,7 @@ TEST_F(PlayTest, FingersRestSlipAndAreImpatient) {
         finger 0 down 340 360
         tap name                      # with another finger
         type Ada
-        expect name Ada|
+        expect name Ada
         expect gold 0
         finger 0 up
         expect gold 1,000 / 5

@@ -4,6 +4,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/core/strings.h"
+#include "engine/draw/font_file.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -43,6 +44,10 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         {"th", "ปกป้องและโจมตี", 130, 0, true, "ปกปองและ/โจมต", 26},
         {"th", "แลกรูนพลังได้", 100, 0, true, "แลกรน/พลงได", 26},
         {"ko", "왕국을 지켜라", 90, 0, true, "왕국을 /지켜라", 26},
+        {"de", "Betäubt 1,5 s lang", 130, 0, true, "Betäubt /1,5 s lang", 26},
+        {"pl", "Za <b>12\u00A0500</b> rubinów", 90, 0, true, "Za /12 500 /rubinów", 26},
+        {"fr", "Va dans « Héros »", 120, 0, true, "Va dans /« Héros »", 26},
+        {"ja", "気絶する時間は30秒", 205, 0, true, "気絶する時間は/30秒", 26},
     };
     for (auto& c : cases) {
         Fonts::SetLanguage(c.language);
@@ -54,6 +59,20 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         EXPECT_EQ(Shown(layout), c.shown);
         EXPECT_NEAR(layout.pieces[0].size, c.size, 0.6f) << c.text;
         EXPECT_TRUE(c.width == 0 || layout.size.x <= c.width + 0.1f) << c.text;
+    }
+    Fonts::SetLanguage("en");
+}
+
+// Names and comments hold letters that no text of the game has.
+TEST(Text, PlayersLettersComeFromAFontThatHasThem) {
+    for (const char* language : {"en", "ja", "zh", "th"}) {
+        Fonts::SetLanguage(language);
+        for (std::string_view letter : {"Ж", "ő", "鰯", "귤", "ぬ", "们", "♥", "ก"}) {
+            size_t position = 0;
+            const Letter& found = Fonts::Next(letter, position, true);
+            EXPECT_TRUE(FontFile::Of(found.font).Has(found.first)) << letter;
+            EXPECT_GT(found.advance, 0.2f) << letter;
+        }
     }
     Fonts::SetLanguage("en");
 }

@@ -168,7 +168,7 @@ TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {
     Do("grant RookieMedal 0 350\ngrant Hero 13 1");
     const int before = Holdings().Of(ItemType::Ruby);
     EXPECT_EQ(RookieMilestone{6}.Claim().at(0).type, ItemType::Ruby);
-    EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 3000);
+    EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 1000) << "no more than she costs";
 
     // He has won the hero whom he has chosen while the store was waiting for his money.
     User().ShopData.SetItemSelected("flashsale2_1", {14, 1, ItemType::Hero});

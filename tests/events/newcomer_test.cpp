@@ -19,8 +19,10 @@ struct Newcomer : FrameClockTest {
     static BaseUser& User() { return BaseUser::Instance(); }
     static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
     void OpenScreen() { Do("tap RookieRushButton\nuntil EventRookieRush\nwait 0.5"); }
+    // Money alone has no window.
     void Take(const std::string& button) {
-        Do("tap " + button + "\nuntil RewardGiftPopupScene 10\nwait 0.4\nback\nwait 0.4");
+        Do("tap " + button + "\nwait 1");
+        if (SSSceneManager::Instance().IsSceneActive("RewardGiftPopupScene")) Do("back\nwait 0.4");
     }
     static void Deed(RookieRushQuestType type, int tower) {
         using enum RookieRushQuestType;
@@ -74,6 +76,15 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
     OpenScreen();
     Do("expect not milestone_6/more\nlater 4 d\ntap day_1\nwait 1\nback\nwait 0.5\nexpect not "
        "RookieRushButton");
+}
+
+TEST_F(Newcomer, WhoHasZivadoAlreadyIsNotSoldHerAgain) {
+    Do("grant HeroLevel20 13 1\ngrant RookieMedal 0 350");
+    OpenScreen();
+    Do("tap milestone_6\nwait 0.5");
+    Take("take");
+    Do("wait 1\nexpect not EventRookieRushFlashSale");
+    EXPECT_LE(Record().endTimeFlashSale(), 0);
 }
 
 TEST_F(Newcomer, ADeedCountsForAllOpenDaysAndOnlyForItsTower) {

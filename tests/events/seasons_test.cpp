@@ -148,6 +148,19 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     StartGameData::Reset();
 }
 
+TEST_F(Seasons, WithoutVirenEachVictoryOpensMoreOfHisPass) {
+    HalloweenEventData& record = BaseUser::Instance().EventData.halloweenEventData;
+    record.DifficultyTypeNext = 1;  // as an older game has kept it, after a victory on Normal
+    int points = record.GetLevelPassPoint();
+    EXPECT_EQ(points, 2);
+    for (DifficultyType next : {DifficultyType::NIGHTMARE, DifficultyType::NIGHTMARE, DifficultyType::HELL,
+                                DifficultyType::HELL, DifficultyType::HELL}) {
+        record.CountVictory(next);
+        EXPECT_GT(record.GetLevelPassPoint(), std::exchange(points, record.GetLevelPassPoint()));
+    }
+    EXPECT_EQ(points, 8);
+}
+
 TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
     const std::string comeHome = "tap EventsButton\nuntil EventScene\nwait 0.6\nback\nwait 2\n";
     const struct {

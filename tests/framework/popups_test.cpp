@@ -73,6 +73,34 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
     }
 }
 
+TEST_F(PopUpsTest, WhatIsLostIsRedAndNoSecondTouchInHastePays) {
+    struct Case {
+        QuestionKind kind;
+        const char* face;
+        const char* answers;  // of a finger that touches the same place again after half a second
+    } cases[] = {{QuestionKind::Loses, "UI/button_red_face", ""},
+                 {QuestionKind::Spends, "UI/button_green_face", ""},
+                 {QuestionKind::Plain, "UI/button_green_face", "yes "}};
+    auto touch = [&](Vec2 place) {
+        Touches::Move(0, place, true);
+        Touches::Move(0, place, false);
+        Frames(1);
+    };
+    for (const Case& c : cases) {
+        constexpr Vec2 kYes{773, 432};
+        touch(kYes);
+        PopUpUtils::Ask(c.kind, "Really?", answer);
+        Frames(30);
+        EXPECT_EQ(world.Find("yes")->FindByName("face")->Get<Image>()->sprite->name, c.face);
+        touch(kYes);
+        Frames(100);
+        EXPECT_EQ(std::exchange(answers, ""), c.answers) << c.face;
+        Touches::PressBack();
+        Frames(100);
+        answers.clear();
+    }
+}
+
 TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
     const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowRequirePopup("Sure?", answer); });
     PopUpUtils::ShowRequirePopup("Really?", ask);

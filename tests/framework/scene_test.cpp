@@ -245,6 +245,33 @@ TEST_F(SceneManagerTest, APopUpThatShowsOpensAgainWithoutHoldingUpOthers) {
     EXPECT_TRUE(Events().ends_with("P set 2; P show; "));
 }
 
+TEST_F(SceneManagerTest, NewWordsOfANoticeLieOverAllAndStay) {
+    scenes.m_ListNoTargetRaycast = {"P"};
+    scenes.SetCanKeyBack(true);
+    scenes.Screen("A", 1);
+    scenes.PopUp("P", 1);
+    Settle();
+    scenes.PopUp("Q", 2);
+    Settle();
+    scenes.PopUp("P", 3);
+    Settle();
+    EXPECT_GT(OrderOf("P"), OrderOf("Q"));
+    // The time of the old words ends while something else opens.
+    scenes.PopUp("R", 4);
+    Frames(3);
+    scenes.PopUp("P", 5);
+    scenes.GetController("P")->Close();
+    Settle(), Settle();
+    EXPECT_TRUE(scenes.IsSceneActive("P"));
+    // The key means what lies below, also while it goes.
+    scenes.GetController("P")->Close();
+    Frames(3);
+    Touches::PressBack();
+    Settle(), Settle();
+    EXPECT_FALSE(scenes.IsSceneActive("P"));
+    EXPECT_EQ(scenes.GetCurrentScreen(), "Q");
+}
+
 TEST_F(SceneManagerTest, GoesHomeOutOfABattleInTheMiddleOfAClosing) {
     scenes.Screen("A", 0);
     scenes.Screen("GamePlay", 0);

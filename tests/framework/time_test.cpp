@@ -200,6 +200,8 @@ TEST_F(Clock, WritesDatesAndDurations) {
     EXPECT_EQ(TimeManager::FormatByAutoDetect(90061).text, "1j 01:01:01");
     LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_TRUE(TimeManager::FormatByAutoDetect(10800).isSoon);
+    EXPECT_EQ(TimeManager::TimeTaken(808), "13:28");
+    EXPECT_EQ(TimeManager::TimeTaken(3723), "1:02:03");
     EXPECT_FALSE(TimeManager::FormatByAutoDetect(10801).isSoon);
     EXPECT_EQ(TimeManager::FormatSecondsToYYYYMMDD(At("20240229235959")), "2024-02-29");
     EXPECT_EQ(TimeManager::FormatTimeToSeconds(TimeManager::ToDateTimeFromSeconds(At("20240229235959"))),
@@ -262,8 +264,8 @@ TEST_F(Countdown, WritesTheTimeAsItsPlaceWantsIt) {
         time.SetTimeRemain(10801);
         EXPECT_EQ(Shown(2), (Texts{"03:00:01", "<color='" + std::string(red) + "'>03:00:00</color>"}));
     }
-    time.SetTimeRemain(90061, "Ends in {0}", "", TimeRemainFormatType::DDHHMMSS);
-    EXPECT_EQ(Shown(1), Texts{"Ends in 1d 1h 1m 1s"});
+    time.SetTimeRemain(90061, "Ends in {0}", "", TimeRemainFormatType::HHMMSS);
+    EXPECT_EQ(Shown(1), Texts{"Ends in 1d 01:01:01"});
     time.SetTimeRemain(60, "<color={1}>{0}</color>", "", TimeRemainFormatType::HHMMSS);
     EXPECT_EQ(Shown(1), Texts{"00:01:00"}) << "a colour is asked for, but none is given";
     time.SetTimeRemainInDay(60, "New day: ");

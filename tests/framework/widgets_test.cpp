@@ -78,10 +78,41 @@ TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
     Run(20);
     EXPECT_EQ(button.Object().Scale(), (Vec2{2, 2}));
 
+    button.Object().SetScale({1, 1});  // whoever lays it out does so later
+    button.PlayAnimationClick();
+    Run(20);
+    EXPECT_EQ(button.Object().Scale(), (Vec2{1, 1}));
+
     button.btn->isInteractable = false;
     Tap({640, 360});
     EXPECT_EQ(Heard(), "");
     EXPECT_TRUE(At<Image>("face").isGrey);
+}
+
+TEST_F(WidgetsTest, CardsFillTheirShelfOnEveryScreen) {
+    struct Case {
+        Vec2 window;
+        int cards;
+        Vec2 card;
+        float scale;
+    } cases[] = {{{320, 200}, 3, {100, 200}, 1},      // as drawn
+                 {{440, 200}, 3, {140, 200}, 1},      // wider
+                 {{320, 400}, 3, {100, 400}, 1},      // higher, and all in sight
+                 {{320, 400}, 5, {100, 320}, 1.25}};  // there is more than fits: larger
+    for (const Case& c : cases) {
+        SceneObject& screen = Show(R"(
+          <Object name="window"><Object name="row" pivot="0 0.5" rect="left 0 0 10 10">
+            <Grid columns="99" spacing="10 0" fitsContent="true" align="Left"/><Shelf/>
+            <Object rect="center 0 0 100 200"/><Object rect="center 0 0 100 200"/><Object rect="center 0 0 100 200"/>
+            <Object rect="center 0 0 100 200"/><Object rect="center 0 0 100 200"/></Object></Object>)");
+        SceneObject& row = *screen.FindByName("row");
+        row.Parent()->SetSize(c.window);
+        for (int i = 0; i < row.ChildCount(); ++i) row.Child(i).SetActive(i < c.cards);
+        Run(2);
+        EXPECT_EQ(row.Child(0).Size(), c.card) << c.window.x << " x " << c.window.y;
+        EXPECT_EQ(row.Scale().x, c.scale) << c.window.x << " x " << c.window.y;
+        screen.Destroy();
+    }
 }
 
 TEST_F(WidgetsTest, ASwitchSoundsOnlyWhenItGoesOn) {
@@ -228,7 +259,7 @@ TEST_F(WidgetsTest, CountersFollowThePlayersRecord) {
     };
     Run();
     EXPECT_EQ(text("gem"), "40");
-    EXPECT_EQ(text("energy"), "9(00:01:01)");
+    EXPECT_EQ(text("energy"), "9 (00:01:01)");
     EXPECT_EQ(text("autoSkill"), "0");
     amounts.Ruby = 0.5f;
     amounts.secondsToEnergy = 0;

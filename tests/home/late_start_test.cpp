@@ -282,9 +282,11 @@ TEST_F(AWeek, OutlastsAStartInAnotherYear) {
     const Values expected = StandingAfter({"", ""});
     for (const auto& [list, result] :
          {std::pair{"group-result", 700'001}, {"colosseum-ranking", 2004}, {"trial-of-god-ranking", 5003}})
-        EXPECT_TRUE(std::any_of(expected.begin(), expected.end(), [&](const auto& value) {
-            return value.first.starts_with(list) && value.second == result;
-        })) << list;
+        EXPECT_TRUE(std::any_of(expected.begin(), expected.end(),
+                                [list = list, result = result](const auto& value) {
+                                    return value.first.starts_with(list) && value.second == result;
+                                }))
+            << list;
     for (const char* machine : {"set machine +400d", "set machine +3650d", "set machine -3000d"}) {
         SCOPED_TRACE(machine);
         EXPECT_EQ(Differences(expected, StandingAfter({machine, ""})), "");

@@ -71,7 +71,7 @@ TEST_F(PopupDirectorTest, WhatHeWasPaidTakesNoEventsPlace) {
     ASSERT_EQ(Play::Set("date 2027-03-02"), "");
     Open("WorldMap");
     Do("wait 1");
-    const WorldMapPopup notice{.kind = PopupKind::Notice, .name = SceneNameConstants::COMMUNITY};
+    const WorldMapPopup notice{.kind = PopupKind::Notice, .name = "which_game"};
     for (std::string_view paid : {PopupDirector::kEndedEvents, std::string_view("late_prizes")}) {
         PopupDirector::Note(paid);
         EXPECT_TRUE(PopupDirector::MayOpen(notice)) << paid;

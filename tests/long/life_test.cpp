@@ -51,6 +51,7 @@ class Player {
     ~Player() {
         Stop();
         std::filesystem::remove_all(folder);
+        DeviceClock::run.clear();
         DeviceClock::utcNow = nullptr;
         DeviceClock::elapsed = nullptr;
         DeviceClock::zone = nullptr;
@@ -65,7 +66,10 @@ class Player {
             StartGame();
             if (isDiligent) DigInTheCave();
             for (const int sitting : {4, 3}) {
-                if (isDiligent && MapsWon() > 5) WatchAndDig();
+                if (isDiligent && MapsWon() > 5) {
+                    WatchAndDig();
+                    DressHeroes();
+                }
                 for (int i = 0; i < sitting && MapsWon() < kLastMap; ++i) {
                     CollectAndSpend();
                     Fight(ChooseMap());
@@ -80,8 +84,43 @@ class Player {
         return 0;
     }
 
+    // Takes all that is free each day and fights no battle. Answers what he owns in the end, in rubies. The
+    // tricks are switches of further starts on each day, at which he takes it all again.
+    double Collect(int days, const std::vector<std::string>& tricks) {
+        TutorialData::isSwitchedOff = true;
+        DeviceClock::run = "one that never ends";
+        StartGame();
+        Do("grant UnlockMapTo 12 3");
+        for (int day = 0; day < days; ++day) {
+            for (const std::string& trick : tricks) {
+                StartGame(trick);
+                TakeAll();
+            }
+            StartGame();
+            TakeAll();
+            Do("later 24 h");
+        }
+        constexpr double kTopaz = 0.25, kRune = 55;  // in rubies
+        return Rubies() + Topaz() * kTopaz + static_cast<double>(runesTaken) * kRune;
+    }
+
   private:
-    void StartGame() {
+    void TakeAll() {
+        GoTo(Names::WORLD_MAP);
+        WatchAndDig();
+        Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
+        for (int i = 0; i < 9 && !Shows("rune_videos_left Left today 0/3"); ++i)
+            Do("tap rune_video\nuntil touch_hint 20\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
+               "claim_runes\n"
+               "wait 0.5");
+        GoTo(Names::WORLD_MAP);
+        ClaimQuests();
+        GoTo(Names::WORLD_MAP);
+        runesTaken += BaseUser::Instance().Accessories.Runes.GetAllRunes().size();
+        Do("grant RuneClearAll 0 1");  // or the bag would be full
+    }
+
+    void StartGame(const std::string& switches = "") {
         Stop();
         world.emplace();
         world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
@@ -90,6 +129,7 @@ class Player {
             world->RunFrame(World::kStep, isFighting ? steps * World::kMostSteps : steps);
         });
         LocalWorld::Instance().Open(folder + "/cloud.db", false);
+        Do(switches);
         LoadScene("Boot", world->Root());
         Do("until touch_to_play\ntap touch_to_play");
         if (isDiligent) Do("set ads watch");
@@ -199,7 +239,8 @@ class Player {
             Do("tap summon_one/buy\nuntil touch_hint 8\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
                "claim_runes");
         GoTo(Names::WORLD_MAP);
-
+    }
+    void DressHeroes() {
         Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
         for (const int hero : kTeam)
             if (Owned().CheckUnlockHero(hero)) WearRunes(hero);
@@ -413,6 +454,7 @@ class Player {
     int battles = 0, spent = 0;
     int defeats = 0;  // on the next map
     int bought = 0;   // since the last of them
+    size_t runesTaken = 0;
 };
 
 // Luck makes a life up to four days shorter or longer, so five of them count.
@@ -434,6 +476,15 @@ TEST(LongLife, WhoBuysOnlyUpgradesAndGaleNeedsThreeToFourWeeks) {
     const float day = AverageDay(false);
     EXPECT_GE(day, 18);
     EXPECT_LE(day, 28);
+}
+
+TEST(LongLife, WhoTurnsHisClockGetsNoMoreThanWhoComesByEachDay) {
+    constexpr int kDays = 30;
+    const double honest = Player(1, true).Collect(kDays, {});
+    const double turned =
+        Player(1, true).Collect(kDays, {"set machine +1d", "set machine +2d", "set machine +9d"});
+    fmt::print("a month of what is free: {} rubies; with a clock that is turned: {}\n", honest, turned);
+    EXPECT_LT(turned, 1.1 * honest);
 }
 
 TEST(LongLife, WhoTakesAllThatIsFreeNeedsMoreThanTwo) { EXPECT_GE(AverageDay(true), 16); }

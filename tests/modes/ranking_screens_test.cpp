@@ -105,7 +105,7 @@ TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
     for (const auto& [damage, sight] :
          {std::pair{0.0, "expect own_row/place N/A\nexpect own_row/damage 0"},
           {2.5, "expect own_row/damage 2\nexpect own_row/prize"},
-          {8000001.5, "expect own_row/on_medal 1\nexpect own_row/damage 8000002"}}) {
+          {8000001.5, "expect own_row/on_medal 1\nexpect own_row/damage 8,000,002"}}) {
         if (damage > 0) Report(0, 0, damage, 0);
         widget.GetDataServer();
         widget.RankingClick();
@@ -230,7 +230,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     Trial().GetTopMaster({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");
     Database().sessionRDB->GetTopMasterPrev({nullptr, "test", open});
-    see("expect place_1/score 80000000");
+    see("expect place_1/score 80,000,000");
 
     // A place that no bracket pays.
     Do("later 7 d");

@@ -54,7 +54,9 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     DeviceClock::turned = 72h;
     StartAt(0h, false);
     DeviceClock::turned = {};
-    EXPECT_EQ(left(), used);
+    std::vector<int> withCave = used;
+    withCave.back() = full;  // it needs no network
+    EXPECT_EQ(left(), withCave);
     StartAt(24h + 1min);
     EXPECT_EQ(left(), (std::vector{1, 0, 0, 0, 3, 3, full}));
     StartAt(47h);
@@ -88,6 +90,48 @@ TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
     buy(1);
     StartAt(3h);
     EXPECT_EQ(member().currentDay, 1);
+}
+
+// Without a network, a clock that is turned on gives energy as if the time had passed.
+TEST_F(DailyTest, EnergyThatCameTooEarlyIsWaitedForOnceTheTimeIsKnown) {
+    auto energy = [] { return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); };
+    auto after = [&](std::chrono::minutes time, bool isSynced = true) {
+        if (!isSynced) DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+        StartAt(time, isSynced);
+        BaseUser::Instance().EnergyUserData.CalculateEnergy();
+        DeviceClock::turned = {};
+        const int found = energy();
+        BaseUser::Instance().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -found);
+        BaseUser::Instance().EnergyUserData.AddStackSaveData();
+        return found;
+    };
+    EXPECT_EQ(after(1h), 30);
+    EXPECT_EQ(after(5h, false), 30);
+    EXPECT_EQ(after(1h + 1min), 0);
+    EXPECT_EQ(after(9h, false), 30);
+    EXPECT_EQ(after(5h), 0) << "sixty points take five hours";
+    EXPECT_NEAR(after(7h), 12, 1);
+    EXPECT_NEAR(after(8h, false), 12, 1);
+    EXPECT_NEAR(after(9h), 12, 1) << "the time had really passed";
+}
+
+TEST_F(DailyTest, DaysWithoutTheServerAreNoneOfTheFirstDays) {
+    auto days = [] {
+        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush()) /
+               TimeManager::kDay;
+    };
+    StartAt(1h);
+    BaseUser::Instance().EventData.eventRookieRushData.SetTimeEventRookieRush(10);
+    StartAt(2h);
+    for (int day = 1; day <= 11; ++day) {
+        DeviceClock::turned = midnight + std::chrono::days(day) - DeviceClock::Unturned();
+        StartAt(std::chrono::days(day), false);
+    }
+    DeviceClock::turned = {};
+    StartAt(std::chrono::days(12));
+    EXPECT_NEAR(days(), 9, 0.1);
+    StartAt(std::chrono::days(15));
+    EXPECT_NEAR(days(), 6, 0.1) << "he could have come";
 }
 
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {

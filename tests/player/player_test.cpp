@@ -209,6 +209,21 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     EXPECT_TRUE(isCopied());
 }
 
+TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {
+    Load();
+    const std::string copy = Player().GetDataCloud();
+    auto draw = [] {
+        const OwnLuck luck("chest", ++Player().Accessories.chestsOpened);
+        return looks.Next();
+    };
+    const uint32_t first = draw(), next = draw();
+    EXPECT_NE(first, next);
+    looks.Next();
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    EXPECT_EQ(draw(), first);
+    EXPECT_EQ(draw(), next);
+}
+
 TEST_F(PlayerTest, ARestoreLeavesNothingOfThePlayerBefore) {
     Load();
     const std::string copy = Player().GetDataCloud();

@@ -37,9 +37,9 @@ TEST_F(HeroPromotionTest, NothingIsTakenWhileSomethingIsMissing) {
     const struct {
         int hero, rubies, pieces;
         const char* rubiesShown;
-    } cases[] = {{0, 19, 6, "<color='#CC6F22'>19</color>/20"},
-                 {2, 20, 5, "<color='#7A941B'>20</color>/20"},
-                 {4, 20, 6, "<color='#7A941B'>20</color>/20"}};  // he is locked
+    } cases[] = {{0, 19, 6, "<color='#AE2C46'>19</color>/20"},
+                 {2, 20, 5, "<color='#2C6E32'>20</color>/20"},
+                 {4, 20, 6, "<color='#2C6E32'>20</color>/20"}};  // he is locked
     for (const auto& row : cases) {
         Purse().SetRuby(row.rubies);
         BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(row.hero, row.pieces);
@@ -70,7 +70,7 @@ TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
         EXPECT_EQ(Hero(hero->id).levelPromote, 20);
         EXPECT_EQ(Purse().Ruby(), 800);
         EXPECT_EQ(Pieces(hero->id), 90);
-        Do("expect not step_next\nexpect not step_arrow\nexpect pieces_needed 0\nexpect rubies_needed 0");
+        Do("expect not step_next\nexpect not step_arrow\nexpect not PromoteButton\nexpect promoted");
     }
 }
 
@@ -91,6 +91,7 @@ TEST_F(HeroPromotionTest, PiecesOfAnyHeroAreSharedOut) {
 
 TEST_F(HeroPromotionTest, TheRoomHasRoomForEverySkillOfAMaster) {
     Label& words = *HeroScene::Instance->heroDetails->skillDetails;
+    words.size *= words.shrinkTo;
     for (int hero = 0; hero < 15; ++hero) {
         if (hero == ConfigStatics::HERO_ID_SKIP) continue;
         MakeMaster(hero);

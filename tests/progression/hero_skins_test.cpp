@@ -33,7 +33,7 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
     Purse().SetTopaz(5100);
     for (int touch = 0; touch < 2; ++touch) Page().buttonBuyTopaz->OnClickBtn();
     Do("wait 0.5");
-    for (int question = 0; question < 2; ++question) play.RunText("answer", "tap yes\nwait 0.5");
+    for (int question = 0; question < 2; ++question) play.RunText("answer", "tap yes\nwait 1.5");
     EXPECT_EQ(Purse().Topaz(), 2600);
     EXPECT_FLOAT_EQ(hero.Total().health, health + 28.4f);
     Do("expect SkinItem1/worn\nexpect not WearButton\nexpect not BuySkinButton\n"

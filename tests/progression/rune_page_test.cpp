@@ -45,7 +45,7 @@ TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
     Do("tap runes_tab\nexpect bag_empty\nexpect not MoreRunes\nback");
     Own({{1, 0, 9}, {1, 2, 0}, {3, 0, 0}, {1, 0, 12}});
     Do("tap runes_tab\nexpect MoreRunes\nexpect bag_count 4/60\nexpect BagRune1/new\n"
-       "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +6.00");
+       "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +6");
     const auto& listed = world.FindComponent<RuneListItem>()->ListData();
     EXPECT_EQ(listed, (std::vector<RuneId>{1, 2, 3, 0}));
     Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not "
@@ -124,8 +124,9 @@ TEST_F(RunePageTest, RepeatedEnhancingEndsWithTheMoneyOrThePanelAndCountsOnlyRea
 TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {
     Own({{0, 4, 3}, {1, 1, 0}, {2, 0, 2}});
     WearInSecondSet(1);
-    Do("tap runes_tab\ntap SellRunesButton\ntap AutoSelectButton\nexpect sell_total 90\n"
-       "tap SellSlot0\nexpect sell_total 83\ntap BagRune1\ntap RequirePopupScene/no\nexpect sell_total 83\n"
+    Do("tap runes_tab\ntap SellRunesButton\ntap AutoSelectButton\nexpect sell_total 7\n"
+       "tap SellSlot0\ntap BagRune0\nexpect sell_total 83\ntap BagRune1\ntap RequirePopupScene/no\nexpect "
+       "sell_total 83\n"
        "tap BagRune1\ntap RequirePopupScene/yes\nexpect sell_total 93\ntap SellNowButton\ntap "
        "RequirePopupScene/no");
     EXPECT_EQ(Runes().GetNumberRunes(), 3);
@@ -172,7 +173,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
 
         Do("back\nback\nuntil WorldMap\nbattle 3\nuntil HeroButton0 20\nwait 4");
         const BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
-        auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
+        auto one = [](float value) { return *TryFormat("{0:0.##}", {value}); };
         const std::string had[] = {
             one(hero.maxHealth),
             one(hero.minDamage) + " - " + one(hero.maxDamage),

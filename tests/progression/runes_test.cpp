@@ -82,9 +82,9 @@ TEST_F(RunesTest, ThePopupOfChancesTellsThem) {
 
 TEST_F(RunesTest, LinesTellWhatChanges) {
     EXPECT_EQ(RuneUtils::GetDetails({0.15f, 0, true, false, StatValueType::ATTACK_SPEED}),
-              "Attack speed +15.00%");
+              "Attack speed +15%");
     EXPECT_EQ(RuneUtils::GetDetails({2, 0, false, false, StatValueType::RESPAWN_TIME}, "#607C11"),
-              "Return time<color=#607C11> -2.00</color>s");
+              "Return time<color=#607C11> -2 s</color>");
     // The place of the word "base" stays empty.
     EXPECT_EQ(RuneUtils::GetDetailsSet({0.05f, 0, true, false, StatValueType::CRIT_RATE}),
               "+5%  Critical chance");

@@ -45,7 +45,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
         screen._btnTabs->SetSelected(kind);
         for (DataViewTower tower : TowerExtensions::TowersOf(TowerType(kind))) {
             SCOPED_TRACE(std::to_string(kind) + "-" + std::to_string(tower.id));
-            Purse().SetBronzeHammer(13), Purse().SetSilverHammer(31), Purse().SetGoldHammer(50);
+            Purse().SetBronzeHammer(36), Purse().SetSilverHammer(31), Purse().SetGoldHammer(50);
             screen.SetDataContentEnhanced(tower);
             for (const EnhanceUnitData* row : TowerExtensions::Levels(tower)) {
                 const std::string promised = bench._textNextStat->Text();

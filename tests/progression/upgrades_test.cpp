@@ -65,9 +65,7 @@ expect stars_owned (you have 3)
 tap BuyUpgradeButton
 expect ArcherUpgrades/node_0/number I
 back
-until CommunityScene
-wait 0.5
-back
+until WorldMap 25
 tap Stage1
 until StartButton
 tap StartButton

@@ -18,9 +18,7 @@ struct QuestScreenTest : TitleTest {
     void VisitMapAgain() {
         Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.6");
     }
-    void Claim(const std::string& row) {
-        Do("tap " + row + "/claim\nuntil RewardGiftPopupScene\nwait 1\nback");
-    }
+    void Claim(const std::string& row) { Do("tap " + row + "/claim\nwait 1"); }
 };
 
 TEST_F(QuestScreenTest, OpensWhereARewardWaitsAndTheDotsFollow) {
@@ -48,7 +46,7 @@ TEST_P(QuestVideoTest, TheQuestForAllOthersPaysOnce) {
     const double before = Topaz();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");
-    Do(std::string(GetParam().first) + "\nuntil RewardGiftPopupScene 15");
+    Do(std::string(GetParam().first) + "\nwait 8");
     EXPECT_EQ(Topaz(), before + GetParam().second);
     EXPECT_EQ(probes["COUNT WATCH_ADS"], GetParam().second == 120);
     EXPECT_FALSE(QuestScene::CanReceive(QuestType::Daily));
@@ -57,6 +55,10 @@ INSTANTIATE_TEST_SUITE_P(
     Answers, QuestVideoTest,
     testing::Values(std::pair{"set ads watch\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 120},
                     std::pair{"set ads skip\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 60},
+                    // The day has ended under the question, and paid the half.
+                    std::pair{"set ads watch\ntap quest_0/claim\nlater 24 h\nwait 1\n"
+                              "tap RequirePopupAdsIngameScene/yes",
+                              120},
                     // Without a network the question stays, and so does the video.
                     std::pair{"set ads watch\nset network off\ntap quest_0/claim\n"
                               "tap RequirePopupAdsIngameScene/yes\nwait 3\nset network on\n"

@@ -143,7 +143,7 @@ TEST_F(AdsTest, FormatsWithAUnitAreLoadedAndOneFailureLoadsAllAgain) {
     AdErrorCode heard = AdErrorCode::Unexpected;
     service.Banner->OnLoadFailed += {nullptr, "test", [&](const AdError& error) { heard = error.ErrorCode; }};
     network.happened({.kind = AdNetwork::Event::LoadFailed, .format = AdFormat::Banner, .error = 204});
-    Pass(1.1f);
+    Pass(4.1f);
     EXPECT_EQ(heard, AdErrorCode::NoAdToShow);
     EXPECT_EQ(network.Asked(), "banner video ");
 }

@@ -77,7 +77,9 @@ struct EveryProductTest : TitleTest {
         const Label* label = object && object->IsActive() ? object->GetInChildren<Label>() : nullptr;
         return label && !label->Text().empty() ? label->Text() : "0";
     }
-    static int Number(SceneObject& in, const char* name) { return std::stoi(Text(in, name)); }
+    static int Number(SceneObject& in, const char* name) {
+        return std::stoi(ReplaceAll(Text(in, name), ",", ""));
+    }
     static GiftItem Points(SceneObject& in, const char* name) {
         return {0, Number(in, name), ItemType::Mileage};
     }

@@ -134,7 +134,7 @@ TEST(Wheel, APrizeIsDrawnByItsWeight) {
 TEST_F(ShopScreenTest, TheWheelStopsOnWhatItHasGiven) {
     User().InfoData.autoSkillData.isUnlocked = true;
     for (int spin = 0; spin < 8; ++spin) {
-        User().Daily.DailyLucky.numberSpin = 0;
+        if (spin > 0) Do("later 1 d\ngrant ResetNewDay 0 1");
         SSSceneManager::Instance().AddScreen("SpinScene");
         Do("until SpinScene\nwait 2");
         SpinScene& scene = *world.FindComponent<SpinScene>();

@@ -94,7 +94,7 @@ TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
     Do("set store confirm");
     Store::Instance().Buy("fridayplansmall");
     Do("until RewardGiftPopupScene 5\nwait 0.5\nexpect RewardGiftPopupScene/hint Your payment went through: "
-       "Small plan");
+       "Small pack");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300 + 27 * 40);
     EXPECT_EQ(plan.currentDay, 1);
     EXPECT_TRUE(plan.listDayClaimed.empty());

@@ -457,8 +457,7 @@ TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
 TEST_F(TutorialTest, TheTouchThatClosesTheHintOfTheTeamMayBeThatOnStart) {
     Begin(12, 1);
     Enter();
-    Do("until WorldMap\nwait 1\ntap Stage2\nuntil team_hint 1\ntap 985 600\ntap RequirePopupScene/yes\n"
-       "until GoldLabel 20");
+    Do("until WorldMap\nwait 1\ntap Stage2\nuntil team_hint 1\ntap 985 600\nuntil GoldLabel 20");
 }
 
 TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {

@@ -1,13 +1,15 @@
 // Turns the drawings of content/pictures and content/puppets, and those that tools/make_maps has painted,
-// into the pages and the list that the game loads: page_N.qoi and atlas.txt, written when anything has
-// changed.
+// into the pages and the list that the game loads: page_N.qoi or .webp, and atlas.txt, written when anything
+// has changed.
 //   atlas CONTENT PAINTED OUTPUT
 //   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
 #include <SDL_image.h>
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <fnmatch.h>
 #include <sys/file.h>
 #include <unistd.h>
+#include <webp/encode.h>
 
 #include <algorithm>
 #include <array>
@@ -29,9 +31,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kFormat = 1;  // of atlas.txt
-constexpr int kRecipe = 6;  // raise it when the same drawings give other pages than before
+constexpr int kFormat = 2;  // of atlas.txt
+constexpr int kRecipe = 8;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
+constexpr int kShared =
+    1024;                   // the sides of a page for several pictures: quickly read, and sent in one frame
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
 // Calls the job for every number below count, on all cores; the first failure is passed on.
@@ -54,14 +58,16 @@ void Parallel(size_t count, const std::function<void(size_t)>& job) {
 }
 
 struct Page {
-    int width = kPage, height = 0;  // used so far
+    std::string group;
+    int width = kShared, height = 0;  // used so far
+    int limit = kShared;              // of the height
     int shelfX = 0, shelfY = 0, shelfHeight = 0;
 };
 
 // Puts a rectangle on the current shelf, or on a new one below it; false when the page is full.
 bool Put(Page& page, int width, int height, int& x, int& y) {
     if (page.shelfX + width > page.width || height > page.shelfHeight) {
-        if (page.height + height > kPage) return false;
+        if (page.height + height > page.limit) return false;
         page.shelfX = 0;
         page.shelfY = page.height;
         page.shelfHeight = height;
@@ -159,18 +165,43 @@ bool IsOfFigure(const std::string& name) {
     return name.starts_with("Puppets/") || name.starts_with("Scenery/");
 }
 
-// What is drawn from one page together: the parts of one palette, else the small or the large pictures of a
-// folder. A battle needs some portraits of the heroes, and none of their posters.
-std::string GroupOf(const Picture& picture) {
-    const std::string& name = picture.name;
-    if (IsOfFigure(name)) return name.substr(0, name.rfind('/'));
-    const bool isPoster = name.starts_with("HerosIcons/") && picture.canvasWidth > 200;
-    return name.substr(0, name.find('/')) + (isPoster ? " large" : "");
-}
+// Which pictures lie on a page together, as pages.txt tells it.
+class Groups {
+  public:
+    explicit Groups(const fs::path& file) {
+        std::istringstream lines(ReadFile(file));
+        for (std::string line, group, pattern; std::getline(lines, line);) {
+            std::istringstream words(line.substr(0, line.find('#')));
+            for (words >> group; words >> pattern;) patterns.push_back({pattern, group});
+        }
+    }
+    // Its place in the order of the file, and its name. The parts of one palette lie together.
+    std::pair<size_t, std::string> Of(const std::string& name) const {
+        const std::string folder = name.substr(0, name.rfind('/'));
+        if (IsOfFigure(name)) return {patterns.size(), folder};
+        const std::string plain = name.substr(0, name.find('@'));
+        const bool isSmall = name.ends_with("@small");
+        for (size_t i = 0; i < patterns.size(); i++)
+            if (Fits(patterns[i].text, name) || (!isSmall && Fits(patterns[i].text, plain)))
+                return {i, patterns[i].group};
+        return {patterns.size(), folder};
+    }
+
+  private:
+    static bool Fits(const std::string& pattern, const std::string& name) {
+        return fnmatch(pattern.c_str(), name.c_str(), 0) == 0;
+    }
+    struct Pattern {
+        std::string text, group;
+    };
+    std::vector<Pattern> patterns;
+};
 
 // A figure has a small page of its own, so that it can be loaded without any other.
-Page PackFigure(const std::vector<Picture*>& parts, size_t area, int number) {
-    Page page{int(std::sqrt(area) * 1.3)};
+Page PackFigure(const std::vector<Picture*>& parts, int number) {
+    size_t area = 0;
+    for (auto* part : parts) area += size_t(part->width) * part->height;
+    Page page{"", int(std::sqrt(area) * 1.3), 0, kPage};
     for (auto* part : parts) page.width = std::max(page.width, part->width + 2 * kBorder);
     page.width = std::min(page.width, kPage);
     for (auto* part : parts) {
@@ -181,58 +212,46 @@ Page PackFigure(const std::vector<Picture*>& parts, size_t area, int number) {
     return page;
 }
 
-// Finds a place for every picture. A group stays on one page where it fits; large pictures have their own.
-// Every shared page also gets a plain white spot, so that surfaces without a picture can be drawn from it.
-std::vector<Page> Pack(std::vector<Picture>& pictures) {
+// Finds a place for every picture: each group has pages of its own, and so have large pictures. Every shared
+// page also gets a plain white spot, so that surfaces without a picture can be drawn from it.
+std::vector<Page> Pack(std::vector<Picture>& pictures, const Groups& groups) {
     std::vector<Page> pages;
-    std::map<std::string, std::vector<Picture*>> folders;
+    std::map<std::string, std::vector<Picture*>> members;
     std::map<std::string, Picture*> same;  // by pixels: what looks the same is stored once
     std::vector<std::pair<Picture*, Picture*>> copies;
-    for (auto& picture : pictures) {
-        auto [found, isNew] =
-            same.emplace((IsOfFigure(picture.name) ? GroupOf(picture) : "") + picture.look, &picture);
+    std::vector<std::pair<std::pair<size_t, std::string>, Picture*>> sorted;
+    for (auto& picture : pictures) sorted.emplace_back(groups.Of(picture.name), &picture);
+    // The first group that shows a picture has it.
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](auto& a, auto& b) { return a.first.first < b.first.first; });
+    for (auto& [place, picture] : sorted) {
+        const std::string& group = place.second;
+        auto [found, isNew] = same.emplace((IsOfFigure(picture->name) ? group : "") + picture->look, picture);
         if (!isNew) {
-            copies.emplace_back(&picture, found->second);
-        } else if (!picture.pixels) {
-            picture.page = int(pages.size());
-            pages.push_back({picture.width, picture.height});
+            copies.emplace_back(picture, found->second);
+        } else if (!picture->pixels) {
+            picture->page = int(pages.size());
+            pages.push_back({group, picture->width, picture->height});
         } else {
-            folders[GroupOf(picture)].push_back(&picture);
+            members[group].push_back(picture);
         }
     }
-    std::vector<std::pair<size_t, std::string>> bySize;
-    for (auto& [folder, members] : folders) {
-        std::stable_sort(members.begin(), members.end(),
-                         [](auto* a, auto* b) { return a->height > b->height; });
-        size_t area = 0;
-        for (auto* picture : members) area += size_t(picture->width) * picture->height;
-        bySize.emplace_back(area, folder);
-    }
-    std::sort(bySize.rbegin(), bySize.rend());
     std::vector<int> shared;
-    for (auto& [area, folder] : bySize) {
-        auto& members = folders[folder];
-        if (IsOfFigure(folder)) {
-            pages.push_back(PackFigure(members, area, int(pages.size())));
+    for (auto& [group, inside] : members) {
+        std::stable_sort(inside.begin(), inside.end(),
+                         [](auto* a, auto* b) { return a->height > b->height; });
+        if (IsOfFigure(group + "/")) {
+            pages.push_back(PackFigure(inside, int(pages.size())));
+            pages.back().group = group;
             continue;
         }
-        auto fits = [&](int number) {
-            Page page = pages[number];
-            for (auto* picture : members) {
-                if (!Put(page, picture->width + 2 * kBorder, picture->height + 2 * kBorder, picture->x,
-                         picture->y))
-                    return false;
-                picture->page = number;
-            }
-            pages[number] = page;
-            return true;
-        };
-        if (std::any_of(shared.begin(), shared.end(), fits)) continue;
-        for (auto* picture : members) {
+        for (auto* picture : inside) {
             const int width = picture->width + 2 * kBorder, height = picture->height + 2 * kBorder;
-            if (picture == members.front() || !Put(pages.back(), width, height, picture->x, picture->y)) {
+            if (picture == inside.front() || !Put(pages.back(), width, height, picture->x, picture->y)) {
                 shared.push_back(int(pages.size()));
-                Put(pages.emplace_back(), kSpot + 2 * kBorder, kSpot + 2 * kBorder, picture->x, picture->y);
+                const int side = std::max({kShared, width, height + kSpot + 2 * kBorder});
+                pages.push_back({group, side, 0, side});
+                Put(pages.back(), kSpot + 2 * kBorder, kSpot + 2 * kBorder, picture->x, picture->y);
                 Put(pages.back(), width, height, picture->x, picture->y);
             }
             picture->page = int(pages.size()) - 1;
@@ -298,6 +317,38 @@ void SavePage(const SDL_Surface& page, const fs::path& file, int number) {
     fs::rename(part, file);
 }
 
+// Backgrounds were half of what a player loads down. What they lose here nobody sees on a phone.
+void SaveBackground(const SDL_Surface& picture, const fs::path& file, int number) {
+    WebPConfig config;
+    WebPPicture pixels;
+    WebPMemoryWriter bytes;
+    WebPMemoryWriterInit(&bytes);
+    const std::string part = fmt::format("{}.{}.{}", file.string(), getpid(), number);
+    bool isDone = WebPConfigPreset(&config, WEBP_PRESET_DRAWING, 90) && WebPPictureInit(&pixels);
+    if (isDone) {
+        pixels.width = picture.w, pixels.height = picture.h;
+        pixels.writer = WebPMemoryWrite, pixels.custom_ptr = &bytes;
+        isDone = WebPPictureImportRGBX(&pixels, static_cast<uint8_t*>(picture.pixels), picture.pitch) &&
+                 WebPEncode(&config, &pixels);
+        WebPPictureFree(&pixels);
+    }
+    isDone = isDone && std::ofstream(part, std::ios::binary)
+                           .write(reinterpret_cast<char*>(bytes.mem), std::streamsize(bytes.size))
+                           .flush();
+    WebPMemoryWriterClear(&bytes);
+    if (!isDone) throw std::runtime_error(part + " cannot be written");
+    fs::rename(part, file);
+}
+
+bool IsOpaque(const SDL_Surface& picture) {
+    for (int y = 0; y < picture.h; y++) {
+        const auto* row = static_cast<Uint8*>(picture.pixels) + y * picture.pitch;
+        for (int x = 0; x < picture.w; x++)
+            if (row[x * 4 + 3] != 255) return false;
+    }
+    return true;
+}
+
 // The file of a page, among the rendered ones: it is drawn unless it is there from an earlier build.
 fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pictures,
                   const fs::path& rendered) {
@@ -305,10 +356,14 @@ fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pict
     for (auto& picture : pictures) {
         if (picture.page != number) continue;
         if (!picture.pixels) {
-            const fs::path file = fs::path(picture.file).replace_extension(".qoi");
-            if (IsCached(file)) return file;
+            for (const char* kind : {".webp", ".clear.qoi"})
+                if (const fs::path file = fs::path(picture.file).replace_extension(kind); IsCached(file))
+                    return file;
             const Surface loaded = Own(IMG_Load(picture.file.c_str()));
-            SavePage(*Own(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0)), file, number);
+            const Surface pixels = Own(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0));
+            const bool isOpaque = IsOpaque(*pixels);
+            const fs::path file = fs::path(picture.file).replace_extension(isOpaque ? ".webp" : ".clear.qoi");
+            (isOpaque ? SaveBackground : SavePage)(*pixels, file, number);
             return file;
         }
         contents += fmt::format("{} {} {}\n", picture.look, picture.x, picture.y);
@@ -367,17 +422,23 @@ void MakeAtlas(const fs::path& content, const fs::path& painted, const fs::path&
     Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], rendered); });
     AddTwins(pictures);
     AddNames(pictures, content / "pictures/names.txt");
-    const std::vector<Page> pages = Pack(pictures);
-    auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.qoi", i); };
+    const std::vector<Page> pages = Pack(pictures, Groups(content / "pictures/pages.txt"));
+    std::vector<std::string> files(pages.size());
     Parallel(pages.size(), [&](size_t i) {
-        fs::copy_file(DrawPage(int(i), pages[i], pictures, rendered), pageFile(i),
-                      fs::copy_options::overwrite_existing);
+        const fs::path drawn = DrawPage(int(i), pages[i], pictures, rendered);
+        files[i] = fmt::format("page_{}{}", i, drawn.extension().string());
+        fs::copy_file(drawn, output / files[i], fs::copy_options::overwrite_existing);
     });
-    for (size_t i = pages.size(); fs::remove(pageFile(i)); i++) {
+    for (auto& entry : fs::directory_iterator(output)) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with("page_") && std::count(files.begin(), files.end(), name) == 0)
+            fs::remove(entry.path());
     }
 
     std::sort(pictures.begin(), pictures.end(), [](auto& a, auto& b) { return a.name < b.name; });
     std::string list = fmt::format("atlas {}\n", kFormat);
+    for (size_t i = 0; i < pages.size(); i++)
+        list += fmt::format("page {} {} {} {}\n", files[i], pages[i].width, pages[i].height, pages[i].group);
     for (auto& p : pictures)
         list += fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {}\n", p.name, p.page, p.x, p.y,
                             p.width, p.height, p.offsetX, p.offsetY, p.canvasWidth, p.canvasHeight, p.scale,

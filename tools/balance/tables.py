@@ -275,14 +275,15 @@ def skins():
 
 
 def enhancements():
-    """Ten levels for each tower and three for a whole type; the hammers are bronze, then silver, then gold."""
+    """Ten levels for each tower and three for a whole type; the hammers are bronze, then silver, then gold.
+    Bronze ones never lose their use."""
     header = "index level stats_gain value ratio".split()
     for kind, (name, stats) in enumerate(ENHANCED.items()):
         rows = []
         for level in range(1, 11):
             hammer = "bronze" if level < 4 else "silver" if level < 8 else "gold"
             rows.append({"index": level - 1, "level": level, "stats_gain": stats[(level - 1) % len(stats)], "value": 0,
-                         "ratio": 1.5, "bronze": 0, "silver": 0, "gold": 0, hammer: 2 + level})
+                         "ratio": 1.5, "bronze": level // 2, "silver": 0, "gold": 0, hammer: 2 + level})
         for stage in range(6):
             yield f"enhance_tower/data_enhance_{name}/{stage}", header + ["bronze", "silver", "gold"], rows
         yield (f"enhance_tower/data_enhance_archer_master/{kind}", header,

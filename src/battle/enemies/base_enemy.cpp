@@ -43,6 +43,7 @@ void BaseEnemy::Describe(Type<BaseEnemy>& t) {
     t.Field("startNameAnim", &BaseEnemy::startNameAnim);
     t.Field("skillGait", &BaseEnemy::skillGait);
     t.Field("hasBossBar", &BaseEnemy::hasBossBar);
+    t.Field("homeMap", &BaseEnemy::homeMap);
 }
 
 // ---- what its table row says ----
@@ -56,8 +57,7 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
     if (!StartGameData::IsFirstTutorial())
-        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(),
-                                               static_cast<float>(StartGameData::selectedMapId) / 40);
+        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), StartGameData::selectedMapId);
     cost = row->life;
     goldDrop = row->goldDrop;
     expGain = row->expGain;

@@ -165,6 +165,7 @@ class BaseEnemy : public BaseUnit,
     std::string rangeAnimation{Anim::ATTACK_RANGE1_NAME};
     bool soundFollowsAnimation = false;  // sound i of AttackSound belongs to animation i
     bool hasBossBar = false;             // its bar shows at full health too, and with a number
+    int homeMap = 0;                     // of the campaign, for a boss who comes on no other
     SOConstName _constName;              // the names that its figure has in place of the usual ones
     // Every clip that it plays goes through one of these two; events keep their plain names.
     virtual std::string_view GetAnimationName(AnimationType type);

@@ -18,6 +18,7 @@
 #include "data/names/tags_layers.h"
 #include "data/records/power_items.h"
 #include "engine/animation/puppet.h"
+#include "engine/audio/sound_stock.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
@@ -151,13 +152,16 @@ Routine BaseGameController::IPlayGame() {
 
     EventManager::OnFinishLoadHeroData();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
-    SharedPages::Add(*Object().Parent());
-    if (managerUI) SharedPages::Add(managerUI->Object());
+    SharedPages::Expect(*Object().Parent());
+    if (managerUI) SharedPages::Expect(managerUI->Object());
     co_await EndOfFrame();
 
     camera.SetState(CAMERA_STATE::FREE);
+    co_await Until([] { return Pages::HasAll(); });
     co_await EndOfFrame();
 
+    SoundStock::Expect(*Object().Parent());
+    SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().UpdateTimeRemain(1);
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
@@ -174,7 +178,7 @@ void BaseGameController::AwakeHero() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
     EventManager::FinishLoadHeroData += {this, &BaseGameController::HandleFinishLoadHeroData};
     SharedPages::Open();
-    SharedPages::KeepReady("Effects");
+    GamePlayUtils::ExpectPictures();
     LoadSelectEffect();
 }
 

@@ -150,7 +150,9 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     waveController->CountEnemy(enemy->id, -1);
     data.SetGold(data.Gold() + enemy->goldDrop);
     if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, GemEffect::TYPE::GOLD);
-    if (BattleMode::Current().dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
+    // The prologue costs nothing, and the towers that stand there win it alone.
+    const bool dropsGems = BattleMode::Current().dropsGems && !StartGameData::IsFirstTutorial();
+    if (dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
         const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())

@@ -123,6 +123,8 @@ void GamePlayScene::OnBackKeyPressed() {
     isOpenPopupQuit = true;
     RequirePopupData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
+    question.btnOkName = LocalizeUtils::GetText("button/quit");
+    question.kind = QuestionKind::Loses;
     question.callback = {this, &GamePlayScene::Quit};
     Scenes().PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, question);
 }

@@ -9,6 +9,7 @@
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
@@ -17,6 +18,12 @@
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+
+void GamePlayUtils::ExpectPictures() {
+    for (std::string_view group : {"battle", "Effects"}) SharedPages::KeepReady(group);
+    for (std::string_view figures : {"soldier", "towers", "troops", "effects"})
+        SharedPages::KeepReady("Puppets/" + std::string(figures));
+}
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();

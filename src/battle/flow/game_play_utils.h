@@ -14,6 +14,8 @@ struct SoValuesStateGamePlay {
 };
 
 struct GamePlayUtils {
+    // A battle is near: most of what it shows is the same for all, and can be read before it begins.
+    static void ExpectPictures();
     // ---- from the menus into a battle and back ----
     // Opens the battle of the chosen mode, when the player can pay for it.
     static void PlayGame(bool canShowLoading);

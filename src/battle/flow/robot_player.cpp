@@ -72,7 +72,8 @@ void RobotPlayer::Join(SceneObject& battle) {
 
 void RobotPlayer::OnEnable() {
     deeds = {};
-    if (const std::string fault = Read(habits.emplace(), App::player); !fault.empty()) {
+    habits = Habits();
+    if (const std::string fault = Read(*habits, App::player); !fault.empty()) {
         habits.reset();
         Log::Error("[Player] " + fault);
     }

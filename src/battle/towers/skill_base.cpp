@@ -5,6 +5,7 @@
 #include "battle/towers/shooting_tower.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
+#include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -24,7 +25,7 @@ constexpr auto kCast = BaseSkill::ACTIVE_NO_TARGET;
 constexpr auto kAimed = BaseSkill::ACTIVE_TARGET;
 constexpr SkillRow kSkills[] = {
     {"silvan_hunter_skill_data0", "attack_speed_bonus duration poison_rate effect_duration cooldown"},
-    {"silvan_hunter_skill_data1", "cooldown effect_duration broken_resistance"},
+    {"silvan_hunter_skill_data1", "cooldown effect_duration broken_resistance max_of_trap"},
     {"royal_sentinel_skill_data0", "bonus_attack_index bonus_damage_by_armor"},
     {"royal_sentinel_skill_data1", "bonus_damage_per_head effect_duration max_stack"},
     {"blackwood_warden_skill0_data", "damage convert_per time_rooting cooldown"},
@@ -159,7 +160,7 @@ std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPe
         if (isPercent) {
             texts.push_back(std::to_string(static_cast<int>(std::nearbyint(value * 100))));
         } else {
-            texts.push_back(FormatFloat(value));
+            texts.push_back(Wording::Number(value));
         }
     }
     bool areAlike =

@@ -6,6 +6,7 @@
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
 #include "data/lock_scene.h"
+#include "data/text/wording.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 
@@ -76,7 +77,7 @@ void AnalyticsGamePlayItemUI::Describe(Type<AnalyticsGamePlayItemUI>& t) {
 
 void AnalyticsGamePlayItemUI::SetData(const AnalyticsUnitData& data, const AnalyticsUnitData& highest) {
     auto show = [](Label& label, Image& bar, float value, float most) {
-        label.SetText(FormatFloat(std::round(value)));
+        label.SetText(Wording::Number(std::round(value)));
         bar.fill = most > 0 ? value / most : 0;
     };
     nameLb->SetText(data.Name);

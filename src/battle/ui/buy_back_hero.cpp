@@ -5,6 +5,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "framework/sound/outcome.h"
 
@@ -54,7 +55,7 @@ void BuyBackHeroItemUI::RefreshData(float deltaTime) {
     blockGo->SetActive(!can);
     if (hasJustFallen || (can && !canBuyBackPrevious) || time >= kReadable) {
         time = 0;
-        goldLb->SetText(std::to_string(std::lrint(price)));
+        goldLb->SetText(Wording::Number(std::lrint(price)));
     } else {
         time += deltaTime;
     }

@@ -2,6 +2,7 @@
 
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/start_game_data.h"
+#include "data/text/wording.h"
 #include "framework/time/game_clock.h"
 
 std::string ChallengeCountOf(const ChallengeCondition& rule) {
@@ -48,7 +49,7 @@ void ChallengeRuleItemUI::Describe(Type<ChallengeRuleItemUI>& t) {
 
 void ChallengeRuleItemUI::SetData(const ChallengeRuleItem& rule) {
     detailsLb->SetText(rule.details);
-    starsLb->SetText(std::to_string(rule.stars));
+    starsLb->SetText(Wording::Number(rule.stars));
     // Lives may be lost; how many are left counts only at the end.
     isPassGo->SetActive(!rule.isPass && rule.type != ChallengeConditionType::HEART);
 }

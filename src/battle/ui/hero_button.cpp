@@ -7,6 +7,7 @@
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/stats_utils.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -72,7 +73,7 @@ void HeroButton::Init() {
 // ---- experience ----
 
 void HeroButton::UpdateExpUpLevel() {
-    level->SetText(std::to_string(hero->level));
+    level->SetText(Wording::Number(hero->level));
     expUpLevel = StatsUtils::GetExpHeroUpLevel(hero->level);
     expCurrent = StatsUtils::GetExpHeroUpLevel(hero->level - 1);
     expRequireUpLevel = expUpLevel - expCurrent;
@@ -185,5 +186,5 @@ void HeroButton::Frame() {
     mask->fill = MaskFill();
     const int left = deadSeconds > 0 ? static_cast<int>(std::ceil(deadSeconds * mask->fill)) : 0;
     seconds->Object().SetActive(left > 0);
-    if (left > 0 && left != shownSeconds) seconds->SetText(std::to_string(shownSeconds = left));
+    if (left > 0 && left != shownSeconds) seconds->SetText(Wording::Number(shownSeconds = left));
 }

@@ -8,6 +8,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/scene/global_function.h"
 #include "player/base_user.h"
 
@@ -128,14 +129,14 @@ void Instruction::ShowSkill(const BaseTower& tower, int index) {
     stats->SetActive(false);
 }
 
-static std::string Whole(float value) { return std::to_string(static_cast<int>(value)); }
+static std::string Whole(float value) { return Wording::Number(static_cast<int>(value)); }
 
 void Instruction::ShowStats(const BaseTower& tower) {
     stats->SetActive(true);
     damageText->SetText(Whole(tower.minRangedDamage) + " - " + Whole(tower.maxRangedDamage));
     if (LockScene::Instance().IsTest) {
-        rangeText->SetText(GlobalFunction::Format("{0:0.00}", {tower.maxAttackRange}));
-        speedText->SetText(GlobalFunction::Format("{0:0.00}", {1 / tower.maxAttackSpeed}));
+        rangeText->SetText(*Wording::Fill("{0:0.##}", {tower.maxAttackRange}));
+        speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackSpeed}));
     } else {
         rangeText->SetText(DescriptionUtils::GetRangeText(tower.maxAttackRange));
         speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackSpeed));

@@ -6,6 +6,7 @@
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "framework/events/battle_events.h"
@@ -42,7 +43,7 @@ static int StockOf(int id) {
 void ItemButton::ShowQuantity() {
     if (!myItem) return;
     const int stock = StockOf(myItem->id);
-    quantity->SetText(std::to_string(stock));
+    quantity->SetText(Wording::Number(stock));
     quantity->color = Color::FromHex(stock > 0 ? 0xFFF6DF : 0xFF8A7A);
     myImage->isGrey = face->isGrey = stock <= 0;
 }
@@ -169,7 +170,7 @@ void InventoryButton::StartWaveButton_WhenStartButtonConfirmed(StartWaveButton*)
 void InventoryButton::ShowNumberItem() {
     const bool isCounted = BattleMode::Current().powerItems == BattleMode::PowerItems::Counted;
     ItemLb->Object().Parent()->SetActive(isCounted);
-    ItemLb->SetText(isCounted ? std::to_string(NumberItem) : "");
+    ItemLb->SetText(isCounted ? Wording::Number(NumberItem) : "");
 }
 
 void InventoryButton::OnPressed() {

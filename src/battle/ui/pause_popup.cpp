@@ -4,6 +4,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -33,7 +34,7 @@ class ReplayPriceTag final : public Component {
         tag->SetActive(isShown);
         if (!isShown) return;
         icon->sprite = PathUtils::GetIcon(price->item);
-        amount->SetText("-" + std::to_string(price->item.quantity));
+        amount->SetText("-" + Wording::Number(price->item.quantity));
     }
 };
 REGISTER_COMPONENT(ReplayPriceTag);
@@ -85,15 +86,17 @@ void PausePopupScene::OnClickExit() {
 void PausePopupScene::OnClickQuit() {
     const BattleMode& mode = BattleMode::Current();
     if (mode.quitEndsBattle)
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
-                                            {this, &PausePopupScene::HandleOnClickQuitToGBattle});
+        return PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
+                               {this, &PausePopupScene::HandleOnClickQuitToGBattle},
+                               LocalizeUtils::GetText("button/quit"));
     // The map of the world asks the same before it ends the game: here he hears what he loses.
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT) + "\n" +
                            LocalizeUtils::GetText("popup/battle_will_not_count");
     if (mode.paid)
         question += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
                                                            {LocalizeUtils::GetItemName(*mode.paid, true)});
-    PopUpUtils::ShowRequirePopup(std::move(question), {this, &PausePopupScene::HandleOnClickQuit});
+    PopUpUtils::Ask(QuestionKind::Loses, std::move(question), {this, &PausePopupScene::HandleOnClickQuit},
+                    LocalizeUtils::GetText("button/quit"));
 }
 
 void PausePopupScene::HandleOnClickQuit(bool isSure) {
@@ -117,12 +120,12 @@ void PausePopupScene::OnClickRestart() {
     const Callback<bool> answer(this, &PausePopupScene::HandleOnClickRestart);
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
     const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
-    if (price && !price->isForVictory)
-        return PopUpUtils::ShowRequirePricePopup(std::move(question), price->item, answer);
     if (price)
-        question += "\n" + LocalizeUtils::GetFormattedText("popup/price_of_victory",
-                                                           {LocalizeUtils::GetItemName(price->item, true)});
-    PopUpUtils::ShowRequirePopup(std::move(question), answer);
+        question += "\n" + LocalizeUtils::GetFormattedText(
+                               price->isForVictory ? "popup/price_of_victory" : "popup/price",
+                               {LocalizeUtils::GetItemName(price->item, true)});
+    PopUpUtils::Ask(QuestionKind::Loses, std::move(question), answer,
+                    LocalizeUtils::GetText("button/replay"));
 }
 
 void PausePopupScene::HandleOnClickRestart(bool isSure) {

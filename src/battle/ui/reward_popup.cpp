@@ -8,16 +8,19 @@
 #include "data/names/analytics_names.h"
 #include "data/names/animation_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -51,7 +54,7 @@ void ResultPopup::OnSet(const Data& given) {
 }
 
 // Halves go to the even neighbour.
-static std::string Rounded(float value) { return std::to_string(std::llrint(value)); }
+static std::string Rounded(float value) { return Wording::Number(std::llrint(value)); }
 
 void ResultPopup::SetTextData() {
     const CheckConditionService::MVP best = CheckConditionService::Instance().GetHeroMVP();
@@ -117,6 +120,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("BtnVideoMulti", &RewardPopupScene::BtnVideoMulti);
     t.Field("btnContinueWin", &RewardPopupScene::btnContinueWin);
     t.Field("btnContinueLose", &RewardPopupScene::btnContinueLose);
+    t.Field("btnReplayLose", &RewardPopupScene::btnReplayLose);
     t.Field("guest", &RewardPopupScene::guest);
     t.Field("guestFace", &RewardPopupScene::guestFace);
     t.Field("farewell", &RewardPopupScene::farewell);
@@ -132,6 +136,14 @@ std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
     return gifts;
 }
 
+// Something waits for him in the heroes' room or among the upgrades.
+static bool CanGrow() {
+    return std::ranges::any_of(HomeRow<WorldMapBadge>::All(), [](const WorldMapBadge* badge) {
+        return (badge->type == BadgeType::HeroRoom || badge->type == BadgeType::Upgrade) &&
+               badge->count() > 0;
+    });
+}
+
 void RewardPopupScene::OnSet(const Data& given) {
     ResultPopup::OnSet(given);
     isHurried = false;
@@ -142,6 +154,10 @@ void RewardPopupScene::OnSet(const Data& given) {
     for (const auto& star : stars) star->Object().SetActive(false);
     mapName->SetText(BattleMode::Current().MapName(data.MapId));
     stateBtn->SetData(StartGameData::selectedMode, data.IsVictory);
+    // Green leads on: to what makes him stronger, or else to the next try.
+    const bool canGrow = CanGrow();
+    ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
+    ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
     ShowGuest();
 
     rewardData = CreateGift(1);
@@ -179,10 +195,10 @@ void RewardPopupScene::OfferVideo(bool isOffered) {
     GemBonusGo->SetActive(bonus.size() == 1);
     GemGo->SetPosition({bonus.size() == 1 ? -132.0f : 0.0f, GemGo->Position().y});
     if (bonus.size() != 1) return;
-    lbBonus->SetText("+" + std::to_string(bonus.front().quantity));
+    lbBonus->SetText("+" + Wording::Number(bonus.front().quantity));
     imageBonus->sprite = PathUtils::GetIcon(bonus.front());
     textMultiplierReward->Object().Parent()->SetActive(multiplier > 1);
-    textMultiplierReward->SetText("X" + std::to_string(multiplier));
+    textMultiplierReward->SetText("X" + Wording::Number(multiplier));
 }
 
 void RewardPopupScene::OnClickRewardVideoBtn() {
@@ -206,7 +222,7 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {
-    lbGem->SetText("+" + std::to_string(amount));
+    lbGem->SetText("+" + Wording::Number(amount));
     imageCurrency->sprite = PathUtils::GetIcon(rewardData.front());
 }
 
@@ -306,7 +322,7 @@ void RewardTrialOfGodPopupScene::OnShow() {
 void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const CheckConditionService& battle = CheckConditionService::Instance();
     const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReacher;
-    txtTotalDamage->SetText(GlobalFunction::Format("{0:0}/{1:0}", {dealt, bars}));
+    txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
 }
 
@@ -316,7 +332,7 @@ void RewardTrialOfGodPopupScene::ShowNumberChest() {
                        : item.type == ItemType::SilverChest ? txtNumbSilverChest.Get()
                        : item.type == ItemType::GoldChest   ? txtNumbGodChest.Get()
                                                             : nullptr;
-        if (count) count->SetText(std::to_string(item.quantity));
+        if (count) count->SetText(Wording::Number(item.quantity));
         return count != nullptr;
     });
 }

@@ -75,7 +75,7 @@ class RewardPopupScene : public ResultPopup {
     Ref<Label> lbBonus, textMultiplierReward;
     Ref<Image> imageBonus;
     Ref<SceneObject> BtnVideoMulti;  // the video below several
-    Ref<SceneObject> btnContinueWin, btnContinueLose;
+    Ref<SceneObject> btnContinueWin, btnContinueLose, btnReplayLose;
     Ref<SceneObject> guest;  // a hero whom the battle has lent, and who goes with the victory
     Ref<Image> guestFace;
     Ref<Label> farewell;

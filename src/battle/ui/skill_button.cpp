@@ -4,6 +4,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -71,7 +72,7 @@ void SkillCooldown::Frame() {
     const bool isCounting = phase == Phase::Waits && img->color.a >= kHasNone && duration > kShort;
     const int left = isCounting ? static_cast<int>(std::ceil(duration - passed)) : 0;
     seconds->Object().SetActive(left > 0);
-    if (left > 0 && left != shownSeconds) seconds->SetText(std::to_string(shownSeconds = left));
+    if (left > 0 && left != shownSeconds) seconds->SetText(Wording::Number(shownSeconds = left));
 }
 
 // ---- the button ----
@@ -124,7 +125,7 @@ void SkillButton::Init() {
 void SkillButton::UpdateStackUI(float wait) { UpdateStackUI(wait, 1); }
 
 void SkillButton::UpdateStackUI(float wait, float fill) {
-    stackLb->SetText(std::to_string(static_cast<int>(stackCurrent)));
+    stackLb->SetText(Wording::Number(static_cast<int>(stackCurrent)));
     if (stackCurrent < data.stack)
         skillCooldown->PlayCooldownAnimation(wait, stackCurrent > 0 ? kHasCharges : kHasNone, fill);
 }

@@ -8,6 +8,7 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
 #include "battle/units/unit_interfaces.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/outcome.h"
@@ -75,7 +76,7 @@ void TowerOption::Arrange() {
         layout.Avoid(toScreen.Around(object.LocalRect()), kRim, weight);
     };
     avoid(UIManager::Instance()->textGold->Object(), 3000);  // what he is about to spend
-    avoid(UIManager::Instance()->unitInfo->Object(), 40);  // only read
+    avoid(UIManager::Instance()->unitInfo->Object(), 40);    // only read
     screen.ForEach<Selectable>([&](const Selectable& control) {
         if (!control.Object().IsInside(Object())) avoid(control.Object());
     });
@@ -92,7 +93,8 @@ void TowerOption::Arrange() {
     std::vector<TowerButton*> shown;
     for (const Ref<TowerButton>& button : myButton)
         if (button->Object().IsSelfActive()) shown.push_back(button.Get());
-    std::ranges::stable_partition(shown, [](const TowerButton* button) { return button->myAction == SELL; });
+    std::stable_partition(shown.begin(), shown.end(),
+                          [](const TowerButton* button) { return button->myAction == SELL; });
     std::vector<Vec2> places;
     for (const TowerButton* button : shown) places.push_back(usualPlaces[static_cast<size_t>(button->id)]);
     aside = layout.Arrange(places);
@@ -290,7 +292,7 @@ void TowerButton::Init(BaseTower* tower, ACTION action) {
         case TowerOption::SELL:
             ShowIcon(OriginImage = sellImage, faceImage);
             iCost = tower->SellPrice();
-            return cost->SetText("+" + std::to_string(iCost));
+            return cost->SetText("+" + Wording::Number(iCost));
         case TowerOption::BUILD:
         case TowerOption::UPGRADE:
             break;
@@ -331,7 +333,7 @@ void TowerButton::InitSkill(BaseTower& tower) {
 
 void TowerButton::SetPrice(int price) {
     iCost = price;
-    cost->SetText(std::to_string(price));
+    cost->SetText(Wording::Number(price));
     SetAffordable(price <= GameData::Instance().Gold());
 }
 

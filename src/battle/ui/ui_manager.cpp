@@ -22,6 +22,7 @@
 #include "data/names/pool_ids.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/canvas/rests.h"
 #include "engine/physics/ground.h"
@@ -219,7 +220,7 @@ void UIManager::Frame() {
 
 void UIManager::HandleOnGoldChange() {
     if (!textGold) return;
-    textGold->SetText(std::to_string(std::max(GameData::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
+    textGold->SetText(Wording::Number(std::max(GameData::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
 }
 
 void UIManager::HandleOnHealthChange() {
@@ -228,7 +229,7 @@ void UIManager::HandleOnHealthChange() {
         SoundManager::Instance().PlaySound(lifeLostSound);
         if (lifeLostLook) lifeLostLook->Play("hurt");
     }
-    if (textHealthStatus) textHealthStatus->SetText(std::to_string(health));
+    if (textHealthStatus) textHealthStatus->SetText(Wording::Number(health));
 }
 
 // The last one has a fanfare of its own.

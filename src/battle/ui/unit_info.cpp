@@ -5,6 +5,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
 #include "data/text/description_utils.h"
+#include "data/text/wording.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/global_function.h"
@@ -34,11 +35,9 @@ void UnitInfo::Describe(Type<UnitInfo>& t) {
     t.Field("respawnTimeText", &UnitInfo::respawnTimeText);
 }
 
-static std::string Number(std::string_view pattern, float value) {
-    return GlobalFunction::Format(pattern, {value});
-}
+static std::string Number(std::string_view pattern, float value) { return *Wording::Fill(pattern, {value}); }
 static std::string Span(std::string_view pattern, float least, float most) {
-    return GlobalFunction::Format(pattern, {least, most});
+    return *Wording::Fill(pattern, {least, most});
 }
 
 // A tower that is only shown has no numbers of its own yet.
@@ -76,12 +75,12 @@ void UnitInfo::Show(const BaseUnit& selected) {
     }
     if (fighter) {
         const float speed = tower ? fighter->maxMoveSpeed : fighter->moveSpeed;
-        moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.00}", speed)
+        moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.##}", speed)
                                                             : DescriptionUtils::GetMoveText(speed));
     }
     const bool takesLives = !tower && unit.cost > 0;
     costText->Object().Parent()->SetActive(takesLives);
-    if (takesLives) costText->SetText(std::to_string(unit.cost));
+    if (takesLives) costText->SetText(Wording::Number(unit.cost));
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
@@ -129,6 +128,6 @@ void UnitInfo::ShowStatTest(const BaseUnit& unit) {
     respawnTimeText->SetText(Number("{0}", hero      ? hero->timeRevive
                                            : barrack ? barrack->timeTrainNewSoldier
                                                      : 0));
-    rangeText->SetText(Number("{0:0.00}", unit.attackRange));
-    attackSpeedText->SetText(Number("{0:0.00}", unit.attackSpeed > 0 ? 1 / unit.attackSpeed : 10));
+    rangeText->SetText(Number("{0:0.##}", unit.attackRange));
+    attackSpeedText->SetText(Number("{0:0.##}", unit.attackSpeed > 0 ? 1 / unit.attackSpeed : 10));
 }

@@ -1,6 +1,7 @@
 #include "battle/ui/wave_info_manager.h"
 
 #include "battle/flow/game_data.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/widgets/growing_list.h"
 
@@ -18,7 +19,7 @@ void WaveInfoUnit::Describe(Type<WaveInfoUnit>& t) {
 void WaveInfoUnit::Init(int enemyId, int count) {
     id = enemyId;
     icon->sprite = Sprite::Find(PathUtils::EnemyMiniIcon(id));
-    quantity->SetText("x " + std::to_string(count));
+    quantity->SetText("x " + Wording::Number(count));
 }
 
 void WaveInfoManager::Describe(Type<WaveInfoManager>& t) {

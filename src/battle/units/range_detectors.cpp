@@ -1,6 +1,7 @@
 #include "battle/units/range_detectors.h"
 
 #include "battle/units/unit_interfaces.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(RangeDetectEnemy);
@@ -117,7 +118,7 @@ void HealthBarModule::SetBossHp(float hp, float maxHp) {
     if (maxHp <= 0 || hp <= 0) return Hide();
     Show();
     ShowShare(hp / maxHp, 0);
-    if (hpText) hpText->SetText(std::to_string(static_cast<int64_t>(hp)));
+    if (hpText) hpText->SetText(Wording::Number(static_cast<int64_t>(hp)));
 }
 
 void HealthBarModule::ShowHpRegen(float timeRegen, float maxHp) {
@@ -131,5 +132,5 @@ void HealthBarModule::ShowHpRegen(float timeRegen, float maxHp) {
 void HealthBarModule::ShowShare(float part, float maxHp) {
     if (healthBar) healthBar->SetScale({part, healthBar->Scale().y});
     if (hpText && maxHp > 0)
-        hpText->SetText(std::to_string(static_cast<int64_t>(std::nearbyint(part * maxHp))));
+        hpText->SetText(Wording::Number(static_cast<int64_t>(std::nearbyint(part * maxHp))));
 }

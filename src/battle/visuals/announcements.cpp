@@ -2,6 +2,7 @@
 
 #include "battle/units/base_unit.h"
 #include "data/names/animation_names.h"
+#include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 
@@ -40,7 +41,7 @@ void LifeLostEffect::Describe(Type<LifeLostEffect>& t) {
 }
 
 void LifeLostEffect::Init(Vec2 position, int lives) {
-    number->SetText("-" + std::to_string(lives));
+    number->SetText("-" + Wording::Number(lives));
     Init(position);
 }
 

@@ -3,6 +3,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
@@ -99,7 +100,7 @@ void GemEffect::Init(int number, TYPE type) {
     objGem->SetActive(type == TYPE::GEM);
     objGold->SetActive(type == TYPE::GOLD);
     if (type == TYPE::GEM) SoundManager::Instance().PlayUISound(UI_SOUND::GEM_PICK);
-    textUI->SetText("+ " + std::to_string(number));
+    textUI->SetText("+ " + Wording::Number(number));
     const Vec2 end = FreeLineAbove(Object().Position() + Vec2{0, 0.8f}, liveTime / 2);
     Tween::Move(Object(), end, liveTime).SetEase(Ease::OutCubic);
     BaseEffect::Init();

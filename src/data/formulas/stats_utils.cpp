@@ -3,10 +3,10 @@
 #include "data/lock_scene.h"
 #include "engine/core/log.h"
 
-float StatsUtils::GetEnemyHealth(float health, bool isBoss, float mapPart) {
+float StatsUtils::GetEnemyHealth(float health, bool isBoss, int mapId) {
     const LockScene& all = LockScene::Instance();
     return health *
-           (1 + mapPart + (isBoss ? all.AddPercentMaxHealthEnemyBoss : all.AddPercentMaxHealthEnemy));
+           (1 + static_cast<float>(mapId) / 40 + (isBoss ? all.AddPercentMaxHealthEnemyBoss : all.AddPercentMaxHealthEnemy));
 }
 
 float StatsUtils::ClampStat(StatType statType, float value) {

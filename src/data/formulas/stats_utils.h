@@ -32,7 +32,7 @@ struct StatsUtils {
     static float ClampMovespeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
     // What the table's health becomes: all enemies have more, bosses most, and each map adds a part of its
     // own.
-    static float GetEnemyHealth(float health, bool isBoss, float mapPart = 0);
+    static float GetEnemyHealth(float health, bool isBoss, int mapId = 0);
     static int ClampCost(float value) { return static_cast<int>(std::max(value, 0.0f)); }
     // These stats have no limit.
     static float ClampArmor(float value) { return value; }

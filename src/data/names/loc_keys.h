@@ -31,6 +31,7 @@ inline constexpr std::string_view FORMAT_DAY = "default/format_day";
 inline constexpr std::string_view FORMAT_HOUR = "default/format_hour";
 inline constexpr std::string_view FORMAT_MINUTES = "default/format_minutes";
 inline constexpr std::string_view FORMAT_SECONDS = "default/format_seconds";
+inline constexpr std::string_view SECONDS = "default/seconds";
 inline constexpr std::string_view DAY_NAME = "default/day_name";
 inline constexpr std::string_view WEEK_NAME = "default/week_name";
 inline constexpr std::string_view COMING_SOON = "default/coming_soon";
@@ -174,6 +175,7 @@ inline constexpr std::string_view GAME_NOT_SUPORT = "operator/game_not_support";
 
 inline constexpr std::string_view notify_dailydungeon = "popup/notify_dailydungeon";
 inline constexpr std::string_view POPUP_TITLE_REQUIRE = "popup/title_require";
+inline constexpr std::string_view POPUP_TITLE_QUESTION = "popup/title_question";
 inline constexpr std::string_view POPUP_NOTIFY_REQUIRE_STAR = "popup/notify_require_star";
 inline constexpr std::string_view POPUP_NOTIFY_REQUIRE_LEVEL = "popup/notify_require_level";
 inline constexpr std::string_view POPUP_NOTIFY_CHALLENGE_STAR_REQUIRE = "popup/notify_challenge_star_require";

@@ -3,7 +3,9 @@
 #include <deque>
 
 #include "data/formulas/random_utils.h"
+#include "data/game_limits.h"
 #include "data/names/columns.h"
+#include "data/player_view.h"
 #include "data/records/special_item.h"
 
 void RandomItemLocalData::Describe(Type<RandomItemLocalData>& t) {
@@ -99,9 +101,18 @@ void BattlePassItemData::Describe(Type<BattlePassItemData>& t) {
     t.Field("premium", &BattlePassItemData::premium);
 }
 
+bool RandomPiecesHero::IsComplete(int heroId) {
+    return PlayerView::Current().GetHero(heroId).promoteLevel >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO;
+}
+
 int RandomPiecesHero::GetIdHeroRandom(int numHeroes) {
-    const int drawn = RandomUtils::Range(0, numHeroes - 1, looks);
-    return drawn < ConfigStatics::HERO_ID_SKIP ? drawn : drawn + 1;
+    std::vector<int> all, open;
+    for (int i = 0; i < numHeroes; ++i) {
+        all.push_back(i < ConfigStatics::HERO_ID_SKIP ? i : i + 1);
+        if (!IsComplete(all.back())) open.push_back(all.back());
+    }
+    const std::vector<int>& heroes = open.empty() ? all : open;
+    return heroes.at(static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(heroes.size()) - 1, looks)));
 }
 
 std::vector<GiftItem> RandomPiecesHero::GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType) {

@@ -80,7 +80,9 @@ struct DailyGiftLocalData : BaseItemData {
 LOCAL_DATA(DailyGift, DailyGiftLocalData);
 
 struct RandomPiecesHero {
-    // Any hero below that number who can be promoted.
+    // He has all his stars, and no use for pieces.
+    static bool IsComplete(int heroId);
+    // Any hero below that number who can be promoted; one who still needs pieces, while there is one.
     static int GetIdHeroRandom(int numHeroes);
     // One item for each hero who was drawn, in the order of their first pieces.
     static std::vector<GiftItem> GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType);

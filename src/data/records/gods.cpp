@@ -4,6 +4,7 @@
 #include <map>
 
 #include "data/names/pool_ids.h"
+#include "data/text/wording.h"
 
 void TrialOfGodsConfig::Describe(Type<TrialOfGodsConfig>& t) {
     t.Field("time_countdown", &TrialOfGodsConfig::timeCountdown);
@@ -70,6 +71,6 @@ std::vector<std::string> GodSkillData::GetDetails(int skillIndex) const {
     const auto index = static_cast<size_t>(skillIndex);
     if (!table || !IsGod(GodId) || index >= std::tuple_size_v<GodColumns>) return details;
     for (auto column : ToldOfGods().at(GodId)[index])
-        details.push_back(FormatFloat(AtFirstLevel(table->*column)));
+        details.push_back(Wording::Number(AtFirstLevel(table->*column)));
     return details;
 }

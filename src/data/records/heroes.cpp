@@ -68,6 +68,24 @@ void PromoteHeroData::Describe(Type<PromoteHeroData>& t) {
     t.Field("name_star", &PromoteHeroData::nameStar);
 }
 
+std::vector<std::pair<StatType, float>> HeroSkinData::Bonuses() const {
+    std::vector<std::pair<StatType, float>> all = {{StatType::ARMOR, armor},
+                                                   {StatType::ATTACK_RANGE, range},
+                                                   {StatType::ATTACK_SPEED, attackSpeed},
+                                                   {StatType::CRIT_DAMAGE, critDamage},
+                                                   {StatType::CRIT_RATE, critRate},
+                                                   {StatType::DAMAGE, damage},
+                                                   {StatType::HEALTH, health},
+                                                   {StatType::HP_REGEN, healthRegen},
+                                                   {StatType::LIFE_STEAL, lifeSteal},
+                                                   {StatType::MOVE_SPEED, movementSpeed},
+                                                   {StatType::RESISTANCE, magicResistance},
+                                                   {StatType::SKILL_COOLDOWN, skillCooldown},
+                                                   {StatType::TIME_RESPAWN, -respawnTime}};
+    std::erase_if(all, [](const auto& bonus) { return bonus.second <= 0; });
+    return all;
+}
+
 void HeroSkinData::Describe(Type<HeroSkinData>& t) {
     t.Field(Column::id, &HeroSkinData::id).Lenient();
     t.Field(Column::HERO_ID, &HeroSkinData::heroId).Lenient();

@@ -5,6 +5,7 @@
 #include "data/hero_type.h"
 #include "data/records/units.h"
 #include "data/stat_bonus.h"
+#include "data/stat_type.h"
 
 ENUM(CacheType, Total, Base, Upgrade, Rune, RuneSet, Vip, Skill, Skill1, Skill2, Skill3, UpgradePurple,
      Promote)
@@ -70,6 +71,8 @@ struct HeroSkinData {
     float movementSpeed = 0;
     float respawnTime = 0;  // seconds; below 0, since it shortens the time
     float skillCooldown = 0;
+    // What it adds to the hero's numbers.
+    std::vector<std::pair<StatType, float>> Bonuses() const;
     void ParseData(const CsvRow&) { respawnTime = -respawnTime; }
     static void Describe(Type<HeroSkinData>& t);
 };

@@ -4,6 +4,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
+#include "data/text/wording.h"
 
 namespace {
 
@@ -111,7 +112,7 @@ std::vector<std::string> PowerUpItemData::GetDetails() const {
             break;
     }
     std::vector<std::string> texts;
-    for (float value : values) texts.push_back(FormatFloat(value));
+    for (float value : values) texts.push_back(Wording::Number(value));
     return texts;
 }
 

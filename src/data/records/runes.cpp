@@ -6,6 +6,7 @@
 #include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 
 namespace {
 
@@ -273,18 +274,18 @@ std::string RuneItemData::GetDescBaseRune(int star, int level) const {
     const std::string key = std::string(LocalizeKey::RUNE_DESC) + std::to_string(id);
     const float value = GetValueApply(star, level);
     auto write = [](std::string_view format, float number) {
-        return TryFormat(format, {number}).value_or("");
+        return Wording::Fill(format, {number}).value_or("");
     };
     switch (GetRuneType()) {
         case RuneType::Asura:
-            return LocalizeUtils::GetFormattedText(key, {write("{0:0.00#}", value), GetCapValueApply(star)});
+            return LocalizeUtils::GetFormattedText(key, {write("{0:0.###}", value), GetCapValueApply(star)});
         case RuneType::Jupiter:
             return LocalizeUtils::GetFormattedText(key,
-                                                   {stackTrigger, write("{0:0.00}", value * 100), timeStun});
+                                                   {stackTrigger, write("{0:0.##}", value * 100), timeStun});
         case RuneType::Nyx:
-            return LocalizeUtils::GetFormattedText(key, {stackTrigger, write("{0:0.00}", value * 100)});
+            return LocalizeUtils::GetFormattedText(key, {stackTrigger, write("{0:0.##}", value * 100)});
         case RuneType::Sol:
-            return LocalizeUtils::GetFormattedText(key, {write("{0:0.00}", value), region});
+            return LocalizeUtils::GetFormattedText(key, {write("{0:0.##}", value), region});
         default:
             return "";
     }

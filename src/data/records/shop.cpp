@@ -6,6 +6,7 @@
 #include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
+#include "data/records/heroes.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 
@@ -216,6 +217,18 @@ void UnlockHeroSkinItemData::ParseData(const CsvRow& row) {
     ShopItemData::ParseData(row);
     itemSkinType = type;
     skinId = id;
+}
+
+int SkinRarity(const GiftItem& item) {
+    const bool isOfHero = item.type == ItemType::SkinHero;
+    if (!isOfHero && !IsTypeHeroSkin(item.type)) return -1;
+    int look = -1;
+    for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
+        if (isOfHero && skin->heroId == item.id && skin->skinId == item.idSkin) look = skin->id;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        if (isOfHero ? row->id == look : row->itemSkinType == item.type)
+            return std::clamp(row->skinRarity, 0, 4);
+    return 0;
 }
 
 int GetSkinId(ItemType itemType, int skinIdDefault) {

@@ -231,3 +231,5 @@ struct UnlockHeroSkinItemData : SaleBundleItemData {
 LOCAL_DATA(UNLOCK_HERO_SKIN, UnlockHeroSkinItemData);
 // The look that an item such as DaenaSkinHalloween is.
 int GetSkinId(ItemType itemType, int skinIdDefault);
+// How rare a look is, from 0 to 4; -1 for any other thing.
+int SkinRarity(const GiftItem& item);

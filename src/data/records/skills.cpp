@@ -5,6 +5,7 @@
 #include "data/names/columns.h"
 #include "data/names/parameter_names.h"
 #include "data/text/description_utils.h"
+#include "data/text/wording.h"
 
 // One list of names for the levels and for the whole table, so that GetSkillData can walk both side by side.
 template <class T>
@@ -74,7 +75,7 @@ std::string SkillAllLevelData::GetDetailsFrom(int index, int level) const {
     const Values* kPlaces[] = {&value,  &ratio,    &time1,       &time,   nullptr,
                                &ratio1, &maxValue, &timePerTime, &value1, &stack};
     if (index == 4) return DescriptionUtils::GetSkillDPSDesc(level, time, valuePerTime, timePerTime);
-    if (index == 10) return FormatFloat(GetValueFloat(level, time1) - GetValueFloat(level, time));
+    if (index == 10) return Wording::Number(GetValueFloat(level, time1) - GetValueFloat(level, time));
     if (index < 0 || index >= static_cast<int>(std::size(kPlaces))) return "";
     return Written(level, *kPlaces[index]);
 }

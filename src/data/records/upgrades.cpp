@@ -2,6 +2,7 @@
 
 #include "data/names/columns.h"
 #include "data/text/text_value.h"
+#include "data/text/wording.h"
 #include "engine/core/format.h"
 
 float ValueAt(const LevelValues& values, int level) {
@@ -20,7 +21,7 @@ std::string DescribeUpgrade(std::string_view plainText, int itemLevel,
         }
         shown.push_back((*value.values)[place] * value.factor);
     }
-    auto text = TryFormat(plainText, shown);
+    auto text = Wording::Fill(plainText, shown);
     if (!text) Log::Error("\"" + std::string(plainText) + "\" asks for more values than its upgrade has");
     return text.value_or("");
 }

@@ -5,6 +5,7 @@
 #include "data/names/constants.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 
 std::string DescriptionUtils::GetMoveText(float value) {
@@ -28,9 +29,9 @@ static std::string JoinLevels(int level, const std::vector<float>& values) {
     constexpr const char *HIGH_LIGHT_COLOR = "<color=red>", *END_HIGH_LIGHT_COLOR = "</color>";
     std::vector<std::string> parts;
     for (float value : values) {
-        parts.push_back(FormatFloat(value));
+        parts.push_back(Wording::Number(value));
         if (static_cast<int>(parts.size()) == level)
-            parts.back() = HIGH_LIGHT_COLOR + parts.back() + END_HIGH_LIGHT_COLOR;
+            parts.back() = "<b>" + (HIGH_LIGHT_COLOR + parts.back()) + END_HIGH_LIGHT_COLOR + "</b>";
     }
     return Join(parts, "/");
 }
@@ -42,7 +43,7 @@ std::string DescriptionUtils::GetSkillValueDesc(int level, const std::vector<flo
     const auto compared = shown.begin() + static_cast<std::ptrdiff_t>(std::min<size_t>(shown.size(), 3));
     const bool isAlike =
         std::all_of(shown.begin(), compared, [&](float value) { return value == shown.front(); });
-    return isAlike && !shown.empty() ? FormatFloat(shown.front()) : JoinLevels(level, shown);
+    return isAlike && !shown.empty() ? Wording::Number(shown.front()) : JoinLevels(level, shown);
 }
 
 std::string DescriptionUtils::GetSkillDPSDesc(int level, const std::vector<float>& time,
@@ -58,4 +59,22 @@ std::string DescriptionUtils::ToOrdinalNumber(float value) {
     const int last = static_cast<int>(value) % 100;
     if (last >= 11 && last <= 13) return "th";
     return last % 10 == 1 ? "st" : last % 10 == 2 ? "nd" : last % 10 == 3 ? "rd" : "th";
+}
+
+std::string DescriptionUtils::GetBonusText(StatType stat, float value) {
+    switch (stat) {
+        case StatType::MOVE_SPEED:
+        case StatType::ATTACK_SPEED:
+        case StatType::CRIT_RATE:
+        case StatType::CRIT_DAMAGE:
+        case StatType::LIFE_STEAL:
+        case StatType::ATTACK_RANGE:
+            return *Wording::Fill("{0}%", {value * 100});
+        case StatType::TIME_RESPAWN:
+            return *Wording::Fill("-{0}", {value});
+        case StatType::SKILL_COOLDOWN:
+            return *Wording::Fill("-{0}%", {value * 100});
+        default:
+            return *Wording::Fill("{0}", {value});
+    }
 }

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "data/stat_type.h"
+
 struct DescriptionUtils {
     static std::string GetMoveText(float value);
     // `value` is the time between two attacks.
@@ -15,6 +17,8 @@ struct DescriptionUtils {
     static std::string GetSkillDPSDesc(int level, const std::vector<float>& time,
                                        const std::vector<float>& valuePerTime,
                                        const std::vector<float>& timePerTime);
+    // What a look adds to a number of its hero.
+    static std::string GetBonusText(StatType stat, float value);
     // "st", "nd", "rd" or "th".
     static std::string ToOrdinalNumber(float value);
 };

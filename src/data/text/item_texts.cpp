@@ -1,6 +1,8 @@
 #include "data/hero_type.h"
 #include "data/names/loc_keys.h"
+#include "data/records/heroes.h"
 #include "data/records/shop.h"
+#include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
@@ -82,10 +84,19 @@ std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity
     return isShowQuantity ? Name(data) + " x" + std::to_string(data.quantity) : Name(data);
 }
 
+// What a look gives its hero; one that gives nothing has his motto.
+static std::string SkinDescription(int hero, int look) {
+    std::string lines;
+    for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
+        if (skin->heroId == hero && skin->skinId == look)
+            for (const auto& [stat, value] : skin->Bonuses())
+                lines += (lines.empty() ? "" : "\n") + LocalizeUtils::GetStatName(stat) + ": " +
+                         DescriptionUtils::GetBonusText(stat, value);
+    return lines.empty() ? LocalizeUtils::GetText(std::string(LocalizeKey::HERO_TAG) + std::to_string(hero))
+                         : lines;
+}
+
 std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
-    auto heroTag = [](int hero) {
-        return GetText(std::string(LocalizeKey::HERO_TAG) + std::to_string(hero));
-    };
     switch (item.type) {
         case ItemType::UnlockTowerPurple:
             return UnlockedTower(LocalizeKey::TOWER_DESCRIPTION, item.id);
@@ -94,12 +105,12 @@ std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
                                : GetFormattedText(LocalizeKey::KEY_DESCRIPTION_ITEM_PIECE_NORMAL,
                                                   {GetHeroName(item.id)});
         case ItemType::SkinHero:
-            return heroTag(item.id);
+            return SkinDescription(item.id, item.quantity);
         case ItemType::HeroLevel20:
             return GetText(LocalizeKey::KEY_ITEM_DESC_190);
         default:
             return IsTypeHeroSkin(item.type)
-                       ? heroTag(static_cast<int>(GetHeroType(item.type)))
+                       ? SkinDescription(static_cast<int>(GetHeroType(item.type)), GetSkinId(item.type, 0))
                        : Text(LocalizeKey::ITEM_DESCRIPTION_, static_cast<int>(item.type), item.id);
     }
 }

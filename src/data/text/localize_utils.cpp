@@ -6,8 +6,10 @@
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/text/text_value.h"
+#include "data/text/wording.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/core/machine.h"
 #include "engine/core/strings.h"
 #include "engine/draw/text.h"
 
@@ -67,6 +69,7 @@ void LocalizeUtils::SetLanguage(LanguageType language) {
     current = language;
     ClearCachedLocalize();
     Fonts::SetLanguage(ToText(language));
+    Machine::SetLanguage(ToText(language));
 }
 void LocalizeUtils::ClearCachedLocalize() { texts.clear(); }
 LanguageType LocalizeUtils::Language() { return current; }
@@ -78,7 +81,7 @@ std::string LocalizeUtils::GetText(std::string_view key) {
 
 std::string LocalizeUtils::GetFormattedText(std::string_view key, std::span<const FormatValue> args) {
     const std::string* found = Find(key);
-    auto text = found ? TryFormat(TextValue::Fill(*found), args) : std::nullopt;
+    auto text = found ? Wording::Fill(TextValue::Fill(*found), args) : std::nullopt;
     if (text) return *text;
     Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) +
                ", Exception: " + (found ? "the text has places for more values" : "there is no such text"));
@@ -205,6 +208,5 @@ std::string LocalizeUtils::GetNameOfDay(int day) {
 std::string LocalizeUtils::GetDateFormat(std::string_view key, int day) {
     constexpr std::string_view PHONOGRAM_FORMAT = "{0} {1}", HIEROGLYPHICS_FORMAT = "{1} {0}";
     const std::string word = GetText(key);
-    return LocalizeKey::GetFormat(current == LanguageType::ja ? HIEROGLYPHICS_FORMAT : PHONOGRAM_FORMAT,
-                                  {word, day});
+    return *Wording::Fill(current == LanguageType::ja ? HIEROGLYPHICS_FORMAT : PHONOGRAM_FORMAT, {word, day});
 }

@@ -14,7 +14,8 @@ namespace TextValue {
 using Read = double (*)();
 const std::map<std::string_view, Read>& All();
 bool Register(std::string_view name, Read read);
-// Names that no row fills stay as they are, with a line in the log.
+// Fills also "{button/reset}", which is another text. Names that nothing fills stay as they are, with a line
+// in the log.
 std::string Fill(std::string text);
 }  // namespace TextValue
 

@@ -83,6 +83,18 @@ void TakeClips(Skeleton& skeleton, const Skeleton& model) {
     }
 }
 
+// A stream for each line would take most of the time in which a battle's figures are read.
+void SplitWords(std::string_view line, std::vector<std::string>& words) {
+    constexpr std::string_view kSpaces = " \t\r";
+    words.clear();
+    line = line.substr(0, line.find('#'));
+    for (size_t first = line.find_first_not_of(kSpaces); first != line.npos;) {
+        const size_t end = std::min(line.find_first_of(kSpaces, first), line.size());
+        words.emplace_back(line.substr(first, end - first));
+        first = line.find_first_not_of(kSpaces, end);
+    }
+}
+
 // `askers` are the figures that are like this one and wait for it.
 Skeleton ReadSkeleton(const std::string& name, const Skeleton::Files& files, std::set<std::string> askers) {
     using Clip = Skeleton::Clip;
@@ -129,11 +141,10 @@ Skeleton ReadSkeleton(const std::string& name, const Skeleton::Files& files, std
             fail(fmt::format("there is a clip \"{}\" already", clipName));
     };
 
+    std::vector<std::string> words;
     for (std::string line; std::getline(lines, line);) {
         number++;
-        std::istringstream stream(line.substr(0, line.find('#')));
-        std::vector<std::string> words;
-        for (std::string word; stream >> word;) words.push_back(word);
+        SplitWords(line, words);
         if (words.empty()) continue;
         const std::string& verb = words[0];
         auto need = [&](size_t least, size_t most) {

@@ -3,11 +3,9 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-#include <atomic>
-#include <mutex>
-#include <thread>
-
+#include "engine/audio/sound_stock.h"
 #include "engine/core/app.h"
+#include "engine/core/arrivals.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
@@ -18,11 +16,14 @@ ENUM(SoundGroup, shot, blow, death, heavy, touch, gain, hero, alarm, music, air)
 
 namespace {
 
+using Parcel = std::shared_ptr<const Arrivals::Parcel>;
+
 struct File {
     std::string path;
-    std::atomic<Mix_Chunk*> chunk = nullptr;  // once it is read
-    bool isRead = false;
-    bool isTold = false;  // that it cannot be played
+    Parcel parcel;  // once it is there
+    Mix_Chunk chunk{0, nullptr, 0, MIX_MAX_VOLUME};
+    bool isLost = false;    // it cannot be had
+    uint64_t lastUsed = 0;  // ms
 };
 
 }  // namespace
@@ -46,28 +47,42 @@ constexpr int kCrowd = 7;                // where more than these sound together
 constexpr double kLeastDistance = 0.06;  // seconds between two of the same
 constexpr int kFade = 12;                // ms in which a sound gives way, so that it does not crack
 constexpr int kTuneFade = 300;           // ms in which one tune goes, and then the next one comes
+constexpr size_t kMostBytes = 20 << 20;  // of sounds that lie ready
 
 struct Effect {
-    const Entry* entry = nullptr;
+    Entry* entry = nullptr;
     uint64_t start = 0;  // ms
     int loop = 0;
     bool isLeaving = false;
 };
 
 std::map<std::string, Entry, std::less<>> sounds;
-std::mutex reading;  // of files
-std::thread reader;
-std::atomic<bool> isClosing = false;  // the reader stops early
+size_t readyBytes = 0;
 
 bool isOpen = false;
 bool isLost = false;  // the device; a new one is taken as soon as it is there
 float volumes[static_cast<size_t>(AudioLine::Count)] = {1, 1, 1, 1};
 Entry* tracks[2] = {};
 Mix_Music* music = nullptr;
+struct Tune {
+    const Entry* entry = nullptr;
+    Parcel parcel;  // which it is read from while it plays
+} tune, nextTune;
+double tuneStart = 0;  // seconds, where it goes on
+int underWay = 0;      // sounds that another thread may be reading, for which it needs the device
 bool isTuneLeaving = false;
 Uint32 tuneHasLeft = 0;  // the event that tells so
 std::array<Effect, kChannels> effects;
 int lastLoop = 0;
+
+// Asked for before its file was there.
+struct Late {
+    Entry* entry;
+    uint64_t since;  // ms
+    int loop;        // 0: once
+    bool isVoice;
+};
+std::vector<Late> late;
 
 Entry* FindEntry(std::string_view name) {
     if (sounds.empty()) {
@@ -91,35 +106,68 @@ Entry* FindEntry(std::string_view name) {
     return it == sounds.end() ? nullptr : &it->second;
 }
 
-Mix_Chunk* ReadFile(File& file) {
-    if (Mix_Chunk* chunk = file.chunk) return chunk;
-    std::lock_guard lock(reading);
-    if (!std::exchange(file.isRead, true))
-        file.chunk = Mix_LoadWAV_RW(SDL_RWFromFile((Content::folder + "/" + file.path).c_str(), "rb"), 1);
-    return file.chunk;
+void Drop(File& file) {
+    readyBytes -= file.chunk.alen;
+    file.parcel.reset();
+    file.chunk.abuf = nullptr;
+    file.chunk.alen = 0;
 }
-void Free(Entry& entry) {
-    entry.last = nullptr;
-    for (auto& file : entry.files) {
-        if (Mix_Chunk* chunk = file->chunk.exchange(nullptr)) Mix_FreeChunk(chunk);
-        file->isRead = false;
+
+bool IsHeard(const File& file) {
+    for (int i = 0; i < kChannels; ++i)
+        if (Mix_GetChunk(i) == &file.chunk && Mix_Playing(i)) return true;
+    return false;
+}
+
+// Those that nobody has heard for the longest time go.
+void MakeRoomFor(size_t bytes) {
+    while (readyBytes + bytes > kMostBytes) {
+        File* oldest = nullptr;
+        for (auto& [name, entry] : sounds)
+            for (auto& file : entry.files)
+                if (file->parcel && (!oldest || file->lastUsed < oldest->lastUsed) && !IsHeard(*file))
+                    oldest = file.get();
+        if (!oldest) return;
+        Drop(*oldest);
     }
 }
 
-void TellLost(const std::string& path) {
-    Log::Error("content/" + path + " is missing or damaged: it stays silent");
+void PlayLate(Entry& entry);
+void StartTrack(AudioLine line);
+
+void Ask(Entry& entry, File& file, Arrivals::Need need) {
+    if (file.parcel || file.isLost) return;
+    ++underWay;
+    Arrivals::Ask(Content::folder + "/" + file.path, Arrivals::Kind::Sound, need,
+                  [&entry, &file](const Parcel& parcel) {
+                      --underWay;
+                      file.isLost = !parcel;
+                      if (!isOpen || !parcel || file.parcel) return;
+                      MakeRoomFor(parcel->bytes.size());
+                      file.parcel = parcel;
+                      file.chunk.abuf = const_cast<Uint8*>(parcel->bytes.data());
+                      file.chunk.alen = static_cast<Uint32>(parcel->bytes.size());
+                      file.lastUsed = SDL_GetTicks64();
+                      readyBytes += parcel->bytes.size();
+                      PlayLate(entry);
+                  });
 }
 
-// Another version than the last time.
+// Another version than the last time; none while all are on their way.
 Mix_Chunk* Choose(Entry& entry) {
     const int count = static_cast<int>(entry.files.size());
-    int index = looks.Whole(0, count);
-    if (entry.last && entry.files[static_cast<size_t>(index)]->chunk == entry.last)
-        index = (index + 1) % count;
-    File& file = *entry.files[static_cast<size_t>(index)];
-    entry.last = ReadFile(file);
-    if (!entry.last && !std::exchange(file.isTold, true)) TellLost(file.path);
-    return entry.last;
+    const int first = looks.Whole(0, count);
+    File* chosen = nullptr;
+    for (int i = 0; i < count; ++i) {
+        File& file = *entry.files[static_cast<size_t>((first + i) % count)];
+        if (file.parcel && (!chosen || &chosen->chunk == entry.last)) chosen = &file;
+    }
+    for (int i = 0; i < count; ++i)
+        Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
+            chosen || i > 0 ? Arrivals::Need::Later : Arrivals::Need::Now);
+    if (!chosen) return nullptr;
+    chosen->lastUsed = SDL_GetTicks64();
+    return entry.last = &chosen->chunk;
 }
 
 int ToMixer(AudioLine line) { return static_cast<int>(std::lround(Audio::Volume(line) * MIX_MAX_VOLUME)); }
@@ -156,25 +204,53 @@ bool MakeRoom(const Entry& entry) {
     return entry.group >= SoundGroup::touch;
 }
 
-int StartEffect(Entry& entry, int loops) {
+// Loop 0 is heard once.
+int StartEffect(Entry& entry, int loop) {
     Mix_Chunk* chunk = Choose(entry);
-    if (!chunk || !MakeRoom(entry)) return -1;
+    if (!chunk) return late.push_back({&entry, SDL_GetTicks64(), loop, false}), -1;
+    if (!MakeRoom(entry)) return -1;
     for (int i = kFirstEffect; i < kChannels; ++i) {
         if (Mix_Playing(i)) continue;
         const int together =
             entry.group < SoundGroup::touch ? std::max(Audio::Playing() + 1, kCrowd) : kCrowd;
         Mix_Volume(i, ToMixer(AudioLine::Effects) * kCrowd / together);
-        if (Mix_PlayChannel(i, chunk, loops) < 0) return -1;
-        effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64()};
+        if (Mix_PlayChannel(i, chunk, loop ? -1 : 0) < 0) return -1;
+        effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64(), loop};
+        if (loop && Scene().TimeScale() == 0) Mix_Pause(i);
         return i;
     }
     return -1;
+}
+
+// In ms. A blow that is heard long after it was seen is worse than a silent one; a horn may come late.
+uint64_t LongestDelay(const Late& one) {
+    if (one.loop) return ~0ull;
+    return one.entry->group < SoundGroup::heavy ? 120 : one.entry->group <= SoundGroup::touch ? 300 : 1500;
+}
+
+void PlayLate(Entry& entry) {
+    const std::vector<Late> asked = std::exchange(late, {});
+    for (const Late& one : asked) {
+        if (SDL_GetTicks64() - one.since > LongestDelay(one)) continue;
+        if (one.entry != &entry)
+            late.push_back(one);
+        else if (!one.isVoice)
+            StartEffect(entry, one.loop);
+        else if (Mix_Chunk* chunk = Choose(entry))
+            Mix_PlayChannel(kVoiceChannel, chunk, 0);
+    }
+    if (tracks[static_cast<size_t>(AudioLine::Ambience)] == &entry && !Mix_Playing(kAmbienceChannel))
+        StartTrack(AudioLine::Ambience);
 }
 
 int FindLoop(int loop) {
     for (int i = kFirstEffect; i < kChannels; ++i)
         if (loop && effects[static_cast<size_t>(i)].loop == loop && IsPlaying(i)) return i;
     return -1;
+}
+
+bool IsLate(int loop) {
+    return std::any_of(late.begin(), late.end(), [loop](const Late& one) { return one.loop == loop; });
 }
 
 // Wings do not beat over a frozen picture: loops stop with the time, and return with it.
@@ -192,6 +268,17 @@ class LoopKeeper : public Target {
     bool wasStill = false;
 };
 
+// It begins when it has come, and the one before has gone.
+void AskForTune(Entry* entry) {
+    Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, Arrivals::Need::Soon,
+                  [entry](const Parcel& parcel) {
+                      if (!isOpen || !parcel || entry != tracks[static_cast<size_t>(AudioLine::Music)])
+                          return;
+                      nextTune = {entry, parcel};
+                      if (!isTuneLeaving) StartTrack(AudioLine::Music);
+                  });
+}
+
 void StartTrack(AudioLine line) {
     Entry* entry = tracks[static_cast<size_t>(line)];
     const int loops = entry && entry->isLoop ? -1 : 0;
@@ -201,6 +288,7 @@ void StartTrack(AudioLine line) {
         if (chunk) Mix_FadeInChannel(kAmbienceChannel, chunk, loops, kTuneFade);
         return;
     }
+    if (entry && nextTune.entry != entry) AskForTune(entry);
     // Nobody hears one that is muted go.
     if (Mix_PlayingMusic() && Audio::Volume(line) > 0) {
         isTuneLeaving = true;
@@ -210,14 +298,52 @@ void StartTrack(AudioLine line) {
     isTuneLeaving = false;
     if (music) Mix_FreeMusic(music);
     music = nullptr;
-    if (!entry) return;
-    const std::string& path = entry->files[0]->path;
-    music = Mix_LoadMUS_RW(SDL_RWFromFile((Content::folder + "/" + path).c_str(), "rb"), 1);
+    if (!entry || nextTune.entry != entry) return;
+    tune = std::exchange(nextTune, {});
+    const auto& bytes = tune.parcel->bytes;
+    music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
     // Tunes begin with the echo of their own end.
-    if (!music || Mix_FadeInMusic(music, loops, kTuneFade) < 0) TellLost(path);
+    if (!music || Mix_FadeInMusicPos(music, loops, kTuneFade, std::exchange(tuneStart, 0)) < 0)
+        Log::Error("content/" + entry->files[0]->path + " is damaged: it stays silent");
+}
+
+void Expect(Entry& entry) {
+    if (!isOpen || entry.isLoop) return;
+    for (auto& file : entry.files) Ask(entry, *file, Arrivals::Need::Later);
+}
+
+// A device that is only silent would wake the processor many times a second.
+void Rest(bool isPaused) {
+    static bool wasOpen = false;
+    if (isPaused) {
+        wasOpen = isOpen;
+        Audio::Close();
+    } else if (std::exchange(wasOpen, false)) {
+        Audio::Open();
+    }
 }
 
 }  // namespace
+
+void SoundStock::Expect(const TypeInfo& type, const void* object) {
+    if (!isOpen) return;
+    // Fields of a type that holds sounds: one, a list, or a list with a chance.
+    static std::unordered_map<const TypeInfo*, std::vector<const FieldInfo*>> known;
+    auto [entry, isNew] = known.try_emplace(&type);
+    for (const FieldInfo& field : type.fields)
+        if (isNew && field.value->Name().find("ound") != std::string::npos) entry->second.push_back(&field);
+    for (const FieldInfo* field : entry->second) {
+        std::string names = field->value->Print(field->At(object));
+        for (char& letter : names)
+            if (!std::isalnum(static_cast<unsigned char>(letter)) && letter != '_') letter = ' ';
+        for (std::string_view name : Words(names))
+            if (Entry* sound = FindEntry(name)) ::Expect(*sound);
+    }
+}
+
+void SoundStock::Expect(const SceneObject& tree) {
+    tree.ForEach<Component>([](Component& one) { Expect(one.GetType().info(), &one); }, true);
+}
 
 Sound::Sound(std::string_view name) : entry(FindEntry(name)) {
     if (!entry) Log::Error("content/sounds/sounds.txt has no \"" + std::string(name) + "\"");
@@ -248,36 +374,47 @@ void Audio::Open() {
     });
     for (size_t i = 0; i < static_cast<size_t>(AudioLine::Count); ++i)
         SetVolume(static_cast<AudioLine>(i), volumes[i]);
+    Mix_Init(MIX_INIT_OGG);  // here, before another thread reads
     for (AudioLine line : {AudioLine::Music, AudioLine::Ambience})
         if (tracks[static_cast<size_t>(line)]) StartTrack(line);
-
-    // One is read here, which sets the decoder up; the others meanwhile, so that no battle waits for them.
-    std::vector<File*> files;
+    for (const Late& one : std::exchange(late, {})) StartEffect(*one.entry, one.loop);
+    // A button answers at once.
     for (auto& [name, entry] : sounds)
-        for (auto& file : entry.files)
-            if (!entry.isLoop) files.push_back(file.get());
-    if (files.empty()) return;
-    ReadFile(*files[0]);
-    isClosing = false;
-    reader = std::thread([files] {
-        for (File* file : files)
-            if (!isClosing) ReadFile(*file);
-        SDL_TLSCleanup();  // what SDL keeps of this thread's errors
-    });
+        if (entry.group == SoundGroup::touch) Expect(entry);
+    static bool isKnown = false;
+    if (!std::exchange(isKnown, true)) App::paused += {nullptr, "Audio", Rest};
 }
 
 void Audio::Close() {
     if (!isOpen) return;
-    isClosing = true;
-    if (reader.joinable()) reader.join();
+#ifndef __EMSCRIPTEN__  // a page reads sounds without the device
+    while (underWay > 0 && Arrivals::UnderWay() > 0) {
+        SDL_Delay(1);
+        Arrivals::GiveOut();
+    }
+#endif
+    underWay = 0;
+    // What goes on by itself goes on with the next device.
+    std::erase_if(late, [](const Late& one) { return !one.loop; });
+    for (int i = kFirstEffect; i < kChannels; ++i)
+        if (const Effect& effect = effects[static_cast<size_t>(i)];
+            effect.loop && IsPlaying(i) && !effect.isLeaving)
+            late.push_back({effect.entry, 0, effect.loop, false});
+    tuneStart =
+        music && Mix_PlayingMusic() && !isTuneLeaving ? std::max(0.0, Mix_GetMusicPosition(music)) : 0;
     isOpen = false;
     Mix_HaltChannel(-1);
     if (music) Mix_FreeMusic(music);
     music = nullptr;
+    tune = nextTune = {};
     isTuneLeaving = false;
-    for (auto& [name, entry] : sounds) Free(entry);
+    for (auto& [name, entry] : sounds) {
+        entry.last = nullptr;
+        for (auto& file : entry.files) Drop(*file);
+    }
     effects = {};
     Mix_CloseAudio();
+    Mix_Quit();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
@@ -312,8 +449,10 @@ void Audio::PlayTrack(AudioLine line, Sound sound) {
     if (sound) asked(sound.Name());
     Entry* before = std::exchange(tracks[static_cast<size_t>(line)], sound.entry);
     if (!isOpen) return;
+    if (line == AudioLine::Music) tuneStart = 0;
     StartTrack(line);
-    if (line == AudioLine::Ambience && before && before != sound.entry) Free(*before);  // it is long
+    if (line == AudioLine::Ambience && before && before != sound.entry)  // it is long
+        for (auto& file : before->files) Drop(*file);
 }
 Sound Audio::Track(AudioLine line) {
     Sound sound;
@@ -325,7 +464,10 @@ void Audio::Speak(Sound sound) {
     if (!sound) return;
     asked(sound.Name());
     if (!isOpen || IsSpeaking()) return;
-    if (Mix_Chunk* chunk = Choose(*sound.entry)) Mix_PlayChannel(kVoiceChannel, chunk, 0);
+    if (Mix_Chunk* chunk = Choose(*sound.entry))
+        Mix_PlayChannel(kVoiceChannel, chunk, 0);
+    else
+        late.push_back({sound.entry, SDL_GetTicks64(), 0, true});
 }
 bool Audio::IsSpeaking() { return isOpen && Mix_Playing(kVoiceChannel); }
 void Audio::StopSpeaking() {
@@ -345,18 +487,19 @@ void Audio::Play(Sound sound) {
 int Audio::PlayLoop(Sound sound) {
     if (!sound) return 0;
     asked(sound.Name());
-    const int channel = isOpen ? StartEffect(*sound.entry, -1) : -1;
-    if (channel < 0) return 0;
+    if (!isOpen) return 0;
     Scene().Service<LoopKeeper>();
-    return effects[static_cast<size_t>(channel)].loop = ++lastLoop;
+    const int loop = ++lastLoop;
+    return StartEffect(*sound.entry, loop) >= 0 || IsLate(loop) ? loop : 0;
 }
 void Audio::StopLoop(int loop) {
+    std::erase_if(late, [loop](const Late& one) { return loop && one.loop == loop; });
     const int channel = FindLoop(loop);
     if (channel >= 0) GiveWay(channel);
 }
 void Audio::EndLoopAfterRound(int loop) {
     const int channel = FindLoop(loop);
-    if (channel < 0) return;
+    if (channel < 0) return StopLoop(loop);
     const uint64_t round = Mix_GetChunk(channel)->alen * 1000ull / (44100 * 4);
     const uint64_t played = SDL_GetTicks64() - effects[static_cast<size_t>(channel)].start;
     if (round > 0) Mix_ExpireChannel(channel, static_cast<int>(round - played % round));

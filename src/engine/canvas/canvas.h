@@ -82,6 +82,8 @@ class Label : public Graphic {
     float shown = 1;  // part of the letters that shows: a text that is being typed
     // For what a player has written: it is no key, and what looks like a tag is letters.
     bool isVerbatim = false;
+    bool isGrey = false;     // the letters of what cannot be used, whatever colours they have
+    bool hasCursor = false;  // behind the last letter: somebody is writing
     static void Describe(Type<Label>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
     void SetText(std::string value) { text = std::move(value); }
@@ -117,6 +119,8 @@ class Label : public Graphic {
 class Selectable : public Component {
   public:
     bool isInteractable = true;
+    // It spends: where it comes under the finger that has asked for it, only a touch after a pause is meant.
+    bool isCostly = false;
     static void Describe(Type<Selectable>& t);
     virtual void OnPress(Vec2) {}
     virtual void OnRelease(Vec2) {}

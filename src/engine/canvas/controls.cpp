@@ -14,6 +14,7 @@ REGISTER_COMPONENT(Clip);
 void Selectable::Describe(Type<Selectable>& t) {
     t.Base<Component>();
     t.Field("interactable", &Selectable::isInteractable);
+    t.Field("costly", &Selectable::isCostly);
 }
 
 Vec2 Selectable::FromScreen(Vec2 screen) const {
@@ -150,7 +151,8 @@ void InputField::Show() {
     bool isWriting = Focused() == this;
     if (label) {
         label->isVerbatim = true;
-        label->SetText(isWriting ? text + "|" : text);
+        label->hasCursor = isWriting;
+        label->SetText(text);
     }
     if (placeholder) placeholder->Object().SetActive(text.empty() && !isWriting);
 }

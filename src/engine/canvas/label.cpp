@@ -15,6 +15,7 @@ void Label::Describe(Type<Label>& t) {
     t.Field("lineHeight", &Label::lineHeight);
     t.Field("shown", &Label::shown);
     t.Field("isVerbatim", &Label::isVerbatim);
+    t.Field("isGrey", &Label::isGrey);
 }
 
 // 0, 0.5 or 1 from the left, and from the top.
@@ -53,6 +54,13 @@ Rect Label::LettersPlace() const {
 }
 
 void Label::Draw(Painter& painter, const Matrix& toScreen) {
+    // Taller than the letters and blue, so that nobody takes it for one.
+    if (hasCursor) {
+        const Rect letters = LettersPlace();
+        painter.Fill(toScreen,
+                     {letters.Right() + size / 8, letters.Center().y - size * 0.65f, 4, size * 1.3f},
+                     Color::FromHex(0x3F7FDB));
+    }
     if (text.empty() || color.a <= 0) return;
     // While a label grows or shrinks its letters are only stretched; at rest they are drawn sharp.
     float scale = toScreen.x.Length(), usual = Canvas::PixelsPerUnit();
@@ -67,6 +75,8 @@ void Label::Draw(Painter& painter, const Matrix& toScreen) {
     DrawLetters(painter, toText, 0);
 }
 
+static constexpr Color kGrey = Color::FromHex(0xE9E7EE), kGreyLine = Color::FromHex(0x383346);
+
 void Label::DrawLetters(Painter& painter, const Matrix& toText, float outlineWidth) const {
     const bool isOutline = outlineWidth > 0;
     const bool isSharp = toText.x == Vec2{pixels, 0} && toText.y == Vec2{0, -pixels};
@@ -77,7 +87,7 @@ void Label::DrawLetters(Painter& painter, const Matrix& toText, float outlineWid
         if (piece.sprite) {
             if (isOutline) continue;
             float middle = piece.pen.y + piece.size * Fonts::CapHeight() / 2;
-            painter.Picture(*piece.sprite, toText,
+            painter.Picture(isGrey ? *piece.sprite->Grey() : *piece.sprite, toText,
                             {piece.pen.x, middle - piece.size * 0.55f, piece.advance, piece.size * 1.1f},
                             {1, 1, 1, color.a});
             continue;
@@ -96,6 +106,7 @@ void Label::DrawLetters(Painter& painter, const Matrix& toText, float outlineWid
         if (picture.page < 0) continue;
         Color tint = piece.hasColor ? piece.color.WithAlpha(piece.color.a * color.a) : color;
         if (isOutline) tint = outlineColor.WithAlpha(outlineColor.a * color.a);
+        if (isGrey) tint = (isOutline ? kGreyLine : kGrey).WithAlpha(tint.a);
         Matrix place =
             isSharp ? Matrix{{1, 0}, {0, -1}, pen} : Matrix{toText.x / pixels, toText.y / pixels, pen};
         painter.Part(picture.page, picture.uv, place, picture.place, tint);

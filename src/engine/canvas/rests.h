@@ -1,6 +1,7 @@
 // What has just come, or changed, has to be seen before it can be meant: until then it rests, and takes no
 // press. It looks the same.
 #pragma once
+#include "engine/core/math.h"
 
 class SceneObject;
 
@@ -22,6 +23,9 @@ class Rests {
     // called.
     static double SinceAsked();
     static double SinceBack();  // of the back key alone
+    // Where he clicked, while what he gets for it can still be on its way: in pixels of the window. Else the
+    // middle.
+    static Vec2 PlaceAsked();
     // What comes next has a cause of its own, whatever he has pressed just now.
     static void ForgetAsking();
 };

@@ -245,6 +245,7 @@ class TouchState : public Target {
     Ref<Selectable> clicked;  // whose click is being answered
     int clicker = 0;          // the finger
     double askedAt = 0, backAt = -1;
+    Vec2 askedPlace;
     Ref<Selectable> used;  // the last one that has used something up
     double usedAt = 0;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
@@ -359,10 +360,11 @@ void TouchState::Down(int finger, Vec2 position) {
 // Who touches the same place again before he can have seen what has changed there means the same as before:
 // the button that has come under his finger gets nothing of it, nor does the field that the pressed button
 // has left. So it stays until the finger has paused, however often it touches. The touches that have bought
-// something and put its window away would buy the next one: there the pause is longer.
+// something and put its window away would buy the next one, and the second one on a button that asks says yes
+// to its price: there the pause is longer.
 bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
-    const bool isBack = touch.control && touch.control == row.till;
-    if (touch.last - row.last > (isBack ? kAgain : touch.control ? kHurry : kFieldHurry)) return false;
+    const bool isDear = touch.control && (touch.control == row.till || touch.control->isCostly);
+    if (touch.last - row.last > (isDear ? kAgain : touch.control ? kHurry : kFieldHurry)) return false;
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
@@ -419,6 +421,7 @@ void TouchState::Click(Selectable& control, int finger) {
     clicked = &control;
     clicker = finger;
     askedAt = Scene().RealTime();
+    if (const auto row = rows.find(finger); row != rows.end()) askedPlace = row->second.place;
     control.OnClick();
     clicked = nullptr;
 }
@@ -572,6 +575,11 @@ void Rests::BeginForToggled() {
 void Rests::Never(SceneObject& object) { TouchState::Get().restless.emplace_back(&object); }
 
 void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
+
+Vec2 Rests::PlaceAsked() {
+    constexpr double kOnItsWay = 1.5;
+    return SinceAsked() < kOnItsWay ? TouchState::Get().askedPlace : Screen::Size() / 2;
+}
 
 double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
 double Rests::SinceBack() { return Scene().RealTime() - TouchState::Get().backAt; }

@@ -47,28 +47,23 @@ void FormatValue::AppendTo(std::string& result, std::string_view pattern) const 
         result += FormatFloat(static_cast<float>(number));
 }
 
+const FormatValue* FindValue(std::string_view place, std::span<const FormatValue> values,
+                             std::string_view& pattern) {
+    const size_t colon = std::min(place.find(':'), place.size());
+    pattern = place.substr(std::min(colon + 1, place.size()));
+    int index = -1;
+    const bool isThere = ParseNumber(place.substr(0, colon), index) && index >= 0 &&
+                         static_cast<size_t>(index) < values.size();
+    return isThere ? &values[static_cast<size_t>(index)] : nullptr;
+}
+
 std::optional<std::string> TryFormat(std::string_view text, std::span<const FormatValue> values) {
     std::string result;
-    while (!text.empty()) {
-        size_t brace = std::min(text.find_first_of("{}"), text.size());
-        result += text.substr(0, brace);
-        text.remove_prefix(brace);
-        if (text.empty()) break;
-        if (text.size() > 1 && text[1] == text[0]) {  // a doubled brace is one that is meant to be read
-            result += text[0];
-            text.remove_prefix(2);
-            continue;
-        }
-        size_t end = text.find('}');
-        if (text[0] == '}' || end == std::string_view::npos) return std::nullopt;
-        std::string_view place = text.substr(1, end - 1);
-        text.remove_prefix(end + 1);
-        size_t colon = std::min(place.find(':'), place.size());
-        int index = -1;
-        if (!ParseNumber(place.substr(0, colon), index) || index < 0 ||
-            static_cast<size_t>(index) >= values.size())
-            return std::nullopt;
-        values[static_cast<size_t>(index)].AppendTo(result, place.substr(std::min(colon + 1, place.size())));
-    }
-    return result;
+    const bool isFilled = FillPlaces(result, text, [&](std::string& target, std::string_view place) {
+        std::string_view pattern;
+        const FormatValue* value = FindValue(place, values, pattern);
+        if (value) value->AppendTo(target, pattern);
+        return value != nullptr;
+    });
+    return isFilled ? std::optional(result) : std::nullopt;
 }

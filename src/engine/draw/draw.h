@@ -33,6 +33,8 @@ struct Sprite {
     static const Sprite* Find(std::string_view name);
     static bool Has(std::string_view name);
     static std::vector<const Sprite*> Below(std::string_view folder);
+    // Those that the build has put on a picture page.
+    static const std::vector<const Sprite*>& On(int page);
     // Its grey or white copy, or that for a place of half its size, where the picture is marked to have one;
     // else itself.
     const Sprite* Grey() const { return grey ? grey : this; }
@@ -104,6 +106,8 @@ class Painter {
     void Clear();
     // Whether both would give the same picture.
     bool operator==(const Painter& other) const;
+    // So that a frame knows before it is shown whether all of it is there.
+    void AskForPages() const;
     // Hands everything to the renderer and answers with how many calls.
     int Submit(SDL_Renderer& renderer) const;
 

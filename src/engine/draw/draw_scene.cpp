@@ -2,6 +2,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/presence.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -152,6 +153,17 @@ struct Gathered {
 
 Gathered gathered;
 
+// The next push of a list or a map may show it.
+void ExpectNear(const Component& graphic, const Matrix& toScreen, const Rect& rect) {
+    const auto* image = dynamic_cast<const Image*>(&graphic);
+    if (!image || !image->sprite) return;
+    const Rect place = toScreen.Around(rect);
+    const Vec2 screen = Screen::Size(), reach = screen / 2;
+    if (place.x < screen.x + reach.x && place.Right() > -reach.x && place.y < screen.y + reach.y &&
+        place.Top() > -reach.y)
+        SharedPages::Expect(*image->sprite);
+}
+
 // An element of a canvas, then what lies on it.
 void DrawElement(Painter& painter, const SceneObject& object, const Matrix& fromWorld, const Canvas& canvas) {
     const float alphaBefore = painter.alpha;
@@ -181,8 +193,10 @@ void DrawElement(Painter& painter, const SceneObject& object, const Matrix& from
             // Letters and shadows may reach a little out of their rectangle.
             Rect rect = object.LocalRect();
             if (rect.w > 0 && rect.h > 0 &&
-                !painter.Shows(toScreen, {rect.x - 16, rect.y - 16, rect.w + 32, rect.h + 32}))
+                !painter.Shows(toScreen, {rect.x - 16, rect.y - 16, rect.w + 32, rect.h + 32})) {
+                ExpectNear(*component, toScreen, rect);
                 continue;
+            }
             static_cast<Graphic&>(*component).Draw(painter, toScreen);
         }
         for (int i = 0; i < object.ChildCount(); ++i)

@@ -58,7 +58,7 @@ static void DrawRibbon(Painter& painter, const std::vector<Vec2>& points, float 
     float length = 0, passed = 0;
     for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1], points[i]);
     if (length <= 0) return;
-    if (sprite) SharedPages::Bring(*sprite);
+    if (sprite && !SharedPages::Bring(*sprite)) return;
     const Rect uv = sprite ? sprite->uv : Rect{};
     const size_t last = points.size() - 1;
     const bool isClosed = points[0] == points[last];
@@ -148,7 +148,7 @@ void Beam::Draw(Painter& painter, const Matrix& toScreen) {
     Matrix along = fromWorld * Matrix{way, {-way.y, way.x}, a};
     Rect place{0, -width / 2, length, width};
     if (!sprite) return painter.Fill(along, place, color);
-    SharedPages::Bring(*sprite);
+    if (!SharedPages::Bring(*sprite)) return;
     if (!isTiled) return painter.Part(sprite->page, sprite->uv, along, place, color);
     float unit = width / sprite->shown.h;
     painter.Tiled(*sprite, {along.x * unit, along.y * unit, along.origin},

@@ -1,89 +1,125 @@
 #include "engine/draw/pages.h"
 
-#include <SDL_image.h>
+#include <SDL.h>
 
-#include <cmath>
+#include <algorithm>
+#include <limits>
 #include <vector>
 
+#include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/draw/shared_pages.h"
 
-// Of picture pages in the memory of the device; what one frame needs is loaded in any case.
-static constexpr size_t kMostBytes = 160 << 20;
+// In the memory of the device; what one frame needs is there in any case.
+static constexpr size_t kMostBytes = 92 << 20;
 
 struct PicturePage {
-    SDL_Texture* texture = nullptr;
-    size_t bytes = 0;
-    uint64_t lastUsed = 0;
-    bool isBroken = false;
+    std::string file, group;
+    Vec2 size;
     Vec2 spot;
+    SDL_Texture* texture = nullptr;
+    uint64_t lastUsed = 0;
+    bool isAsked = false, isUrgent = false, isBroken = false;
+    std::shared_ptr<const Arrivals::Parcel> arrived;  // until all of it is on the device
+    int rowsSent = 0;
 };
 static std::vector<PicturePage> pictures;
+static std::vector<int> arriving;  // pages of which a part is on the device, or none yet
 static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
+static uint64_t frame;
 
-static PicturePage& Picture(int page) {
-    auto place = static_cast<size_t>(page);
-    if (place >= pictures.size()) pictures.resize(place + 1);
-    return pictures[place];
+static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
+
+void Pages::Know(std::string_view file, Vec2 size, std::string_view group) {
+    PicturePage& page = pictures.emplace_back();
+    page.file = Content::built + "/" + std::string(file);
+    page.size = size;
+    page.group = group;
 }
-
-static std::string FileOf(int page) { return Content::built + "/page_" + std::to_string(page) + ".qoi"; }
-
-Vec2 Pages::Size(int page) {
-    static std::vector<Vec2> sizes;
-    if (page < 0) return {1, 1};
-    while (static_cast<size_t>(page) >= sizes.size()) {
-        // Width and height stand at the beginning of the file.
-        unsigned char head[12] = {};
-        std::string file = FileOf(static_cast<int>(sizes.size()));
-        SDL_RWops* stream = SDL_RWFromFile(file.c_str(), "rb");
-        bool isRead = stream && SDL_RWread(stream, head, 1, sizeof(head)) == sizeof(head);
-        if (stream) SDL_RWclose(stream);
-        auto number = [&](int at) {
-            return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
-        };
-        Vec2 size{number(4), number(8)};
-        if (!isRead || size.x <= 0 || size.y <= 0) {
-            Log::Error(file + ": is no picture page; build the target \"pictures\" anew");
-            size = {2048, 2048};
-        }
-        sizes.push_back(size);
+std::vector<int> Pages::Of(std::string_view group) {
+    std::vector<int> found;
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        const std::string& name = pictures[i].group;
+        if (name.starts_with(group) && (name.size() == group.size() || name[group.size()] == '/'))
+            found.push_back(static_cast<int>(i));
     }
-    return sizes[static_cast<size_t>(page)];
+    return found;
+}
+Vec2 Pages::Size(int page) { return page < 0 ? Vec2{1, 1} : PageOf(page).size; }
+const std::string& Pages::FileOf(int page) { return PageOf(page).file; }
+
+// Takes a texture back, with its bytes.
+static void Free(SDL_Texture*& texture) {
+    int w = 0, h = 0;
+    if (!texture) return;
+    SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);
+    usedBytes -= static_cast<size_t>(w) * static_cast<size_t>(h) * 4;
+    SDL_DestroyTexture(texture);
+    texture = nullptr;
 }
 
 static void Drop(PicturePage& page) {
-    if (page.texture) SDL_DestroyTexture(page.texture);
-    page.texture = nullptr;
-    usedBytes -= page.bytes;
-    page.bytes = 0;
+    Free(page.texture);
+    page.isAsked = page.isUrgent = false;
+    page.arrived = nullptr;
 }
 
-static void MakeRoom(size_t bytes, uint64_t frame) {
+static bool IsIdle(const PicturePage& page) {
+    return page.texture && !page.arrived && page.lastUsed + 1 < frame;
+}
+
+static SDL_Texture* NewPage(Vec2 size) {
+    const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
     while (usedBytes + bytes > kMostBytes) {
         PicturePage* oldest = nullptr;
         for (PicturePage& page : pictures)
-            if (page.texture && page.lastUsed + 1 < frame && (!oldest || page.lastUsed < oldest->lastUsed))
-                oldest = &page;
-        if (!oldest) return;
+            if (IsIdle(page) && (!oldest || page.lastUsed < oldest->lastUsed)) oldest = &page;
+        if (!oldest) break;
         Drop(*oldest);
     }
+    SDL_Texture* texture =
+        SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                          static_cast<int>(size.x), static_cast<int>(size.y));
+    if (!texture) return Log::Error(std::string("no room for another page: ") + SDL_GetError()), nullptr;
+    usedBytes += bytes;
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+    SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+    return texture;
 }
 
-Pages::Pixels Pages::Load(int page) {
-    Pixels pixels(IMG_Load(FileOf(page).c_str()), SDL_FreeSurface);
-    if (pixels && pixels->format->format != SDL_PIXELFORMAT_RGBA32)
-        pixels.reset(SDL_ConvertSurfaceFormat(pixels.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!pixels) Log::Error(FileOf(page) + ": cannot be read: " + SDL_GetError());
-    return pixels;
-}
+// ---- picture pages ----
 
-SDL_Rect Pages::PlaceOn(const SDL_Surface& page, const Rect& uv) {
-    auto pixel = [](float part, int whole) {
-        return static_cast<int>(std::lround(part * static_cast<float>(whole)));
+static void Ask(int number, bool isUrgent) {
+    PicturePage& page = PageOf(number);
+    if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
+    page.isAsked = true;
+    page.isUrgent = isUrgent;
+    auto take = [number](std::shared_ptr<const Arrivals::Parcel> parcel) {
+        PicturePage& page = PageOf(number);
+        if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
+        page.isBroken = !parcel;
+        page.arrived = std::move(parcel);
+        page.rowsSent = 0;
+        if (page.arrived) arriving.push_back(number);
     };
-    return {pixel(uv.x, page.w), pixel(uv.y, page.h), pixel(uv.w, page.w), pixel(uv.h, page.h)};
+    Arrivals::Ask(page.file, Arrivals::Kind::Picture, isUrgent ? Arrivals::Need::Now : Arrivals::Need::Soon,
+                  take);
+}
+
+void Pages::Expect(int page) {
+    if (!renderer || page < 0 || page >= kFirstAdded) return;
+    PageOf(page).lastUsed = frame;
+    Ask(page, false);
+}
+
+void Pages::Expect(std::string_view group) {
+    for (int page : Of(group)) Expect(page);
+}
+
+void Pages::ExpectFirst(std::string_view group) {
+    for (int page : Of(group)) Ask(page, true);
 }
 
 SDL_Texture* Pages::Texture(int number) {
@@ -93,45 +129,62 @@ SDL_Texture* Pages::Texture(int number) {
         auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstAdded));
         return place < made.size() ? made[place] : nullptr;
     }
-    PicturePage& page = Picture(number);
+    PicturePage& page = PageOf(number);
     page.lastUsed = frame;
-    if (page.texture || page.isBroken) return page.texture;
-    std::string file = FileOf(number);
-    if (SDL_Surface* surface = IMG_Load(file.c_str())) {
-        page.bytes = static_cast<size_t>(surface->w) * static_cast<size_t>(surface->h) * 4;
-        MakeRoom(page.bytes, frame);
-        page.texture = SDL_CreateTextureFromSurface(renderer, surface);
-        usedBytes += page.bytes;
-        SDL_FreeSurface(surface);
+    if (page.texture && !page.arrived) return page.texture;
+    if (!page.isBroken) Ask(number, true), Miss();
+    return nullptr;
+}
+
+// The next rows of a page, as many as the rest of the frame bears.
+static int64_t Send(PicturePage& page, int64_t most) {
+    const int64_t row = page.arrived->w * 4;
+    if (!page.texture) page.texture = NewPage(page.size);
+    if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
+    const int rows = static_cast<int>(std::clamp<int64_t>(most / row, 1, page.arrived->h - page.rowsSent));
+    const SDL_Rect place{0, page.rowsSent, page.arrived->w, rows};
+    SDL_UpdateTexture(page.texture, &place, &page.arrived->bytes[static_cast<size_t>(page.rowsSent * row)],
+                      static_cast<int>(row));
+    page.rowsSent += rows;
+    if (page.rowsSent == page.arrived->h) page.arrived = nullptr;
+    return rows * row;
+}
+
+void Pages::StartFrame(bool isStill) {
+    ++frame;
+    isWhole = true;
+    allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
+    // What is drawn already goes first.
+    std::stable_sort(arriving.begin(), arriving.end(),
+                     [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
+    for (int number : arriving)
+        while (HasTime() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
+    std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
+}
+
+static bool IsUnderWay(Arrivals::Need least) {
+    return Arrivals::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting();
+}
+
+bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }
+
+void Pages::WaitForAll() {
+    while (IsUnderWay(Arrivals::Need::Later)) {
+        Arrivals::WaitForAll();
+        StartFrame();
+        SharedPages::StartFrame();
     }
-    if (page.texture) {
-        SDL_SetTextureBlendMode(page.texture, SDL_BLENDMODE_BLEND);
-        SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
-    } else {
-        Drop(page);
-        page.isBroken = true;
-        Log::Error(file + ": its pictures stay invisible: " + SDL_GetError());
-    }
-    return page.texture;
 }
 
 bool Pages::HasSpot(int page, Vec2& spot) {
     if (page < 0) return false;
     // So near the corner that it lies in the spot of a letter page and of a wider shared one.
-    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : Picture(page).spot;
+    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : PageOf(page).spot;
     return spot != Vec2{};
 }
-void Pages::SetSpot(int page, Vec2 spot) { Picture(page).spot = spot; }
+void Pages::SetSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
 
-static SDL_Texture* NewPage(Vec2 size) {
-    SDL_Texture* texture =
-        SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                          static_cast<int>(size.x), static_cast<int>(size.y));
-    if (!texture) return Log::Error(std::string("no room for another page: ") + SDL_GetError()), nullptr;
-    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-    SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
-    return texture;
-}
+// ---- pages that are made here ----
 
 int Pages::Add() {
     constexpr int size = kAddedSize;
@@ -149,13 +202,13 @@ int Pages::Add() {
 void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) {
     SDL_Rect place{x, y, w, h};
     if (SDL_Texture* texture = Texture(page)) SDL_UpdateTexture(texture, &place, pixels, w * 4);
+    allowance -= w * h * 4;
 }
 
 Vec2 Pages::SharedSize() {
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer, &info);
-    const float side = std::min(info.max_texture_width, info.max_texture_height) >= 4096 ? 4096.0f : 2048.0f;
-    return {side, side};
+    return {info.max_texture_width >= 4096 ? 4096.0f : 2048.0f, 2048};
 }
 
 int Pages::AddShared() {
@@ -168,13 +221,18 @@ int Pages::AddShared() {
 }
 
 void Pages::ForgetShared() {
-    for (SDL_Texture* texture : sharedPages) SDL_DestroyTexture(texture);
+    for (SDL_Texture*& texture : sharedPages) Free(texture);
     sharedPages.clear();
 }
 
 void Pages::ForgetAdded() {
-    for (SDL_Texture* texture : added) SDL_DestroyTexture(texture);
+    for (SDL_Texture*& texture : added) Free(texture);
     added.clear();
+}
+
+void Pages::ForgetIdle() {
+    for (PicturePage& page : pictures)
+        if (IsIdle(page)) Drop(page);
 }
 
 void Pages::Forget() {

@@ -1,30 +1,53 @@
 // The textures that everything is drawn from: the picture pages made by the build, pages that fill up with
 // the letters in use, and those that a battle's pictures share. They follow the window: gone with it, and
-// loaded again when the device has lost them.
+// back again when the device has lost them.
+//
+// Nobody waits for a picture page. Whoever draws from one that is not there has asked for it, and the frame
+// is not whole (`IsWhole`); what has arrived goes to the device a slice a frame.
 #pragma once
 #include <cstdint>
-#include <memory>
+#include <string_view>
+#include <vector>
 
+#include "engine/core/arrivals.h"
 #include "engine/core/math.h"
 
-struct SDL_Rect;
 struct SDL_Renderer;
-struct SDL_Surface;
 struct SDL_Texture;
 
 class Pages {
   public:
-    // Of a picture page, in pixels; known without a window.
+    // The list of pictures names each page, in the order of their numbers, with its size in pixels and the
+    // group whose pictures are seen together (content/pictures/pages.txt).
+    static void Know(std::string_view file, Vec2 size, std::string_view group);
+    // Those of a group, or of the groups below a folder.
+    static std::vector<int> Of(std::string_view group);
     static Vec2 Size(int page);
-    // None when the page cannot be loaded; the reason is in the log. Those that have not been used for the
-    // longest time make room for others.
-    static SDL_Texture* Texture(int page);
-    static void StartFrame() { ++frame; }
+    static const std::string& FileOf(int page);
 
-    // A picture page as it is in its file, four bytes a pixel; none, with the reason in the log.
-    using Pixels = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-    static Pixels Load(int page);
-    static SDL_Rect PlaceOn(const SDL_Surface& page, const Rect& uv);
+    // None while a picture page is under way, or when it cannot be had; the log has the reason then. Those
+    // that have not been used for the longest time make room for others.
+    static SDL_Texture* Texture(int page);
+    // It will be drawn soon.
+    static void Expect(int page);
+    static void Expect(std::string_view group);
+
+    // The same for the first frame: it is read while the window opens.
+    static void ExpectFirst(std::string_view group);
+
+    // Brings what has arrived to the device, as much as one frame bears; all of it while nothing moves yet.
+    static void StartFrame(bool isStill = false);
+    // Whether this frame's pictures were all there.
+    static bool IsWhole() { return isWhole; }
+    static void Miss() { isWhole = false; }
+    // What may still go to the device in this frame, in bytes.
+    static bool HasTime() { return allowance > 0; }
+    // Whether all that was expected is there. A play without a window never waits for it, so that it plays
+    // alike on every machine.
+    static bool HasAll();
+    // Stands still until all that was asked for is on the device: for the pictures of a play, and for
+    // measuring.
+    static void WaitForAll();
 
     // A plain white spot of the page, from which surfaces without a picture are drawn; false when it has
     // none.
@@ -47,6 +70,8 @@ class Pages {
     static inline SDL_Renderer* renderer = nullptr;
     // Drops all textures. Picture pages return by themselves, letters have to be written anew.
     static void Forget();
+    // Drops the picture pages that the last frame has not shown.
+    static void ForgetIdle();
     // Drops the letter pages only.
     static void ForgetAdded();
     static inline int generation = 0;  // counts what was forgotten
@@ -54,5 +79,7 @@ class Pages {
   private:
     // Letter pages are numbered after all picture pages, shared ones after those.
     static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
-    static inline uint64_t frame = 0;
+    static constexpr int64_t kMostAFrame = 4 << 20;
+    static inline int64_t allowance = kMostAFrame;
+    static inline bool isWhole = true;
 };

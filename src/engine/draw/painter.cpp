@@ -85,7 +85,7 @@ void Painter::AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uin
 }
 
 void Painter::Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
-    SharedPages::Bring(sprite);
+    if (!SharedPages::Bring(sprite)) return;
     AddQuad(sprite.page, toScreen, sprite.ShownIn(place), sprite.uv, Pack(color));
 }
 
@@ -97,6 +97,8 @@ void Painter::Pieces(const std::vector<Piece>& pieces) {
         return made;
     }();
     static Corner corners[kMost * 4];
+    for (const Piece& piece : pieces)
+        if (!SharedPages::Bring(*piece.sprite)) return;
     for (auto piece = pieces.begin(); piece != pieces.end();) {
         const int page = piece->sprite->page;
         Vec2 least{1e9f, 1e9f}, most{-1e9f, -1e9f};
@@ -124,7 +126,7 @@ void Painter::Pieces(const std::vector<Piece>& pieces) {
 
 void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
                      Rect part) {
-    SharedPages::Bring(sprite);
+    if (!SharedPages::Bring(sprite)) return;
     auto [left, top, right, bottom] = sprite.slice;
     // In a place that is too small for them, the borders shrink together.
     float shrink =
@@ -181,7 +183,7 @@ void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, c
 }
 
 void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
-    SharedPages::Bring(sprite);
+    if (!SharedPages::Bring(sprite)) return;
     Vec2 tile = sprite.shown.Size();
     if (tile.x < 1 || tile.y < 1) return;
     uint32_t packed = Pack(color);
@@ -237,6 +239,10 @@ void Painter::EndClip() {
 bool Painter::Shows(const Matrix& toScreen, Rect place) const {
     const Rect around = toScreen.Around(place);
     return Sees({around.x, around.y}, {around.Right(), around.Top()});
+}
+
+void Painter::AskForPages() const {
+    for (size_t i = 0; i < used; ++i) Pages::Texture(batches[i].page);
 }
 
 int Painter::Submit(SDL_Renderer& renderer) const {

@@ -2,9 +2,11 @@
 
 #include <atomic>
 
+#include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
@@ -33,9 +35,24 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static uint64_t lastPresent;
+static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
+static int shownIn = -1;                                              // the generation of the pages
+static uint64_t wholeAt;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
+
+// Large programs are the first that the system ends, above all in the background.
+static const Action kForgetIdle{nullptr, "pictures", [] {
+                                    Pages::ForgetIdle();
+                                    SharedPages::ForgetReady();
+                                }};
+static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
+                                           wholeAt = SDL_GetTicks64();  // nobody has looked since
+                                           if (!isPaused) return;
+                                           Pages::Forget();
+                                           SharedPages::ForgetReady();
+                                           isShown = false;
+                                       }};
 
 static int SDLCALL WatchEvent(void*, SDL_Event* event) {
     if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET)
@@ -69,6 +86,7 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
+    wholeAt = SDL_GetTicks64();
     Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
@@ -102,6 +120,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);
     SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
     SDL_AddEventWatch(WatchEvent, nullptr);
+    App::lowMemory += kForgetIdle;
+    App::paused += kForgetAll;
     if (isHidden)
         size = wanted;
     else
@@ -109,23 +129,32 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     return true;
 }
 
+// These pixels, as SDL wants to have them.
+using Framed = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+static Framed Around(const void* pixels, int w, int h) {
+    return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<void*>(pixels), w, h, 32, w * 4,
+                                               SDL_PIXELFORMAT_RGBA32),
+            SDL_FreeSurface};
+}
+
 void Screen::SetName(const std::string& name, const Sprite& icon) {
     if (!window) return;
     SDL_SetWindowTitle(window, name.c_str());
-    const Pages::Pixels page = Pages::Load(icon.page);
-    if (!page) return;
-    const SDL_Rect place = Pages::PlaceOn(*page, icon.uv);
-    Uint8* first = static_cast<Uint8*>(page->pixels) + place.y * page->pitch + place.x * 4;
-    const Pages::Pixels cut(
-        SDL_CreateRGBSurfaceWithFormatFrom(first, place.w, place.h, 32, page->pitch, SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
-    SDL_SetWindowIcon(window, cut.get());
+    if (isHiddenWindow) return;
+    auto take = [](std::shared_ptr<const Arrivals::Parcel> page) {
+        if (!window || !page) return;
+        const auto icon = Around(page->bytes.data(), page->w, page->h);
+        SDL_SetWindowIcon(window, icon.get());
+    };
+    Arrivals::Ask(Pages::FileOf(icon.page), Arrivals::Kind::Picture, Arrivals::Need::Later, take);
 }
 
 void Screen::Close() {
     if (!window) return;
     Unchecked driver;
     SDL_DelEventWatch(WatchEvent, nullptr);
+    App::lowMemory -= kForgetIdle;
+    App::paused -= kForgetAll;
     Pages::Forget();
     coarse = nullptr;  // goes with the renderer
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
@@ -157,11 +186,12 @@ static void FollowWindow() {
 
 static void Compose() {
     FollowWindow();
-    Pages::StartFrame();
+    Pages::StartFrame(shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
     DrawScene(painter);
+    painter.AskForPages();
 }
 
 void Screen::SetSharpness(float part) {
@@ -185,6 +215,7 @@ static SDL_Texture* CoarsePicture() {
 
 static void Render() {
     Unchecked driver;
+    Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
     if (picture) {
@@ -203,28 +234,33 @@ static void Render() {
 }
 
 void Screen::Draw() {
-    if (!window) return;
+    if (!window || App::IsInBackground()) return;
     Compose();
-    // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
-    // the display would.
+    // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;
-    if (isStill) {
-        uint64_t passed = SDL_GetTicks64() - lastPresent;
-        if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
-        lastPresent = SDL_GetTicks64();
+    // A new page may need a moment more until its pictures have come: so long the last frame stays.
+    if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
+    const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
+    const bool isHeld = SDL_GetTicks64() - wholeAt < longest && !Pages::IsWhole();
+    if (isStill || isHeld) {
+        isStill = !isHeld;
         return;
     }
     Render();
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
-    lastPresent = SDL_GetTicks64();
     std::swap(painter, shown);
-    isShown = true;
+    isShown = Pages::IsWhole();
+    shownIn = Pages::generation;
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
     if (!window && !Screen::Open(size, true)) return "there is no screen";
-    Compose();
+    // Of a window it is what the player sees.
+    if (!isHiddenWindow && shownIn >= 0)
+        std::swap(painter, shown);
+    else
+        for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
     Render();
     isShown = false;  // the window has lost its picture
     Unchecked driver;
@@ -238,10 +274,7 @@ std::string ScreenCapture::Read(Bitmap& picture) {
 
 std::string ScreenCapture::Write(const Bitmap& picture, const std::string& pngFile) {
     Unchecked driver;
-    const Pages::Pixels surface(
-        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Bitmap::Pixel*>(picture.pixels.data()), picture.width,
-                                           picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32),
-        SDL_FreeSurface);
+    const auto surface = Around(picture.pixels.data(), picture.width, picture.height);
     return surface && IMG_SavePNG(surface.get(), pngFile.c_str()) == 0 ? "" : SDL_GetError();
 }
 

@@ -3,20 +3,21 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
+#include <deque>
 #include <map>
 #include <set>
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
-#include "engine/draw/pages.h"
 
 namespace {
 
-constexpr int kEdge = 1;         // of the repeated pixels around a picture, copied with it
-constexpr float kLargest = 600;  // pixels; anything wider or higher is a background, and stays where it is
+constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
 
-constexpr int kLetterRoom = 1 << 20;  // pixels; letters beyond them go to their own pages
+constexpr int kLetterRoom = 1 << 20;    // pixels; letters beyond them go to their own pages
+constexpr int kSortedAFrame = 400'000;  // pixels of what has arrived
 
 // The free rectangles of the shared pages.
 struct Room {
@@ -57,9 +58,9 @@ struct ReadyPicture {
     int w = 0, h = 0;
     std::vector<Run> runs;
 
-    ReadyPicture(const Uint8* first, int pitch, int width, int height) : w(width), h(height) {
+    ReadyPicture(const uint32_t* first, int pitch, int width, int height) : w(width), h(height) {
         for (int y = 0; y < h; ++y) {
-            const auto* pixel = reinterpret_cast<const uint32_t*>(first + y * pitch);
+            const uint32_t* pixel = first + y * pitch;
             for (const uint32_t* end = pixel + w; pixel != end;) {
                 const uint32_t* begin = pixel;
                 while (pixel != end && *pixel == *begin) ++pixel;
@@ -80,128 +81,162 @@ struct Collection {
         int page;
         Rect uv;
     };
+    struct Order {
+        Arrivals::Need need = Arrivals::Need::Later;
+        std::shared_ptr<const Arrivals::Parcel> arrived;
+        size_t sorted = 0;    // of its pictures
+        bool isDone = false;  // its pictures are ready, or cannot be had
+    };
     bool isOpen = false;
-    std::set<std::string, std::less<>> folders;
-    std::vector<const Sprite*> wanted, wantedReady;
+    std::set<int> kept;           // pages
+    std::map<int, Order> orders;  // by page
     std::unordered_map<const Sprite*, ReadyPicture> ready;
     std::vector<uint32_t> unpacked;
-    std::vector<Home> homes;  // of the copied pictures
+    std::vector<Home> homes;  // of the pictures that have moved
     Room room;
     int letterPixels = 0, round = 0;
-    int copiedIn = -1;  // the generation of the pages
+    int movedIn = -1;  // the generation of the pages
 
-    bool IsCurrent() const { return Pages::renderer && copiedIn == Pages::generation; }
+    bool IsCurrent() const { return Pages::renderer && movedIn == Pages::generation; }
     void SendHome() {
         for (const Home& home : homes) home.sprite->page = home.page, home.sprite->uv = home.uv;
         homes.clear();
-        ready.clear();
+        std::erase_if(
+            orders, [this](const auto& order) { return order.second.isDone && !kept.contains(order.first); });
         room = {};
         letterPixels = 0;
         ++round;
-        copiedIn = -1;
+        movedIn = -1;
         Pages::ForgetShared();
     }
-
-    // Gives `use` the pixels, with their edge, of each of these that still lies on its own page.
-    template <class Use>
-    void Read(const std::vector<const Sprite*>& pictures, Use use) {
-        std::map<int, std::vector<const Sprite*>> byPage;
-        for (const Sprite* sprite : pictures) {
-            if (sprite->page < 0 || Pages::IsShared(sprite->page) || ready.contains(sprite)) continue;
-            const Vec2 page = Pages::Size(sprite->page);
-            if (std::max(sprite->uv.w * page.x, sprite->uv.h * page.y) > kLargest) continue;
-            byPage[sprite->page].push_back(sprite);
-        }
-        for (auto& [page, sprites] : byPage) {
-            const Pages::Pixels pixels = Pages::Load(page);
-            if (!pixels) continue;
-            std::sort(sprites.begin(), sprites.end(), [](auto* a, auto* b) { return a->uv.h > b->uv.h; });
-            for (const Sprite* sprite : sprites) {
-                if (sprite->page != page) continue;  // it was named twice
-                const SDL_Rect own = Pages::PlaceOn(*pixels, sprite->uv);
-                const Uint8* first = static_cast<Uint8*>(pixels->pixels) + (own.y - kEdge) * pixels->pitch +
-                                     (own.x - kEdge) * 4;
-                use(sprite, first, pixels->pitch, own.w + 2 * kEdge, own.h + 2 * kEdge);
-            }
-        }
+    static SDL_Rect PlaceOf(const Sprite& sprite) {
+        const Vec2 page = Pages::Size(sprite.page);
+        auto pixel = [](float part, float whole) { return static_cast<int>(std::lround(part * whole)); };
+        return {pixel(sprite.uv.x, page.x), pixel(sprite.uv.y, page.y), pixel(sprite.uv.w, page.x),
+                pixel(sprite.uv.h, page.y)};
     }
-    void Move(const Sprite* picture, const void* first, int pitch, int w, int h) {
-        SDL_Rect place{0, 0, w, h};
+    // A background fills its page, without an edge.
+    static bool MayMove(const Sprite& sprite) { return PlaceOf(sprite).x > 0; }
+
+    void Ask(int page, Arrivals::Need need) {
+        if (!Pages::renderer) return;
+        auto [entry, isNew] = orders.try_emplace(page);
+        if (!isNew && entry->second.need >= need) return;
+        entry->second.need = need;
+        Arrivals::Ask(Pages::FileOf(page), Arrivals::Kind::Picture, need, [this, page](auto pixels) {
+            const auto order = orders.find(page);
+            if (order == orders.end() || order->second.isDone) return;
+            order->second.isDone = !pixels;
+            if (!order->second.arrived) order->second.arrived = std::move(pixels);
+        });
+    }
+    void Ask(const Sprite& sprite, Arrivals::Need need) {
+        if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
+        MayMove(sprite) ? Ask(sprite.page, need) : Pages::Expect(sprite.page);
+    }
+    // The next picture of a page that has arrived; answers with its pixels.
+    int SortNext(int page, Order& order) {
+        const Sprite* sprite = Sprite::On(page)[order.sorted++];
+        const Arrivals::Parcel& parcel = *order.arrived;
+        int pixels = 0;
+        if (const SDL_Rect own = PlaceOf(*sprite); sprite->page == page && own.x > 0) {
+            const auto* first = reinterpret_cast<const uint32_t*>(parcel.bytes.data()) +
+                                (own.y - kEdge) * parcel.w + own.x - kEdge;
+            ready.try_emplace(sprite, first, parcel.w, own.w + 2 * kEdge, own.h + 2 * kEdge);
+            pixels = own.w * own.h;
+        }
+        if (order.sorted == Sprite::On(page).size()) order.arrived = nullptr, order.isDone = true;
+        return pixels;
+    }
+    void SortArrived() {
+        int rest = kSortedAFrame;
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon})
+            for (auto& [page, order] : orders)
+                while (order.arrived && order.need == need && rest > 0) rest -= SortNext(page, order);
+    }
+
+    bool Bring(const Sprite& picture) {
+        if (!IsCurrent()) return true;
+        const auto found = ready.find(&picture);
+        if (found == ready.end()) {
+            if (!MayMove(picture)) return true;
+            Ask(picture, Arrivals::Need::Now);
+            const auto order = orders.find(picture.page);
+            if (order != orders.end() && order->second.isDone) return true;
+            return Pages::Miss(), false;
+        }
+        if (!Pages::HasTime()) return Pages::Miss(), false;
+        const ReadyPicture& pixels = found->second;
+        SDL_Rect place{0, 0, pixels.w, pixels.h};
         const int shared = room.Put(place);
-        if (shared < 0) return;
-        SDL_UpdateTexture(Pages::Texture(shared), &place, first, pitch);
-        auto* sprite = const_cast<Sprite*>(picture);  // the list of pictures owns it
+        if (shared < 0) return true;
+        pixels.Unpack(unpacked);
+        Pages::Write(shared, place.x, place.y, place.w, place.h, unpacked.data());
+        auto* sprite = const_cast<Sprite*>(&picture);  // the list of pictures owns it
         homes.push_back({sprite, sprite->page, sprite->uv});
         const Vec2 size = Pages::SharedSize();
         sprite->page = shared;
         sprite->uv = {static_cast<float>(place.x + kEdge) / size.x,
                       static_cast<float>(place.y + kEdge) / size.y,
-                      static_cast<float>(w - 2 * kEdge) / size.x, static_cast<float>(h - 2 * kEdge) / size.y};
-    }
-    void Copy(const std::vector<const Sprite*>& sprites) {
-        Read(sprites, [this](const Sprite* sprite, auto... pixels) { Move(sprite, pixels...); });
-    }
-    void MakeReady(const std::vector<const Sprite*>& sprites) {
-        Read(sprites, [this](const Sprite* sprite, auto... pixels) { ready.try_emplace(sprite, pixels...); });
+                      static_cast<float>(place.w - 2 * kEdge) / size.x,
+                      static_cast<float>(place.h - 2 * kEdge) / size.y};
+        if (!kept.contains(homes.back().page)) ready.erase(found);
+        return true;
     }
 } collection;
 
 }  // namespace
 
 void SharedPages::Open() {
-    Close();
+    collection.SendHome();
     collection.isOpen = true;
     StartFrame();
 }
 
 void SharedPages::Close() {
     collection.SendHome();
-    collection.folders.clear();
-    collection.wanted.clear();
-    collection.wantedReady.clear();
+    std::erase_if(collection.ready,
+                  [](const auto& entry) { return !collection.kept.contains(entry.first->page); });
     collection.isOpen = false;
 }
 
-void SharedPages::Add(std::string_view folder) {
-    if (!collection.isOpen || collection.folders.contains(folder)) return;
-    collection.folders.emplace(folder);
-    Want(Sprite::Below(folder));
+void SharedPages::Expect(const Sprite& sprite) {
+    collection.isOpen ? collection.Ask(sprite, Arrivals::Need::Soon) : Pages::Expect(sprite.page);
 }
 
-void SharedPages::KeepReady(std::string_view folder) {
-    if (!collection.isOpen || !collection.folders.emplace(folder).second) return;
-    const std::vector<const Sprite*> sprites = Sprite::Below(folder);
-    collection.wantedReady.insert(collection.wantedReady.end(), sprites.begin(), sprites.end());
-    if (collection.IsCurrent()) collection.MakeReady(sprites);
+void SharedPages::Expect(std::string_view folder) {
+    for (const Sprite* sprite : Sprite::Below(folder)) Expect(*sprite);
 }
 
-void SharedPages::Bring(const Sprite& sprite) {
-    if (Pages::IsShared(sprite.page) || !collection.IsCurrent()) return;
-    const auto found = collection.ready.find(&sprite);
-    if (found == collection.ready.end()) return;
-    const ReadyPicture& picture = found->second;
-    picture.Unpack(collection.unpacked);
-    collection.Move(&sprite, collection.unpacked.data(), picture.w * 4, picture.w, picture.h);
-    collection.ready.erase(found);
-}
-
-void SharedPages::Add(const SceneObject& tree) {
-    if (!collection.isOpen) return;
-    std::vector<const Sprite*> sprites;
-    auto add = [&](auto& user) {
-        if (user.sprite) sprites.insert(sprites.end(), {user.sprite, user.sprite->Grey()});
+void SharedPages::Expect(const SceneObject& tree) {
+    auto ask = [&](auto& user) {
+        if (user.sprite) Expect(*user.sprite), Expect(*user.sprite->Grey());
     };
-    tree.ForEach<Image>(add, true);
-    tree.ForEach<SpriteRenderer>(add, true);
-    Want(sprites);
+    tree.ForEach<Image>(ask, true);
+    tree.ForEach<SpriteRenderer>(ask, true);
 }
 
-void SharedPages::Want(const std::vector<const Sprite*>& sprites) {
-    collection.wanted.insert(collection.wanted.end(), sprites.begin(), sprites.end());
-    if (collection.IsCurrent()) collection.Copy(sprites);
+void SharedPages::KeepReady(std::string_view group) {
+    for (int page : Pages::Of(group)) {
+        // A large picture that lies there alone stays on its page.
+        if (Collection::MayMove(*Sprite::On(page).front())) {
+            collection.kept.insert(page);
+            collection.Ask(page, Arrivals::Need::Soon);
+        } else {
+            Pages::Expect(page);
+        }
+    }
 }
 
-bool SharedPages::Lacks(const Sprite& sprite) { return collection.isOpen && !Pages::IsShared(sprite.page); }
+void SharedPages::ForgetReady() {
+    if (collection.isOpen) return;
+    collection.ready.clear();
+    collection.orders.clear();
+}
+
+bool SharedPages::Bring(const Sprite& sprite) {
+    return !collection.isOpen || Pages::IsShared(sprite.page) || collection.Bring(sprite);
+}
 
 int SharedPages::Round() { return collection.round; }
 
@@ -215,9 +250,13 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
 }
 
 void SharedPages::StartFrame() {
+    collection.SortArrived();
     if (!collection.isOpen || !Pages::renderer || collection.IsCurrent()) return;
     collection.SendHome();
-    collection.copiedIn = Pages::generation;
-    collection.MakeReady(collection.wantedReady);
-    collection.Copy(collection.wanted);
+    collection.movedIn = Pages::generation;
+}
+
+bool SharedPages::IsSorting() {
+    return std::any_of(collection.orders.begin(), collection.orders.end(),
+                       [](const auto& entry) { return entry.second.arrived != nullptr; });
 }

@@ -8,6 +8,7 @@
 // The list of all pictures, read at the first question for one.
 struct Atlas {
     std::vector<Sprite> sprites;  // in the order of their names, as in the file
+    std::vector<std::vector<const Sprite*>> onPage;
     std::set<std::string, std::less<>> missing;
     Sprite blank;  // when even the picture for missing ones is missing
 
@@ -22,7 +23,7 @@ struct Atlas {
         std::optional<std::string> text = Content::ReadBuilt("atlas.txt");
         std::vector<std::string_view> lines;
         if (text) lines = Split(*text, '\n');
-        if (lines.empty() || Trim(lines[0]) != "atlas 1") {
+        if (lines.empty() || Trim(lines[0]) != "atlas 2") {
             Log::Error(Content::built + "/atlas.txt: " + (text ? "is of another format" : "cannot be read") +
                        "; build the target \"pictures\"");
             return;
@@ -32,6 +33,7 @@ struct Atlas {
             if (!Trim(lines[i]).empty() && !Read(lines[i]))
                 Log::Error(Content::built + "/atlas.txt:" + std::to_string(i + 1) + ": is no picture");
         for (Sprite& sprite : sprites) {
+            onPage[static_cast<size_t>(sprite.page)].push_back(&sprite);
             if (sprite.name.starts_with("Plain/")) Pages::SetSpot(sprite.page, sprite.uv.Center());
             size_t mark = sprite.name.find('@');
             if (mark == std::string::npos) continue;
@@ -51,16 +53,24 @@ struct Atlas {
 
     bool Read(std::string_view line) {
         std::vector<std::string_view> words = Words(line);
+        Vec2 pageSize;
+        if (words.size() == 5 && words[0] == "page") {
+            if (!ParseNumber(words[2], pageSize.x) || !ParseNumber(words[3], pageSize.y)) return false;
+            Pages::Know(words[1], pageSize, words[4]);
+            onPage.emplace_back();
+            return true;
+        }
         if (words.size() != 17) return false;
         float n[16];
         for (size_t i = 0; i < 16; ++i)
             if (!ParseNumber(words[i + 1], n[i])) return false;
         auto [page, x, y, w, h, left, top, width, height, scale, s0, s1, s2, s3, pivotX, pivotY] = n;
-        if (scale <= 0 || width <= 0 || height <= 0) return false;
+        if (scale <= 0 || width <= 0 || height <= 0 || page < 0 || page >= static_cast<float>(onPage.size()))
+            return false;
         Sprite& sprite = sprites.emplace_back();
         sprite.name = words[0];
         sprite.page = static_cast<int>(page);
-        Vec2 pageSize = Pages::Size(sprite.page);
+        pageSize = Pages::Size(sprite.page);
         sprite.uv = {x / pageSize.x, y / pageSize.y, w / pageSize.x, h / pageSize.y};
         sprite.size = Vec2{width, height} / scale;
         sprite.pivot = Vec2{pivotX, height - pivotY} / scale;
@@ -89,6 +99,10 @@ std::vector<const Sprite*> Sprite::Below(std::string_view folder) {
     for (const Sprite& sprite : Atlas::Get().sprites)
         if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') found.push_back(&sprite);
     return found;
+}
+
+const std::vector<const Sprite*>& Sprite::On(int page) {
+    return Atlas::Get().onPage[static_cast<size_t>(page)];
 }
 
 bool Value<const Sprite*>::Parse(void* value, std::string_view text, const ReadContext& context) const {

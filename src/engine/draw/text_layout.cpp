@@ -34,7 +34,21 @@ bool StaysWithNext(char32_t c) {
 bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 
 // French puts a space before these signs, but no new line.
-bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';'; }
+bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';' || c == U'»'; }
+
+bool IsDigit(char32_t c) { return c >= '0' && c <= '9'; }
+
+// Whether no line ends at a space between these: a number stays with its unit or another short word, and
+// French quotes with what they quote.
+bool IsHardSpace(char32_t before, std::string_view after) {
+    if (!IsDigit(before)) return before == U'«';
+    constexpr int kShort = 5;
+    int letters = 0;
+    for (size_t i = 0; i < after.size() && after[i] != ' ' && after[i] != '\n' && letters <= kShort;
+         ++letters)
+        NextCharacter(after, i);
+    return letters <= kShort;
+}
 
 // Words and names that the dictionary of Thai lacks: it would take them apart, and the words behind them too.
 constexpr std::wstring_view kThaiWords[] = {
@@ -99,6 +113,7 @@ std::vector<size_t> ThaiWords(std::string_view text) {
 
 bool MayBreak(const Letter& before, const Letter& after, bool startsThaiWord) {
     char32_t a = before.last, b = after.first;
+    if (IsDigit(a) && IsIdeograph(b)) return false;  // "3秒"
     if (a == ' ' || a == 0x200B) return b != ' ' && !IsFrenchSign(b);
     if (a == '-' && before.first == '-') return b > '9';
     if (IsThai(a) && IsThai(b)) return startsThaiWord;
@@ -130,7 +145,7 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
     std::vector<Color> colors;
     std::vector<float> sizes{style.size};
     int bold = style.isBold;
-    bool startsLine = false, startsThaiWord = false;
+    bool startsLine = false, startsThaiWord = false, isHeld = false;
     std::vector<size_t> thaiWords = ThaiWords(text);
     auto add = [&](Piece piece) {
         piece.size = sizes.back() * style.scale;
@@ -140,8 +155,8 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
         Joint joint{piece.letter.first == ' ' && !piece.sprite, startsLine};
         if (!pieces.empty()) {
             Piece& before = pieces.back();
-            joint.mayStartLine =
-                piece.sprite || before.sprite || MayBreak(before.letter, piece.letter, startsThaiWord);
+            joint.mayStartLine = piece.sprite || before.sprite ||
+                                 (!isHeld && MayBreak(before.letter, piece.letter, startsThaiWord));
             if (!startsLine && !piece.sprite && !before.sprite && before.size == piece.size)
                 before.advance += Fonts::Kerning(before.letter, piece.letter) * piece.size;
         }
@@ -204,6 +219,9 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             piece.letter = Fonts::Next(text, i, bold > 0);
             piece.advance = piece.letter.advance;
             add(piece);
+            const bool isSpace = piece.letter.last == ' ' && pieces.size() > 1;
+            isHeld = isSpace && (text.substr(0, i).ends_with("\u00A0") ||
+                                 IsHardSpace(pieces[pieces.size() - 2].letter.last, text.substr(i)));
         }
     }
     if (startsLine) addEnd();

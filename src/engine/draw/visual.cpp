@@ -34,7 +34,7 @@ Rect SpriteRenderer::Bounds() const {
 void SpriteRenderer::Draw(Painter& painter, const Matrix& toScreen) {
     if (!sprite) return;
     if (pivot.x < 0 && !flipX && size == Vec2{}) {  // by far the most
-        SharedPages::Bring(*sprite);
+        if (!SharedPages::Bring(*sprite)) return;
         constexpr float kUnit = 1 / kPixelsPerUnit;
         const Rect& shown = sprite->shown;
         return painter.Part(sprite->page, sprite->uv,

@@ -1,5 +1,7 @@
 #include "engine/physics/ground.h"
 
+#include <numbers>
+
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(GroundShape);

@@ -71,11 +71,6 @@ std::map<std::string_view, Play::Finder>& Targets() {
     return targets;
 }
 
-SceneObject* FindShown(std::string_view name) {
-    if (auto added = Targets().find(name); added != Targets().end()) return added->second();
-    return FindLast(Scene().Root(), Split(name, '/'), true);
-}
-
 std::string WhyNotShown(std::string_view name) {
     const bool exists = FindLast(Scene().Root(), Split(name, '/'), false);
     return (exists ? "nothing shows of " : "there is no ") + std::string(name);
@@ -167,10 +162,12 @@ PLAY_SWITCH(luck) {
     int seed = 0;
     if (!ParseNumber(words[0], seed)) return "is a whole number";
     looks.Seed(static_cast<uint64_t>(seed));
+    Play::isLuckChosen = true;
     return "";
 }
 
 Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFrame)) {
+    isLuckChosen = false;
     running = this;
     listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
         if (level == Log::Level::Info || !logged.empty()) return;
@@ -333,6 +330,11 @@ std::string Play::Expect(std::string_view what) {
         return shows && Check(condition).empty() ? "it is so" : "";
     }
     return what.empty() ? "needs a name" : Check(what);
+}
+
+SceneObject* Play::FindShown(std::string_view name) {
+    if (auto added = Targets().find(name); added != Targets().end()) return added->second();
+    return FindLast(Scene().Root(), Split(name, '/'), true);
 }
 
 std::string Play::Find(const Words& words, Vec2& place) {

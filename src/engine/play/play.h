@@ -71,6 +71,8 @@ class Play {
     // For a step that takes its own time: one frame of the play that runs.
     static void Pass(int steps) { running->runFrame(steps); }
 
+    // What a play means by that name at the moment; none when it does not show.
+    static SceneObject* FindShown(std::string_view name);
     // Where a finger has to touch this object, in pixels of the window. Answers why it cannot: outside the
     // screen, covered, switched off; or nothing.
     static std::string PlaceToTap(SceneObject& object, Vec2& place);
@@ -78,6 +80,8 @@ class Play {
     static inline Vec2 writtenFor{1280, 720};
     // Off for a game in another language than the play: it knows the numbers of that one, but no words.
     static inline bool readsWords = true;
+    // "set luck" has seeded whatever chance decides on the screens from now on.
+    static inline bool isLuckChosen = false;
     // What the object shows as text; empty when it has none.
     static std::string ShownText(const SceneObject& object);
     // As a line of a play finds it: with the scene it belongs to.

@@ -31,19 +31,15 @@ void Routine::promise_type::operator delete(void* memory, [[maybe_unused]] size_
     ::operator delete(memory);
 }
 
-std::coroutine_handle<> Routine::promise_type::Final::await_suspend(
-    std::coroutine_handle<promise_type> ended) noexcept {
+void Routine::promise_type::Final::await_suspend(std::coroutine_handle<promise_type> ended) noexcept {
     promise_type& promise = ended.promise();
-    if (!promise.caller) return std::noop_coroutine();
-    promise.task->current = promise.caller;
-    return promise.caller;
+    if (promise.caller) promise.task->current = promise.caller;
 }
 
-Routine::Coroutine Routine::await_suspend(Coroutine caller) {
+void Routine::await_suspend(Coroutine caller) {
     coroutine.promise().caller = caller;
     coroutine.promise().task = caller.promise().task;
     coroutine.promise().task->current = coroutine;
-    return coroutine;
 }
 
 void Routine::promise_type::Wait(const RoutineWait& wait) {
@@ -87,7 +83,11 @@ RoutineId Routines::Start(Routine routine, const Target* owner, std::string_view
 
 void Routines::Resume(RoutineTask& task) {
     task.isRunning = true;
-    task.current.resume();
+    // It goes on with the routine that it now waits for, or that has waited for it.
+    for (Routine::Coroutine before; before != task.current;) {
+        before = task.current;
+        before.resume();
+    }
     task.isRunning = false;
     if (!task.root.coroutine.done()) return;
     task.isStopped = true;

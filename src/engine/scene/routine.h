@@ -45,7 +45,7 @@ class Routine {
         std::suspend_always initial_suspend() noexcept { return {}; }
         struct Final {
             bool await_ready() noexcept { return false; }
-            std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> ended) noexcept;
+            void await_suspend(std::coroutine_handle<promise_type> ended) noexcept;
             void await_resume() noexcept {}
         };
         Final final_suspend() noexcept { return {}; }
@@ -72,7 +72,7 @@ class Routine {
 
     // `co_await IEOther();` runs another routine to its end.
     bool await_ready() const { return !coroutine || coroutine.done(); }
-    Coroutine await_suspend(Coroutine caller);
+    void await_suspend(Coroutine caller);
     void await_resume() const {
         if (coroutine && coroutine.promise().failure) std::rethrow_exception(coroutine.promise().failure);
     }

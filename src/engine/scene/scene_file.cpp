@@ -47,7 +47,10 @@ TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faul
 class Reader {
   public:
     Reader(std::string_view file, const std::string& text, std::vector<std::string>& faults)
-        : file(file), text(text), faults(faults) {}
+        : file(file), text(text), faults(faults) {
+        for (size_t i = text.find('\n'); i != text.npos; i = text.find('\n', i + 1))
+            ends.push_back(static_cast<std::ptrdiff_t>(i));
+    }
 
     bool Read(TemplateFile& result) {
         pugi::xml_document document;
@@ -69,9 +72,8 @@ class Reader {
         faults.push_back(Place(offset) + ": " + std::string(what));
     }
     std::string Place(std::ptrdiff_t offset) const {
-        auto end =
-            text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, static_cast<std::ptrdiff_t>(text.size()));
-        return file + ":" + std::to_string(1 + std::count(text.begin(), end, '\n'));
+        return file + ":" +
+               std::to_string(1 + (std::lower_bound(ends.begin(), ends.end(), offset) - ends.begin()));
     }
     ReadContext Context(pugi::xml_node node, SceneObject& object) {
         return {Place(node.offset_debug()), &object, &later, &faults, &names};
@@ -253,6 +255,7 @@ class Reader {
     std::string file;
     const std::string& text;
     std::vector<std::string>& faults;
+    std::vector<std::ptrdiff_t> ends;  // of the text's lines: each element is asked where it stands
     SceneObject* root = nullptr;
     std::map<std::string, SceneObject*, std::less<>> names;
     std::vector<std::pair<pugi::xml_node, bool>> declarations;
@@ -308,10 +311,10 @@ SceneObject* ResolveObject(std::string_view text, const ReadContext& context) {
 
 bool ParseLayout(std::string_view text, Vec2 pivot, RectLayout& layout) {
     std::vector<std::string_view> words = Words(text);
-    float n[4];
-    if (words.size() != 5) return false;
-    for (int i = 0; i < 4; ++i)
-        if (!ParseNumber(words[static_cast<size_t>(i) + 1], n[i])) return false;
+    float n[8];
+    if (words.empty() || words.size() != (words[0] == "share" ? 9 : words[0] == "at" ? 7 : 5)) return false;
+    for (size_t i = 1; i < words.size(); ++i)
+        if (!ParseNumber(words[i], n[i - 1])) return false;
     std::string_view anchor = words[0];
     layout = {};
     layout.pivot = pivot;
@@ -330,6 +333,14 @@ bool ParseLayout(std::string_view text, Vec2 pivot, RectLayout& layout) {
     if (anchor == "fill") {
         x = stretch(pivot.x, n[0], n[2]);
         y = stretch(pivot.y, n[1], n[3]);
+    } else if (anchor == "at") {
+        x = at(n[0], pivot.x, n[2], n[4]);
+        y = at(n[1], pivot.y, n[3], n[5]);
+    } else if (anchor == "share") {
+        x = stretch(pivot.x, n[4], n[6]);
+        y = stretch(pivot.y, n[5], n[7]);
+        x.min = n[0], x.max = n[2];
+        y.min = n[1], y.max = n[3];
     } else if (anchor == "fill-top" || anchor == "fill-bottom" || anchor == "fill-middle") {
         x = stretch(pivot.x, n[0], n[2]);
         y = at(anchor == "fill-top" ? 1.0f : anchor == "fill-bottom" ? 0.0f : 0.5f, pivot.y, n[1], n[3]);

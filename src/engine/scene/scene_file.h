@@ -18,7 +18,9 @@
 // rect="ANCHOR x y w h": the anchor (center, left, right, top, bottom, top-left, ...) is the point of the
 // parent from which x and y lead to the same point of the rectangle. "fill left bottom right top" keeps these
 // distances to all sides; "fill-top left y right h" (fill-bottom, fill-middle) spans the width, "fill-left x
-// bottom w top" (fill-right, fill-center) the height.
+// bottom w top" (fill-right, fill-center) the height. Parts of the parent, from 0 to 1, stand before the
+// numbers of "at X Y x y w h", an anchor of one's own, and of "share LEFT BOTTOM RIGHT TOP left bottom right
+// top", which fills that part.
 #pragma once
 #include <memory>
 #include <string>

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/arrivals.h"
 #include "engine/scene/scene_file.h"
 
 static World* current = nullptr;
@@ -45,6 +46,7 @@ void World::RunFrame(double seconds, int stepsDue) {
     ++frameCount;
     frameTime = static_cast<float>(seconds);
     realTime += seconds;
+    Arrivals::GiveOut();
 
     On(Turn::Input)();
     StartNew();

@@ -12,6 +12,7 @@
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/storage/disk_state.h"
+#include "engine/storage/medium.h"
 
 namespace {
 
@@ -62,6 +63,12 @@ bool MayHoldSomething(const std::string& name) {
 fs::file_time_type WrittenAt(const std::string& name) {
     std::error_code error;
     return fs::last_write_time(name, error);
+}
+
+// A file's time may be finer than the clock's.
+std::chrono::system_clock::time_point TimeOf(fs::file_time_type written) {
+    return std::chrono::time_point_cast<std::chrono::system_clock::duration>(
+        std::chrono::file_clock::to_sys(written));
 }
 
 int Read(sqlite3* from, Values& stored) {
@@ -139,6 +146,7 @@ bool IsSameRecord(const Values& a, const Values& b) {
 void Disconnect(sqlite3*& database) { sqlite3_close(std::exchange(database, nullptr)); }
 
 int Connect(const std::string& file, sqlite3*& database, Values& stored) {
+    const bool isNew = !MayHoldSomething(file);
     std::error_code error;
     fs::create_directories(fs::path(file).parent_path(), error);  // SQLite will tell when it is not there
     int opened = sqlite3_open(file.c_str(), &database);
@@ -146,13 +154,18 @@ int Connect(const std::string& file, sqlite3*& database, Values& stored) {
     // Two games in one folder would mix their records, so the first keeps the file to itself. Whatever is
     // reported as written also survives an empty battery.
     constexpr const char* kSetUp =
-        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;"
-        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;";
+        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL;"
+        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"
+        "PRAGMA synchronous=FULL;";
+    // Nobody waits for the disk to hold an empty file, but for the first that is written into it.
+    if (opened == SQLITE_OK && isNew) opened = Run(database, "PRAGMA synchronous=OFF");
     if (opened == SQLITE_OK) opened = Run(database, kSetUp);
     if (opened == SQLITE_OK) opened = Read(database, stored);
     if (opened != SQLITE_OK) Disconnect(database);
     return opened;
 }
+
+void BringToDisk(sqlite3* database) { Run(database, "PRAGMA wal_checkpoint(TRUNCATE)"); }
 
 std::string CopyOf(const std::string& file) { return file + ".copy"; }
 
@@ -161,8 +174,7 @@ void MakeCopy(const std::string& file, sqlite3* database) {
     const std::string next = CopyOf(file) + ".new";
     std::error_code error;
     fs::remove(next, error);  // of a game that was killed here
-    Run(database,
-        "PRAGMA wal_checkpoint(TRUNCATE)");  // else closing would write: the copy is to be the newer
+    BringToDisk(database);  // else closing would write: the copy is to be the newer
     Statement copy(database, "VACUUM INTO ?");
     Bind(copy.it, 1, next);
     Values copied;
@@ -199,7 +211,7 @@ bool DiskState::MoveAside(const std::string& name) {
 std::string DiskState::TextInCopy(std::string_view key) {
     Values copied;
     if (file.empty() || ReadFile(CopyOf(file), copied) != SQLITE_OK) return "";
-    copiedAt = std::chrono::file_clock::to_sys(WrittenAt(CopyOf(file)));
+    copiedAt = TimeOf(WrittenAt(CopyOf(file)));
     const auto found = copied.find(key);
     const std::string* text = found == copied.end() ? nullptr : std::get_if<std::string>(&found->second);
     return text ? *text : "";
@@ -209,23 +221,22 @@ Preferences::Preferences(const std::string& folder) {
     if (folder.empty()) return;
     DiskState::file = file = (fs::path(folder) / "player.db").string();
     TellProblem(problem = Open());
-    if (DiskState::IsRead()) writer = std::thread(&Preferences::RunWriter, this);
+    isWritten = DiskState::IsRead();
+    nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
 }
 
 Preferences::~Preferences() {
-    if (!writer.joinable()) return;
+    if (!isWritten) return;
     WriteNow();
-    {
-        std::lock_guard lock(mutex);
-        isEnding = true;
-    }
-    asked.notify_one();
-    writer.join();
-    Disconnect(database);
+    writer.Do([this] {
+        if (!isCopied && database) MakeCopy(file, database);
+        Disconnect(database);
+    });
 }
 
 // Answers what went wrong, or nothing.
 std::string Preferences::Open() {
+    if (!Medium::IsReadable()) return DiskState::found = Found::Locked, sqlite3_errstr(SQLITE_CANTOPEN);
     const std::string copy = CopyOf(file);
     const auto written = std::max(WrittenAt(file), WrittenAt(file + "-wal")), copied = WrittenAt(copy);
     bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
@@ -245,7 +256,7 @@ std::string Preferences::Open() {
         // Also when somebody has taken it away: a player who signs out leaves no copy.
         Log::Error(file + ": its copy has taken its place");
         changed.values.insert(values.begin(), values.end());
-        DiskState::copiedAt = std::chrono::file_clock::to_sys(copied);
+        DiskState::copiedAt = TimeOf(copied);
         if (written > copied || written == fs::file_time_type::min()) DiskState::found = Found::Copy;
     } else if (isBroken) {
         DiskState::found = Found::Broken;
@@ -291,83 +302,73 @@ void Preferences::Changes::Add(Changes later) {
 }
 
 void Preferences::Write() {
-    if (!writer.joinable()) return changed = {}, void();
-    std::string now;
-    {
+    if (!isWritten) return changed = {}, void();
+    const bool hasChanged = !changed.IsEmpty();
+    if (hasChanged) {
         std::lock_guard lock(mutex);
-        now = problem;
-        if (!changed.IsEmpty()) {
-            queued.Add(std::exchange(changed, {}));
-            isAsked = true;
-        }
+        queued.Add(std::exchange(changed, {}));
     }
-    asked.notify_one();
+    const std::string now = ProblemNow();
+    if (hasChanged || (!now.empty() && std::chrono::steady_clock::now() >= lastTry + kTryAgain)) AskWriter();
     TellProblem(now);
+}
+
+void Preferences::AskWriter() {
+    lastTry = std::chrono::steady_clock::now();
+    written = writer.Do([this] { WriteQueued(); });
+    writer.Do([this] { CopyFile(); });
 }
 
 bool Preferences::WriteNow() {
+    lastTry = std::chrono::steady_clock::time_point::min();  // what failed before is due, too
     Write();
-    if (!writer.joinable()) return file.empty();
-    std::string now;
-    {
-        std::unique_lock lock(mutex);
-        if (!problem.empty()) isAsked = true;  // what failed before
-        asked.notify_one();
-        done.wait(lock, [this] { return !isAsked && !isWriting; });
-        now = problem;
-    }
-    TellProblem(now);
-    return now.empty();
+    if (!isWritten) return file.empty();
+    WaitForDisk();
+    TellProblem(ProblemNow());
+    return DiskState::fault == Fault::None;
 }
 
 void Preferences::WaitForDisk() {
-    std::unique_lock lock(mutex);
-    done.wait(lock, [this] { return !isAsked && !isWriting; });
+    if (written.valid()) written.wait();
+}
+
+std::string Preferences::ProblemNow() {
+    std::lock_guard lock(mutex);
+    return problem;
 }
 
 void Preferences::TellProblem(const std::string& now) {
     if (now != told && !now.empty())
         Log::Error(file + ": " + now + "; nothing is saved until that is mended");
     told = now;
-    DiskState::fault = now.empty()                          ? Fault::None
+    DiskState::fault = now.empty()                          ? Medium::Fault()
                        : now == sqlite3_errstr(SQLITE_FULL) ? Fault::DiskFull
                                                             : Fault::NoAccess;
 }
 
-void Preferences::RunWriter() {
-    auto isDue = [this] { return isAsked || isEnding; };
-    auto nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
-    bool isCopied = true;
-    std::unique_lock lock(mutex);
-    while (true) {
-        if (problem.empty())
-            asked.wait(lock, isDue);
-        else if (!asked.wait_for(lock, kTryAgain, isDue))
-            isAsked = true;
-        if (!isAsked) break;
-        isAsked = false;
-        isWriting = true;
-        Changes changes = std::exchange(queued, {});
-        lock.unlock();
-        int result = ConnectAgain(changes);
-        if (result == SQLITE_OK) result = Store(changes);
-        lock.lock();
-        isWriting = false;
-        problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
-        if (result != SQLITE_OK) {  // to be written with the next ones
-            changes.Add(std::move(queued));
-            queued = std::move(changes);
-        }
-        done.notify_all();
-        if (result != SQLITE_OK) continue;
-        isCopied = std::chrono::steady_clock::now() >= nextCopy;
-        if (!isCopied) continue;
-        nextCopy = std::chrono::steady_clock::now() + kCopyAge;
-        lock.unlock();
-        MakeCopy(file, database);
-        lock.lock();
+void Preferences::WriteQueued() {
+    Changes changes;
+    {
+        std::lock_guard lock(mutex);
+        if (queued.IsEmpty() && problem.empty()) return;  // written with those before
+        changes = std::exchange(queued, {});
     }
-    if (!isCopied) MakeCopy(file, database);
+    int result = ConnectAgain(changes);
+    if (result == SQLITE_OK) result = Store(changes);
+    if (result == SQLITE_OK) isCopied = false, Medium::Keep();
+    std::lock_guard lock(mutex);
+    problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
+    if (result == SQLITE_OK) return;
+    changes.Add(std::move(queued));  // to be written with the next ones
+    queued = std::move(changes);
+}
+
+void Preferences::CopyFile() {
+    const auto now = std::chrono::steady_clock::now();
+    if (isCopied || !database || now < nextCopy) return;
+    isCopied = true;
+    nextCopy = now + kCopyAge;
+    MakeCopy(file, database);
 }
 
 // The folder may have been taken away, and SQLite by itself would go on writing to a file without a name. All
@@ -395,6 +396,7 @@ int Preferences::ConnectAgain(Changes& changes) {
 int Preferences::Store(const Changes& changes) {
     std::error_code error;
     if (changes.isCleared) fs::remove(CopyOf(file), error);  // nobody is to come back by it
+    if (stored.empty()) BringToDisk(database);
     int done = Run(database, "BEGIN IMMEDIATE");
     if (done == SQLITE_OK && changes.isCleared) done = Run(database, "DELETE FROM preferences");
     for (auto change = changes.values.begin(); done == SQLITE_OK && change != changes.values.end(); ++change)

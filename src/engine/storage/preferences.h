@@ -1,19 +1,21 @@
 // What the game remembers on this device from one start to the next: numbers and texts by name, in a small
 // database below the folder of the player's data. All of it is held in memory, so reading is free and sees
-// every change at once; the disk follows on a thread of its own.
+// every change at once; a worker brings it to the disk.
 //
 // What changed within a frame is written whole or not at all, however the program ends: the gems that were
 // paid and the thing that was bought are both there, or neither is.
 #pragma once
-#include <condition_variable>
+#include <chrono>
+#include <future>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <thread>
 #include <variant>
 #include <vector>
+
+#include "engine/core/worker.h"
 
 struct sqlite3;
 
@@ -78,7 +80,10 @@ class Preferences {
     void Set(std::string_view key, Value value);
 
     std::string Open();
-    void RunWriter();
+    void AskWriter();
+    std::string ProblemNow();
+    void WriteQueued();
+    void CopyFile();
     int ConnectAgain(Changes& changes);
     int Store(const Changes& changes);
     void TellProblem(const std::string& now);
@@ -87,20 +92,22 @@ class Preferences {
     Changes changed;  // since the last Write()
 
     std::string file;
-    std::string told;  // the problem that was reported last
+    bool isWritten = false;  // what changes
+    std::string told;        // the problem that was reported last
+    std::future<void> written;
+    std::chrono::steady_clock::time_point lastTry;
 
-    // The writer's own, once it runs.
+    // The writer's own, once he has been asked.
     sqlite3* database = nullptr;
     Values stored;             // in the file
     std::vector<Values> left;  // in files that were taken away
+    bool isCopied = true;
+    std::chrono::steady_clock::time_point nextCopy;
 
     // Shared with the writer.
     std::mutex mutex;
-    std::condition_variable asked, done;
     Changes queued;
-    bool isAsked = false;
-    bool isWriting = false;
-    bool isEnding = false;
     std::string problem;  // of the last writing
-    std::thread writer;
+
+    Worker writer;  // the last one: he ends before what he uses
 };

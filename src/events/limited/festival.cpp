@@ -4,6 +4,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_screen.h"
 #include "framework/widgets/growing_list.h"
 
@@ -24,7 +25,7 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
     if (isClaimed)
         processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
     else if (quest.showsSurplus)
-        processLb->SetText(fmt::format("{0}/{1}", count, target));
+        processLb->SetText(*Wording::Fill("{0}/{1}", {count, target}));
     sign->sprite = Sprite::Find(quest.sign);
     Object().name = "quest_" + std::to_string(quest.id);
     Fill<ItemViewUI15>(*_transformReward, quest.gifts,

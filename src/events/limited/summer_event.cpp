@@ -2,6 +2,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
@@ -82,7 +83,7 @@ class ContentSaleSkinSummerEvent final : public Component {
         Fill<SummerSkinCard>(*skins, Looks(),
                              [](SummerSkinCard& card, const BaseItem& skin) { card.SetData(skin); });
         _textPrice->SetText(IAPManager::Instance().GetPrice(*pack));
-        _textSale->SetText(TryFormat("-{0}%", {pack->bonus}).value());
+        _textSale->SetText(Wording::Fill("-{0}%", {pack->bonus}).value());
         vipBonus->SetData(pack->vipPoint);
         SetStateButtonBuy(!IsUserOwnerSkin());
     }

@@ -1,6 +1,7 @@
 #include "events/newcomer/rookie_milestones.h"
 
 #include "data/names/analytics_names.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "events/newcomer/rookie_days.h"
@@ -38,8 +39,19 @@ bool RookieMilestone::IsWaiting() const {
     return IsReached() && !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
 }
 
+// Who has the hero already gets what she costs; more would make it a bargain to buy her first.
 BaseItem RookieMilestone::Gift() const {
-    return IsWaiting() ? BaseItem(WithoutOwned({RookieGift(index)}).at(0)) : RookieGift(index);
+    const BaseItem gift = RookieGift(index);
+    if (!IsWaiting()) return gift;
+    const auto* row = gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)
+                          ? BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(gift.id)
+                          : nullptr;
+    return row ? row->GetSpentItem() : BaseItem(WithoutOwned({gift}).at(0));
+}
+
+// Whoever had the hero already got something else, and needs no sale for her.
+static bool BeginsSale(const std::vector<GiftItem>& gifts) {
+    return std::ranges::find(gifts, ItemType::Hero, &GiftItem::type) != gifts.end();
 }
 
 std::vector<GiftItem> RookieMilestone::Claim() const {
@@ -48,7 +60,7 @@ std::vector<GiftItem> RookieMilestone::Claim() const {
     record.ClaimMilestone(index);
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
-    if (RookieGift(index).type == ItemType::Hero)
+    if (BeginsSale(gifts))
         record.SetEndTimeFlashSale(
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
     return gifts;
@@ -109,7 +121,7 @@ void RushOfferUI::LoadDataRewardOffer() {
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);
-    _textProfit->SetText(TryFormat("{0}%", {profit}).value());
+    _textProfit->SetText(Wording::Fill("{0}%", {profit}).value());
 }
 
 void RushOfferUI::OnClickBtnClaim() {
@@ -117,8 +129,8 @@ void RushOfferUI::OnClickBtnClaim() {
     if (!milestone.IsWaiting()) return;
     const std::vector<GiftItem> gifts = milestone.Claim();
     _btnClaim->isInteractable = false;
-    const bool beginsSale = RookieGift(_indexBonusItem).type == ItemType::Hero;
-    PopUpUtils::ShowGiftPopup(gifts, {}, beginsSale ? Action(this, &RushOfferUI::OpenFlashSale) : Action());
+    PopUpUtils::ShowGiftPopup(gifts, {},
+                              BeginsSale(gifts) ? Action(this, &RushOfferUI::OpenFlashSale) : Action());
 }
 
 void RushOfferUI::OpenFlashSale() {
@@ -169,9 +181,9 @@ void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
         isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
     _iconReward->color.a = state == Inactive ? 0.5f : 1;
     _iconReward->Object().SetActive(state != GetMore);
-    _textQuantityReward->SetText(std::to_string(bonus.Quantity));
+    _textQuantityReward->SetText(Wording::Number(bonus.Quantity));
     _textQuantityReward->Object().SetActive(!isHero);
-    _textValueTriggerCondition->SetText(std::to_string(bonus.ValueTriggerCondition));
+    _textValueTriggerCondition->SetText(Wording::Number(bonus.ValueTriggerCondition));
     _halo->SetActive(RookieMilestone{index}.IsWaiting());  // what is left of the others is for sale
     _panelGetMore->SetActive(state == GetMore);
     _iconLock->SetActive(state == Lock);
@@ -200,7 +212,7 @@ static float PartOfRookieBar(int medals) {
 }
 
 void BarProcessRookieRush::UpdateFillBar() {
-    _textMedal->SetText(std::to_string(RookieMedals()));
+    _textMedal->SetText(Wording::Number(RookieMedals()));
     WaitFillAmount(PartOfRookieBar(RookieMedals()));
 }
 

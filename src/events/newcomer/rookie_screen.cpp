@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/newcomer/rookie_milestones.h"
@@ -22,6 +23,7 @@
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 
@@ -110,7 +112,7 @@ class ItemViewQuestEventRookieRush final : public Component {
         const int target = mission.Row().count,
                   count = std::min(mission.Saved().valueCountQuestComplete, target);
         _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
-                                                           : fmt::format("{0}/{1}", count, target));
+                                                           : *Wording::Fill("{0}/{1}", {count, target}));
         _valueProcess->fill = static_cast<float>(count) / static_cast<float>(std::max(target, 1));
         _valueProcess->sprite = Sprite::Find(count < target ? "UI/bar_blue" : "UI/bar_green");
     }
@@ -131,7 +133,7 @@ class ItemViewQuestEventRookieRush final : public Component {
         _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
         _textCost->SetText(cost.itemType == ItemType::RewardVideo
                                ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
-                               : std::to_string(cost.quantity));
+                               : Wording::Number(cost.quantity));
     }
 };
 REGISTER_COMPONENT(ItemViewQuestEventRookieRush);
@@ -214,11 +216,12 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText(
-                                         LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY, {cost.quantity}),
-                                     {this, "spend", [this, mission](bool isSure) {
-                                          if (isSure) SpendRubies(mission);
-                                      }});
+        PopUpUtils::Ask(QuestionKind::Spends,
+                        LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
+                                                        {cost.quantity}),
+                        {this, "spend", [this, mission](bool isSure) {
+                             if (isSure) SpendRubies(mission);
+                         }});
     }
 
     void SpendRubies(RookieMission mission) {
@@ -248,7 +251,7 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void GetReward(RookieMission mission) {
-        PopUpUtils::ShowGiftPopup(mission.GetReward());
+        HudTextManager::Instance().ShowGifts(mission.GetReward());
         SortQuest();
         // What moves up under his finger now is a video, or costs rubies.
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {

@@ -2,6 +2,7 @@
 // Zivado, and that of Reinhard's new look.
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_screen.h"
 #include "events/event_service.h"
 #include "events/sales/sale_bundle.h"
@@ -9,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "rewards/reward_picker.h"
 
 namespace {
 
@@ -16,9 +18,17 @@ namespace {
 
 const EventRookieRushData& NewcomerSale() { return BaseUser::Instance().EventData.eventRookieRushData; }
 
+// It sells her at that level, so that whoever has brought her there himself has no use for it.
+bool HasZivadoGrown() {
+    if (NewcomerSale().isBuyFlashSale) return false;
+    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(static_cast<int>(HeroType::Zivado));
+    return hero && hero->IsUnlock() && hero->level >= LogicalItemSpecial::kHeroLevel;
+}
+
 const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().endTimeFlashSale() <= 0; },
                                    .table = LocalDataType::RookieRushFlashSale,
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
+                                   .isWithdrawn = HasZivadoGrown,
                                    .soldOutAlpha = 1};
 
 const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
@@ -29,7 +39,8 @@ const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
     .state =
         [] {
             const int64_t left = NewcomerSale().endTimeFlashSale();
-            return WorldMapOffer::State{.isShown = left > 0, .hasTime = true, .secondsLeft = left};
+            return WorldMapOffer::State{
+                .isShown = left > 0 && !HasZivadoGrown(), .hasTime = true, .secondsLeft = left};
         },
     .tap =
         [](WorldMapScene& map) {
@@ -43,7 +54,8 @@ const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
         [](WorldMapScene&) {
-            return NewcomerSale().endTimeFlashSale() >= 1 && !NewcomerSale().isBuyFlashSale;
+            return NewcomerSale().endTimeFlashSale() >= 1 && !NewcomerSale().isBuyFlashSale &&
+                   !HasZivadoGrown();
         },
     .open = eventRookieRushFlashSaleBtn.row.tap,
 }};
@@ -110,7 +122,7 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
     void OnSet(const Data&) override {
         const float profit =
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
-        _textProfit->SetText(TryFormat("{0}%", {profit}).value());
+        _textProfit->SetText(Wording::Fill("{0}%", {profit}).value());
         bundle->SetData(kNewcomerSaleRules, 0);
         ShowTime(NewcomerSale().endTimeFlashSale());
     }

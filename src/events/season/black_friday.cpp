@@ -5,6 +5,7 @@
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "events/event_service.h"
 #include "events/season/bundle_card.h"
@@ -54,7 +55,7 @@ class UIBlackFridayItem final : public EventBundleCard {
         EventBundleCard::Show();
         lbName->SetText(LocalizeUtils::GetText("event/black_friday_pack_" + std::to_string(data->id)));
         img->sprite = Sprite::Find("Events/black_friday_" + std::to_string(data->id));
-        lbPercent->SetText("-" + FormatFloat(data->bonus) + "%");
+        lbPercent->SetText("-" + Wording::Number(data->bonus) + "%");
         planGo->SetActive(IsGoTo());
     }
 

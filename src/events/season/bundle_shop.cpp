@@ -34,6 +34,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
             LocalizeUtils::GetText(std::string(season->bundleNameKey) + std::to_string(data->id + 1)));
         img->sprite = Sprite::Find(std::string(season->bundlePicture) + std::to_string(data->imageId));
         freeGo->SetActive(NeedsVideo());
+        ButtonLook::Dress(uiButton->Object(), NeedsVideo() ? "ButtonBlue" : "ButtonGreen");
     }
 
     void ShowButton() override {

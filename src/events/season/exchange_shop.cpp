@@ -21,7 +21,6 @@ class SeasonExchangeItemUI final : public Component {
     Ref<ItemViewUI> gift;
     Ref<BaseButtonUI> buttonBuy;
     Ref<Label> textBuy, textLimit;
-    Color colorCanBuy, colorCanNotBuy, colorOutline;
 
     static void Describe(Type<SeasonExchangeItemUI>& t) {
         t.Base<Component>();
@@ -29,9 +28,6 @@ class SeasonExchangeItemUI final : public Component {
         t.Field("buttonBuy", &SeasonExchangeItemUI::buttonBuy);
         t.Field("textBuy", &SeasonExchangeItemUI::textBuy);
         t.Field("textLimit", &SeasonExchangeItemUI::textLimit);
-        t.Field("colorCanBuy", &SeasonExchangeItemUI::colorCanBuy);
-        t.Field("colorCanNotBuy", &SeasonExchangeItemUI::colorCanNotBuy);
-        t.Field("colorOutline", &SeasonExchangeItemUI::colorOutline);
         t.Action("OnClickBuy", &SeasonExchangeItemUI::OnClickBuy);
     }
 
@@ -44,9 +40,7 @@ class SeasonExchangeItemUI final : public Component {
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
         textBuy->SetText(PriceText(price));
-        const bool isShort = isOnOffer && record.Currency() < price.quantity;
-        textBuy->color = isShort ? colorCanNotBuy : colorCanBuy;
-        textBuy->outlineColor = isShort ? colorCanBuy : colorOutline;  // or red could not be read on green
+        buttonBuy->Get<ButtonLook>()->isVain = record.Currency() < price.quantity;
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
         buttonBuy->Get<Button>()->isInteractable = isOnOffer;
     }

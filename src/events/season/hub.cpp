@@ -43,7 +43,7 @@ class SeasonHub final : public SeasonScreen {
     void OnSet(const Data&) override {
         const std::string name = Season().mapKey.empty()
                                      ? LocalizeUtils::GetText("worldmap/quests")
-                                     : fmt::format("{0}({1}/{2})", LocalizeUtils::GetText(Season().mapKey),
+                                     : fmt::format("{0} ({1}/{2})", LocalizeUtils::GetText(Season().mapKey),
                                                    Energy(), Season().Record().Rules().maxEnergy);
         mappingBtn->Object().GetInChildren<Label>()->SetText(name);
         endsIn->Object().Parent()->SetActive(Season().Record().TimeRemain() > 0);

@@ -53,11 +53,7 @@ class SeasonMode final : public BattleMode {
         *place.wasWon = true;
         PayVictory(Season().sources.season);
         RewardUtils::AddData(Gift(result, 1), false, Season().sources.season);
-        SeasonEventData& record = Season().Record();
-        record.DifficultyTypeNext =
-            std::max(record.DifficultyTypeNext,
-                     static_cast<int>(GamePlayUtils::NextDifficulty(StartGameData::selectedDifficulty)));
-        record.AddStackSaveData();
+        Season().Record().CountVictory(GamePlayUtils::NextDifficulty(StartGameData::selectedDifficulty));
     }
 
     // A defeat brings nothing, so it shows nothing.

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -74,7 +75,7 @@ void SeasonCurrencyUI::OnDisable() {
 }
 
 void SeasonCurrencyUI::LoadData() {
-    texyCandy->SetText(std::to_string(SeasonInfo::Of(season).Record().Currency()));
+    texyCandy->SetText(Wording::Number(SeasonInfo::Of(season).Record().Currency()));
     changed();
 }
 

@@ -275,6 +275,30 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
     }
 }
 
+const Sprite* PathUtils::ItemFrame(const GiftItem& item) {
+    static constexpr std::string_view kFrames[] = {"UI/item_frame", "UI/item_frame_rare",
+                                                   "UI/item_frame_epic", "UI/item_frame_legend",
+                                                   "UI/item_frame_special"};
+    int rarity = SkinRarity(item);
+    switch (item.type) {
+        case ItemType::Power:
+        case ItemType::CustomItem:
+            rarity = 1;
+            break;
+        case ItemType::UnlockTowerPurple:
+            rarity = 2;
+            break;
+        case ItemType::BronzeChest:
+        case ItemType::SilverChest:
+        case ItemType::GoldChest:
+            rarity = 3;
+            break;
+        default:
+            break;
+    }
+    return Sprite::Find(kFrames[std::max(rarity, 0)]);
+}
+
 const Sprite* PathUtils::GetIcon(ItemType type, int id, int star, bool isLarge, int typeIcon) {
     std::string path = IconPath(type, id, star, isLarge, typeIcon);
     if (path.empty()) Log::Error("Icon not implement: " + ToText(type) + " index: " + std::to_string(id));

@@ -78,6 +78,8 @@ struct PathUtils {
     // unknown item.
     static const Sprite* GetIcon(ItemType type, int id, int star = 0, bool isLarge = false, int typeIcon = 0);
     static const Sprite* GetIcon(const GiftItem& data, bool isLarge = false, int typeIcon = 0);
+    // Its colour tells how rare the thing is, wherever it is shown.
+    static const Sprite* ItemFrame(const GiftItem& item);
     static const Sprite* GetEventGiftItem(int type, int id);
     // Behind an icon; none for most items.
     static const Sprite* GetFrame(ItemType type, int id);

@@ -5,6 +5,7 @@
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(CheckConnectNetwork);
+REGISTER_COMPONENT(NoAnswerReason);
 REGISTER_COMPONENT(CheckWaitConnect);
 
 void CheckConnectNetwork::Describe(Type<CheckConnectNetwork>& t) {
@@ -45,6 +46,22 @@ Routine CheckConnectNetwork::IEWatch() {
         }
         co_await RealSeconds(0.5f);
     }
+}
+
+void NoAnswerReason::Describe(Type<NoAnswerReason>& t) {
+    t.Base<Component>();
+    t.Field("texts", &NoAnswerReason::texts);
+}
+
+void NoAnswerReason::Frame() {
+    static constexpr std::pair<std::string_view, std::string_view> kReasons[] = {
+        {"default/no_answer", "default/needs_network"},
+        {"default/no_answer_hint", "default/needs_network_hint"}};
+    const bool isConnected = GlobalFunction::IsConnect();
+    for (const Ref<Label>& label : texts)
+        for (const auto& [online, offline] : kReasons)
+            if (label->Text() == online || label->Text() == offline)
+                label->SetText(std::string(isConnected ? online : offline));
 }
 
 void CheckWaitConnect::Describe(Type<CheckWaitConnect>& t) {

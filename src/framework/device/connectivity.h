@@ -1,5 +1,6 @@
 // Whether the game is online, and who asks again when it is.
 #pragma once
+#include "engine/canvas/canvas.h"
 #include "engine/scene/object.h"
 #include "engine/scene/singleton.h"
 
@@ -30,6 +31,15 @@ class CheckConnectNetwork final : public SingletonMonoDontDestroy<CheckConnectNe
     Routine IEWatch();
     bool _isConnected = false;
     RoutineId question = 0;
+};
+
+// On texts that say that the server does not answer: without a network that is not its fault, and they say
+// so.
+class NoAnswerReason final : public Component {
+  public:
+    static void Describe(Type<NoAnswerReason>& t);
+    std::vector<Ref<Label>> texts;
+    void Frame() override;
 };
 
 // A panel in the place of what needs the server: it goes by itself once the game is online and the clock

@@ -1,12 +1,12 @@
 #include "framework/device/device.h"
 
 #include <SDL.h>
-#include <sys/utsname.h>
 
 #include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
+#include "engine/core/machine.h"
 #include "engine/draw/draw.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -36,26 +36,17 @@ void Device::OpenLink(const std::string& address) {
         Log::Error(address + " was not opened: " + SDL_GetError());
 }
 
-std::string Device::Name() {
-    utsname system{};
-    uname(&system);
-    return system.nodename;
-}
-std::string Device::Model() {
-    utsname system{};
-    uname(&system);
-    return std::string(system.sysname) + " " + system.machine;
-}
+std::string Device::Name() { return Machine::Name(); }
+std::string Device::Model() { return Machine::Model(); }
 
 void Device::Vibrate() {
-    if (App::isHeadless || SDL_InitSubSystem(SDL_INIT_HAPTIC) < 0) return;
-    static SDL_Haptic* motor = SDL_HapticOpen(0);  // none: a device that cannot
-    if (motor && SDL_HapticRumbleInit(motor) == 0) SDL_HapticRumblePlay(motor, 0.7f, 300);
+    if (!App::isHeadless) Machine::Vibrate();
 }
 
 void Device::CopyText(const std::string& text) {
-    if (!App::isHeadless && SDL_SetClipboardText(text.c_str()) != 0)
-        Log::Error(std::string("the text was not copied: ") + SDL_GetError());
+    if (App::isHeadless) return;
+    if (const std::string fault = Machine::CopyText(text); !fault.empty())
+        Log::Error("the text was not copied: " + fault);
 }
 
 [[maybe_unused]] static Routine IEShowToast(std::string text, float seconds) {
@@ -78,16 +69,8 @@ void Device::ShowToast(const std::string& text, bool isLong) {
     Log::Info(text);
 }
 
-std::string Device::Language() {
-    std::unique_ptr<SDL_Locale, void (*)(void*)> locales(SDL_GetPreferredLocales(), SDL_free);
-    if (!locales || !locales->language) return "";
-    std::string language = locales->language;
-    const std::string country = locales->country ? locales->country : "";
-    if (language != "zh" || country.empty()) return language;
-    return country == "TW" || country == "HK" || country == "MO" ? "zh-Hant" : "zh-Hans";
-}
-
-int Device::SystemMemory() { return SDL_GetSystemRAM(); }
+std::string Device::Language() { return Machine::Language(); }
+int Device::SystemMemory() { return Machine::Memory(); }
 
 void DeviceUtils::AutoSetupDevice() {
     SDL_DisableScreenSaver();

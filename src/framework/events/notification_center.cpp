@@ -3,6 +3,7 @@
 #include "data/names/push_keys.h"
 #include "engine/core/log.h"
 #include "engine/scene/world.h"
+#include "framework/time/game_clock.h"
 
 NotificationCenter::NotificationCenter() {
     Scene().On(Turn::Input) += {this, &NotificationCenter::RunWaiting};
@@ -52,7 +53,18 @@ void NotificationCenter::PostNotification(const Notification& notification) {
         if (component) Deliver(*component, notification);
 }
 
+// Behind these buttons nothing opens before the server has told its time, so they call nobody until then.
+static bool WaitsForServer(BadgeType type) {
+    using enum BadgeType;
+    constexpr std::array kWaiting{DailyGift,        AdsRewardVideo,   LuckySpin,          CrystalMine,
+                                  Colosseum,        TrialOfGod,       ExchangeToG,        AchievementToG,
+                                  TournamentReward, TournamentSeason, ReceiveKeyOpenRune, AutoSkill,
+                                  Community,        InvestSmall,      InvestBig};
+    return !TimeManager::Instance().IsSyncedTimeWithServer && std::ranges::count(kWaiting, type) > 0;
+}
+
 void NotificationCenter::PostNotificationBadge(BadgeType type, int count) {
+    if (WaitsForServer(type)) count = 0;
     for (BadgeType told : {type, BadgeType::Extra})
         PostNotification(nullptr, std::string(PushKeyConstants::UPDATE_BADGE) + ToText(told),
                          {{"count", count}, {"type", type}});

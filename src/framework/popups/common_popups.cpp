@@ -1,10 +1,12 @@
 #include "framework/popups/common_popups.h"
 
 #include "data/names/loc_keys.h"
+#include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/widgets/buttons.h"
 
 REGISTER_COMPONENT(NotifyPopupScene);
 REGISTER_COMPONENT(NotifyButtonPopupScene);
@@ -134,9 +136,12 @@ void RequirePopupScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr<RequirePopupData>({});
     lbContent->SetText(data.details);
-    lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_REQUIRE));
+    lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_QUESTION));
     lbBtnExit->SetText(TextOr(data.btnExitName, LocalizeKey::NO_NAME));
     lbBtnOk->SetText(TextOr(data.btnOkName, LocalizeKey::YES_NAME));
+    auto& yes = *lbBtnOk->Object().GetInParents<Button>();
+    yes.isCostly = data.kind != QuestionKind::Plain;
+    ButtonLook::Dress(yes.Object(), data.kind == QuestionKind::Loses ? "ButtonRed" : "ButtonGreen");
     if (!uiListItemView) return;
     uiListItemView->ShowItems(data.items);
     if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
@@ -218,6 +223,8 @@ void ItemInfoScene::Describe(Type<ItemInfoScene>& t) {
     t.Field("nameTxt", &ItemInfoScene::nameTxt);
     t.Field("descriptionTxt", &ItemInfoScene::descriptionTxt);
     t.Field("itemImg", &ItemInfoScene::itemImg);
+    t.Field("typeTxt", &ItemInfoScene::typeTxt);
+    t.Field("frame", &ItemInfoScene::frame);
     t.Field("_frameItemPieceHero", &ItemInfoScene::_frameItemPieceHero);
     t.Field("_spriteNormalPieceHero", &ItemInfoScene::_spriteNormalPieceHero);
     t.Field("_spriteRandomPieceHero", &ItemInfoScene::_spriteRandomPieceHero);
@@ -243,7 +250,16 @@ void ItemInfoScene::OnSet(const Data& data) {
     _frameItemPieceHero->Object().SetActive(isPiece);
     _frameItemPieceHero->sprite = item.id < 0 ? _spriteRandomPieceHero : _spriteNormalPieceHero;
     if (isPiece && item.id >= 0) itemImg->sprite = PathUtils::GetIcon(ItemType::Hero, item.id, 0, true);
-    descriptionTxt->SetText(LocalizeUtils::GetItemDescription(item));
+    GiftItem shown = item;
+    if (item.type == ItemType::SkinHero) shown.idSkin = item.quantity;  // of a look it names which one
+    frame->sprite = PathUtils::ItemFrame(shown);
+    static constexpr std::string_view kLooks[] = {LocalizeKey::default_skin, LocalizeKey::rare_skin,
+                                                  LocalizeKey::epic_skin, LocalizeKey::legend_skin,
+                                                  LocalizeKey::special_skin};
+    const int rarity = SkinRarity(shown);
+    typeTxt->SetText(std::string(rarity < 0 ? "items/type" : kLooks[static_cast<size_t>(rarity)]));
+    descriptionTxt->SetText(given.description.empty() ? LocalizeUtils::GetItemDescription(item)
+                                                      : given.description);
     nameTxt->SetText(LocalizeUtils::GetItemName(item));
 }
 

@@ -122,6 +122,8 @@ class ItemInfoScene : public SSController {
     Ref<Label> nameTxt;
     Ref<Label> descriptionTxt;
     Ref<Image> itemImg;
+    Ref<Label> typeTxt;
+    Ref<Image> frame;
     Ref<Image> _frameItemPieceHero;
     const Sprite* _spriteNormalPieceHero = nullptr;
     const Sprite* _spriteRandomPieceHero = nullptr;

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/random.h"
 #include "engine/scene/scene_file.h"
@@ -143,5 +144,5 @@ void LoadingHeroItemUI::SetData(int idHero) {
     heroGo->SetActive(idHero >= 0);
     if (idHero < 0) return;
     imgHero->sprite = Sprite::Find(PathUtils::HeroLargeIcon(idHero, 0));
-    lbLevel->SetText(std::to_string(PlayerView::Current().GetHero(idHero).level));
+    lbLevel->SetText(Wording::Number(PlayerView::Current().GetHero(idHero).level));
 }

@@ -22,6 +22,9 @@ struct NotifyRequirePopupData {
     float spaceItemPicText = 0;                   // pixels between them
 };
 
+// What a "yes" does: it only goes on, it pays, or it does what cannot be undone and is red.
+ENUM(QuestionKind, Plain, Spends, Loses)
+
 struct RequirePopupData {
     std::string details;
     std::string title;  // empty, as the names of the buttons: the usual ones
@@ -29,6 +32,7 @@ struct RequirePopupData {
     std::string btnExitName;
     Callback<bool> callback;  // true for OK
     std::vector<GiftItem> items;
+    QuestionKind kind = QuestionKind::Plain;
 };
 
 struct RequireBuyItemData {
@@ -55,4 +59,5 @@ struct ItemInfoData {
     BaseItem baseItem;
     const Sprite* itemSpr = nullptr;
     bool isHero = false;
+    std::string description;  // in place of the usual one
 };

@@ -63,11 +63,18 @@ void PopUpUtils::ShowRequirePopup(std::string question, Callback<bool> callback,
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
+void PopUpUtils::Ask(QuestionKind kind, std::string question, Callback<bool> callback, std::string btnOkName,
+                     std::vector<GiftItem> items) {
+    RequirePopupData data{std::move(question), "",  std::move(btnOkName), "", std::move(callback),
+                          std::move(items),    kind};
+    Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
+}
+
 void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& price, Callback<bool> callback) {
     const BaseItem shown(price.id, std::abs(price.quantity), price.type);
     question +=
         "\n" + LocalizeUtils::GetFormattedText("popup/price", {LocalizeUtils::GetItemName(shown, true)});
-    ShowRequirePopup(std::move(question), std::move(callback));
+    Ask(QuestionKind::Spends, std::move(question), std::move(callback));
 }
 
 void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
@@ -110,9 +117,13 @@ void PopUpUtils::ShowGiftPopup(ItemType itemType, int id, int quantity) {
     ShowGiftPopup(BaseItem(id, quantity, itemType));
 }
 
-void PopUpUtils::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon) {
+void PopUpUtils::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon, std::string description) {
     static std::map<std::string, ItemInfoData> known;
-    auto [info, isNew] = known.try_emplace(item.GetKeyCheckSame());
-    if (isNew) info->second = {item, icon ? icon : PathUtils::GetIcon(item.type, item.id, 0, true)};
-    Open(SceneNameConstants::ITEM_INFO_POPUP, info->second);
+    // The looks of one hero differ by their quantity.
+    const int look = item.type == ItemType::SkinHero ? item.quantity : 0;
+    auto [info, isNew] = known.try_emplace(item.GetKeyCheckSame() + "_" + std::to_string(look));
+    if (isNew) info->second = {item, icon ? icon : PathUtils::GetIcon(item.type, item.id, look, true)};
+    ItemInfoData shown = info->second;
+    shown.description = std::move(description);
+    Open(SceneNameConstants::ITEM_INFO_POPUP, std::move(shown));
 }

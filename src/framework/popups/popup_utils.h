@@ -38,6 +38,9 @@ struct PopUpUtils {
     // A question; the callback gets the answer. Empty names are the usual ones.
     static void ShowRequirePopup(std::string question, Callback<bool> callback, std::string title = "",
                                  std::string btnExitName = "", std::string btnOkName = "");
+    // The same for what costs something or cannot be undone. A verb on the button says what it does.
+    static void Ask(QuestionKind kind, std::string question, Callback<bool> callback,
+                    std::string btnOkName = "", std::vector<GiftItem> items = {});
     // The same before something is taken: it names the price.
     static void ShowRequirePricePopup(std::string question, const BaseItem& price, Callback<bool> callback);
     // Whether to watch a video for a faster battle.
@@ -55,7 +58,8 @@ struct PopUpUtils {
     static void ShowGiftPopup(Data data, Action onActive = {}, Action onDeactive = {});
     static void ShowGiftPopup(ItemType itemType, int id, int quantity);
     // What an item is good for. The first picture shown for an item stays its picture.
-    static void OpenPopupInfoItem(const BaseItem& item, const Sprite* icon = nullptr);
+    static void OpenPopupInfoItem(const BaseItem& item, const Sprite* icon = nullptr,
+                                  std::string description = "");
     static void OpenPopupInfoItem(ItemType itemType, int id, const Sprite* icon = nullptr) {
         OpenPopupInfoItem(itemType, id, 0, icon);
     }

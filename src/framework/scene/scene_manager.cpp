@@ -4,8 +4,10 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/animation/resting.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
@@ -166,7 +168,16 @@ void SSSceneManager::RunRequests() {
         Request request = std::move(*next);
         m_Requests.erase(next);
         if (request.kind == Kind::PopUp && IsSceneActive(request.scene)) {
-            // The newest word counts.
+            // The newest word counts, over whatever has opened since the last one. The close that waits was
+            // meant for that.
+            DropCloses(request.scene);
+            if (auto popup = std::ranges::find(m_StackPopUp, request.scene); popup != m_StackPopUp.end()) {
+                const auto index = popup - m_StackPopUp.begin();
+                const auto shield = m_ListShield.begin() + index;
+                std::rotate(shield, shield + 1, m_ListShield.begin() + std::ssize(m_StackPopUp));
+                std::rotate(popup, popup + 1, m_StackPopUp.end());
+                SortPopUps(static_cast<size_t>(index));
+            }
             if (SSController* controller = GetController(request.scene))
                 Guard([&] { controller->OnSet(request.data); });
             continue;
@@ -198,6 +209,12 @@ Routine SSSceneManager::Run(Request request) {
     // Nobody touches what shows for a frame before the next step begins.
     if (m_Requests.empty()) HideEmptyShield();
     m_IsBusy = m_IsHurried = false;
+
+    Resting::scenes.clear();
+    for (size_t i = CurrentStack().empty() ? 0 : m_StackPopUp.size(); i-- > 0;) {
+        if (Resting::scenes.empty() && Contains(m_ListNoColorShield, m_StackPopUp[i])) continue;
+        Resting::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1]) : GetRoot(CurrentStack().back()));
+    }
 }
 
 // A scene that somebody else destroyed leaves no name and no shield behind.
@@ -207,6 +224,12 @@ void SSSceneManager::DropLost() {
     if (std::erase_if(m_StackPopUp, isLost) == 0) return;
     SortPopUps(0);
     HideSpareShields();
+}
+
+// A close that names this scene was meant for an earlier showing of it.
+void SSSceneManager::DropCloses(const std::string& name) {
+    std::erase_if(m_Requests,
+                  [&](const Request& other) { return other.kind == Kind::Close && other.scene == name; });
 }
 
 // ---- opening ----
@@ -264,9 +287,7 @@ Routine SSSceneManager::Open(Request request) {
     std::unique_ptr<SceneObject> loaded;
     if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
 
-    // A close that names this scene was meant for an earlier showing of it.
-    std::erase_if(m_Requests,
-                  [&](const Request& other) { return other.kind == Kind::Close && other.scene == name; });
+    DropCloses(name);
 
     float layer = 0;
     AnimType animation = AnimType::SHOW;
@@ -297,6 +318,8 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (loaded) {
+        // Also of its pages that are not turned up yet. A base screen is too large for that.
+        if (request.kind != Kind::Screen) SharedPages::Expect(*loaded);
         // Out of sight until its motion begins.
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
@@ -320,8 +343,9 @@ Routine SSSceneManager::Open(Request request) {
     co_await entrance;
     if (below) below->SetActive(false);
     if (controller) Guard([&] { controller->OnShow(); });
-    // Who has pressed back meanwhile no longer wants it.
-    if (isTouchedFor && Rests::SinceBack() <= Scene().RealTime() - began) Touches::PressBack();
+    // Who has pressed back meanwhile no longer wants it, or means what lies below a notice.
+    if ((isTouchedFor || PassesBy(name)) && Rests::SinceBack() <= Scene().RealTime() - began)
+        Touches::PressBack();
 }
 
 // Leaves the present group for that of another base screen; true when that one was still loaded and shows
@@ -396,6 +420,7 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
 // ---- closing ----
 
 Routine SSSceneManager::IEClose(Request request) {
+    const double began = Scene().RealTime();
     Stack& screens = CurrentStack();
     const std::string name = request.scene.empty() ? InHand() : request.scene;
 
@@ -427,6 +452,8 @@ Routine SSSceneManager::IEClose(Request request) {
     Leave(name);
     HideSpareShields();
     request.callback();
+    // The key has never meant the notice that went by itself.
+    if (PassesBy(name) && Rests::SinceBack() <= Scene().RealTime() - began) Touches::PressBack();
 }
 
 Routine SSSceneManager::IEBackScreen() {
@@ -561,6 +588,8 @@ bool SSSceneManager::MayStayLoaded(const std::string& sceneName) const {
 void SSSceneManager::AskToQuit() {
     RequirePopupData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
+    question.btnOkName = LocalizeUtils::GetText("button/quit");
+    question.kind = QuestionKind::Loses;
     question.callback = {this, &SSSceneManager::Quit};
     PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, std::move(question));
 }

@@ -79,6 +79,7 @@ class SSSceneManager : public Component {
     void HideMenu();
 
     std::string GetCurrentScreen() const;  // the top popup, else the top screen, else ""
+    std::string InHand() const;            // the same without notices: what the player uses
     bool IsSceneInAnyStack(std::string_view sceneName) const;
     bool IsSceneActive(std::string_view sceneName) const;
     SceneObject* GetRoot(std::string_view sceneName) const;
@@ -147,6 +148,7 @@ class SSSceneManager : public Component {
     void Ask(Request request);
     void RunRequests();
     Routine Run(Request request);
+    void DropCloses(const std::string& name);
     Routine Open(Request request);
     Routine IEClose(Request request);
     Routine IEBackScreen();
@@ -168,9 +170,6 @@ class SSSceneManager : public Component {
     void AskToQuit();
     void Quit(bool isSure);
 
-    // The top one but for those that let touches through: what the back key means, and a Close without a
-    // name.
-    std::string InHand() const;
     bool PassesBy(const std::string& popup) const;  // it stops nobody from touching what is below
 
     // ---- shields ----

@@ -6,6 +6,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/buttons.h"
 
 bool SceneUtils::IsSceneActive(std::string_view nameScene) {
     return SSSceneManager::Instance().IsSceneInAnyStack(nameScene);
@@ -41,17 +42,13 @@ void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
         {nullptr, "GoToShop", [Deactive](SSController&) { Deactive(); }});
 }
 
-static void SetState(Selectable& btn, bool interactable, const std::function<void(Color&)>& colorText) {
-    btn.isInteractable = interactable;
-    btn.Object().ForEach<Label>([&](Label& label) { colorText(label.color); }, true);
-    btn.Object().ForEach<Image>([&](Image& image) { image.isGrey = !interactable; }, true);
-}
 void SceneUtils::SetStateButton(Selectable& btn, bool interactable) {
-    SetState(btn, interactable, [interactable](Color& color) { color.a = interactable ? 1 : 0.5f; });
+    btn.isInteractable = interactable;
+    ButtonLook::Show(btn.Object(), interactable);
 }
 void SceneUtils::SetStateButton(Selectable& btn, bool interactable, Color colorText) {
-    if (!interactable) colorText.a = 0.5f;
-    SetState(btn, interactable, [colorText](Color& color) { color = colorText; });
+    btn.Object().ForEach<Label>([=](Label& label) { label.color = colorText; }, true);
+    SetStateButton(btn, interactable);
 }
 
 void GameObjectUtils::DestroyAllChildren(SceneObject& gameObject) {

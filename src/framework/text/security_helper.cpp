@@ -1,11 +1,14 @@
 #include "framework/text/security_helper.h"
 
-#include <openssl/crypto.h>
-#include <openssl/evp.h>
-#include <openssl/hmac.h>
-#include <openssl/rand.h>
+#include <nettle/aes.h>
+#include <nettle/cbc.h>
+#include <nettle/hmac.h>
+#include <nettle/md5.h>
+#include <nettle/memops.h>
+#include <nettle/pbkdf2.h>
+#include <nettle/sha2.h>
+#include <unistd.h>
 
-#include <memory>
 #include <stdexcept>
 
 #include "engine/core/strings.h"
@@ -19,74 +22,101 @@ const unsigned char* Bytes(std::string_view text) {
     return reinterpret_cast<const unsigned char*>(text.data());
 }
 
-std::string ToHex(const unsigned char* bytes, unsigned size) {
+std::string ToHex(const unsigned char* bytes, size_t size) {
     std::string text;
-    for (unsigned i = 0; i < size; ++i)
+    for (size_t i = 0; i < size; ++i)
         for (int half : {bytes[i] >> 4, bytes[i] & 15}) text += "0123456789abcdef"[half];
     return text;
 }
 
-std::string Digest(std::string_view input, const EVP_MD* kind) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    if (!EVP_Digest(input.data(), input.size(), digest, &size, kind, nullptr))
-        throw std::runtime_error("this device has no such digest");
-    return ToHex(digest, size);
+constexpr size_t kBlock = AES_BLOCK_SIZE;
+
+std::string Encipher(std::string_view plain, const unsigned char* key, const unsigned char* start) {
+    struct CBC_CTX(aes128_ctx, kBlock) cipher;
+    aes128_set_encrypt_key(&cipher.ctx, key);
+    CBC_SET_IV(&cipher, start);
+    // Filled up to whole blocks, also when it has them: each byte tells how many there are.
+    const size_t filling = kBlock - plain.size() % kBlock;
+    std::string text = std::string(plain) + std::string(filling, static_cast<char>(filling));
+    auto* bytes = reinterpret_cast<unsigned char*>(text.data());
+    CBC_ENCRYPT(&cipher, aes128_encrypt, text.size(), bytes, bytes);
+    return text;
 }
 
-constexpr size_t kBlock = 16;
-
 // None when it does not fit the key.
-Text Cipher(std::string_view input, const unsigned char* key, const unsigned char* start, bool isEncrypting) {
-    std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(),
-                                                                      EVP_CIPHER_CTX_free);
-    std::string output(input.size() + kBlock, '\0');
-    auto* out = reinterpret_cast<unsigned char*>(output.data());
-    int size = 0, rest = 0;
-    if (!EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, key, start, isEncrypting) ||
-        !EVP_CipherUpdate(cipher.get(), out, &size, Bytes(input), static_cast<int>(input.size())) ||
-        !EVP_CipherFinal_ex(cipher.get(), out + size, &rest))
+Text Decipher(std::string_view input, const unsigned char* key, const unsigned char* start) {
+    if (input.empty() || input.size() % kBlock != 0) return std::nullopt;
+    struct CBC_CTX(aes128_ctx, kBlock) cipher;
+    aes128_set_decrypt_key(&cipher.ctx, key);
+    CBC_SET_IV(&cipher, start);
+    std::string text(input.size(), '\0');
+    CBC_DECRYPT(&cipher, aes128_decrypt, text.size(), reinterpret_cast<unsigned char*>(text.data()),
+                Bytes(input));
+    const auto filling = static_cast<unsigned char>(text.back());
+    if (filling == 0 || filling > kBlock || !text.ends_with(std::string(filling, static_cast<char>(filling))))
         return std::nullopt;
-    output.resize(static_cast<size_t>(size + rest));
-    return output;
+    text.resize(text.size() - filling);
+    return text;
 }
 
 }  // namespace
 
-std::string HashHelper::HashMD5(std::string_view input) { return Digest(input, EVP_md5()); }
-std::string HashHelper::HashSHA256(std::string_view input) { return Digest(input, EVP_sha256()); }
+std::string HashHelper::HashMD5(std::string_view input) {
+    unsigned char digest[MD5_DIGEST_SIZE];
+    md5_ctx md5;
+    md5_init(&md5);
+    md5_update(&md5, input.size(), Bytes(input));
+    md5_digest(&md5, sizeof digest, digest);
+    return ToHex(digest, sizeof digest);
+}
+std::string HashHelper::HashSHA256(std::string_view input) {
+    unsigned char digest[SHA256_DIGEST_SIZE];
+    sha256_ctx sha256;
+    sha256_init(&sha256);
+    sha256_update(&sha256, input.size(), Bytes(input));
+    sha256_digest(&sha256, sizeof digest, digest);
+    return ToHex(digest, sizeof digest);
+}
 
 AesEncryption::AesEncryption(std::string_view password, std::string_view saltKey) {
     if (saltKey.size() < 8) throw std::invalid_argument("the salt needs at least 8 bytes");
     constexpr int kRounds = 600000;  // makes guessing slow: about 0.1 s each
-    if (!PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), Bytes(saltKey),
-                           static_cast<int>(saltKey.size()), kRounds, EVP_sha256(),
-                           static_cast<int>(keys.size()), keys.data()))
-        throw std::runtime_error("no key can be made from the password");
+    pbkdf2_hmac_sha256(password.size(), Bytes(password), kRounds, saltKey.size(), Bytes(saltKey), keys.size(),
+                       keys.data());
 }
 
 Text AesEncryption::Encrypt(std::string_view plain) const {
     unsigned char start[kBlock];
-    if (RAND_bytes(start, sizeof start) != 1) return std::nullopt;
-    Text cipherText = Cipher(plain, keys.data(), start, true);
-    if (!cipherText) return std::nullopt;
-    return ToBase64(std::string(reinterpret_cast<char*>(start), sizeof start) + *cipherText);
+    if (getentropy(start, sizeof start) != 0) return std::nullopt;
+    return ToBase64(std::string(reinterpret_cast<char*>(start), sizeof start) +
+                    Encipher(plain, keys.data(), start));
 }
 
 Text AesEncryption::Decrypt(std::string_view encrypted) const {
     Text bytes = FromBase64(encrypted);
     if (!bytes || bytes->size() < 2 * kBlock) return std::nullopt;
-    return Cipher(std::string_view(*bytes).substr(kBlock), keys.data(), Bytes(*bytes), false);
+    return Decipher(std::string_view(*bytes).substr(kBlock), keys.data(), Bytes(*bytes));
 }
 
 // Made from the cipher text and a key of its own, so that it tells nothing of the plain text and cannot be
 // forged.
 std::string DataEncryption::Seal(std::string_view cipherText) const {
-    unsigned char seal[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    HMAC(hashMode == HashMode::MD5 ? EVP_md5() : EVP_sha256(), aesEncryption.keys.data() + kBlock, 32,
-         Bytes(cipherText), cipherText.size(), seal, &size);
-    return ToHex(seal, size);
+    const unsigned char* key = aesEncryption.keys.data() + kBlock;
+    constexpr size_t kKeySize = 32;
+    if (hashMode == HashMode::MD5) {
+        unsigned char seal[MD5_DIGEST_SIZE];
+        hmac_md5_ctx hmac;
+        hmac_md5_set_key(&hmac, kKeySize, key);
+        hmac_md5_update(&hmac, cipherText.size(), Bytes(cipherText));
+        hmac_md5_digest(&hmac, sizeof seal, seal);
+        return ToHex(seal, sizeof seal);
+    }
+    unsigned char seal[SHA256_DIGEST_SIZE];
+    hmac_sha256_ctx hmac;
+    hmac_sha256_set_key(&hmac, kKeySize, key);
+    hmac_sha256_update(&hmac, cipherText.size(), Bytes(cipherText));
+    hmac_sha256_digest(&hmac, sizeof seal, seal);
+    return ToHex(seal, sizeof seal);
 }
 
 Text DataEncryption::Encrypt(std::string_view plain) const {
@@ -101,7 +131,7 @@ Text DataEncryption::Decrypt(std::string_view encrypted) const {
     std::erase(pieces, "");
     if (pieces.size() != 2) return std::nullopt;
     const std::string seal = Seal(pieces[1]);
-    if (seal.size() != pieces[0].size() || CRYPTO_memcmp(seal.data(), pieces[0].data(), seal.size()) != 0)
+    if (seal.size() != pieces[0].size() || !memeql_sec(seal.data(), pieces[0].data(), seal.size()))
         return std::nullopt;
     return aesEncryption.Decrypt(pieces[1]);
 }

@@ -4,6 +4,7 @@
 #include <cwctype>
 
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/format.h"
 #include "engine/core/strings.h"
 #include "engine/core/type.h"
@@ -45,10 +46,15 @@ std::string StringUtils::ChangeAlphaColorText(std::string_view text, float alpha
     return result;
 }
 
+std::string StringUtils::PurseToString(double amount) {
+    if (amount < 1000000) return Wording::Number(amount);
+    return *Wording::Fill("{0:0.##}M", {std::floor(amount / 10000) / 100});
+}
+
 std::string StringUtils::ConvertBigNumberToString(float number) {
-    if (number < 1000) return *TryFormat("{0:0.#}", {number});
-    if (number < 1000000) return *TryFormat("{0:0.#}K", {number / 1000});
-    return *TryFormat("{0:0.#}M", {number / 1000000});
+    if (number < 1000) return *Wording::Fill("{0:0.#}", {number});
+    if (number < 1000000) return *Wording::Fill("{0:0.#}K", {number / 1000});
+    return *Wording::Fill("{0:0.#}M", {number / 1000000});
 }
 
 std::string StringUtils::ToUpper(std::string text) {

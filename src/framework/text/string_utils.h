@@ -24,6 +24,8 @@ struct StringUtils {
     static std::string ChangeAlphaColorText(std::string_view text, float alpha);
     // In capitals of the player's language; a tag in it would be lost.
     static std::string ToUpper(std::string text);
+    // What a purse holds: 999,999, then 1.23M, which has room beside its picture. Never more than is there.
+    static std::string PurseToString(double amount);
     // 999, 1.5K, 2M
     static std::string ConvertBigNumberToString(float number);
 };

@@ -2,6 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
@@ -17,6 +18,8 @@ void TimeRemainUI::Begin(int64_t timeRemain, void (TimeRemainUI::*tick)()) {
     _timeRemain = timeRemain + 1;
     _timeEnd = TimeManager::Instance().NowInSeconds() + timeRemain;
     InvokeProxy::Iinvoke().InvokeRepeating(this, tick, 0, 1);
+    if (TimeManager::GetTimeScale() <= 0)
+        (this->*tick)();  // no step would write it while the game stands still
 }
 
 void TimeRemainUI::CountDown() {
@@ -36,10 +39,10 @@ void TimeRemainUI::SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type, 
 void TimeRemainUI::SetTimeRemain(int64_t timeRemain, std::string detailsFormat,
                                  std::string detailsWhenEndTime, TimeRemainFormatType type,
                                  std::string colorFormat, Action cbEndTime) {
-    SetTimeRemain(timeRemain, type, std::move(cbEndTime));
     _detailsFormat = std::move(detailsFormat);
     _detailsWhenEndTime = std::move(detailsWhenEndTime);
     _colorFormat = std::move(colorFormat);
+    SetTimeRemain(timeRemain, type, std::move(cbEndTime));
 }
 
 void TimeRemainUI::SetTimeRemainInDay(int64_t timeRemain, std::string detailsFormat, Action cbEndTime) {
@@ -65,21 +68,12 @@ static std::string RedBeside(const Label* letters) {
 void TimeRemainUI::UpdateTime() {
     CountDown();
     const int64_t shown = std::max<int64_t>(_timeRemain, 0);
-    std::string time;
-    if (_formatType == TimeRemainFormatType::AutoDetect) {
-        auto [text, isSoon] = TimeManager::FormatByAutoDetect(shown);
-        time = isSoon ? "<color='" + RedBeside(TimeLb.Get()) + "'>" + text + "</color>" : text;
-    } else if (_formatType == TimeRemainFormatType::HHMMSS) {
-        time = TimeManager::FormatSecondsToHHMMSS(shown);
-    } else {
-        time = TimeManager::FormatSecondsToDDHHMMSS(shown, LocalizeUtils::GetText(LocalizeKey::FORMAT_DAY),
-                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_HOUR),
-                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_MINUTES),
-                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS));
-    }
+    auto [time, isSoon] = TimeManager::FormatByAutoDetect(shown);
+    if (isSoon && _formatType == TimeRemainFormatType::AutoDetect)
+        time = "<color='" + RedBeside(TimeLb.Get()) + "'>" + time + "</color>";
     if (!_detailsFormat.empty()) {
         const FormatValue values[] = {time, _colorFormat};
-        auto sentence = TryFormat(_detailsFormat, std::span(values, _colorFormat.empty() ? 1 : 2));
+        auto sentence = Wording::Fill(_detailsFormat, std::span(values, _colorFormat.empty() ? 1 : 2));
         if (sentence) time = *sentence;  // a broken sentence still shows the time
     }
     const bool isReplaced =
@@ -92,7 +86,7 @@ void TimeRemainUI::UpdateTime() {
 void TimeRemainUI::UpdateTimeInDay() {
     CountDown();
     if (!TimeLb) return;
-    SetText(_detailsFormat + TimeManager::FormatSecondsToHHMMSS(std::max<int64_t>(_timeRemain, 0)));
+    SetText(_detailsFormat + TimeManager::TimeLeft(std::max<int64_t>(_timeRemain, 0)));
     FinishWhenOver(&TimeRemainUI::UpdateTimeInDay);
 }
 

@@ -3,7 +3,8 @@
 #pragma once
 #include "engine/canvas/canvas.h"
 
-ENUM(TimeRemainFormatType, AutoDetect, HHMMSS, DDHHMMSS)
+// The first turns red in the last hours.
+ENUM(TimeRemainFormatType, AutoDetect, HHMMSS)
 
 class TimeRemainUI final : public Component {
   public:

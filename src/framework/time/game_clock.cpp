@@ -6,11 +6,41 @@
 #include "engine/core/format.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
+#include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 
 using namespace std::chrono;
+
+static constexpr const char* kKeyOfCount = "time_count";  // "RUN TIME": what it was as that run began
+
+static void KeepCount(const SteadyTime& steady, DateTime now) {
+    if (steady.run.empty()) return;
+    const int64_t begin = TimeManager::ToMiliseconds(now - steady.time);
+    Preferences::Instance().SetText(kKeyOfCount, steady.run + " " + std::to_string(begin));
+}
+
+// None in a run of the machine in which the game has not been started yet.
+static std::optional<DateTime> KeptCount(const SteadyTime& steady) {
+    const std::string kept = Preferences::Instance().GetText(kKeyOfCount);
+    const size_t gap = kept.find(' ');
+    int64_t begin = 0;
+    if (steady.run.empty() || gap == kept.npos || kept.substr(0, gap) != steady.run ||
+        !ParseNumber(std::string_view(kept).substr(gap + 1), begin))
+        return std::nullopt;
+    return TimeManager::ToDateTimeFromMiliseconds(begin) + steady.time;
+}
+
+TimeManager::TimeManager() {
+    const SteadyTime steady = DeviceClock::Steady();
+    if (steady.run.empty()) return;
+    const std::optional<DateTime> kept = KeptCount(steady);
+    if (!kept) KeepCount(steady, DeviceClock::Now());
+    isCounted = true;
+    timeServer = kept.value_or(DeviceClock::Now());
+    elapsedAtSync = DeviceClock::Elapsed();
+}
 
 void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     if (IsSyncedTimeWithServer) return;
@@ -18,6 +48,7 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     if (isSyncSuccess) {
         timeServer = server;
         elapsedAtSync = DeviceClock::Elapsed();
+        KeepCount(DeviceClock::Steady(), server);
         deltaMilisecondsWithServer = ToMiliseconds(server) - ToMiliseconds(DeviceClock::Now());
         Log::Info("[Time] Delta Seconds With Server: " +
                   FormatFloat(static_cast<float>(deltaMilisecondsWithServer) / 1000));
@@ -44,7 +75,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
 }
 
 DateTime TimeManager::Now() const {
-    if (!IsSyncedTimeWithServer) return NowLocal();
+    if (!IsSyncedTimeWithServer && !isCounted) return NowLocal();
     return timeServer + milliseconds(static_cast<int64_t>((DeviceClock::Elapsed() - elapsedAtSync) * 1000));
 }
 
@@ -137,14 +168,8 @@ TimeManager::AutoText TimeManager::FormatByAutoDetect(int64_t duration) {
             false};
 }
 
-std::string TimeManager::FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
-                                                 std::string_view formatHour, std::string_view formatMinutes,
-                                                 std::string_view formatSeconds) {
-    auto part = [](int64_t number, std::string_view unit) {
-        return std::to_string(number) + std::string(unit);
-    };
-    return LocalizeUtils::GetFormattedText(
-        LocalizeKey::FIX_FORMAT_DD_HH_MM_SS,
-        {part(time / 86400, formatDay), part(time / 3600 % 24, formatHour),
-         part(time / 60 % 60, formatMinutes), part(time % 60, formatSeconds)});
+std::string TimeManager::TimeTaken(int64_t duration) {
+    const int64_t seconds = std::max<int64_t>(duration, 0), minutes = seconds / 60;
+    return minutes < 60 ? *TryFormat("{0}:{1:00}", {minutes, seconds % 60})
+                        : *TryFormat("{0}:{1:00}:{2:00}", {minutes / 60, minutes % 60, seconds % 60});
 }

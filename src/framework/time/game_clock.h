@@ -1,5 +1,6 @@
 // The date and time by which days, offers, events and energy run. It follows the server's clock from the
-// first answer on, so that turning the device's clock gains nothing.
+// first answer on, so that turning the device's clock gains nothing. Until then it follows the device's, but
+// asks that only once in each run of the machine: what has passed since is known.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -12,6 +13,7 @@
 class TimeManager final : public Singleton<TimeManager> {
   public:
     static constexpr DateTime Jan1st1970{};
+    TimeManager();
 
     bool IsSyncedTimeWithServer = false;     // never set back
     int64_t deltaMilisecondsWithServer = 0;  // the server's clock minus the device's
@@ -93,13 +95,14 @@ class TimeManager final : public Singleton<TimeManager> {
         std::string text;
         bool isSoon;  // three hours or less
     };
-    static AutoText FormatByAutoDetect(int64_t duration);  // 03:00:00, 1d 01:01:01
-    // In the language's own order; the texts are the units behind the numbers.
-    static std::string FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
-                                               std::string_view formatHour, std::string_view formatMinutes,
-                                               std::string_view formatSeconds);
+    // How long something lasts still, wherever the game tells it: 03:00:00, 1d 01:01:01.
+    static AutoText FormatByAutoDetect(int64_t duration);
+    static std::string TimeLeft(int64_t duration) { return FormatByAutoDetect(duration).text; }
+    // How long somebody has taken: 13:28, 1:02:03.
+    static std::string TimeTaken(int64_t duration);
 
   private:
     DateTime timeServer;       // at the server's answer,
     double elapsedAtSync = 0;  // when the device had counted so far
+    bool isCounted = false;    // until then: from the first start in this run of the machine on
 };

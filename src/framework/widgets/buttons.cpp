@@ -1,6 +1,7 @@
 #include "framework/widgets/buttons.h"
 
 #include "engine/animation/tween.h"
+#include "engine/scene/scene_file.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/small_visuals.h"
 
@@ -12,8 +13,8 @@ REGISTER_COMPONENT(BaseToggleUI);
 REGISTER_COMPONENT(ToggleButton);
 
 // Buttons answer while the battle stands still, too.
-static Tween& Wobble(SceneObject& object, Vec2 strength) {
-    return Tween::PunchScale(object, strength, 0.2f, 10, 1).RealTime();
+static void Wobble(SceneObject& object, Vec2 strength) {
+    Tween::PunchScale(object, strength, 0.2f, 10, 1).RealTime();
 }
 
 // ---- buttons ----
@@ -29,11 +30,6 @@ void BaseButtonUI::Describe(Type<BaseButtonUI>& t) {
     t.Field("logId", &BaseButtonUI::logId);
     t.Field("click", &BaseButtonUI::click);
     t.Action("OnClickBtn", &BaseButtonUI::OnClickBtn);
-}
-
-void BaseButtonUI::OnWake() {
-    localScale = Object().Scale();
-    FindReference();
 }
 
 void BaseButtonUI::FindReference() {
@@ -56,10 +52,7 @@ void BaseButtonUI::OnClickBtn() {
     onClickDataBtn(Data(baseItem));  // a copy: the answer may give the button its next item
 }
 
-void BaseButtonUI::PlayAnimationClick() {
-    // One wobble may begin inside another: both end at the scale that the button was made with.
-    Wobble(Object(), MIN_SCALE).OnEnd({this, &BaseButtonUI::RestoreScale});
-}
+void BaseButtonUI::PlayAnimationClick() { Wobble(Object(), MIN_SCALE); }
 
 void ButtonExit::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
@@ -73,9 +66,23 @@ void ButtonExit::OnClickBtn() {
 
 void ButtonLook::Frame() {
     if (!control) control = Get<Selectable>();
-    if (!control || isGrey == !control->isInteractable) return;
-    isGrey = !control->isInteractable;
-    Object().ForEach<Image>([this](Image& image) { image.isGrey = isGrey; }, true);
+    if (!control || isGrey == (isVain || !control->isInteractable)) return;
+    isGrey = !isGrey;
+    Show(Object(), !isGrey);
+}
+
+void ButtonLook::Show(SceneObject& button, bool canBeUsed) {
+    button.ForEach<Image>([=](Image& image) { image.isGrey = !canBeUsed; }, true);
+    button.ForEach<Label>([=](Label& label) { label.isGrey = !canBeUsed; }, true);
+}
+
+void ButtonLook::Dress(SceneObject& button, std::string_view likeTemplate) {
+    SceneObject* model = FindTemplate(likeTemplate);
+    if (!model) return;
+    for (const char* part : {"lip", "face"})
+        button.FindByName(part)->Get<Image>()->sprite = model->FindByName(part)->Get<Image>()->sprite;
+    button.FindByName("label")->Get<Label>()->outlineColor =
+        model->FindByName("label")->Get<Label>()->outlineColor;
 }
 
 // ---- the guard ----
@@ -117,15 +124,12 @@ void BaseToggleUI::Describe(Type<BaseToggleUI>& t) {
     t.Action("OnValueChanged", &BaseToggleUI::OnValueChanged);
 }
 
-void BaseToggleUI::OnWake() {
-    typePlaySound = TypePlaySound::Exit;
-    localScale = Object().Scale();
-}
+void BaseToggleUI::OnWake() { typePlaySound = TypePlaySound::Exit; }
 
 void BaseToggleUI::OnValueChanged(bool isSelect) {
     if (!isSelect) return;
     if (IsSound && typePlaySound == TypePlaySound::Exit) SoundManager::Instance().PlayUISound(TypeSound);
-    if (IsAnimation) Wobble(Object(), MIN_SCALE).OnEnd({this, &BaseToggleUI::RestoreScale});
+    if (IsAnimation) Wobble(Object(), MIN_SCALE);
 }
 
 void BaseToggleUI::Select() {

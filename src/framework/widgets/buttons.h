@@ -37,13 +37,7 @@ class BaseButtonUI : public Component {
     void SetShowAnimation(bool isShown) { IsAnimation = isShown; }
     // Listens to the button, unless the scene file told it to do something else.
     void FindReference();
-    void OnWake() override;
-
-  protected:
-    Vec2 localScale{1, 1};  // where each wobble ends
-
-  private:
-    void RestoreScale() { Object().SetScale(localScale); }
+    void OnWake() override { FindReference(); }
 };
 
 // Closes the screen or popup that it stands on.
@@ -56,7 +50,11 @@ class ButtonExit : public BaseButtonUI {
 // Turns a button grey, with all that is on it, while it cannot be used.
 class ButtonLook : public Component {
   public:
+    bool isVain = false;  // grey, though a touch still tells why it does nothing
     static void Describe(Type<ButtonLook>& t) { t.Base<Component>(); }
+    static void Show(SceneObject& button, bool canBeUsed);
+    // In the colours of another template for such buttons: "ButtonRed".
+    static void Dress(SceneObject& button, std::string_view likeTemplate);
     void OnWake() override { Frame(); }
     void Frame() override;
 
@@ -98,12 +96,6 @@ class BaseToggleUI : public Component {
     // Answers the toggle: one that is switched on sounds and wobbles.
     virtual void OnValueChanged(bool isSelect);
     virtual void Select();
-
-  protected:
-    Vec2 localScale{1, 1};
-
-  private:
-    void RestoreScale() { Object().SetScale(localScale); }
 };
 
 // A picture with a look for on and one for off.

@@ -1,9 +1,12 @@
 #include "framework/widgets/counts_gains.h"
 
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/text/string_utils.h"
 
 REGISTER_COMPONENT(CountsGains);
 
@@ -36,7 +39,7 @@ void CountsGains::Frame() {
     const auto before = amounts.extract(Object().name);
     End();
     double now = 0;
-    if (!ParseNumber(seen, now)) return;  // it shows a time, or a part of a whole
+    if (!Wording::Read(seen, now)) return;  // it shows a time, or a part of a whole
     amounts[Object().name] = now;
     if (before && before.mapped() < now) Begin(before.mapped(), now);
 }
@@ -45,14 +48,14 @@ void CountsGains::Begin(double first, double last) {
     from = first, to = last, age = 0, arrived = 0;
     count = static_cast<int>(std::clamp(last - first, 1.0, double{kMostFliers}));
     const Canvas& canvas = *Object().GetInParents<Canvas>();
-    const Vec2 middle =
-        canvas.ToScreen(*flier).Inverse().Apply(Screen::Size() / 2) - flier->LocalRect().Center();
+    const Vec2 source =
+        canvas.ToScreen(*flier).Inverse().Apply(Rests::PlaceAsked()) - flier->LocalRect().Center();
     flights.resize(std::max(flights.size(), static_cast<size_t>(count)));
     for (Flight& flight : flights) {
         if (!flight.object) flight.object = &flier->Instantiate(Object());
         flight.object->Get<Image>()->sprite = icon->sprite;
-        flight.start = middle;
-        flight.burst = middle + Vec2{looks.Between(-110.0f, 110.0f), looks.Between(-80.0f, 50.0f)};
+        flight.start = source;
+        flight.burst = source + Vec2{looks.Between(-110.0f, 110.0f), looks.Between(-80.0f, 50.0f)};
     }
     amount->color.a = 0;
     counting->Object().SetActive(true);
@@ -72,7 +75,7 @@ void CountsGains::Show(float time) {
         flight.object->SetPosition(flier->Position() +
                                    Lerp(flight.start, flight.burst, burst) * (1 - way * way));
     }
-    counting->SetText(FormatFloat(static_cast<float>(std::floor(from + (to - from) * landed / count))));
+    counting->SetText(StringUtils::PurseToString(std::floor(from + (to - from) * landed / count)));
     if (std::exchange(arrived, landed) == landed) return;
     SoundManager::Instance().PlaySound(sound);
     Tween::Stop(icon->Object());

@@ -3,8 +3,10 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/widgets/resource_amounts.h"
 
 REGISTER_COMPONENT(ResourceBar);
@@ -62,33 +64,33 @@ void ResourceBar::LoadData() {
         label.StopUpdateTimeRemain();
         label.SetText(std::move(text));
     };
-    write(lbGem, FormatFloat(amounts.Ruby));
-    write(lbMileage, FormatFloat(amounts.Mileage));
+    write(lbGem, StringUtils::PurseToString(amounts.Ruby));
+    write(lbMileage, StringUtils::PurseToString(amounts.Mileage));
     write(lbStar, amounts.stars[0]);
     write(lbStarHard, amounts.stars[1]);
     write(starHellLb, amounts.stars[2]);
-    write(crystalLb, FormatFloat(amounts.Topaz));
-    write(runeKeyLb, FormatFloat(amounts.RuneKey));
+    write(crystalLb, StringUtils::PurseToString(amounts.Topaz));
+    write(runeKeyLb, StringUtils::PurseToString(amounts.RuneKey));
     for (size_t i = 0; i < powerUpLbs.size() && i < amounts.powerItems.size(); ++i)
-        write(powerUpLbs[i], std::to_string(amounts.powerItems[i]));
+        write(powerUpLbs[i], Wording::Number(amounts.powerItems[i]));
     if (campaignEnergyLb) {
-        std::string energy = std::to_string(amounts.campaignEnergy);
+        std::string energy = Wording::Number(amounts.campaignEnergy);
         if (amounts.secondsToEnergy <= 0)
             rest(*campaignEnergyLb, energy);
         else
-            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + "({0})");
+            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
     }
-    write(textDungeonEnergy, std::to_string(amounts.dungeonEnergy));
+    write(textDungeonEnergy, Wording::Number(amounts.dungeonEnergy));
     if (autoScrollLb) {
         if (amounts.hasAutoSkill)
             rest(*autoScrollLb, LocalizeUtils::GetText(LocalizeKey::INFINITE));
         else if (amounts.secondsOfAutoSkill < 1)
-            rest(*autoScrollLb, std::to_string(amounts.autoSkillTickets));
+            rest(*autoScrollLb, Wording::Number(amounts.autoSkillTickets));
         else
             count(*autoScrollLb, amounts.secondsOfAutoSkill, {});
     }
-    write(zirozoCoinLb, std::to_string(amounts.zirozoCoins));
-    write(bronzeHammerLb, std::to_string(amounts.bronzeHammers));
-    write(silverHammerLb, std::to_string(amounts.silverHammers));
-    write(goldHammerLb, std::to_string(amounts.goldHammers));
+    write(zirozoCoinLb, Wording::Number(amounts.zirozoCoins));
+    write(bronzeHammerLb, Wording::Number(amounts.bronzeHammers));
+    write(silverHammerLb, Wording::Number(amounts.silverHammers));
+    write(goldHammerLb, Wording::Number(amounts.goldHammers));
 }

@@ -2,6 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/widgets/item_info_button.h"
 
@@ -10,6 +11,7 @@ REGISTER_COMPONENT(RewardItemUI);
 void RewardItemUI::Describe(Type<RewardItemUI>& t) {
     t.Base<Component>();
     t.Field("image", &RewardItemUI::image);
+    t.Field("frame", &RewardItemUI::frame);
     t.Field("lbQuantity", &RewardItemUI::lbQuantity);
     t.Field("description", &RewardItemUI::description);
     t.Field("isChangeIcon", &RewardItemUI::isChangeIcon);
@@ -19,7 +21,7 @@ void RewardItemUI::Describe(Type<RewardItemUI>& t) {
 static std::string SentenceFor(const BaseItem& item) {
     auto text = [](std::string_view key) { return LocalizeUtils::GetText(key); };
     auto with = [&text](std::string_view key, const std::string& value) { return text(key) + " " + value; };
-    const std::string quantity = std::to_string(item.quantity);
+    const std::string quantity = Wording::Number(item.quantity);
     switch (item.type) {
         case ItemType::SaleBundle:
         case ItemType::StarterPack:
@@ -77,12 +79,13 @@ void RewardItemUI::SetData(const GiftItem& item) {
     if (!sentence.empty()) return;
     if (info) info->SetData(BaseItem(item.id, 0, item.type), image.Get());
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
-    lbQuantity->SetText(std::to_string(std::abs(item.quantity)));
+    if (frame) frame->sprite = PathUtils::ItemFrame(item);
+    lbQuantity->SetText(Wording::Number(std::abs(item.quantity)));
 }
 
 void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
     if (auto* info = Get<ItemInfoButton>())
         info->SetData(BaseItem(reward.id, 0, static_cast<ItemType>(reward.type)), image.Get());
     if (isChangeIcon) image->sprite = sprite;
-    lbQuantity->SetText(std::to_string(std::abs(reward.quantity)));
+    lbQuantity->SetText(Wording::Number(std::abs(reward.quantity)));
 }

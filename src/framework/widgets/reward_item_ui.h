@@ -7,6 +7,7 @@
 class RewardItemUI : public Component {
   public:
     Ref<Image> image;
+    Ref<Image> frame;  // optional
     Ref<Label> lbQuantity;
     Ref<Label> description;    // without it, everything has a picture
     bool isChangeIcon = true;  // else it keeps the picture of its scene

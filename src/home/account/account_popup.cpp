@@ -11,6 +11,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
@@ -191,8 +192,9 @@ void BackupRestorePopupScene::OnSavedForLogout(bool isSaved) {
 }
 
 static void AskToDelete(std::string_view question, const Lineage& game, Callback<bool> answer) {
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText(question, {game.map, game.heroes, game.rubies}), std::move(answer));
+    PopUpUtils::Ask(QuestionKind::Loses,
+                    LocalizeUtils::GetFormattedText(question, {game.map, game.heroes, game.rubies}),
+                    std::move(answer), LocalizeUtils::GetText("settings/delete"));
 }
 
 void BackupRestorePopupScene::DeleteButton() {
@@ -366,8 +368,8 @@ void RequirePopupBackupScene::LoadUI() {
         name.SetText(game.name);
         map.SetText(std::to_string(game.map));
         heroes.SetText(std::to_string(game.heroes));
-        ruby.SetText(std::to_string(static_cast<int64_t>(game.rubies)));
-        topaz.SetText(std::to_string(static_cast<int64_t>(game.topaz)));
+        ruby.SetText(Wording::Number(game.rubies));
+        topaz.SetText(Wording::Number(game.topaz));
         played.SetText(game.playedAt > 0 ? TimeManager::FormatSecondsToYYYYMMDD(game.playedAt) : "-");
         country.sprite = CountryFlag(game.country);
     };

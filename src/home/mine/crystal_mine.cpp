@@ -9,14 +9,17 @@
 #include "data/names/scene_names.h"
 #include "data/records/mine.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/buttons.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/grant.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/ri_roroviraz.h"
@@ -75,6 +78,7 @@ void CrystalMineScene::Describe(Type<CrystalMineScene>& t) {
     t.Field("currentProductionRate", &CrystalMineScene::currentProductionRate);
     t.Field("currentMaxStorage", &CrystalMineScene::currentMaxStorage);
     t.Field("timeToFullMineStorage", &CrystalMineScene::timeToFullMineStorage);
+    t.Field("fullWords", &CrystalMineScene::fullWords);
     t.Field("level", &CrystalMineScene::level);
     t.Field("remainingUpgradeTime", &CrystalMineScene::remainingUpgradeTime);
     t.Field("upgradePrice", &CrystalMineScene::upgradePrice);
@@ -103,11 +107,13 @@ void CrystalMineScene::Refresh() {
     mine.CheckUpgradeDone();
     const CrystalMineData& row = mine.GetDataByLevel();
     const int ready = mine.GetCrystalToCollect();
-    currentStorage->SetText(fmt::format("{}/{}", ready, row.storage));
+    currentStorage->SetText(*Wording::Fill("{0}/{1}", {ready, row.storage}));
     SetStorageFillAmount(ready, row.storage);
     currentProductionRate->SetText(RateText(row));
-    currentMaxStorage->SetText(std::to_string(row.storage));
-    timeToFullMineStorage->SetText(TimeManager::FormatSecondsToHHMMSS(mine.GetSecondsToFullMineStorage()));
+    currentMaxStorage->SetText(Wording::Number(row.storage));
+    const int64_t tillFull = mine.GetSecondsToFullMineStorage();
+    fullWords->SetText(tillFull > 0 ? "worldmap/mine_full" : "worldmap/mine_is_full");
+    timeToFullMineStorage->SetText(tillFull > 0 ? TimeManager::TimeLeft(tillFull) : "");
     level->SetText(fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), mine.level));
 
     const CrystalMineData* next = mine.NextLevel();
@@ -115,8 +121,8 @@ void CrystalMineScene::Refresh() {
     deepestGo->SetActive(!next);
     if (next) {
         nextProductionRate->SetText(RateText(*next));
-        nextMaxStorage->SetText(std::to_string(next->storage));
-        upgradePrice->SetText(std::to_string(next->gemCost));
+        nextMaxStorage->SetText(Wording::Number(next->storage));
+        upgradePrice->SetText(Wording::Number(next->gemCost));
     }
 
     const AdsManager& ads = AdsManager::Instance();
@@ -124,11 +130,12 @@ void CrystalMineScene::Refresh() {
     diggingGo->SetActive(isUpgrading);
     decreaseTimeButton->Object().SetActive(isUpgrading);
     collectButton->Object().SetActive(!isUpgrading);
+    collectButton->Get<ButtonLook>()->isVain = ready <= 0;
     upgradeButton->Object().SetActive(!isUpgrading && next);
     collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
                                             ads.CanShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE));
     if (!isUpgrading) return;
-    remainingUpgradeTime->SetText(TimeManager::FormatSecondsToHHMMSS(mine.GetRemainingUpgradeTime()));
+    remainingUpgradeTime->SetText(TimeManager::TimeLeft(mine.GetRemainingUpgradeTime()));
     SceneUtils::SetStateButton(*decreaseTimeButton,
                                ads.CanShowRewardAds(AdsPlacementType::UPGRADE_MINE) &&
                                    ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL);
@@ -193,7 +200,7 @@ void CrystalMineScene::ShowPopUpAndSaveReward(bool isDouble) {
     RewardUtils::AddData(topaz, true, AnalyticsConstants::CRYSTAL_MINE);
     Mine().CollectCrystal();
     Log::Info("Collected crystal: " + std::to_string(topaz.quantity));
-    PopUpUtils::ShowGiftPopup(topaz);
+    HudTextManager::Instance().ShowGifts({topaz});
     Refresh();
 }
 
@@ -218,7 +225,8 @@ static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
 
 void CrystalMineScene::UpgradeCrystalMine() {
     if (const CrystalMineData* next = LevelOnOffer(*this))
-        PopUpUtils::ShowRequirePopup(
+        PopUpUtils::Ask(
+            QuestionKind::Spends,
             LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_UPGRADE_CONFIRM, {next->gemCost}),
             {this, &CrystalMineScene::OnUpgradeAnswered});
 }

@@ -4,7 +4,8 @@
 
 class CrystalMineScene final : public SSController {
   public:
-    Ref<Label> currentStorage, currentProductionRate, currentMaxStorage, timeToFullMineStorage, level;
+    Ref<Label> currentStorage, currentProductionRate, currentMaxStorage, timeToFullMineStorage, fullWords,
+        level;
     Ref<Label> remainingUpgradeTime, upgradePrice, nextProductionRate, nextMaxStorage;
     Ref<Image> currentStorageProgress;
     Ref<SceneObject> nextMineStatPanel;

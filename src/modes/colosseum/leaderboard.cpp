@@ -1,20 +1,14 @@
 #include "modes/colosseum/leaderboard.h"
 
-#include <fmt/format.h>
-
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/season_rankings.h"
+#include "data/text/wording.h"
+#include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(ItemLeaderboardUI);
 REGISTER_COMPONENT(ScrollViewLeaderboard);
 REGISTER_COMPONENT(ColosseumLeaderboard);
-
-// "01:02:05", and from a day on "1.01:02:05".
-static std::string TotalTimeText(int64_t seconds) {
-    const std::string days = seconds >= 86400 ? fmt::format("{}.", seconds / 86400) : "";
-    return fmt::format("{}{:02}:{:02}:{:02}", days, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-}
 
 void ItemLeaderboardUI::Describe(Type<ItemLeaderboardUI>& t) {
     t.Base<BaseItemListRewardLeaderboard>();
@@ -26,8 +20,8 @@ void ItemLeaderboardUI::SetDataItem(int rank, const ColosseumUserDataRDB& entry,
     RankRow& row = *Get<RankRow>();
     row.ShowPlace(rank, RankRow::PlaceText(rank, ScrollViewLeaderboard::kPlaces));
     row.ShowPlayer(entry.userName, entry.country, RankRow::IsOwn(entry.uid));
-    _textStage->text = std::to_string(entry.stageClear);
-    _textTotalTimeUsed->text = TotalTimeText(entry.totalTimeClear);
+    _textStage->text = Wording::Number(entry.stageClear);
+    _textTotalTimeUsed->text = TimeManager::TimeTaken(entry.totalTimeClear);
     ShowListReward(rank < 1 || board.rows.empty() ? nullptr
                                                   : board.rows[board.GetIndexRewardBaseOnRank(rank)]);
 }

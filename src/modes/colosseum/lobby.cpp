@@ -5,6 +5,7 @@
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
+#include "data/text/wording.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
@@ -170,7 +171,7 @@ void ColosseumScene::ShowChallenge(std::string_view reasonKey) {
 }
 
 void ColosseumScene::SetTextCoin() {
-    textCoin->SetText(std::to_string(BaseUser::Instance().MoneyData.ColosseumCoin()));
+    textCoin->SetText(Wording::Number(BaseUser::Instance().MoneyData.ColosseumCoin()));
 }
 
 void ColosseumScene::StageSelect(Target*, const Data& stage) { ShowInfoStage(stage.Get<int>()); }
@@ -183,7 +184,7 @@ void ColosseumScene::ShowInfoStage(int stageId) {
     const int best = Ladder().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);
     textTimeUsed->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_TIME_USED_ON_CHALLENGE_COLOSSEUM) + " " +
-                          TimeManager::FormatSecondsToHHMMSS(best));
+                          TimeManager::TimeTaken(best));
     teamEnemy->ShowTeamEnemy(stageId, canvas->order + 1, 0, 1);
 }
 

@@ -50,8 +50,9 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     arrow->SetActive(isCurrent);
     imageFrame->sprite = frame->SpriteFrameItemStage(isCurrent);
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
-    coverImg->SetActive(!isCurrent && _stageId > record.CurrentStage());
-    wonGo->SetActive(!isCurrent && record.CheckStageUnlocked(_stageId));
+    const bool isLocked = _stageId > record.CurrentStage();  // also one that he had won last season
+    coverImg->SetActive(!isCurrent && isLocked);
+    wonGo->SetActive(!isCurrent && !isLocked && record.CheckStageUnlocked(_stageId));
 }
 
 void ItemStage::GenReward(const ColosseumGiftLocalData& reward) {

@@ -114,10 +114,9 @@ void TopazMineContent::OnEnable() {
         uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
                             false, {this, &TopazMineContent::HandleOnClick});
     }
-    // The new day brings energy only to who has none, and nobody knows yet whether it has begun.
+    // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
-    clockGo->SetActive(clock.IsSyncedTimeWithServer &&
-                       BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
+    clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
     remainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
                             LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
                             TimeRemainFormatType::HHMMSS);
@@ -132,8 +131,6 @@ void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
-        // Today's comes with the server's time.
-        if (!TimeManager::Instance().IsSyncedTimeWithServer && !GlobalFunction::IsConnect(true)) return;
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/notification_center.h"
@@ -56,7 +57,7 @@ void CoinBalanceUI::OnDisable() {
     NotificationCenter::DefaultCenter().RemoveObserver(this, PushKeyConstants::UPDATE_RESOURCE);
 }
 
-void CoinBalanceUI::UpdateResource() { amount->SetText(std::to_string(CoinsOwned(coin))); }
+void CoinBalanceUI::UpdateResource() { amount->SetText(Wording::Number(CoinsOwned(coin))); }
 
 // ---- cards ----
 
@@ -84,7 +85,18 @@ void BaseItemExchange::Show(const GiftItem& thing, std::string title) {
     item = thing;
     view->SetData(item, {}, false, false);
     _textPackage->SetText(std::move(title));
-    _textAmount->SetText("x" + std::to_string(item.quantity));
+    _textAmount->SetText(Wording::Number(item.quantity));
+}
+
+void BaseItemExchange::ShowPrice(const ModeCoins& coins, int asked) {
+    paidWith = &coins;
+    price = asked;
+    _textPrice->SetText(PriceText({0, price, coins.type}));
+    Frame();
+}
+
+void BaseItemExchange::Frame() {
+    if (paidWith) _textPrice->Object().GetInParents<ButtonLook>()->isVain = paidWith->Balance() < price;
 }
 
 void ItemExchangeVideo::Describe(Type<ItemExchangeVideo>& t) {
@@ -97,7 +109,6 @@ void ItemExchangeVideo::SetData(const ModeCoins& mode, int quantity, int limitNu
     coins = &mode;
     const BaseItem pay(0, quantity, coins->type);
     Show(pay, LocalizeUtils::GetItemName(pay));
-    _textAmount->SetText(std::to_string(quantity));
     _limitNumberInDay = limitNumberInDay;
     ActionWhenEndTime();  // he may have stayed in the lobby over midnight
 }
@@ -184,7 +195,7 @@ void QuantityPicker::Show(const ModeCoins& mode, const GiftItem& unit, std::stri
 }
 
 void QuantityPicker::UpdateQuantity() {
-    _textQuantity->SetText("x" + std::to_string(Units() * _unit.quantity));
+    _textQuantity->SetText("x" + Wording::Number(Units() * _unit.quantity));
     _textPrice->SetText(PriceText({0, Units() * _price, coins->type}));
 }
 

@@ -57,8 +57,16 @@ class BaseItemExchange : public IActionItemExchange {
     Ref<Label> _textPackage, _textAmount, _textPrice;
     static void Describe(Type<BaseItemExchange>& t);
 
+    void Frame() override;
+
   protected:
     void Show(const GiftItem& thing, std::string title);
+    // Grey while he cannot pay it.
+    void ShowPrice(const ModeCoins& coins, int price);
+
+  private:
+    const ModeCoins* paidWith = nullptr;
+    int price = 0;
 };
 
 // Coins for a video, so many times a day (template Modes/VideoCard).

@@ -2,9 +2,9 @@
 
 #include "cloud/rankings/season_records.h"
 #include "cloud/tournament_records.h"
-#include "data/names/loc_keys.h"
-#include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/text/string_utils.h"
+#include "framework/time/game_clock.h"
 #include "modes/shared/rank_row.h"
 
 REGISTER_COMPONENT(HallOfFameItem);
@@ -32,8 +32,8 @@ void HallOfFameItem::ShowUi(const Entry& entry, const std::string& name, float d
     goScore->SetActive(score >= 1);
     goWave->SetActive(wave >= 1);
     lbDamage->text = StringUtils::ConvertBigNumberToString(damage);
-    lbScore->text = std::to_string(score);
-    lbWave->text = std::to_string(wave);
+    lbScore->text = Wording::Number(score);
+    lbWave->text = Wording::Number(wave);
 }
 
 void HallOfFameItem::SetData(const RankModel& entry) {
@@ -44,7 +44,10 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
-    lbScore->text += " " + LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS);
+    lbScore->text = TimeManager::TimeTaken(entry.totalTimeClear);
+    // What ranks first is red, as in the ranking.
+    lbWave->color = lbDamage->color;
+    lbScore->color = Color::FromHex(0x5A3526);
     scoreSign->sprite = Sprite::Find("UI/cooldown");
     waveSign->sprite = Sprite::Find("UI/colosseum");
 }

@@ -3,6 +3,7 @@
 #include "data/home_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/puppet.h"
 #include "engine/canvas/rests.h"
 #include "engine/scene/scene_file.h"
@@ -96,7 +97,7 @@ void ButtonSelectHeroInColosseum::SetDataButton(const HeroItem& hero, ISelectHer
     Object().name = "HeroItem" + std::to_string(hero.id);
     Object().SetActive(true);
     _iconHero->sprite = Sprite::Find(PathUtils::HeroIcon(hero.id, SkinWornBy(hero.id)));
-    _textLevelHero->SetText(std::to_string(hero.level));
+    _textLevelHero->SetText(Wording::Number(hero.level));
     SetStateButton(false);
 }
 

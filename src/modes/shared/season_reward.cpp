@@ -8,6 +8,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/colosseum/shops/pass_info.h"
 #include "modes/shared/rank_brackets.h"
@@ -37,7 +38,7 @@ void PreviousSeasonReward::SetTextContentPopup(int rank) {
         LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_CONTENT_PREVIOUS_SEASON, {rank});
     const Sprite* own = ScriptableObjectSpriteItemRank().GetIconRank(rank);
     medal->sprite = own ? own : Sprite::Find("Rankings/medal_5");
-    onMedal->text = std::to_string(rank);
+    onMedal->text = Wording::Number(rank);
 }
 
 static SeasonPrize PrizeOf(const IData& record, const SeasonEntry& entry, const RankBrackets& brackets) {

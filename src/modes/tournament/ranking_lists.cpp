@@ -2,6 +2,7 @@
 
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/tournament_rankings.h"
+#include "data/text/wording.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
 #include "framework/widgets/tab_bar.h"
@@ -33,8 +34,8 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
     shared.ShowPlayer(row.player_name, row.country, RankRow::IsOwn(row.uid));
     seasonGo->SetActive(currTab < 2);
     grandSeasonGo->SetActive(currTab >= 2);
-    waveLb->text = std::to_string(row.wave);
-    scoreLb->text = eloLb->text = std::to_string(row.score);
+    waveLb->text = Wording::Number(row.wave);
+    scoreLb->text = eloLb->text = Wording::Number(row.score);
     // Another game may name tiers and heroes that this one does not have.
     RankImg->sprite =
         Sprite::Find(PathUtils::TournamentRankIcon(row.rank >= 0 && row.rank < kNoTier ? row.rank : kNoTier));

@@ -6,6 +6,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
@@ -109,11 +110,11 @@ void TournamentResultScene::SendScore() {
 
 void TournamentResultScene::LoadUI() {
     if (!data) return;
-    WaveLb->SetText(std::to_string(data->wave));
-    EnemiesKilledLb->SetText(std::to_string(data->EnemyKill));
-    ScoreLb->SetText(fmt::format("{:.0f}", data->Score));
-    BestScoreLb->SetText(fmt::format("{:.0f}", data->BestScore));
-    gemLb->SetText(std::to_string(data->Gem));
+    WaveLb->SetText(Wording::Number(data->wave));
+    EnemiesKilledLb->SetText(Wording::Number(data->EnemyKill));
+    ScoreLb->SetText(Wording::Number(data->Score, "0"));
+    BestScoreLb->SetText(Wording::Number(data->BestScore, "0"));
+    gemLb->SetText(Wording::Number(data->Gem));
     TimeManager::SetTimeScale(0);
     SoundManager::Instance().PlayUISound(UI_SOUND::VICTORY);
 }
@@ -124,8 +125,8 @@ Routine TournamentResultScene::IShowEffectScore(int value, Ref<Label> label, flo
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     if (value <= 0) co_return;
     for (int i = 0; i < 10; ++i) {
-        label->SetText(std::to_string(i * (value / 10)));
+        label->SetText(Wording::Number(i * (value / 10)));
         co_await RealSeconds(0.1f);
     }
-    label->SetText(std::to_string(value));
+    label->SetText(Wording::Number(value));
 }

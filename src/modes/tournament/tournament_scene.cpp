@@ -15,6 +15,7 @@
 #include "data/names/scene_names.h"
 #include "data/names/tutorial_ids.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/scene/scene_file.h"
@@ -28,6 +29,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
 #include "modes/tournament/ranking_lists.h"
@@ -301,7 +303,7 @@ void TournamentScene::ShowHallOfFame() {
 }
 
 void TournamentScene::ShowEnergyUI() {
-    EnergyLb->SetText(std::to_string(TournamentService::Instance().Energy()));
+    EnergyLb->SetText(Wording::Number(TournamentService::Instance().Energy()));
 }
 
 void TournamentScene::ShowTimeRemain() {
@@ -317,11 +319,7 @@ void TournamentScene::ShowTimeRemain() {
     const bool isLate = !isLive && left == 0;  // nobody has begun the next one yet
     TimeRemainNewSession->SetActive(!isLive && !isLate);
     if (isLate) return TimeReamainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
-    auto unit = [](std::string_view key) { return LocalizeUtils::GetText(key); };
-    TimeReamainLb->SetText(
-        fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400, unit(LocalizeKey::FORMAT_DAY),
-                    left / 3600 % 24, unit(LocalizeKey::FORMAT_HOUR), left / 60 % 60,
-                    unit(LocalizeKey::FORMAT_MINUTES), left % 60, unit(LocalizeKey::FORMAT_SECONDS)));
+    TimeReamainLb->SetText(TimeManager::TimeLeft(left));
 }
 
 // ---- its buttons ----

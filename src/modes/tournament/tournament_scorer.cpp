@@ -8,6 +8,7 @@
 #include "battle/flow/start_game_data.h"
 #include "battle/ui/ui_manager.h"
 #include "data/names/analytics_names.h"
+#include "data/text/wording.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
@@ -50,7 +51,7 @@ void TournamentModeController::Step() { playTime += TimeManager::GetDeltaTime();
 
 void TournamentModeController::SetScore(float value) {
     score = value;
-    if (Label* label = ScoreLabel()) label->SetText(fmt::format("{:.0f}", value));
+    if (Label* label = ScoreLabel()) label->SetText(Wording::Number(value, "0"));
 }
 
 void TournamentModeController::HandleStartGame() {

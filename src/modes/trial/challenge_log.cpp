@@ -1,5 +1,6 @@
 #include "modes/trial/challenge_log.h"
 
+#include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/text/string_utils.h"
@@ -28,7 +29,7 @@ void ItemUnitLogUi::SetDataTower(const TrialOfGodChallengeLogData& entry) {
 void ItemUnitLogUi::Show(const std::string& picture, int info, float damage) {
     Object().SetActive(true);
     icon->sprite = Sprite::Find(picture);
-    lbInfo->SetText(std::to_string(info));
+    lbInfo->SetText(Wording::Number(info));
     lbTotalDamage->SetText(StringUtils::ConvertBigNumberToString(damage));
 }
 

@@ -9,6 +9,7 @@
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/draw.h"
 #include "engine/scene/scene_file.h"
@@ -123,7 +124,7 @@ void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
     titleLb->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::NAME_SKILL_GOD, godId, skillId)));
     lbContentText->SetText(GetDetail(godId, skillId));
     goCooldown->SetActive(timeCooldown > 0);
-    lbCooldown->SetText(fmt::format("{}", timeCooldown));
+    lbCooldown->SetText(Wording::Number(timeCooldown));
 }
 
 std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
@@ -132,14 +133,11 @@ std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
     for (const GodSkillData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyGodSkillData>())
         if (row->GodId == godId) skills = row;
     timeCooldown = skills->GetCooldown(skillId);
-    std::string text = LocalizeUtils::GetText(fmt::format(LocalizeKey::DESC_SKILL_GOD, godId, skillId));
-    int index = 0;
-    for (const std::string& number : skills->GetDetails(skillId)) {
-        const std::string place = fmt::format("{{{}}}", index++);
-        for (size_t at = text.find(place); at != text.npos; at = text.find(place, at + number.size()))
-            text.replace(at, place.size(), number);
-    }
-    return text + "\n";
+    const std::vector<std::string> details = skills->GetDetails(skillId);
+    const std::vector<FormatValue> numbers(details.begin(), details.end());
+    return LocalizeUtils::GetFormattedText(fmt::format(LocalizeKey::DESC_SKILL_GOD, godId, skillId),
+                                           numbers) +
+           "\n";
 }
 
 // ---- who comes next ----

@@ -7,6 +7,7 @@
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/names/scene_names.h"
+#include "data/text/wording.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 
@@ -35,7 +36,7 @@ void ItemRankingToGUi::SetDataItem(int rank, const std::optional<TrialOfGodUserD
                                    const RankBrackets& brackets) {
     SetData(entry, rank);
     // Halves go to the even number.
-    textTotalDamage->text = fmt::format("{:.0f}", entry ? std::nearbyint(entry->highestDamage) : 0);
+    textTotalDamage->text = Wording::Number(entry ? std::nearbyint(entry->highestDamage) : 0, "0");
     ShowListReward(entry && rank >= 1 ? brackets.GetRewardOnRank(rank) : nullptr);
 }
 

@@ -60,16 +60,21 @@ class CloudFile::Statement {
 
 CloudFile::CloudFile(const std::string& file) {
     if (!file.empty() && !HasRoom(file)) throw std::runtime_error(file + ": the disk is full");
+    std::error_code error;
+    const bool isNew = !std::filesystem::exists(file, error);
     sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
+    if (isNew)
+        sqlite3_exec(database, "PRAGMA synchronous=OFF", nullptr, nullptr, nullptr);  // it holds nothing yet
     sqlite3_busy_timeout(database, 10000);
     // A number also names the list whose entry it belongs to, the entry, and itself: one index then serves
     // every ordered query.
     constexpr const char* kSetUp =
-        "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
+        "PRAGMA journal_mode=WAL;"
         "CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value TEXT NOT NULL,"
         "  list TEXT, entry TEXT, field TEXT, number REAL) WITHOUT ROWID;"
         "CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;"
-        "PRAGMA user_version=1;";  // a first write touches all of the mapped file while there is room
+        "PRAGMA user_version=1;"  // a first write touches all of the mapped file while there is room
+        "PRAGMA synchronous=NORMAL;";
     auto setUp = [this] {
         // The first row of this ends it: another program's database is left as it is.
         const int looked = sqlite3_exec(

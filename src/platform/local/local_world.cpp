@@ -68,9 +68,11 @@ LocalWorld::~LocalWorld() {
 void LocalWorld::Open(const std::string& name, bool hasThread) {
     if (Postgres::IsAddress(name)) {
         shared = std::make_unique<SharedWorld>(name);
+        hasOthers = true;
         sharedName = Postgres::Name(name);
     } else {
         isOwn = name == OwnFile();
+        hasOthers = !isOwn && !name.empty();
         OpenFile(name);
     }
     if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
@@ -101,7 +103,7 @@ DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 
 void LocalWorld::BeginAt(DateTime machine) {
     const DateTime now = machine + DeviceClock::passed;
-    zero = (file ? WorldTime::At(*file, now) : now) - ElapsedTime();
+    zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady()) : now) - ElapsedTime();
     if (file) correction = WorldTime::OfFirstClock(*file);
 }
 
@@ -149,9 +151,11 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 
 void LocalWorld::Reach(Callback<bool> answer) {
     const bool isUnset = SeasonTime::IsBeforeAll(Now());  // then it may have been set meanwhile
-    auto reach = [this, isUnset, machine = DeviceClock::Unturned() + DeviceClock::passed] {
+    auto reach = [this, isUnset, machine = DeviceClock::Unturned() + DeviceClock::passed,
+                  steady = DeviceClock::Steady()] {
         if (shared) return Json(shared->Now().time_since_epoch().count());
-        return isUnset && file ? Json(WorldTime::At(*file, machine).time_since_epoch().count()) : Json();
+        return isUnset && file ? Json(WorldTime::At(*file, machine, steady).time_since_epoch().count())
+                               : Json();
     };
     auto tell = [this, answer](const std::optional<Json>& time) {
         if (time && time->is_number()) TakeWorldsTime(*time);
@@ -171,7 +175,7 @@ void LocalWorld::OnFrame() {
     if (HasNetwork()) isLossTold = false;
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
-    if ((file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
+    if (hasOthers && (file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
 }
 
 void LocalWorld::BeginHour() {

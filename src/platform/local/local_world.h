@@ -94,8 +94,9 @@ class LocalWorld final : public Target {
     std::unique_ptr<SharedWorld> shared;
     std::string sharedName;
     bool isBroken = false;
-    bool isOwn = false;  // the file, and it has not begun anew
-    DateTime zero;       // when DeviceClock::Elapsed was 0
+    bool isOwn = false;      // the file, and it has not begun anew
+    bool hasOthers = false;  // other games may write into this world
+    DateTime zero;           // when DeviceClock::Elapsed was 0
     std::deque<Request> underWay;
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true, isLossTold = false;

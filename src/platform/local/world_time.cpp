@@ -32,34 +32,77 @@ int PeriodOf(DateTime time) {
     return season.season * 2 + !season.IsLive();
 }
 
+// The run of the machine in which the world was last begun, and what its steady clock has told since: both
+// times are those at that clock's zero.
+struct Run {
+    static constexpr const char* kPath = "server/run";
+    std::string name;
+    DateTime world, furthest;
+    bool hasLeapt = false;  // the date has told once how long the machine had been off
+
+    static Run Read(CloudFile& file) {
+        const Json run = file.Read({kPath});
+        if (!run.is_object()) return {};
+        auto time = [&run](const char* key) {
+            return DateTime(std::chrono::milliseconds(run.value(key, int64_t{0})));
+        };
+        return {run.value("name", ""), time("world"), time("furthest"), run.value("leapt", false)};
+    }
+    void Write(CloudFile& file) const {
+        file.Write(kPath, {{"name", name},
+                           {"world", world.time_since_epoch().count()},
+                           {"furthest", furthest.time_since_epoch().count()},
+                           {"leapt", hasLeapt}});
+    }
+};
+
+// What the date alone tells; none when it is doubted.
+std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
+    if (!kKnown.Read(file)) kLeapt.Write(file, machine);
+    const DateTime known = kKnown.Read(file).value_or(machine);
+    const DateTime leapt = kLeapt.Read(file).value_or(DateTime());
+    const bool hasGoneOn = known >= leapt + kNight, isBack = machine < known;
+    const bool isFirst = !hasGoneOn && (!kSure.Read(file) || (isBack && kLastWrong.Read(file)));
+    const DateTime sure = hasGoneOn ? known : kSure.Read(file).value_or(known);
+    const std::optional<DateTime> doubted = kDoubted.Read(file);
+    const bool isAsBefore = doubted && machine > *doubted - kDay && machine < *doubted + kLongestAbsence;
+    const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
+    const bool isLater = machine > sure - kDay && PeriodOf(machine) >= PeriodOf(sure);
+    if (!hasLasted && !(isLater && (isFirst || machine < known + kLongestAbsence))) {
+        if (!isAsBefore) kDoubted.Write(file, machine);
+        return std::nullopt;
+    }
+    if (std::chrono::abs(machine - known) > kDay) {
+        file.Write(kLastWrong.path, {});
+        if (isFirst) kLastWrong.Write(file, known);
+        if (!isFirst || !isBack) kSure.Write(file, std::min(sure, machine));
+        // The right clock may have been doubted for a night, while the wrong one stood.
+        kLeapt.Write(file, hasLasted ? *doubted : machine);
+    }
+    file.Write(kDoubted.path, {});
+    return machine;
+}
+
 }  // namespace
 
-DateTime WorldTime::At(CloudFile& file, DateTime machine) {
+DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& steady) {
     DateTime now = machine;
     file.Transaction([&] {
-        if (!kKnown.Read(file)) kLeapt.Write(file, machine);
+        Run run = Run::Read(file);
         const DateTime known = kKnown.Read(file).value_or(machine);
-        const DateTime leapt = kLeapt.Read(file).value_or(DateTime());
-        const bool hasGoneOn = known >= leapt + kNight, isBack = machine < known;
-        const bool isFirst = !hasGoneOn && (!kSure.Read(file) || (isBack && kLastWrong.Read(file)));
-        const DateTime sure = hasGoneOn ? known : kSure.Read(file).value_or(known);
-        const std::optional<DateTime> doubted = kDoubted.Read(file);
-        const bool isAsBefore = doubted && machine > *doubted - kDay && machine < *doubted + kLongestAbsence;
-        const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
-        const bool isLater = machine > sure - kDay && PeriodOf(machine) >= PeriodOf(sure);
-        if (hasLasted || (isLater && (isFirst || machine < known + kLongestAbsence))) {
-            if (std::chrono::abs(machine - known) > kDay) {
-                file.Write(kLastWrong.path, {});
-                if (isFirst) kLastWrong.Write(file, known);
-                if (!isFirst || !isBack) kSure.Write(file, std::min(sure, machine));
-                // The right clock may have been doubted for a night, while the wrong one stood.
-                kLeapt.Write(file, hasLasted ? *doubted : machine);
-            }
-            file.Write(kDoubted.path, {});
-        } else {
-            now = known;
-            if (!isAsBefore) kDoubted.Write(file, machine);
-        }
+        const bool isSameRun = !steady.run.empty() && run.name == steady.run;
+        const DateTime counted = isSameRun ? run.world + steady.time : known;
+        const DateTime furthest = isSameRun ? run.furthest + steady.time : known;
+        const bool isAhead = machine > furthest, isFarAhead = machine > furthest + kNight;
+        const bool saysNothing = isSameRun && isAhead && (run.hasLeapt || !isFarAhead);
+        now = saysNothing ? counted : Believe(file, machine).value_or(counted);
+        run.hasLeapt = (isSameRun && run.hasLeapt) || now > furthest + kNight;
+        // Whoever has gone back a little by mistake may come forward again.
+        const DateTime reached = isSameRun && now <= furthest ? std::min(furthest, now + kDay) : now;
+        run.name = steady.run;
+        run.world = now - steady.time;
+        run.furthest = reached - steady.time;
+        run.Write(file);
         Note(file, now);
     });
     return now;

@@ -12,6 +12,10 @@
 // night, the world goes there at once. Players are told of a correction in its first days, and of one that
 // takes it back: what they had bought by the wrong clock lasts as long as it would have. Who was away looks
 // the same, and keeps it too.
+//
+// All this is for clocks that were wrong as the machine began to run. While it runs, what has passed is
+// known: then a date that is further ahead says nothing, so that to turn it for tomorrow's gift is no use.
+// Only once in each run may it still correct what the first start has found.
 #pragma once
 #include "platform/device_clock.h"
 
@@ -19,7 +23,7 @@ class CloudFile;
 
 struct WorldTime {
     // What time it is when a start says this.
-    static DateTime At(CloudFile& file, DateTime machine);
+    static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {});
     // The world has come there without a new start.
     static void Note(CloudFile& file, DateTime now);
     // What the first clock said last, and the next one then. None when it was right, as far as anybody knows.

@@ -1,8 +1,8 @@
 #include "platform/shared/player_keys.h"
 
 #include <fmt/format.h>
-#include <openssl/evp.h>
-#include <openssl/rand.h>
+#include <nettle/sha2.h>
+#include <unistd.h>
 
 #include "platform/local/device_file.h"
 
@@ -18,8 +18,11 @@ std::string HexOf(const unsigned char* bytes, size_t count) {
 
 PlayerKey KeyOf(const std::string& secret) {
     constexpr size_t kBytesOfId = 16;
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    EVP_Digest(secret.data(), secret.size(), digest, nullptr, EVP_sha256(), nullptr);
+    unsigned char digest[SHA256_DIGEST_SIZE];
+    sha256_ctx sha256;
+    sha256_init(&sha256);
+    sha256_update(&sha256, secret.size(), reinterpret_cast<const unsigned char*>(secret.data()));
+    sha256_digest(&sha256, sizeof digest, digest);
     return {"u" + HexOf(digest, kBytesOfId), secret};
 }
 
@@ -44,7 +47,7 @@ std::optional<PlayerKey> PlayerKeys::Find(const std::string& world, const std::s
 std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const std::string& player) {
     if (auto known = Find(world, player)) return known;
     unsigned char secret[32];
-    if (RAND_bytes(secret, sizeof secret) != 1) return std::nullopt;
+    if (getentropy(secret, sizeof secret) != 0) return std::nullopt;
     Json more = all;
     more[world][player] = HexOf(secret, sizeof secret);
     if (!DeviceFile::Write(kFileOfKeys, more)) return std::nullopt;

@@ -29,11 +29,30 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("timeEndNextDay", &EventRookieRushData::_timeEndNextDay).Json("06");
     t.Field("milestonesClaimed", &EventRookieRushData::milestonesClaimed).Json("07");
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
+    t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
+    t.Field("lastClosedDay", &EventRookieRushData::lastClosedDay).Json("10");
+    t.Field("closedDays", &EventRookieRushData::closedDays).Json("11");
 }
 
 void EventRookieRushData::InitData() {
     BaseEventItemData::InitData();
     Execute();
+}
+
+void EventRookieRushData::RefreshData() {
+    const TimeManager& clock = TimeManager::Instance();
+    if (!_isOpenEvent) return;
+    if (clock.IsSyncedTimeWithServer) {
+        if (std::exchange(isClosed, false)) --closedDays;  // today the door has opened after all
+        const int64_t absence = std::max<int64_t>(RookieNow() - std::exchange(lastOpen, RookieNow()), 0);
+        _timeEventRookieRush += std::min(std::max(closedDays, 0) * TimeManager::kDay, absence);
+        lastClosedDay = closedDays = 0;
+    } else {
+        const int64_t today = clock.NowInDays();
+        if (std::exchange(lastClosedDay, today) != today) ++closedDays;
+        isClosed = true;
+    }
+    AddStackSaveData();
 }
 
 void EventRookieRushData::Execute() {

@@ -27,6 +27,8 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     static void Describe(Type<EventRookieRushData>& t);
 
     void InitData() override;
+    // Days on which he plays and cannot get in are none of those that he has.
+    void RefreshData() override;
     // Back to the first day; the clock runs on.
     void Execute();
     void Reset();
@@ -59,5 +61,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
 
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
     bool _isOpenEvent = false;  // its clock has started
+    int64_t lastOpen = 0;       // when the server's time was known last
+    int64_t lastClosedDay = 0;  // by the device's clock
+    int closedDays = 0;         // since then
+    bool isClosed = false;      // so far in this run
     std::vector<int> milestonesClaimed, offersTaken;
 };

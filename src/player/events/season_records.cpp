@@ -31,9 +31,17 @@ void SeasonEventData::Describe(Type<SeasonEventData>& t) {
     t.Field("isBattlePassPremium", &SeasonEventData::IsBattlePassPremium).Json("06");
     t.Field("nextTimeInDay", &SeasonEventData::NextTimeInDay).Json("07");
     t.Field("difficultyTypeNext", &SeasonEventData::DifficultyTypeNext).Json("08");
+    t.Field("victories", &SeasonEventData::Victories).Json("011");
 }
 
 int SeasonEventData::BundleKey(const ShopItemData& row) const { return row.imageId; }
+
+void SeasonEventData::CountVictory(DifficultyType next) {
+    // Records from before the victories were counted know at least one for each difficulty.
+    Victories = std::max(Victories, DifficultyTypeNext) + 1;
+    DifficultyTypeNext = std::max(DifficultyTypeNext, static_cast<int>(next));
+    AddStackSaveData();
+}
 
 void SeasonEventData::SetCurrency(int value) {
     money = value;
@@ -54,7 +62,7 @@ void SeasonEventData::ResetEvent(const EventOnlineData& online) {
         counts->ResetAll();
     IsBattlePassPremium = false;
     NextTimeInDay = 0;
-    Energy = DifficultyTypeNext = 0;
+    Energy = DifficultyTypeNext = Victories = 0;
     SetCurrency(0);
     const SeasonRules rules = Rules();
     ForgetChoicesOf(rules.bundles);
@@ -65,14 +73,16 @@ void SeasonEventData::ResetEvent(const EventOnlineData& online) {
 void SeasonEventData::CalculateData() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
+    // After a clock that ran ahead the day begins anew, with what it has brought already.
+    const bool isNew = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds()) < clock.NowInSeconds();
+    AddStackSaveData();
+    if (!isNew) return;
     const SeasonRules rules = Rules();
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)
         energies.AddEnergy(rules.energy, lacking);
     for (const ShopItemData& row : rules.bundles)
         if (row.IsLimitNumberInDay()) MapBundleData.ResetBundle(BundleKey(row));
-    NextTimeInDay = clock.EndTimeOfDaySeconds();
-    AddStackSaveData();
 }
 
 bool SeasonEventData::CanReveiveMap() const {
@@ -118,8 +128,9 @@ SeasonRules HalloweenEventData::Rules() const {
 int HalloweenEventData::GetLevelPassPoint() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
     const Info& info = BaseUser::Instance().InfoData;
-    // While he is only lent for the battle, each difficulty that is won opens a step or two. They stay open.
-    return std::max(info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 0, 2 * DifficultyTypeNext);
+    // While he is only lent for the battle, each victory counts a level, and the first on a difficulty two.
+    const int victories = std::max(Victories, DifficultyTypeNext) + DifficultyTypeNext;
+    return std::max(info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 0, victories);
 }
 
 SeasonRules ChristmasEventData::Rules() const {

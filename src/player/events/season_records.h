@@ -1,6 +1,7 @@
 // What the player has earned, bought and claimed at Halloween, at Christmas, at the New Year and on Black
 // Friday. The first three are one record; what tells them apart is a SeasonRules.
 #pragma once
+#include "data/game_mode.h"
 #include "player/energy.h"
 #include "player/events/event_record.h"
 #include "player/quest_records.h"
@@ -31,8 +32,10 @@ class SeasonEventData : public BaseEventItemData {
     bool IsBattlePassPremium = false;
     int64_t NextTimeInDay = 0;
     int DifficultyTypeNext = 0;  // the highest that is open
+    int Victories = 0;
 
     virtual SeasonRules Rules() const = 0;
+    void CountVictory(DifficultyType next);
     // What opens the steps of its pass.
     virtual int GetLevelPassPoint() const = 0;
     // Under which number a bundle is counted, wherever that is.

@@ -87,8 +87,9 @@ void ShopData::RefreshData() {
 }
 
 int ShopData::GetCountNotifyBadge() const {
-    return (Reached().autoSkillData.limitWatchAds > 0) + CheckCanFreeOpenRune() +
-           CheckCanUnlockNewTowerPurple();
+    const bool hasVideo =
+        Reached().autoSkillData.limitWatchAds > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+    return hasVideo + CheckCanFreeOpenRune() + CheckCanUnlockNewTowerPurple();
 }
 
 // ---- purchases ----
@@ -250,7 +251,7 @@ void ShopData::ResetTimeFreeOpenRune() { TimeFreeOpenRune = ServerSeconds(); }
 // Within a run the hours also have to pass on the clock that nobody can turn. The frames' own time will not
 // do: it stands still while the phone is in his pocket.
 bool ShopData::CheckCanFreeOpenRune() const {
-    if (TimeFreeOpenRune >= ServerSeconds()) return false;
+    if (!TimeManager::Instance().HasCome(TimeFreeOpenRune + 1, kFreeRuneSeconds + 1)) return false;
     return !timeSinceFreeOpenRune || DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 

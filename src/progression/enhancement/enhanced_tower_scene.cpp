@@ -4,6 +4,7 @@
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -59,7 +60,7 @@ void ButtonViewTower::SetData(DataViewTower tower, Callback<DataViewTower> onSel
     _actionSelect = std::move(onSelect);
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
     _iconTower->sprite = TowerExtensions::GetSpriteTower(tower);
-    _textLevel->SetText(std::to_string(TowerExtensions::Level(tower)));
+    _textLevel->SetText(Wording::Number(TowerExtensions::Level(tower)));
     _textLevel->Object().Parent()->SetActive(isUnlocked);
     lockGo->SetActive(!isUnlocked);
 }
@@ -171,7 +172,7 @@ bool MaterialHammerEnhanceTower::IsEnoughQuantity(const EnhanceUnitData& row, co
 void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money& money) {
     const int price = GetNumHammerEnhance(row);
     Object().SetActive(price > 0);
-    _textEnhance->SetText(*TryFormat(
+    _textEnhance->SetText(*Wording::Fill(
         IsEnoughQuantity(row, money) ? "<color=green>{0}</color>/{1}" : "<color=red>{0}</color>/{1}",
         {GetNumUserHammer(money), price}));
 }
@@ -220,7 +221,7 @@ void ContentEnhanceTower::SetContentUI() {
             hammer->SetText(row, BaseUser::Instance().MoneyData);
 
     auto level = [](int number) {
-        return *TryFormat("{0}: {1}", {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number});
+        return *Wording::Fill("{0}: {1}", {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number});
     };
     _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO)
                                      : level(chosen.LevelEnhanceTowerSelect()));

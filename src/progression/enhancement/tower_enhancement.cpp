@@ -6,6 +6,7 @@
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "player/base_user.h"
@@ -134,7 +135,7 @@ bool TowerExtensions::IsPercent(StatType stat) {
 
 std::string TowerExtensions::GetStringValueStats(float value, bool isPercent) {
     const double hundredths = std::nearbyint(static_cast<double>(isPercent ? value * 100 : value) * 100);
-    return *TryFormat(isPercent ? "{0:0.##}%" : "{0:0.##}", {hundredths / 100});
+    return *Wording::Fill(isPercent ? "{0:0.##}%" : "{0:0.##}", {hundredths / 100});
 }
 
 std::string TowerExtensions::GetStringValueStats(float value1, float value2, bool isPercent) {

@@ -1,5 +1,6 @@
 #include "progression/heroes/hero_card.h"
 
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -54,7 +55,7 @@ void HeroItemUI::RefreshData() {
 }
 
 void HeroItemUI::ShowLevel() {
-    lbLevel->SetText(std::to_string(std::max(data->level, 1)));
+    lbLevel->SetText(Wording::Number(std::max(data->level, 1)));
     levelGo->SetActive(data->IsUnlock());
     SetActiveLock(!data->IsUnlock());
 }
@@ -69,7 +70,6 @@ void HeroItemUI::UpdateSelectRune(int heroId) {
     UpdateSelect(data->id == heroId);
     if (data->id != heroId) return;
     RefreshData();
-    UpdateBadge(0);
 }
 
 void HeroItemUI::UpdateBadge(int count) {

@@ -8,6 +8,7 @@
 #include "data/records/shop.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -27,7 +28,7 @@ REGISTER_COMPONENT(UIHeroContentInfo);
 
 static HeroItem* FindHero(int heroId) { return BaseUser::Instance().InfoData.GetHeroItem(heroId); }
 static std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {
-    return TryFormat(text, values).value_or("");
+    return Wording::Fill(text, values).value_or("");
 }
 
 // ---- a skill ----
@@ -78,25 +79,25 @@ struct StatLine {
 
 constexpr const char* kGain = " <color=green>({0})</color>";
 
-std::string WithGain(const std::string& value, float gain, const char* gainFormat) {
+std::string WithGain(const std::string& value, float gain, std::string_view gainFormat) {
     return gain > 0 ? value + Format(kGain, {Format(gainFormat, {gain})}) : value;
 }
 std::string Plain(float total, float base) {
-    return WithGain(Format("{0:0.00}", {total}), total - base, "+{0:0.00}");
+    return WithGain(Format("{0:0.##}", {total}), total - base, "+{0:0.##}");
 }
 std::string Percent(float total, float base, float most = 1e9f) {
-    return WithGain(Format("{0:0.00}%", {std::min(total * 100, most)}), std::min((total - base) * 100, most),
-                    "+{0:0.00}%");
+    return WithGain(Format("{0:0.##}%", {std::min(total * 100, most)}), std::min((total - base) * 100, most),
+                    "+{0:0.##}%");
 }
 // Of a wait, which the hero's gain takes away from.
 std::string Shorter(float total, float base) {
-    const std::string value = Format("{0:0.00}%", {total * 100});
-    return WithGain(total > 0 ? "-" + value : value, (total - base) * 100, "-{0:0.00}%");
+    const std::string value = Format("{0:0.##}%", {total * 100});
+    return WithGain(total > 0 ? "-" + value : value, (total - base) * 100, "-{0:0.##}%");
 }
 std::string Damage(float least, float most, float baseLeast, float baseMost) {
-    std::string value = Format("{0:0.00} - {1:0.00}", {least, most});
+    std::string value = Format("{0:0.##} - {1:0.##}", {least, most});
     if (least <= baseLeast) return value;
-    return value + Format(kGain, {Format("+{0:0.00}-{1:0.00}", {least - baseLeast, most - baseMost})});
+    return value + Format(kGain, {Format("+{0:0.##}-{1:0.##}", {least - baseLeast, most - baseMost})});
 }
 float PerSecond(float interval) { return interval > 0 ? 1 / interval : 0; }
 
@@ -107,7 +108,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         return StatLine{stat, true, LocalizeUtils::GetStatName(stat), std::move(value)};
     };
     auto word = [](const std::string& text) { return " (" + text + ")"; };
-    const std::string seconds = LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS);
+    const std::string seconds = LocalizeUtils::GetText(LocalizeKey::SECONDS);
     return {
         line(StatType::HEALTH, Plain(total.health, base.health)),
         line(StatType::DAMAGE, Damage(total.minDamage, total.maxDamage, base.minDamage, base.maxDamage)),
@@ -125,9 +126,8 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         line(StatType::LIFE_STEAL, Percent(total.lifeSteal, base.lifeSteal)),
         line(StatType::MOVE_SPEED,
              Plain(total.moveSpeed, base.moveSpeed) + word(DescriptionUtils::GetMoveText(total.moveSpeed))),
-        line(StatType::TIME_RESPAWN,
-             WithGain(Format("{0:0.00}", {total.respawnTime}) + seconds, base.respawnTime - total.respawnTime,
-                      ("-{0:0.00}" + seconds).c_str())),
+        line(StatType::TIME_RESPAWN, WithGain(Format(seconds, {total.respawnTime}),
+                                              base.respawnTime - total.respawnTime, "-" + seconds)),
         line(StatType::SKILL_COOLDOWN,
              Shorter(total.cooldownReductionPercent, base.cooldownReductionPercent)),
     };
@@ -147,6 +147,9 @@ void ContentInfoHero::SetData(int heroId) {
         row.name = ToText(line.stat);
         write("name", line.name);
         write("value", line.value);
+        // Where only its sign stands, a touch names it.
+        if (auto* sign = row.Get<BaseButtonUI>())
+            sign->SetData({nullptr, "name", [name = line.name] { PopUpUtils::ShowNotifyPopup(name); }});
     });
 }
 
@@ -181,15 +184,19 @@ void UnlockButtonUI::SetData(int heroId) {
     const BaseItem price = row->GetSpentItem();
     onlyBuyGo->SetActive(isOpen && price.quantity > 0);
     unlockOnlyBuyGo->SetActive(!isOpen);
-    priceLb->SetText(std::to_string(price.quantity));
+    priceLb->SetText(Wording::Number(price.quantity));
     spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
-    eventType = static_cast<EventType>(row->eventType);
+    eventType = EventThatGives(*row);
     SetStateButtonBuyHeroZivado();
 }
 
+EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
+    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
+    return isRunning ? static_cast<EventType>(hero.eventType) : EventType::NONE;
+}
+
 void UnlockButtonUI::SetStateButtonBuyHeroZivado() {
-    const bool isInEvent = eventType != EventType::NONE &&
-                           BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
+    const bool isInEvent = eventType != EventType::NONE;
     goToEventGo->SetActive(isInEvent);
     if (!isInEvent) return;
     for (const Ref<SceneObject>& other : {onlyBuyGo, unlockOnlyBuyGo, onlyPurchaseGo})
@@ -245,7 +252,7 @@ void UIHeroContentInfo::SetData(int id) {
                                               std::max(hero->level, 1), most}));
     textLevel->Object().SetActive(hero->level < most);
     textMaxLevel->Object().SetActive(hero->level >= most);
-    textcp->SetText(std::to_string(DataUtils::GetCombatPowerHero(heroId)));
+    textcp->SetText(Wording::Number(DataUtils::GetCombatPowerHero(heroId)));
     imageSplashHero->SetData(heroId, hero->GetSkinSelectedId());
     ShowSkill(0);
     contentInfoHero->SetData(heroId);
@@ -284,7 +291,7 @@ void UIHeroContentInfo::ShowExpElement() {
         levelUpPrice = StatsUtils::GetHeroUpLevelPrice(row->price, 1 - progress / way);
         levelUpPriceImg->sprite = PathUtils::GetIcon(row->itemBuyType, 0, 0, true);
     }
-    levelUpPriceLb->SetText(std::to_string(levelUpPrice));
+    levelUpPriceLb->SetText(Wording::Number(levelUpPrice));
     levelUp->SetActive(row && hero.IsUnlock());
 }
 
@@ -303,9 +310,9 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
             ShopService::UpLevelHero(id, price, {this, "UpLevelHero", give});
     };
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
-        {this, "HandleOnClickLevelUp", answer});
+    PopUpUtils::Ask(QuestionKind::Spends,
+                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
+                    {this, "HandleOnClickLevelUp", answer});
 }
 
 void UIHeroContentInfo::HandleOnClickSwap() {

@@ -53,6 +53,8 @@ class UnlockButtonUI : public Component {
     void SetData(int heroId);
     void OnClickConditionUnlock();
     void OnClickBtnGotoEvent();
+    // The event that gives him now, so that nobody sells him meanwhile; NONE when there is none.
+    static EventType EventThatGives(const ShopUnlockHeroItemData& hero);
 
   private:
     void SetStateButtonBuyHeroZivado();

@@ -3,6 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
@@ -80,9 +81,9 @@ void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
 
 void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
     const BaseHeroCacheData& total = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId)->Total();
-    auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
+    auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
-        return *TryFormat("{0:0.00} - {1:0.00}", {least + more, most + more});
+        return *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more});
     };
     txtHp->SetText(one(total.health + gain.hpIncrement));
     txtMeleeDamage->SetText(both(total.minDamage, total.maxDamage, gain.meleeAtkIncrement));
@@ -115,6 +116,8 @@ void ContentPromotion::Describe(Type<ContentPromotion>& t) {
     t.Field("txtRubyReq", &ContentPromotion::txtRubyReq);
     t.Field("btnPromote", &ContentPromotion::btnPromote);
     t.Field("arrow", &ContentPromotion::arrow);
+    t.Field("price", &ContentPromotion::price);
+    t.Field("completeGo", &ContentPromotion::completeGo);
     t.Field("s_promote", &ContentPromotion::s_promote);
     t.Action("PromoteClick", &ContentPromotion::PromoteClick);
 }
@@ -156,9 +159,11 @@ void ContentPromotion::ShowSplashArtHero() {
 void ContentPromotion::ShowMaterialRequire() {
     const BaseUser& user = BaseUser::Instance();
     const PromoteHeroData* step = NextStep();
+    price->SetActive(step);
+    completeGo->SetActive(!step);
     auto need = [](int64_t held, int price) {
-        return *TryFormat(
-            held >= price ? "<color='#7A941B'>{0}</color>/{1}" : "<color='#CC6F22'>{0}</color>/{1}",
+        return *Wording::Fill(
+            held >= price ? "<color='#2C6E32'>{0}</color>/{1}" : "<color='#AE2C46'>{0}</color>/{1}",
             {held, price});
     };
     txtRubyReq->SetText(step ? need(static_cast<int64_t>(user.MoneyData.Ruby()), step->rubyRequire) : "0");

@@ -57,6 +57,7 @@ class ContentPromotion : public ITabContentHeroInfo {
     Ref<Label> txtPieceReq, txtRubyReq;
     Ref<Button> btnPromote;
     Ref<SceneObject> arrow;
+    Ref<SceneObject> price, completeGo;  // of them one shows
     Sound s_promote;
 
     static void Describe(Type<ContentPromotion>& t);

@@ -213,7 +213,7 @@ static void ShowCounter() {
 
 void HeroScene::GoToSellRunes() {
     SSSceneManager& scenes = SSSceneManager::Instance();
-    if (scenes.GetCurrentScreen() == SceneNameConstants::HERO_ROOM)
+    if (scenes.InHand() == SceneNameConstants::HERO_ROOM)
         ShowCounter();
     else if (scenes.IsSceneInAnyStack(SceneNameConstants::HERO_ROOM))
         scenes.Close(false, {nullptr, "counter", ShowCounter});  // he has come to the shop from there

@@ -7,7 +7,9 @@
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/shop.h"
+#include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -41,12 +43,10 @@ static const UnlockHeroSkinItemData* FindBundle(const HeroSkinData& skin) {
     return nullptr;
 }
 
-// An unknown one counts as the plainest.
 static size_t RarityOf(const HeroSkinData& skin) {
-    const auto* bundle = FindBundle(skin);
-    return bundle && bundle->skinRarity >= 0 && bundle->skinRarity <= 4
-               ? static_cast<size_t>(bundle->skinRarity)
-               : 0;
+    GiftItem look(skin.heroId, 1, ItemType::SkinHero);
+    look.idSkin = skin.skinId;
+    return static_cast<size_t>(std::max(SkinRarity(look), 0));
 }
 
 // ---- what a look adds ----
@@ -63,21 +63,7 @@ void StatsUIView::ShowStats(const UnitStats& stats) {
 }
 
 std::string StatsUIView::GetStatsFormat(const UnitStats& stats) {
-    switch (stats.type) {
-        case StatType::MOVE_SPEED:
-        case StatType::ATTACK_SPEED:
-        case StatType::CRIT_RATE:
-        case StatType::CRIT_DAMAGE:
-        case StatType::LIFE_STEAL:
-        case StatType::ATTACK_RANGE:
-            return *TryFormat("{0}%", {stats.value * 100});
-        case StatType::TIME_RESPAWN:
-            return *TryFormat("-{0}", {stats.value});
-        case StatType::SKILL_COOLDOWN:
-            return *TryFormat("-{0}%", {stats.value * 100});
-        default:
-            return *TryFormat("{0}", {stats.value});
-    }
+    return DescriptionUtils::GetBonusText(stats.type, stats.value);
 }
 
 void BonusStatsUIView::ShowBonusStats(const std::vector<StatsUIView::UnitStats>& stats) {
@@ -186,20 +172,8 @@ void ContentSkinHero::HandleOnClick(const HeroSkinData& skin) {
 }
 
 std::vector<StatsUIView::UnitStats> ContentSkinHero::GetBonusStats(const HeroSkinData& skin) {
-    std::vector<StatsUIView::UnitStats> stats = {{StatType::ARMOR, skin.armor},
-                                                 {StatType::ATTACK_RANGE, skin.range},
-                                                 {StatType::ATTACK_SPEED, skin.attackSpeed},
-                                                 {StatType::CRIT_DAMAGE, skin.critDamage},
-                                                 {StatType::CRIT_RATE, skin.critRate},
-                                                 {StatType::DAMAGE, skin.damage},
-                                                 {StatType::HEALTH, skin.health},
-                                                 {StatType::HP_REGEN, skin.healthRegen},
-                                                 {StatType::LIFE_STEAL, skin.lifeSteal},
-                                                 {StatType::MOVE_SPEED, skin.movementSpeed},
-                                                 {StatType::RESISTANCE, skin.magicResistance},
-                                                 {StatType::SKILL_COOLDOWN, skin.skillCooldown},
-                                                 {StatType::TIME_RESPAWN, -skin.respawnTime}};
-    std::erase_if(stats, [](const StatsUIView::UnitStats& stat) { return stat.value <= 0; });
+    std::vector<StatsUIView::UnitStats> stats;
+    for (const auto& [stat, value] : skin.Bonuses()) stats.push_back({stat, value});
     return stats;
 }
 
@@ -226,7 +200,7 @@ void ContentSkinHero::ShowButtons() {
     buttonBuyTopaz->SetActive(isForSale && bundle->topazPrice > 0);
     if (!isForSale) return;
     _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
-    topazPrice->SetText(std::to_string(bundle->topazPrice));
+    topazPrice->SetText(Wording::Number(bundle->topazPrice));
     vipBonus->SetData(bundle->vipPoint);
 }
 
@@ -245,7 +219,7 @@ void ContentSkinHero::ShowRaritySkin() {
         {"<color='#CF6A32'>{0}</color>", LocalizeKey::legend_skin},
         {"<color='#AA0000'>{0}</color>", LocalizeKey::special_skin}};
     const auto& [colored, key] = kRarities[RarityOf(_heroSkinSelected)];
-    skinRarity->SetText(*TryFormat(colored, {LocalizeUtils::GetText(key)}));
+    skinRarity->SetText(*Wording::Fill(colored, {LocalizeUtils::GetText(key)}));
 }
 
 void ContentSkinHero::IEInvokeAttack() {

@@ -1,5 +1,6 @@
 #include "progression/heroes/level_up_scene.h"
 
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/sound/outcome.h"
 #include "framework/time/game_clock.h"
@@ -20,7 +21,7 @@ void HeroLevelUpItemUI::Describe(Type<HeroLevelUpItemUI>& t) {
 void HeroLevelUpItemUI::SetData(const HeroItem* hero) {
     if (!hero) return;
     heroImg->sprite = Sprite::Find(PathUtils::HeroIcon(hero->id, hero->GetSkinSelectedId()));
-    levelLb->SetText(std::to_string(hero->level));
+    levelLb->SetText(Wording::Number(hero->level));
 }
 
 void LevelUpScene::Describe(Type<LevelUpScene>& t) {

@@ -1,6 +1,7 @@
 #include "progression/runes/rune_cell.h"
 
 #include "data/lock_scene.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 
 REGISTER_COMPONENT(RuneItemUI);
@@ -35,7 +36,7 @@ void RuneItemUI::SetTempData(const RuneItem& standBy) {
 void RuneItemUI::Draw(const RuneItem* rune, bool isGrey) {
     img->Object().SetActive(rune != nullptr);
     _addMoreElement->SetActive(!rune);
-    enhanceLb->SetText(rune && rune->level > 0 && !isGrey ? "+" + std::to_string(rune->level) : "");
+    enhanceLb->SetText(rune && rune->level > 0 && !isGrey ? "+" + Wording::Number(rune->level) : "");
     if (!rune) return;
     img->sprite = Sprite::Find(PathUtils::RuneIcon(rune->star));
     imgType->Object().SetActive(rune->id >= 0);  // else it is a surprise

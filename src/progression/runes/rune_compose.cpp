@@ -5,6 +5,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -55,7 +56,7 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
 
     const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
     spentItem = kind ? kind->GetComposeSpentItem(star) : std::nullopt;
-    composePriceLb->SetText(spentItem ? std::to_string(std::abs(spentItem->quantity)) : "");
+    composePriceLb->SetText(spentItem ? Wording::Number(std::abs(spentItem->quantity)) : "");
     if (spentItem) composeImg->sprite = PathUtils::GetIcon(spentItem->type, spentItem->id, 0, true);
 }
 

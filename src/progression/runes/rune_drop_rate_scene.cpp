@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 
 REGISTER_COMPONENT(RuneDropRateScene);
 
@@ -20,5 +21,5 @@ void RuneDropRateScene::OnEnable() {
     lbType->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_TYPE_DROP_RATE, {kinds->rate[0] * 100}));
     for (size_t i = 0; i < lbStars.size() && i + 1 < summon->rates.size(); ++i)
-        lbStars[i]->SetText(*TryFormat("{0}%", {summon->rates[i + 1]}));
+        lbStars[i]->SetText(*Wording::Fill("{0}%", {summon->rates[i + 1]}));
 }

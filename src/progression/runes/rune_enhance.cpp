@@ -7,6 +7,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
@@ -60,9 +61,9 @@ void RuneEnhanceContent::ShowDetails() {
     const bool canGrow = rune->level < HighestRuneLevel();
     itemUI->SetData(rune);
     detailsLb->SetText(
-        *TryFormat("<color=#607C11>+{0}</color> {1} ({2} <color=#607C11>{3}/{4}</color>)",
-                   {rune->level, kind->MyName(), LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL),
-                    rune->level, HighestRuneLevel()}));
+        *Wording::Fill("<color=#2C6E32>+{0}</color> {1} ({2} <color=#2C6E32>{3}/{4}</color>)",
+                       {rune->level, kind->MyName(), LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL),
+                        rune->level, HighestRuneLevel()}));
     chance = kind->GetChanceRate(rune->level + 1);
     bonusLb->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_ENHANCE_RATE, {chance, rune->enhanceRatioBonus}));
@@ -156,6 +157,8 @@ bool RuneEnhanceContent::Enhance() {
 }
 
 bool RuneEnhanceContent::RandomEnhanceResult() const {
+    const OwnLuck luck("rune",
+                       (data * 100 + Rune()->level) * 1000 + std::lround(Rune()->enhanceRatioBonus * 2));
     return RandomUtils::RangeFloat(0, 100, looks) < chance + Rune()->enhanceRatioBonus;
 }
 

@@ -4,6 +4,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
@@ -84,11 +85,11 @@ void RuneListItem::ReloadData() {
 }
 
 void RuneListItem::ShowNumber(int number) {
-    numberItemLb->SetText(*TryFormat("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
+    numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
 }
 
 void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {
-    ShowNumber(OwnedRunes::Record().NumberBagCurrent());
+    ShowNumber(static_cast<int>(OwnedRunes::Record().GetRunes().size()));
 }
 
 void RuneListItem::ShowCell(int index, RuneItemUI& cell) {
@@ -179,10 +180,8 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE), {this, "OnAddMoreRuneButtonClick", answer},
-        LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-        LocalizeUtils::GetText(LocalizeKey::NO_NAME), LocalizeUtils::GetText(LocalizeKey::YES_NAME));
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
+                                 {this, "OnAddMoreRuneButtonClick", answer});
 }
 
 void RuneListItem::UpdateContentPosision() {

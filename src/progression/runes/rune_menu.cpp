@@ -6,12 +6,15 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
+#include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_utils.h"
 #include "rewards/reward_utils.h"
@@ -87,7 +90,7 @@ void RuneMenuContent::ShowRuneInfo() {
     SetStateBtn();
     const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
     if (!kind) return;
-    nameRuneLb->SetText(kind->MyName() + " <color=#607C11>+" + std::to_string(rune->level) + "</color>");
+    nameRuneLb->SetText(kind->MyName() + " <color=#2C6E32>+" + Wording::Number(rune->level) + "</color>");
     // Only the runes of gods have words of their own; all others are told by their numbers.
     const std::string words = kind->GetDescBaseRune(rune->star, rune->level);
     std::string numbers;
@@ -142,6 +145,8 @@ Routine RuneMenuContent::IEAutoScroll() {
 void RuneMenuContent::ShowUnlockHeroPopup() {
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
     if (!row) return;
+    if (const EventType event = UnlockButtonUI::EventThatGives(*row); event != EventType::NONE)
+        return EventService::GoToEvent(event);
     HeroScene* room = HeroScene::Instance.Get();
     auto pay = [room, map = row->mapUnlockId] {
         if (map < 0 || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return room->OnBtnUnlockHero();

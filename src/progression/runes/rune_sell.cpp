@@ -6,6 +6,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
@@ -48,6 +49,16 @@ void RuneSellRunesContent::SetData(RuneId rune, RuneCallback answer, int hero) {
 
 // ---- the counter ----
 
+static bool IsPrecious(const RuneItem& rune) {
+    const LockScene& limits = LockScene::Instance();
+    return rune.star >= limits.LimitMaxStarRune - 1 || rune.level >= limits.LimitMaxEnhanceRune - 5;
+}
+
+bool RuneSellRunesContent::CanAutoSelect() const {
+    return !CheckFullSlot() &&
+           std::ranges::any_of(GetRuneInBag(), [](const RuneItem* rune) { return !IsPrecious(*rune); });
+}
+
 int RuneSellRunesContent::GetExitstDataIndex(RuneId rune) const {
     for (const auto& slot : ItemsUI)
         if (slot->GetData() == rune) return slot->dataIndex;
@@ -70,11 +81,9 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
             OwnedRunes::Save(isWornNow);
             OnClickItem(rune, onChanged);
         };
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTUFY_UNEQUIP_RUNE_ALL_SET),
-                                            {this, "OnClickItem", answer},
-                                            LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                            LocalizeUtils::GetText(LocalizeKey::NO_NAME),
-                                            LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
+        return PopUpUtils::Ask(
+            QuestionKind::Plain, LocalizeUtils::GetText(LocalizeKey::NOTUFY_UNEQUIP_RUNE_ALL_SET),
+            {this, "OnClickItem", answer}, LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
     }
     if (Holds(rune))
         ItemsUI[static_cast<size_t>(GetExitstDataIndex(rune))]->ResetData();
@@ -98,7 +107,7 @@ int RuneSellRunesContent::Quantity() const {
 }
 
 void RuneSellRunesContent::UpdateRewardUI() {
-    quantityLb->SetText(std::to_string(Quantity()));
+    quantityLb->SetText(Wording::Number(Quantity()));
     SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
 }
 
@@ -115,27 +124,24 @@ void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
     Log::Info("Auto-Select");
     for (const RuneItem* rune : GetRuneInBag()) {
         if (CheckFullSlot()) break;
-        runeListUI->HandleOnClick(rune->uId, -1);
+        if (!IsPrecious(*rune)) runeListUI->HandleOnClick(rune->uId, -1);
     }
 }
 
 // ---- the sale ----
 
-bool RuneSellRunesContent::CheckShowWarning() const {
-    const LockScene& limits = LockScene::Instance();
-    return std::any_of(ItemsUI.begin(), ItemsUI.end(), [&](const auto& slot) {
-        return slot->data && (slot->data->star >= limits.LimitMaxStarRune - 1 ||
-                              slot->data->level >= limits.LimitMaxEnhanceRune - 5);
-    });
-}
-
+// He is shown what he would miss.
 void RuneSellRunesContent::OnClickBtnSell() {
-    if (!CheckShowWarning()) return SellRune();
+    std::vector<GiftItem> precious;
+    for (const auto& slot : ItemsUI)
+        if (slot->data && IsPrecious(*slot->data)) precious.push_back(*slot->data);
+    if (precious.empty()) return SellRune();
     auto answer = [this](bool isSure) {
         if (isSure) SellRune();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
-                                 {this, "OnClickBtnSell", answer});
+    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
+                    {this, "OnClickBtnSell", answer}, LocalizeUtils::GetText("rune/sell"),
+                    std::move(precious));
 }
 
 void RuneSellRunesContent::SellRune() {

@@ -36,8 +36,7 @@ class RuneSellRunesContent : public RuneContentUI {
     void UpdateRewardUI();
     // Those that are not on the counter yet, the weakest first.
     std::vector<const RuneItem*> GetRuneInBag() const;
-    bool CanAutoSelect() const { return !CheckFullSlot() && !GetRuneInBag().empty(); }
-    bool CheckShowWarning() const;
+    bool CanAutoSelect() const;
     void SellRune();
 
     std::vector<Ref<RuneSellItemUI>> ItemsUI;

@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
@@ -56,7 +57,7 @@ void RuneHeroContentDetails::Describe(Type<RuneHeroContentDetails>& t) {
 void RuneHeroContentDetails::SetData(int heroId) {
     const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
     if (!hero) return;
-    heroLevelLb->SetText(std::to_string(std::max(hero->level, 1)));
+    heroLevelLb->SetText(Wording::Number(std::max(hero->level, 1)));
     heroLargeImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(heroId, 0));
     heroLargeImg->isGrey = !hero->IsUnlock();
 }

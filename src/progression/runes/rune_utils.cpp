@@ -6,6 +6,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -65,19 +66,22 @@ bool IsDamageFromArmour(Stat stat) {
     return stat == Stat::BONUS_DAMAGE_FROM_ARMOR || stat == Stat::BONUS_DAMAGE_FROM_RESISTANCE;
 }
 float Shown(const StatValueItem& stat) { return stat.isRatio ? stat.value * 100 : stat.value; }
-std::string Number(float value) { return *TryFormat("{0:F}", {value}); }
+std::string Number(float value) { return *Wording::Fill("{0:0.##}", {value}); }
 // What a god's rune grows by is often less than a hundredth.
-std::string FineNumber(float value) { return *TryFormat("{0:0.00#}", {value}); }
+std::string FineNumber(float value) { return *Wording::Fill("{0:0.###}", {value}); }
+std::string Seconds(const StatValueItem& stat) {
+    return LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {Shown(stat)});
+}
 std::string Colored(std::string text, std::string_view color) {
     return color.empty() ? text : "<color=" + std::string(color) + ">" + text + "</color>";
 }
 
-// "Respawn -2.00s", "Health +15.00%"
+// "Respawn -2 s", "Health +15%"
 std::string Line(const std::string& name, const StatValueItem& stat, std::string_view color) {
     const bool isTime = stat.type == Stat::RESPAWN_TIME;
     const char* sign = isTime || stat.type == Stat::SKILL_COOLDOWN ? " -" : " +";
-    return name + Colored(sign + Number(Shown(stat)) + (stat.isRatio ? "%" : ""), color) +
-           (isTime ? LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS) : "");
+    const std::string number = isTime ? Seconds(stat) : Number(Shown(stat)) + (stat.isRatio ? "%" : "");
+    return name + Colored(sign + number, color);
 }
 
 }  // namespace
@@ -98,13 +102,13 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string name = LocalizeUtils::GetRuneValueName(stat.type);
     if (IsDamageFromArmour(stat.type))
         return "+" + LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE_SET, {Shown(stat), name});
-    const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::LIFE_STEAL &&
-                        stat.type != Stat::RESPAWN_TIME && stat.type != Stat::SKILL_COOLDOWN;
-    const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}{3} {1} {2}"
-                         : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1} {2}"
-                                                             : "+{0}% {1} {2}";
-    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "",
-                               name, LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS)});
+    const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::CRIT_DAMAGE &&
+                        stat.type != Stat::LIFE_STEAL && stat.type != Stat::RESPAWN_TIME &&
+                        stat.type != Stat::SKILL_COOLDOWN;
+    const std::string change = stat.type == Stat::RESPAWN_TIME     ? "-" + Seconds(stat)
+                               : stat.type == Stat::SKILL_COOLDOWN ? "-" + Number(Shown(stat)) + "%"
+                                                                   : "+" + Number(Shown(stat)) + "%";
+    return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "") + " " + name;
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {

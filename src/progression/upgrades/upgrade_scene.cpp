@@ -6,6 +6,7 @@
 #include "data/player_changed.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -42,6 +43,7 @@ void UpgradeItemUI::Describe(Type<UpgradeItemUI>& t) {
     t.Field("img", &UpgradeItemUI::img);
     t.Field("unlockGo", &UpgradeItemUI::unlockGo);
     t.Field("lbStar", &UpgradeItemUI::lbStar);
+    t.Field("lockGo", &UpgradeItemUI::lockGo);
     t.Field("lineGo", &UpgradeItemUI::lineGo);
     t.Field("selected", &UpgradeItemUI::selected);
     t.Action("OnClickItem", &UpgradeItemUI::OnClickItem);
@@ -56,7 +58,8 @@ void UpgradeItemUI::SetData(int itemLevel, bool isOpen, bool isAvailable, bool i
     disc->isGrey = img->isGrey = !isOpen && !isAvailable;
     unlockGo->SetActive(isOpen);
     lbStar->SetText(GetItemLevel(itemLevel));
-    lineGo->SetActive(isOpen);
+    lockGo->SetActive(!isOpen && !isAvailable);
+    if (lineGo) lineGo->SetActive(isOpen);
     selected->SetActive(isSelected);
 }
 
@@ -289,7 +292,7 @@ void UpgradeScene::SetData() {
     nextLevel->SetActive(!next.empty());
     upgradeNextDetailLb->SetText(next);
     imageStar->sprite = spriteStars[static_cast<size_t>(selectedTab)];
-    textStarRequirement->SetText(std::to_string(panel.StarRequirement()));
+    textStarRequirement->SetText(Wording::Number(panel.StarRequirement()));
     const bool hasStars = panel.TotalStar() >= panel.StarRequirement();
     textStarRequirement->color = Color::FromHex(hasStars ? 0x2C6E32 : 0xAE2C46);
     textStar->SetText(LocalizeUtils::GetFormattedText("upgrade/you_have", {panel.TotalStar()}));
@@ -297,7 +300,7 @@ void UpgradeScene::SetData() {
     neededBefore->SetText(before);
     neededBefore->Object().SetActive(!before.empty());
     stars->SetActive(before.empty());
-    textRuby->SetText(std::to_string(panel.Price()));
+    textRuby->SetText(Wording::Number(panel.Price()));
     forSale->SetActive(itemLevel < kHighestLevel);
     btnUpgrade->isInteractable = canUpgrade;
     btnReset->isInteractable = panel.IsUpgradeAtLeastOne();
@@ -316,9 +319,9 @@ void UpgradeScene::OnCLickBtnUpgrade() {
 
 void UpgradeScene::OnClickBtnReset() {
     const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
-        {this, &UpgradeScene::Reset});
+    PopUpUtils::Ask(QuestionKind::Loses,
+                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
+                    {this, &UpgradeScene::Reset}, LocalizeUtils::GetText("button/reset"));
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;

@@ -12,7 +12,8 @@ class UpgradeItemUI : public Component {
     Ref<Image> img;
     Ref<SceneObject> unlockGo;  // shown once it is open, with its level
     Ref<Label> lbStar;
-    Ref<SceneObject> lineGo;  // leads on to the next one
+    Ref<SceneObject> lockGo;  // shown while it cannot be had
+    Ref<SceneObject> lineGo;  // leads on to the next one; the last has none
     Ref<SceneObject> selected;
 
     static void Describe(Type<UpgradeItemUI>& t);

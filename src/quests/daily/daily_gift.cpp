@@ -8,6 +8,7 @@
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
@@ -87,13 +88,9 @@ void RollupItemUI::SetData(const InvestItemData& data, int day) {
 void RollupItemUI::ShowGift(const BaseItem& item, int day) {
     gift = item;
     index = day;
-    lbQuantity->SetText(std::to_string(gift.quantity));
+    lbQuantity->SetText(Wording::Number(gift.quantity));
     lbDay->SetText(LocalizeUtils::GetNameOfDay(day + 1));
-    const bool isMoney =
-        gift.type == ItemType::Ruby || gift.type == ItemType::Topaz || gift.type == ItemType::Mileage;
-    const float size = isMoney ? CRYSTAL_SIZE : DEFAULT_SIZE;
     imgType->sprite = PathUtils::GetIcon(gift.type, gift.id);
-    imgType->Object().SetSize({size, size});
     infoBtn->SetData(BaseItem(gift.id, 0, gift.type), imgType.Get());
 }
 

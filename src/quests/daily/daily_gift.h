@@ -13,8 +13,6 @@ struct InvestItemData;
 // One day.
 class RollupItemUI final : public BaseButtonUI {
   public:
-    static constexpr float DEFAULT_SIZE = 86, CRYSTAL_SIZE = 45;
-
     Ref<Label> lbQuantity, lbDay;
     Ref<Image> imgType;
     Ref<SceneObject> BadgeImg, effectFocus;  // of today's gift

@@ -100,7 +100,7 @@ void RewardVideoItemUI::IEUpdate() {
     if (!isCanUpdate) return;
     const AdsManager& ads = AdsManager::Instance();
     const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.GetRemainingTimeToViewAds();
-    if (rest >= 0) return watchText->SetText(TimeManager::FormatSecondsToHHMMSS(static_cast<int64_t>(rest)));
+    if (rest >= 0) return watchText->SetText(TimeManager::TimeLeft(static_cast<int64_t>(rest)));
     watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
     SceneUtils::SetStateButton(*rewardBtn, ads.IsCanShowAds(AdsPlacementType::DAILY_GIFT));
 }
@@ -134,6 +134,10 @@ void RewardVideoScene::LoadUI() {
                                                      {this, &RewardVideoScene::HandleOnClick},
                                                      {this, &RewardVideoScene::HandleFreeOnClick});
     const TimeManager& clock = TimeManager::Instance();
+    timeRemainUI->StopUpdateTimeRemain();
+    if (!clock.IsSyncedTimeWithServer)  // nobody knows when there are new ones
+        return timeRemainUI->SetText(LocalizeUtils::GetText(
+            GlobalFunction::IsConnect() ? "default/no_answer" : "default/needs_network"));
     timeRemainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
                                 TimeRemainFormatType::HHMMSS);

@@ -14,7 +14,7 @@ struct AdServiceSettings {
     std::string androidAdmobAppOpenUnitId, iOSAdmobAppOpenUnitId;
     BannerSize bannerSize = BannerSize::Standard;
     BannerPosition bannerPosition = BannerPosition::Bottom;
-    int baseRetryDelay = 1;  // seconds
+    int baseRetryDelay = 2;  // seconds; with each try that fails it is waited as many times longer
     int maxRetryAttemptRequest = 3;
     std::vector<std::string> placements;
     static void Describe(Type<AdServiceSettings>& t);

@@ -13,6 +13,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -81,7 +82,6 @@ void SpinScene::OnEnable() {
 
 void SpinScene::ShowCounter() {
     txtNumbSpin->SetText(fmt::format("{0}/{1}", RemainingSpins(), WheelConfig().limitWatchAds));
-    spinButton->isInteractable = RemainingSpins() > 0;
 }
 
 void SpinScene::OnClickExit() {
@@ -95,7 +95,10 @@ void SpinScene::SpinClick() {
 
 void SpinScene::OnVideo(bool isWatched) {
     if (!isWatched) return;
-    _indexReward = PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), looks.Between(0, 1));
+    {
+        const OwnLuck luck("wheel", TimeManager::Instance().NowInDays() * 100 + RemainingSpins());
+        _indexReward = PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), looks.Between(0, 1));
+    }
     RewardUtils::AddData(prizes[static_cast<size_t>(_indexReward)], true, AnalyticsConstants::lucky_spin,
                          std::to_string(_indexReward));
     ++BaseUser::Instance().Daily.DailyLucky.numberSpin;
@@ -134,6 +137,8 @@ void SpinScene::DelaySwing() {
 
 // By the mean of a frame's two speeds: long frames must not carry it past its prize.
 void SpinScene::Frame() {
+    spinButton->isInteractable =
+        RemainingSpins() > 0 && AdsManager::Instance().IsCanShowAds(AdsPlacementType::LuckySpin);
     if (_rotateVelocity == 0) return;
     const float before = _rotateVelocity, seconds = Scene().FrameTime();
     _rotateVelocity += _rotateAcceleration * seconds;

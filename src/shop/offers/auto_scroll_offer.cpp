@@ -3,6 +3,7 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/growing_list.h"
+#include "player/base_user.h"
 #include "shop/screen/auto_scroll_card.h"
 
 class AutoScrollOfferScene final : public SSController {
@@ -25,7 +26,11 @@ class AutoScrollOfferScene final : public SSController {
     void OnSet(const Data&) override { ShowUiAutoScroll(); }
 
   private:
-    void ReloadShop(Target*, const Data&) { ShowUiAutoScroll(); }
+    // He has got what he came for.
+    void ReloadShop(Target*, const Data&) {
+        const AutoSkillData& skills = BaseUser::Instance().InfoData.autoSkillData;
+        skills.isUnlocked || skills.TimeRemainAuto() >= 1 ? Close() : ShowUiAutoScroll();
+    }
     void ShowUiAutoScroll() {
         Fill<AutoScrollUI>(*cards, AutoScrollData::All(),
                            [](AutoScrollUI& card, const AutoScrollData& entry) { card.SetData(entry); });

@@ -29,6 +29,7 @@ void BundleWeekItemUI::Show() {
         LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(data->imageId)));
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
     if (freeGo) freeGo->SetActive(isFree);
+    ButtonLook::Dress(uiButton->Object(), isFree ? "ButtonBlue" : "ButtonGreen");
     uiButton->SetData(!isFree || AdsManager::Instance().CanShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK),
                       false,
                       isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)

@@ -2,6 +2,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -63,7 +64,7 @@ class ItemQuestUnlockDragonTower final : public Component {
     }
     void InitItem(int indexQuest, const BaseQuest& quest) {
         checkbox->SetActive(quest.IsComplete());
-        desc->color = quest.IsComplete() ? Color{0.5f, 0.5f, 0.5f, 1} : Color{0, 0, 0, 1};
+        desc->color = Color::FromHex(quest.IsComplete() ? 0x8F5A38 : 0x5A3526);
         desc->SetText(Description(indexQuest, quest));
     }
 
@@ -82,14 +83,14 @@ std::string ItemQuestUnlockDragonTower::Description(int index, const BaseQuest& 
     auto is = [&](int dragon, int place) { return group == dragon && index == place; };
     auto number = [&](int value) {
         return is(Nature, 1) ? StringUtils::ConvertBigNumberToString(static_cast<float>(value))
-                             : std::to_string(value);
+                             : Wording::Number(value);
     };
     const std::string target = number(quest.Count()), progress = number(quest.currentCount());
     const std::string victim = quest.victims.empty() ? "" : std::to_string(quest.victims.front());
     const bool namesPlace = is(Baby, 0) || is(Fire, 4) || is(Ice, 3);
     const std::string text = LocalizeUtils::GetFormattedText(kKeys[group] + std::to_string(index),
                                                              {namesPlace ? victim : target, victim});
-    return TryFormat("{0} ({1}/{2})", {text, progress, target}).value();
+    return Wording::Fill("{0} ({1}/{2})", {text, progress, target}).value();
 }
 
 // Given the dragon's row.

@@ -11,7 +11,7 @@ class SaleBundleGiftItemUI final : public ShopItemUI {
     static void Describe(Type<SaleBundleGiftItemUI>& t);
 
     void SetSalebundleData(const GiftItem& gift);
-    // A hero's name, or else the bare number. Under `key` the player's choice is kept.
+    // Under `key` the player's choice is kept.
     void SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo, const std::string& key);
 
   private:

@@ -4,6 +4,7 @@
 #include "data/event_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -138,9 +139,9 @@ void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
 void HeroSkinOfferContent::ShowLabelSaleOff() {
     OfferSheet& sheet = *Get<OfferSheet>();
     if (offer->benefit > 0)
-        sheet.ShowWorth(TryFormat("{0}%", {offer->benefit}).value(), Worth::Value);
+        sheet.ShowWorth(Wording::Fill("{0}%", {offer->benefit}).value(), Worth::Value);
     else if (offer->discount > 0)
-        sheet.ShowWorth(TryFormat("-{0}%", {offer->discount}).value(), Worth::Discount);
+        sheet.ShowWorth(Wording::Fill("-{0}%", {offer->discount}).value(), Worth::Discount);
 }
 
 void HeroSkinOfferContent::ShowImgSkinHero() {

@@ -18,6 +18,7 @@ void SelectedHeroUI::Describe(Type<SelectedHeroUI>& t) {
     t.Field("timeScroll", &SelectedHeroUI::timeScroll);
     t.Field("layout", &SelectedHeroUI::layout);
     t.Field("slots", &SelectedHeroUI::slots);
+    t.Field("free", &SelectedHeroUI::free);
     t.Field("scrollView", &SelectedHeroUI::scrollView);
     t.Action("OnClickNext", &SelectedHeroUI::OnClickNext);
     t.Action("OnClickPrevious", &SelectedHeroUI::OnClickPrevious);
@@ -35,7 +36,7 @@ void SelectedHeroUI::SetData(int numberSelected, Action onSlotChange, const std:
 
 void SelectedHeroUI::LoadHeroes(const std::vector<int>& heroesData) {
     cards = Fill<HeroItemUI>(*layout, heroesData, [this](HeroItemUI& card, int heroId) {
-        card.SetSelectData(BaseUser::Instance().InfoData.GetHeroItem(heroId), false, true,
+        card.SetSelectData(BaseUser::Instance().InfoData.GetHeroItem(heroId), false, false,
                            {this, &SelectedHeroUI::HandleOnSelect});
     });
     scrollView->SetOffset({});
@@ -43,6 +44,7 @@ void SelectedHeroUI::LoadHeroes(const std::vector<int>& heroesData) {
 
 void SelectedHeroUI::Put(size_t slot, std::optional<int> heroId) {
     picked[slot] = heroId;
+    free[slot]->SetActive(!heroId);
     slots[slot]->Get<Button>()->isInteractable = heroId.has_value();
     slots[slot]->SetSelectData(heroId ? BaseUser::Instance().InfoData.GetHeroItem(*heroId) : nullptr, false,
                                false, {this, &SelectedHeroUI::HandleDeselect});
@@ -79,7 +81,7 @@ void SelectedHeroUI::HandleOnSelect(int heroId) {
 void SelectedHeroUI::HandleDeselect(int heroId) {
     HeroItemUI* card = GetHeroUI(heroId);
     if (!card) return Log::Error("[Salebundle] Can not deselect heroId: " + std::to_string(heroId));
-    card->Deselect(true);
+    card->Deselect(false);
     if (const auto slot = GetSlotHeroSelected(heroId)) Put(*slot, std::nullopt);
     changed();
 }

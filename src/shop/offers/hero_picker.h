@@ -11,6 +11,7 @@ class SelectedHeroUI final : public Component {
     float timeScroll = 0.2f;
     Ref<SceneObject> layout;  // its first child is the model of a card
     std::vector<Ref<HeroItemUI>> slots;
+    std::vector<Ref<SceneObject>> free;  // shown in each while it is
     Ref<ScrollView> scrollView;
     static void Describe(Type<SelectedHeroUI>& t);
 

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "shop/offers/state_button.h"
 
@@ -21,9 +22,9 @@ bool LimitedBundleCard::IsSoldOut() const { return Limit() > 0 && Count() >= Lim
 
 void LimitedBundleCard::Show() {
     lbPercent->Object().Parent()->SetActive(data->bonus > 0);
-    lbPercent->SetText(FormatFloat(data->bonus) + "%");
+    lbPercent->SetText(Wording::Number(data->bonus) + "%");
     bonusVipPoint->SetActive(data->GetVipPoint() > 0);
-    bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
+    bonusVipPoint->SetData(Wording::Number(data->GetVipPoint()));
     lbLimit->Object().Parent()->SetActive(Limit() > 0);
     lbLimit->SetText(LocalizeUtils::GetFormattedText(
         data->IsLimitNumberInDay() ? LocalizeKey::daily_bundle_limit : LocalizeKey::bundle_limit,

@@ -5,6 +5,7 @@
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/growing_list.h"
@@ -22,8 +23,8 @@ static float DiscountOf(const ShopItemData& row) {
 
 std::string WorthText(const ShopItemData& row, Worth worth) {
     const float discount = DiscountOf(row);
-    if (worth == Worth::Discount) return TryFormat("-{0:00}%", {discount}).value();
-    return TryFormat("{0:00}%", {100 / (1 - discount / 100)}).value();
+    if (worth == Worth::Discount) return Wording::Fill("-{0:00}%", {discount}).value();
+    return Wording::Fill("{0:00}%", {100 / (1 - discount / 100)}).value();
 }
 
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.
@@ -49,21 +50,19 @@ void OfferSheet::Describe(Type<OfferSheet>& t) {
     t.Field("dontShowToDay", &OfferSheet::dontShowToDay);
 }
 
-void OfferSheet::Show(const ShopItemData& row, Worth worth, Caption caption) {
-    ShowGifts(&row, caption);
+void OfferSheet::Show(const ShopItemData& row, Worth worth) {
+    ShowGifts(&row);
     ShowWorth(worth == Worth::Discount || DiscountOf(row) > 0 ? WorthText(row, worth) : "", worth);
     lbPrice->SetText(IAPManager::Instance().GetPrice(row));
 }
 
-void OfferSheet::ShowGifts(const ShopItemData* row, Caption caption) {
+void OfferSheet::ShowGifts(const ShopItemData* row) {
     const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
     Fill<SaleBundleGiftItemUI>(*rewards, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
         if (RewardUtils::IsCustomSelected(gift))
             view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
-        else if (caption == Caption::NameAndNumber)
-            view.SetSalebundleData(gift);
         else
-            view.SetSalebundleDataPromotion(gift, true, "");
+            view.SetSalebundleData(gift);
     });
     // Two rows fit; of more, the third looks out below.
     Grid& grid = *rewards->Get<Grid>();

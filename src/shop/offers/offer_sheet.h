@@ -15,9 +15,6 @@ std::string WorthText(const ShopItemData& row, Worth worth);
 
 class OfferSheet final : public Component {
   public:
-    // What stands with each gift.
-    enum class Caption { NameAndNumber, NumberOrHero };
-
     Ref<Image> picture;
     Ref<Label> lbPercent, lbWorth;  // on the star
     Ref<SceneObject> rewards;       // its first child is the model of a gift
@@ -29,9 +26,9 @@ class OfferSheet final : public Component {
     static void Describe(Type<OfferSheet>& t);
 
     // Gifts, price and worth. A gift that the player chooses lets him do so.
-    void Show(const ShopItemData& row, Worth worth, Caption caption = Caption::NumberOrHero);
+    void Show(const ShopItemData& row, Worth worth);
     // Each of these hides its part when it is given nothing.
-    void ShowGifts(const ShopItemData* row, Caption caption = Caption::NumberOrHero);
+    void ShowGifts(const ShopItemData* row);
     void ShowWorth(const std::string& text, Worth worth);
     void ShowTime(std::optional<int64_t> secondsLeft);
 

@@ -4,6 +4,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -132,7 +133,7 @@ class WorldmapInvestItemUI final : public Component {
             return timeRemainUI->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
                                                TimeRemainFormatType::HHMMSS);
         timeRemainUI->StopUpdateTimeRemain();
-        daysLb->SetText(std::to_string(shop.NumberInvestRemain) + "/" + std::to_string(InvestData::kDays));
+        daysLb->SetText(Wording::Number(shop.NumberInvestRemain) + "/" + Wording::Number(InvestData::kDays));
     }
 };
 REGISTER_COMPONENT(WorldmapInvestItemUI);

@@ -33,7 +33,7 @@ void ShopPackageScene::LoadUI() {
     ShowState();
     if (!package.Data) return sheet.ShowGifts(nullptr);
     const ShopItemData& row = *package.Data;
-    sheet.Show(row, Worth::Value, OfferSheet::Caption::NameAndNumber);
+    sheet.Show(row, Worth::Value);
 
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
     if (bundle && row.type == ItemType::SaleBundleHero && !bundle->GetHeros().empty()) {

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/season/black_friday.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -174,7 +175,7 @@ void InfoRewardMonthlyPackage::Describe(Type<InfoRewardMonthlyPackage>& t) {
 
 void InfoRewardMonthlyPackage::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
     titleLb->SetText(StringUtils::ToUpper(title));
-    valueLb->SetText(std::to_string(infoValue));
+    valueLb->SetText(Wording::Number(infoValue));
     icon->sprite = PathUtils::GetIcon(typeReward, 0, 0, true, 0);
 }
 

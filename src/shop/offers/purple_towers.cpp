@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -58,7 +59,7 @@ void UnlockTowerPurpleUI::Show() {
     unlockGo->SetActive(IsBuyable() && isDragon);
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
-    priceLb->SetText(FormatFloat(data->price));
+    priceLb->SetText(Wording::Number(data->price));
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
@@ -104,20 +105,18 @@ REGISTER_COMPONENT(NotifyUnlockTowerPurpleScene);
 void NotifyUnlockTowerPurpleScene::OnSet(const Data& data) {
     const int type = data.Get<int>();
     const std::string tower = std::to_string(type) + "_" + std::to_string(kPurpleRow);
-    auto paragraph = [](const std::string& words) { return "\n<color=#493A2AFF>" + words + "</color>"; };
-    std::string text =
-        paragraph(LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_DESCRIPTION) + tower)) + "\n" +
-        LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
+    std::string text = "\n" + LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_DESCRIPTION) + tower) +
+                       "\n" + LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
     for (const BaseTower* model : TowersAssets::GetAllPrefab(static_cast<TowerType>(type))) {
         if (model->GetTowerId() != kPurpleRow) continue;
         for (size_t s = 0; s < 2; ++s) {
             const std::string skill = tower + "_" + std::to_string(s);
             const auto& numbers = model->mySkills.at(s).skill->GetUnlockDetails().param;
             const std::vector<FormatValue> values(numbers.begin(), numbers.end());
-            text += "\n\n*<color=#4A351CFF>" +
-                    LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_SKILL_NAME) + skill) + ":</color>" +
-                    paragraph(LocalizeUtils::GetFormattedText(
-                        std::string(LocalizeKey::TOWER_SKILL_DETAILS) + skill, values));
+            text += "\n\n<b>" + LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_SKILL_NAME) + skill) +
+                    "</b>\n" +
+                    LocalizeUtils::GetFormattedText(std::string(LocalizeKey::TOWER_SKILL_DETAILS) + skill,
+                                                    values);
         }
     }
     towerNameLb->SetText(LocalizeUtils::GetTowerName(type, kPurpleRow));

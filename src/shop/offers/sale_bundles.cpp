@@ -2,6 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -105,7 +106,7 @@ bool SaleBundleItemUI::ShowBundle(const SaleBundleItemData& row) {
     }
     const std::vector<int> rubies = row.FindIndexByType(ItemType::Ruby);
     lbGem->SetText(rubies.empty() ? ""
-                                  : "+ " + std::to_string(row.GetItem(rubies[0])->quantity) + " " +
+                                  : "+ " + Wording::Number(row.GetItem(rubies[0])->quantity) + " " +
                                         LocalizeUtils::GetText(LocalizeKey::GEM_NAME));
     return true;
 }
@@ -156,7 +157,7 @@ void SalebundleGiftUI::SetData(const std::vector<ShopItemData>& shopItems, int s
     topazLb->SetText("");
     gemLb->SetText("");
     for (const ShopItemData& item : shopItems) {
-        const std::string number = std::to_string(item.quantity) + " ";
+        const std::string number = Wording::Number(item.quantity) + " ";
         if (item.type == ItemType::Topaz)
             topazLb->SetText(number + LocalizeUtils::GetText(LocalizeKey::CRYSTAL_NAME));
         if (item.type == ItemType::Ruby)

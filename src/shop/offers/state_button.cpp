@@ -2,6 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "framework/scene/scene_utils.h"
 
 REGISTER_COMPONENT(StateReceiveButtonUI);
 
@@ -10,26 +11,16 @@ void StateReceiveButtonUI::Describe(Type<StateReceiveButtonUI>& t) {
     t.Field("nameLb", &StateReceiveButtonUI::nameLb);
     t.Field("img", &StateReceiveButtonUI::img);
     t.Field("otherGo", &StateReceiveButtonUI::otherGo);
-    t.Field("colorReceived", &StateReceiveButtonUI::colorReceived);
-    t.Field("colorNotReceive", &StateReceiveButtonUI::colorNotReceive);
 }
 
 void StateReceiveButtonUI::SetData(bool interactable, bool isReceived, const std::string& canClickBtnName,
-                                   const std::string& receivedBtnName, bool isShowOutlineWhenReceive) {
-    const Color disabled = Color::FromHex(0xE9E7EE);
-    Get<Button>()->isInteractable = interactable;
+                                   const std::string& receivedBtnName) {
     if (img) img->SetEnabled(!isReceived);
-    auto write = [&](Label& label) {
-        label.color = interactable ? colorNotReceive : disabled;
-        label.outlineColor.a = interactable || (isReceived && isShowOutlineWhenReceive) ? 1 : 0;
-    };
-    Object().ForEach<Label>(write, true);
-    Object().ForEach<Image>([&](Image& image) { image.isGrey = !interactable; }, true);
+    SceneUtils::SetStateButton(*Get<Button>(), interactable);
     if (!nameLb) return;
     const std::string& name = isReceived ? receivedBtnName : canClickBtnName;
     SetName(!name.empty() ? name
                           : LocalizeUtils::GetText(isReceived ? LocalizeKey::CLAIMED : LocalizeKey::CLAIM));
-    if (isReceived) nameLb->color = colorReceived;
 }
 
 void StateReceiveButtonUI::SetName(std::string name) {

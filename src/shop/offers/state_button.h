@@ -7,13 +7,11 @@ class StateReceiveButtonUI final : public BaseButtonUI {
     Ref<Label> nameLb;  // these two are optional
     Ref<Image> img;     // goes when it is received
     std::vector<Ref<SceneObject>> otherGo;
-    Color colorReceived{0.5f, 0.5f, 0.5f, 1};
-    Color colorNotReceive;
     static void Describe(Type<StateReceiveButtonUI>& t);
 
     // Empty names are the usual ones.
     void SetData(bool interactable, bool isReceived, const std::string& canClickBtnName = "",
-                 const std::string& receivedBtnName = "", bool isShowOutlineWhenReceive = false);
+                 const std::string& receivedBtnName = "");
     // After SetData: a price, or why it cannot be had.
     void SetName(std::string name);
     void SetActionOtherGo(bool isActive);

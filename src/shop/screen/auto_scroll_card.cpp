@@ -63,7 +63,6 @@ void AutoScrollUI::ReloadData() {
                showsRent = isRented && entry.id == AutoScrollData::kRent;
     ownerGo->SetActive(skills.isUnlocked);
     buyFreeGo->SetActive(showsVideos);
-    buyFreeGo->Get<Button>()->isInteractable = skills.limitWatchAds > 0;
     purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
     frame->SetActive(showsVideos || showsRent);
     txtLimit->Object().SetActive(showsVideos);
@@ -75,11 +74,18 @@ void AutoScrollUI::ReloadData() {
     if (showsRent)
         txtTimeRemainUi->SetTimeRemain(skills.TimeRemainAuto(),
                                        LocalizeUtils::GetText(LocalizeKey::TIME_LEFT), {},
-                                       TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::TellChange});
+                                       TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::EndRent});
     bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
     if (!data) return;
     bonusVipPoint->SetData(data->vipPoint);
     lbPrice->SetText(IAPManager::Instance().GetLocalPrice(*data));
+}
+
+void AutoScrollUI::Frame() {
+    if (buyFreeGo->IsActive())
+        buyFreeGo->Get<Button>()->isInteractable =
+            AutoSkills().limitWatchAds > 0 &&
+            AdsManager::Instance().IsCanShowAds(AdsPlacementType::AutoScroll);
 }
 
 void AutoScrollUI::WatchAdsClick() {
@@ -116,6 +122,9 @@ void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     BaseUser::AutoSaveToCloud("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
     TellChange();
 }
+
+// Whoever looks at another page of the shop stays there.
+void AutoScrollUI::EndRent() { IsActive() ? TellChange() : ReloadData(); }
 
 void AutoScrollUI::TellChange() {
     ReloadData();

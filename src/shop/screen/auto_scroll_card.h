@@ -26,6 +26,7 @@ class AutoScrollUI : public ShopItemUI {
     static void Describe(Type<AutoScrollUI>& t);
     void SetData(const AutoScrollData& entry);
     void ReloadData() override;
+    void Frame() override;
     void WatchAdsClick();
     void BuyAutoSkill();
     void InfoClick();
@@ -35,6 +36,7 @@ class AutoScrollUI : public ShopItemUI {
     void OnVideo(bool isWatched);
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void TellChange();
+    void EndRent();
 
     AutoScrollData _autoScrollData;
 };

@@ -75,8 +75,9 @@ void RuneOpenOnceItemUI::ReloadData() {
     const int64_t wait = shop.TimeFreeOpenRune - TimeManager::Instance().NowInSeconds();
     lbName->SetText(LocalizeUtils::GetText(LocalizeKey::SHOP_RUNE_ITEM_0));
     timeRemainUI->StopUpdateTimeRemain();
-    timeRemainUI->Object().SetActive(wait >= 0);
-    if (wait >= 0)
+    const bool isTimed = wait >= 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+    timeRemainUI->Object().SetActive(isTimed);
+    if (isTimed)
         timeRemainUI->SetTimeRemain(wait, LocalizeUtils::GetText("shop/rune_free_in"), {},
                                     TimeRemainFormatType::HHMMSS, {},
                                     {this, &RuneOpenOnceItemUI::ReloadData});
@@ -108,6 +109,7 @@ void ContentRune::Describe(Type<ContentRune>& t) {
     t.Field("claimButton", &ContentRune::claimButton);
     t.Field("retryButton", &ContentRune::retryButton);
     t.Field("watchAdsButton", &ContentRune::watchAdsButton);
+    t.Field("videosLeft", &ContentRune::videosLeft);
     t.Field("audioOpen", &ContentRune::audioOpen);
     t.Field("audioSpinOnce", &ContentRune::audioSpinOnce);
     t.Field("audioSpinMulti", &ContentRune::audioSpinMulti);
@@ -132,6 +134,10 @@ void ContentRune::ReloadData() { Load(); }
 
 void ContentRune::UpdateWatchAdsButton() {
     watchAdsButton->isInteractable = AdsManager::Instance().IsCanShowAds(AdsPlacementType::OPEN_RUNE);
+    const AdsData& videos = BaseUser::Instance().AdsData;
+    videosLeft->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
+                                    videos.AdsLeft(AdsPlacementType::OPEN_RUNE),
+                                    videos.GetNumberLimitAds(AdsPlacementType::OPEN_RUNE)));
 }
 
 void ContentRune::ShowRuneDropRatePopup() {
@@ -140,8 +146,9 @@ void ContentRune::ShowRuneDropRatePopup() {
 
 void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
-    if (!isLesson && (!GlobalFunction::IsConnect() || !TimeManager::Instance().IsSyncedTimeWithServer))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
+    if (!isLesson && !GlobalFunction::IsConnect(true)) return;
+    if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
     const RuneSummomItemData& row = SummonRow(kind);
     if (!HasRoomFor(row.quantity)) return;
 
@@ -173,6 +180,19 @@ void ContentRune::WatchAdsToReward() {
     if (HasRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, RuneItemType::OpenOnce);
 }
 
+bool ContentRune::CanDrawAgain() const {
+    constexpr AdsPlacementType kOne = AdsPlacementType::RETRY_RUNE_SUMMON_1,
+                               kMany = AdsPlacementType::RETRY_RUNE_SUMMON_10;
+    const AdsData& videos = BaseUser::Instance().AdsData;
+    return isJustBought && videos.AdsLeft(kOne) > videos.GetNumberAdsShowed(kMany) &&
+           videos.AdsLeft(kMany) > videos.GetNumberAdsShowed(kOne);
+}
+
+void ContentRune::SetActiveClaimPopupOptions(bool active) {
+    claimOptions->SetActive(active);
+    retryButton->Object().SetActive(CanDrawAgain());
+}
+
 void ContentRune::RetrySummonRune() {
     // The record may have handed them over meanwhile: then there is nothing to trade.
     if (BaseUser::Instance().ShopData.OpenRuneReward.empty()) return ClaimRune();
@@ -191,7 +211,18 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     const int quantity = SummonRow(kind).quantity;
     isMulti = kind == RuneItemType::OpenMulti;
     isOpenRuneFree = !isMulti && !price;
-    std::vector<RuneItem> runes = RuneUtils::SummonRune(quantity);
+    isJustBought = price.has_value();
+    std::vector<RuneItem> runes;
+    {
+        // Each kind has its own, or somebody who knows his luck would draw a bad eleven away with single
+        // ones.
+        constexpr int kMany = 1 << 16;
+        Accessory& accessories = BaseUser::Instance().Accessories;
+        const int opened = accessories.chestsOpened += isMulti ? kMany : 1;
+        accessories.AddStackSaveData();
+        const OwnLuck luck(isMulti ? "chests" : "chest", isMulti ? opened / kMany : opened % kMany);
+        runes = RuneUtils::SummonRune(quantity);
+    }
     if (isMulti) runes.at(0).star = kCertainStars - 1;
 
     ShopData& shop = BaseUser::Instance().ShopData;

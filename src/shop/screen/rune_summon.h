@@ -55,6 +55,7 @@ class ContentRune : public ContentShopTab {
     Ref<SceneObject> claimOptions;
     Ref<BaseButtonUI> claimButton, retryButton;
     Ref<Button> watchAdsButton;
+    Ref<Label> videosLeft;
     Sound audioOpen, audioSpinOnce, audioSpinMulti;
 
     static void Describe(Type<ContentRune>& t);
@@ -68,10 +69,12 @@ class ContentRune : public ContentShopTab {
     void Leave();
     void WatchAdsToReward();
     void UpdateWatchAdsButton();
-    // A video trades what was summoned for another draw.
+    // A video trades what was bought for another draw: once for each purchase, and so many times a day,
+    // whether it was one rune or many.
     void RetrySummonRune();
+    bool CanDrawAgain() const;
     void ShowRuneDropRatePopup();
-    void SetActiveClaimPopupOptions(bool active) { claimOptions->SetActive(active); }
+    void SetActiveClaimPopupOptions(bool active);
 
   private:
     void OnClickOpenOnce(RuneOpenType type) { Buy(RuneItemType::OpenOnce, type); }
@@ -87,6 +90,7 @@ class ContentRune : public ContentShopTab {
 
     bool isMulti = false;         // what lies in the chest
     bool isOpenRuneFree = false;  // it is one rune for which nothing was paid
+    bool isJustBought = false;    // and not drawn again yet
 };
 
 using SummonScene = SSController;

@@ -6,6 +6,7 @@
 #include "data/records/plans.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "events/season/black_friday.h"
 #include "framework/content/picture_sets.h"
@@ -54,10 +55,10 @@ void GemItemUI::Show() {
     ShowPrice(StorePriceOf(*data));
     rewardItem->SetData(data->GetOnceGiftBase());
     lbPercent->Object().Parent()->SetActive(data->bonus > 0);
-    lbPercent->SetText(FormatFloat(data->bonus + 100) + "%");
+    lbPercent->SetText(Wording::Number(data->bonus + 100) + "%");
     if (!lbValueBonus) return;
     lbValueBonus->Object().SetActive(data->bonus > 0);
-    lbValueBonus->SetText("+" + std::to_string(data->GetOnceGift().quantity - data->quantity));
+    lbValueBonus->SetText("+" + Wording::Number(data->GetOnceGift().quantity - data->quantity));
 }
 
 void GemItemUI::OnClickBtnBuy() { ShopService::Buy(*data, {this, &GemItemUI::OnBought}); }
@@ -134,9 +135,9 @@ void PowerItemUI::Show() {
               PictureSets::GetImage(ImageType::PowerItem, data->id)->name, "power_up_");
     ShowPrice(PriceText(ListPriceOf(*data)));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
-    lbQuantity->SetText(std::to_string(data->quantity));
+    lbQuantity->SetText(Wording::Number(data->quantity));
     if (const PowerItem* owned = BaseUser::Instance().InfoData.GetItem(data->id))
-        lbQuantityCurrent->SetText(std::to_string(owned->quantity));
+        lbQuantityCurrent->SetText(Wording::Number(owned->quantity));
     if (auto* info = img->Get<ItemInfoButton>()) info->SetData(BaseItem(data->id, 0, data->type), img.Get());
 }
 
@@ -159,8 +160,10 @@ void PowerItemUI::InfoClick() {
     if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
-    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetFormattedText(
-        std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
+    PopUpUtils::OpenPopupInfoItem(
+        BaseItem(data->id, 0, data->type), nullptr,
+        LocalizeUtils::GetFormattedText(
+            std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
 }
 
 // ---- for points ----
@@ -177,7 +180,7 @@ void MileageItemUI::Show() {
     ShowPrice(PriceText(data->GetSpentItem()),
               gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id));
     rewardItem->SetData(gift, {}, false);
-    lbQuantity->SetText(std::to_string(gift.quantity));
+    lbQuantity->SetText(Wording::Number(gift.quantity));
 }
 
 bool MileageItemUI::CanPay() const {

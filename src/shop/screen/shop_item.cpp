@@ -6,6 +6,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -19,7 +20,7 @@ void VipBonusUI::Describe(Type<VipBonusUI>& t) {
     t.Field("bonusLb", &VipBonusUI::bonusLb);
 }
 
-void VipBonusUI::SetData(float number) { SetData(FormatFloat(number)); }
+void VipBonusUI::SetData(float number) { SetData(Wording::Number(number)); }
 
 std::string PriceText(const BaseItem& price) {
     return fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, 0, 0, true)->name,

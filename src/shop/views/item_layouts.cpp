@@ -1,6 +1,7 @@
 #include "shop/views/item_layouts.h"
 
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/item_info_button.h"
@@ -27,10 +28,11 @@ REGISTER_COMPONENT(ItemTypeOnceTextItemUI);
 REGISTER_COMPONENT(ItemTypeTimeRemainUI);
 REGISTER_COMPONENT(ItemTypeSpentItemUI);
 
-static void ShowInfo(const IItemView& view, const BaseItem* item, Image* image) {
+static void ShowInfo(const IItemView& view, const GiftItem* item, Image* image) {
     auto* info = view.Get<ItemInfoButton>();
     if (info && item)
-        info->SetData(*item, image);
+        info->SetData(
+            {item->id, item->type == ItemType::SkinHero ? item->idSkin : item->quantity, item->type}, image);
     else if (info)
         info->Clear();
 }
@@ -42,7 +44,6 @@ void ItemTypeBaseItemUI::Describe(Type<ItemTypeBaseItemUI>& t) {
     t.Field("quantityLb", &ItemTypeBaseItemUI::quantityLb);
     t.Field("img", &ItemTypeBaseItemUI::img);
     t.Field("frame", &ItemTypeBaseItemUI::frame);
-    t.Field("frames", &ItemTypeBaseItemUI::frames);
     t.Field("canUpdateSize", &ItemTypeBaseItemUI::canUpdateSize);
 }
 
@@ -76,10 +77,10 @@ void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canSh
 }
 
 void ItemTypeBaseItemUI::Show(const GiftItem& item) {
-    quantityLb->SetText(isShowNumber && item.quantity > 0 ? std::to_string(item.quantity) : "");
+    quantityLb->SetText(isShowNumber && item.quantity > 1 ? Wording::Number(item.quantity) : "");
     img->Object().SetActive(true);
     img->sprite = PathUtils::GetIcon(item);
-    if (frame) frame->sprite = frames.GetSprite(item.type);
+    if (frame) frame->sprite = PathUtils::ItemFrame(item);
 }
 
 void ItemTypeBaseItemUI::LoadData(const GiftItem& item) {
@@ -153,7 +154,7 @@ void ItemTypeBaseMiniItemUI::Describe(Type<ItemTypeBaseMiniItemUI>& t) {
 void ItemTypeBaseMiniItemUI::SetData(const Data& data, bool, bool, const std::string&) {
     const std::optional<GiftItem> item = GiftOf(data);
     if (!item) return;
-    quantityLb->SetText(std::to_string(item->quantity));
+    quantityLb->SetText(Wording::Number(item->quantity));
     img->sprite = PathUtils::GetIcon(*item, true);
 }
 
@@ -203,7 +204,7 @@ void ItemTypeHeroPieceItemUI::SetData(const Data& data, bool showQuantity, bool 
     if (!item) return;
     const bool isOfAnybody = item->id < 0;
     itemTypeUI->SetData(isOfAnybody ? PathUtils::GetIcon(*item) : HeroAsDressed(item->id),
-                        showQuantity ? std::to_string(item->quantity) : "", 0, {});
+                        showQuantity ? Wording::Number(item->quantity) : "", 0, {});
     ShowInfo(*this, canShowInfo ? &*item : nullptr, &itemTypeUI->Img());
 }
 
@@ -216,7 +217,7 @@ void SelectPieceHeroItemUI::SetData(const Data& data, bool, bool, const std::str
     if (!data.Is<HeroPieceItem>()) return;
     const auto pieces = data.Get<HeroPieceItem>();
     _iconHero->sprite = PathUtils::GetIcon(ItemType::Hero, pieces.id, 0, true);
-    _textQuantity->SetText(pieces.quantity > 0 ? std::to_string(pieces.quantity) : "");
+    _textQuantity->SetText(pieces.quantity > 0 ? Wording::Number(pieces.quantity) : "");
 }
 
 // ---- runes, words and times ----
@@ -232,7 +233,7 @@ void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canSh
     const RuneItem shown(*rune);
     runeItemUI->SetData(&shown);
     runeItemUI->img->sprite = Sprite::Find(PathUtils::RuneIconNew(rune->star));  // the large one
-    quantityLb->SetText(showQuantity && rune->quantity > 1 ? std::to_string(rune->quantity) : "");
+    quantityLb->SetText(showQuantity && rune->quantity > 1 ? Wording::Number(rune->quantity) : "");
     ShowInfo(*this, canShowInfo ? &*rune : nullptr, runeItemUI->img.Get());
 }
 

@@ -14,7 +14,6 @@ class ItemTypeBaseItemUI : public IItemView {
     Ref<Label> quantityLb;
     Ref<Image> img;
     Ref<Image> frame;
-    SOSpriteFrameItemType frames;
     bool canUpdateSize = true;  // else the picture is as large as its template says
 
     static void Describe(Type<ItemTypeBaseItemUI>& t);

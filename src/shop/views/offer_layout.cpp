@@ -27,7 +27,7 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
     if (!row) return;
 
     const std::string bought =
-        fmt::format("<color=#51FF00FF>{0}/{1}</color>", offer.numberBuyCurrent, row->limitTotalNumber);
+        fmt::format("<color=#8CE86A>{0}/{1}</color>", offer.numberBuyCurrent, row->limitTotalNumber);
     limitedLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::LIMIT_FORMAT_NAME, {bought}));
     giftItemViewUI->SetData(row->GetRawOneGiftItemData());
 

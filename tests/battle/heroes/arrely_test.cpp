@@ -112,7 +112,7 @@ TEST(Arrely, HerSkillsDoWhatTheirTablesSay) {
          {2,
           ArrelyThrowsAVolley,
           {"{damage} damage and {attack_percent}% of their",
-           "{reduce_movespeed_percent}% slower for {slow_time} s"}},
+           "slows by {reduce_movespeed_percent}% for {slow_time} s"}},
          {3,
           ArrelysHitsTick,
           {"Every {time} s her hits stick for {duration} s", "each for {attack_percent}%"}}});

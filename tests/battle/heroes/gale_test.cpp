@@ -113,5 +113,5 @@ TEST(Gale, HisSkillsDoWhatTheirTablesSay) {
          {3,
           Stomp,
           {"One blow in {stack}", "{health_percent}% of his health",
-           "{slow_percent}% slower and silent for {time_expire} s"}}});
+           "slows by {slow_percent}% and silences for {time_expire} s"}}});
 }

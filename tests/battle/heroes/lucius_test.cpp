@@ -93,7 +93,7 @@ TEST(Lucius, HisSkillsDoWhatTheirTablesSay) {
         HeroType::Lucius,
         {{0,
           FallingSpear,
-          {"{attack_damage} damage and {bonus_attack_percent}% of his attack", "{slow_percent}% slower",
+          {"{attack_damage} damage and {bonus_attack_percent}% of his attack", "slows by {slow_percent}%",
            "below {hp_double_damage_percent}%"}},
          {1,
           Shockwave,

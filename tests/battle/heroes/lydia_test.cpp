@@ -106,7 +106,7 @@ TEST(Lydia, HerSkillsDoWhatTheirTablesSay) {
          {1,
           HeavyStar,
           {"{enhance_percent}% of her shots", "{damage_magic} magic damage and {bonus_resistance_percent}%",
-           "{slow_percent}% slower"}},
+           "slowing by {slow_percent}%"}},
          {2,
           Shield,
           {"{damage} damage and {resistance_percent}%", "up to {time} s", "{attack_speed_percent}% faster"}},

@@ -108,7 +108,7 @@ TEST(Melaena, HerSkillsDoWhatTheirTablesSay) {
                      {2,
                       ColdShoulder,
                       {"{damage_magic} magic damage and {percent_convert_armor}%",
-                       "{slow_percent}% slower for {slow_time} s"}},
+                       "slows by {slow_percent}% for {slow_time} s"}},
                      {3, ThickIce, {"Every {stack} hits", "heals {health_regen} and {armor_percent}%"}}});
 }
 

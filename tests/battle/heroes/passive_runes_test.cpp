@@ -128,15 +128,15 @@ TEST(PassiveRunes, EachDoesWhatItsTableSaysAndSeveralAddUp) {
 
 TEST(PassiveRunes, ThePlayerIsToldTheirNumbers) {
     HeroField field;
-    // Their tables hold fractions, so all four are told to the hundredth, and Asura's to the
-    // thousandth, by which it grows.
+    // Their tables hold fractions, so all four are told to the hundredth where they need it, and Asura's to
+    // the thousandth, by which it grows.
     // The columns are the value, that in a hundred, the cap, the count, the stun and the reach.
     const std::pair<RuneType, const char*> cases[] = {
         {RuneType::Asura, "adds {0:.3g} damage, up to {2:g}"},
         {RuneType::Jupiter,
-         "Every {3} blows lightning strikes for {1:.2f}% of the damage and stuns for {4:g} s"},
-        {RuneType::Nyx, "After {3} casts the next hit bursts for {1:.2f}%"},
-        {RuneType::Sol, "within {5:g} of the hero do {0:.2f} more"}};
+         "Every {3} blows lightning strikes for {1:.4g}% of the damage and stuns for {4:g} s"},
+        {RuneType::Nyx, "After {3} casts the next hit bursts for {1:.4g}%"},
+        {RuneType::Sol, "within {5:g} of the hero do {0:.3g} more"}};
     for (const auto& [god, phrase] : cases)
         for (const auto& [star, level] : {Rune{0, 0}, Rune{5, 15}}) {
             const RuneItemData& table = *GetLocalDataRuneItem(static_cast<int>(god));

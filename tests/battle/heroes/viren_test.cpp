@@ -145,7 +145,7 @@ TEST(Viren, HisSkillsDoWhatTheirTablesSay) {
                      {3,
                       VirenSpins,
                       {"{trigger_rate}% of his blows", "{damage} damage and {health_percent}%",
-                       "{slow_percent}% slower for {slow_time} s"}}});
+                       "slowing by {slow_percent}% for {slow_time} s"}}});
 }
 
 TEST(Viren, KilledInHisLeapHeLiesWhereHeStoodAndIsNotHealed) {

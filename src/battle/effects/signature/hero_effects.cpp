@@ -8,6 +8,7 @@
 #include "battle/visuals/vfx_spawner.h"
 #include "data/game_limits.h"
 #include "data/names/pool_ids.h"
+#include "data/text/wording.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
@@ -110,7 +111,7 @@ void ArrelyStackMarkEffect::Begin() {
 
 void ArrelyStackMarkEffect::StackMark() {
     ++_currStack;
-    if (txtCount) txtCount->SetText(std::to_string(_currStack));
+    if (txtCount) txtCount->SetText(Wording::Number(_currStack));
 }
 
 void ArrelyStackMarkEffect::Explode() {

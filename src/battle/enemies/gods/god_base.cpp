@@ -34,7 +34,7 @@ template <class Enemy>
 void God<Enemy>::OnWake() {
     Enemy::OnWake();
     _trialOfGodsConfig = BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
-    SharedPages::Add(pictures);
+    SharedPages::Expect(pictures);
 }
 
 template <class Enemy>

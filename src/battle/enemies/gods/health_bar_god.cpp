@@ -1,5 +1,6 @@
 #include "battle/enemies/gods/health_bar_god.h"
 
+#include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/text/string_utils.h"
@@ -38,7 +39,7 @@ void HealthBarGod::HandleResetHp(Target*, const Data& param) {
     if (!param.Is<GodReset>()) return;
     const auto [count, carried] = param.Get<GodReset>();
     _detalHp = carried;
-    txtResetHp->SetText(count < 1 ? "" : std::to_string(count));
+    txtResetHp->SetText(count < 1 ? "" : Wording::Number(count));
     if (count < 1) return;
     Tween::Stop(txtResetHp->Object());
     Tween::PunchScale(txtResetHp->Object(), {1.1f, 1.1f}, 0.2f, 10, 1);

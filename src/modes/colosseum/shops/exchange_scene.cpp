@@ -49,7 +49,7 @@ class ItemExchange final : public BaseItemExchange {
         _price = row.priceItem;
         picker = quantityPicker;
         Show(thing, TitleOf(thing));
-        _textPrice->SetText(PriceText({0, _price, kColosseumCoins.type}));
+        ShowPrice(kColosseumCoins, _price);
         SetStateOwner();
     }
 
@@ -59,10 +59,10 @@ class ItemExchange final : public BaseItemExchange {
                                               {0, _price, kColosseumCoins.type},
                                               {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
-            PopUpUtils::ShowRequirePopup(
-                LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
-                                                {_price, item.quantity}),
-                {this, &ItemExchange::ExchangeRandom});
+            PopUpUtils::Ask(QuestionKind::Spends,
+                            LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
+                                                            {_price, item.quantity}),
+                            {this, &ItemExchange::ExchangeRandom});
         else
             picker->Show(kColosseumCoins, item, TitleOf(item), PriceOfUnit(), _maxQuantityPiece,
                          [](const GiftItem& pieces) { HandPieces({pieces}); });
@@ -93,10 +93,14 @@ class ItemExchange final : public BaseItemExchange {
     }
 
     void SetStateOwner() {
-        if (!IsOwned()) return;
+        const bool isComplete =
+            item.type == ItemType::PieceHero && item.id >= 0 && RandomPiecesHero::IsComplete(item.id);
+        if (!IsOwned() && !isComplete) return;
         Button& button = *_textPrice->Object().GetInParents<Button>();
         button.isInteractable = false;
-        FindTemplate("Colosseum/UI/textOwner")->Instantiate(button.Object()).name = "owned";
+        SceneObject& words = FindTemplate("Colosseum/UI/textOwner")->Instantiate(button.Object());
+        words.name = "owned";
+        if (isComplete) words.Get<Label>()->SetText("hero/complete");
         _textPrice->Object().SetActive(false);
     }
 

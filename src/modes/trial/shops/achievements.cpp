@@ -4,6 +4,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/badge.h"
@@ -32,7 +33,7 @@ class TrialOfGodItemAchivementUi final : public Component {
         row.detailsLb->SetText(GetDesc(quest, nameGod));
         row.processLb->SetText(quest.IsReceived()
                                    ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
-                                   : fmt::format("{0}/{1}", quest.currentCount(), quest.Count()));
+                                   : *Wording::Fill("{0}/{1}", {quest.currentCount(), quest.Count()}));
         row.sign->sprite = SignOf(quest);
     }
 

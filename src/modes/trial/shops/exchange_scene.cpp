@@ -50,7 +50,7 @@ class TrialOfGodItemExchange final : public BaseItemExchange {
     void SetData(const TrialOfGodExchangeItemData& row) {
         _data = &row;
         Show(GoodsOf(row), NameOfGoods(GoodsOf(row)));
-        _textPrice->SetText(PriceText({0, row.priceItem, kZirozoCoins.type}));
+        ShowPrice(kZirozoCoins, row.priceItem);
     }
     void OnClickBtnExchangeItem() override { PostEvent(this, EventID::ToGExchangeItem, _data); }
 

@@ -1,0 +1,18 @@
+// How the player's language writes a number, and which words go with one: "Win 1,000 battles", "Wygraj 2
+// bitwy", "Wygraj 5 bitew". docs/texts.md tells translators how.
+#pragma once
+#include "engine/core/format.h"
+
+struct Wording {
+    // 10000.5 is "10,000.5", "10.000,5" or "10 000,5"; `pattern` as in a text: "0.#".
+    static std::string Number(const FormatValue& value, std::string_view pattern = {});
+    // The number that a screen shows; false for anything else, such as a time.
+    static bool Read(std::string_view written, double& number);
+    // As TryFormat, but for the player: "{0}" in his language, "{0|battle|battles}" by what stands in {0}.
+    static std::optional<std::string> Fill(std::string_view text, std::span<const FormatValue> values);
+    static std::optional<std::string> Fill(std::string_view text, std::initializer_list<FormatValue> values) {
+        return Fill(text, std::span(values.begin(), values.size()));
+    }
+    // Of "battle|battles" the one that goes with a written number, or with the last of several: "1/2/3".
+    static std::string_view Form(std::string_view forms, std::string_view number);
+};

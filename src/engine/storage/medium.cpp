@@ -1,0 +1,6 @@
+#include "engine/storage/medium.h"
+
+const bool Medium::isBrowser = false;
+bool Medium::IsReadable() { return true; }
+void Medium::Keep() {}
+DiskState::Fault Medium::Fault() { return DiskState::Fault::None; }

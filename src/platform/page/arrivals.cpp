@@ -1,0 +1,97 @@
+// The page fetches the files and unpacks pictures, a worker of this program's unpacks the sounds; what has
+// come is copied into the game when it looks for it.
+#include "engine/core/arrivals.h"
+
+#include <emscripten.h>
+
+#include <algorithm>
+
+#include "engine/core/log.h"
+
+namespace {
+
+using Parcel = Arrivals::Parcel;
+using Need = Arrivals::Need;
+
+struct Order {
+    int id;
+    std::string path;
+    Arrivals::Kind kind;
+    Need need;
+    std::vector<Arrivals::Taker> takers;
+};
+std::vector<Order> orders;
+
+}  // namespace
+
+// clang-format off
+EM_JS(void, AskPage, (int id, const char* path, bool isSound, int need), {
+    const come = Module.come = Module.come || [];
+    Module.ask(UTF8ToString(path), need, (bytes, w, h) => {
+        if (!isSound || !bytes) return void come.push({id, bytes, w, h});
+        if (!Module.unpacker) {
+            Module.unpacker = Module.newUnpacker();
+            Module.unpacker.onmessage = message => void come.push(message.data);
+        }
+        Module.unpacker.postMessage({id, bytes}, [bytes.buffer]);
+    });
+});
+EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });
+
+// The order that has come first; 0 for none. Its size is -1 when it could not be had.
+EM_JS(int, LookAtNext, (int* size, int* w, int* h), {
+    const next = Module.come && Module.come[0];
+    if (!next) return 0;
+    HEAP32[size >> 2] = next.bytes ? next.bytes.length : -1;
+    HEAP32[w >> 2] = next.w;
+    HEAP32[h >> 2] = next.h;
+    return next.id;
+});
+EM_JS(void, TakeNext, (unsigned char* to), {
+    const {bytes} = Module.come.shift();
+    if (bytes) HEAPU8.set(bytes, to);
+});
+// clang-format on
+
+void Arrivals::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
+    auto same = std::find_if(orders.begin(), orders.end(),
+                             [&](const Order& order) { return order.path == path && order.kind == kind; });
+    if (same != orders.end()) {
+        same->takers.push_back(std::move(taker));
+        if (need > same->need) HurryPage(path.c_str(), static_cast<int>(same->need = need));
+        return;
+    }
+    static int lastId = 0;
+    orders.push_back({++lastId, path, kind, need, {std::move(taker)}});
+    AskPage(lastId, path.c_str(), kind == Kind::Sound, static_cast<int>(need));
+}
+
+void Arrivals::GiveOut() {
+    constexpr int kMostAFrame = 4 << 20;  // bytes; a single parcel may have more
+    int size = 0, w = 0, h = 0;
+    for (int given = 0; given < kMostAFrame; given += size) {
+        const int id = LookAtNext(&size, &w, &h);
+        if (id == 0) return;
+        auto parcel = size < 0 ? nullptr : std::make_shared<Parcel>();
+        if (parcel) parcel->bytes.resize(static_cast<size_t>(size)), parcel->w = w, parcel->h = h;
+        TakeNext(parcel ? parcel->bytes.data() : nullptr);
+        auto order = std::find_if(orders.begin(), orders.end(), [id](const Order& o) { return o.id == id; });
+        if (order == orders.end()) continue;  // dropped meanwhile
+        const Order done = std::move(*order);
+        orders.erase(order);
+        if (!parcel) Log::Error(done.path + ": cannot be had");
+        for (const Taker& taker : done.takers) taker(parcel);
+    }
+}
+
+int Arrivals::UnderWay(Need least) {
+    return static_cast<int>(std::count_if(orders.begin(), orders.end(),
+                                          [least](const Order& order) { return order.need >= least; }));
+}
+
+// Nothing can come while the game stands still.
+void Arrivals::WaitForAll() {
+    for (int before = -1; before != UnderWay(); GiveOut()) before = UnderWay();
+}
+
+void Arrivals::Close() { orders.clear(); }

@@ -1,0 +1,260 @@
+"""A phone with a real browser that plays the page: touches go through the browser, things are found by their names."""
+import contextlib
+import os
+import re
+import signal
+import socket
+import subprocess
+import tempfile
+import time
+from pathlib import Path
+
+from selenium import webdriver
+from selenium.webdriver.common.action_chains import ActionChains
+from selenium.webdriver.common.actions import interaction
+from selenium.webdriver.common.actions.action_builder import ActionBuilder
+from selenium.webdriver.common.actions.pointer_input import PointerInput
+
+ROOT = Path(__file__).resolve().parent.parent.parent
+CHROMIUM = """--headless --use-angle=swiftshader --enable-unsafe-swiftshader --disable-quic --no-first-run
+    --disable-background-networking --disable-component-update --disable-sync""".split()
+
+
+class Server:
+    """The page's own server, at a port of its own."""
+
+    def __init__(self, folder=ROOT / "build/phone"):
+        with socket.socket() as free:
+            free.bind(("127.0.0.1", 0))
+            self.port = free.getsockname()[1]
+        self.link = f"http://127.0.0.1:{self.port}/"
+        self.folder = folder
+        self.start()
+
+    def start(self):
+        self.process = subprocess.Popen([ROOT / "build/release/server", self.folder, str(self.port)])
+        for _ in range(100):
+            with contextlib.suppress(OSError), socket.create_connection(("127.0.0.1", self.port)):
+                return
+            time.sleep(0.05)
+
+    def stop(self):
+        self.process.terminate()
+        self.process.wait()
+
+
+class Phone:
+    def __init__(self, link, size=(844, 390), profile=None, engine="chromium"):
+        self.link, self.size = link, size
+        self.profile = profile or tempfile.mkdtemp(prefix="phone_")
+        self.driver = getattr(self, engine)()
+        self.driver.set_script_timeout(60)
+        self.finger = PointerInput(interaction.POINTER_TOUCH, "finger")
+
+    def chromium(self):
+        options = webdriver.ChromeOptions()
+        for flag in [*CHROMIUM, f"--user-data-dir={self.profile}"] + (["--no-sandbox"] if os.geteuid() == 0 else []):
+            options.add_argument(flag)
+        metrics = {"width": self.size[0], "height": self.size[1], "pixelRatio": 2, "touch": True}
+        options.add_experimental_option("mobileEmulation", {"deviceMetrics": metrics})
+        options.set_capability("goog:loggingPrefs", {"browser": "ALL"})
+        return webdriver.Chrome(options=options)
+
+    def webkit(self):
+        options = webdriver.WebKitGTKOptions()
+        options.binary_location = next(map(str, Path("/usr/lib").glob("*/webkit2gtk-4.1/MiniBrowser")))
+        options.add_argument("--automation")
+        driver = webdriver.WebKitGTK(options=options, executable_path="WebKitWebDriver")
+        driver.set_window_size(*self.size)
+        return driver
+
+    def do(self, script, *values):
+        return self.driver.execute_script(script, *values)
+
+    def look(self, name):
+        """Where it is touched and what it says; none while it cannot be touched."""
+        x, y, text = self.see(name)
+        return (x * self.size[0], y * self.size[1], text) if x else None
+
+    def see(self, name):
+        """The same for what only shows; its text is none when it does not."""
+        seen = self.do("return document.body.className === 'plays' && Module.ccall('Look', 'string', ['string'], [arguments[0]])", name)
+        if not seen or seen.startswith("- it does not show"):
+            return 0, 0, None
+        place, _, text = seen.partition("\n")
+        x, y = map(float, place.split()) if not place.startswith("-") else (0, 0)
+        return x, y, text
+
+    def until(self, name, seconds=30):
+        end = time.time() + seconds
+        while time.time() < end:
+            if seen := self.look(name):
+                return seen
+            time.sleep(0.1)
+        self.shot("fault.png")
+        raise AssertionError(f"{name} does not come within {seconds} s")
+
+    def touch_at(self, x, y):
+        actions = ActionBuilder(self.driver, mouse=self.finger)
+        actions.pointer_action.move_to_location(int(x), int(y)).pointer_down().pause(0.05).pointer_up()
+        actions.perform()
+
+    def touch(self, name, seconds=30):
+        x, y, _ = self.until(name, seconds)
+        self.touch_at(x, y)
+
+    def play(self, lines):
+        """Steps of a scripted play, as far as a player could take them; src/engine/play/play.h tells what they mean."""
+        for line in lines:
+            step, _, rest = line.partition("#")[0].strip().partition(" ")
+            words = rest.split()
+            if step == "tap":
+                self.touch(words[0])
+                time.sleep(0.5)  # the answer
+            elif step == "until" and words[0] == "not":
+                while self.see(words[1])[2] is not None:
+                    time.sleep(0.1)
+            elif step == "until":
+                self.until(words[0], 2 * float(words[1]) if len(words) > 1 else 60)
+            elif step == "wait":
+                time.sleep(float(words[0]))
+            elif step == "back":
+                self.driver.back()
+                time.sleep(0.5)
+            elif step == "expect" and words[0] != "sound":
+                self.expect(words, rest)
+            elif step not in ("", "expect", "options"):
+                raise ValueError(f"no player does this: {line}")
+
+    def expect(self, words, rest):
+        if words[0] == "not":
+            assert self.see(words[1])[2] is None, rest
+            return
+        text = self.see(words[0])[2]
+        assert text is not None, f"{rest}: it does not show"
+        if len(words) == 3 and words[1] in "<>":
+            number = int(re.search(r"\d+", text)[0])
+            assert (number < int(words[2])) == (words[1] == "<"), f"{rest}: {text}"
+        elif len(words) > 1:
+            assert text == rest.partition(" ")[2], f"{rest}: {text}"
+
+    def start(self):
+        self.process = subprocess.Popen([ROOT / "build/release/server", self.folder, str(self.port)])
+        for _ in range(100):
+            with contextlib.suppress(OSError), socket.create_connection(("127.0.0.1", self.port)):
+                return
+            time.sleep(0.05)
+
+    def stop(self):
+        self.process.terminate()
+        self.process.wait()
+
+
+class Phone:
+    def __init__(self, link, size=(844, 390), profile=None, engine="chromium"):
+        self.link, self.size = link, size
+        self.profile = profile or tempfile.mkdtemp(prefix="phone_")
+        self.driver = getattr(self, engine)()
+        self.driver.set_script_timeout(60)
+        self.finger = PointerInput(interaction.POINTER_TOUCH, "finger")
+
+    def chromium(self):
+        options = webdriver.ChromeOptions()
+        for flag in [*CHROMIUM, f"--user-data-dir={self.profile}"] + (["--no-sandbox"] if os.geteuid() == 0 else []):
+            options.add_argument(flag)
+        metrics = {"width": self.size[0], "height": self.size[1], "pixelRatio": 2, "touch": True}
+        options.add_experimental_option("mobileEmulation", {"deviceMetrics": metrics})
+        options.set_capability("goog:loggingPrefs", {"browser": "ALL"})
+        return webdriver.Chrome(options=options)
+
+    def webkit(self):
+        options = webdriver.WebKitGTKOptions()
+        options.binary_location = next(map(str, Path("/usr/lib").glob("*/webkit2gtk-4.1/MiniBrowser")))
+        options.add_argument("--automation")
+        driver = webdriver.WebKitGTK(options=options, executable_path="WebKitWebDriver")
+        driver.set_window_size(*self.size)
+        return driver
+
+    def do(self, script, *values):
+        return self.driver.execute_script(script, *values)
+
+    def look(self, name):
+        """Where it is touched and what it says; none while it cannot be touched."""
+        x, y, text = self.see(name)
+        return (x * self.size[0], y * self.size[1], text) if x else None
+
+    def see(self, name):
+        """The same for what only shows; its text is none when it does not."""
+        seen = self.do("return document.body.className === 'plays' && Module.ccall('Look', 'string', ['string'], [arguments[0]])", name)
+        if not seen or seen.startswith("- it does not show"):
+            return 0, 0, None
+        place, _, text = seen.partition("\n")
+        x, y = map(float, place.split()) if not place.startswith("-") else (0, 0)
+        return x, y, text
+
+    def until(self, name, seconds=30):
+        end = time.time() + seconds
+        while time.time() < end:
+            if seen := self.look(name):
+                return seen
+            time.sleep(0.1)
+        self.shot("fault.png")
+        raise AssertionError(f"{name} does not come within {seconds} s")
+
+    def touch_at(self, x, y):
+        actions = ActionBuilder(self.driver, mouse=self.finger)
+        actions.pointer_action.move_to_location(int(x), int(y)).pointer_down().pause(0.05).pointer_up()
+        actions.perform()
+
+    def touch(self, name, seconds=30):
+        x, y, _ = self.until(name, seconds)
+        self.touch_at(x, y)
+
+    def play(self, lines):
+        """Steps of a scripted play, as far as a player could take them; src/engine/play/play.h tells what they mean."""
+        for line in lines:
+            step, _, rest = line.partition("#")[0].strip().partition(" ")
+            words = rest.split()
+            if step == "tap":
+                self.touch(words[0])
+                time.sleep(0.5)  # the answer
+            elif step == "until" and words[0] == "not":
+                while self.look(words[1]):
+                    time.sleep(0.1)
+            elif step == "until":
+                self.until(words[0], 2 * float(words[1]) if len(words) > 1 else 60)
+            elif step == "wait":
+                time.sleep(float(words[0]))
+            elif step == "back":
+                self.driver.back()
+            elif step:
+                raise ValueError(f"no player does this: {line}")
+
+    def start(self, *options):
+        """Comes by the link; `options` are the program's."""
+        self.driver.get(self.link)
+        self.do("Module.arguments.push(...arguments)", *options)
+
+    def shot(self, file):
+        self.driver.save_screenshot(str(file))
+
+    def kill(self):
+        """As a battery that is taken out."""
+        for process in Path("/proc").glob("[0-9]*"):
+            with contextlib.suppress(OSError):
+                if f"--user-data-dir={self.profile}".encode() in (process / "cmdline").read_bytes():
+                    os.kill(int(process.name), signal.SIGKILL)
+        self.driver.service.stop()
+
+    def close(self):
+        self.driver.quit()
+
+    def log(self):
+        """What has gone wrong since the last time."""
+        return [entry["message"] for entry in self.driver.get_log("browser") if "Ignored attempt" not in entry["message"]]
+
+
+def record_id(phone):
+    return phone.do("""const text = (name) => new TextDecoder('latin1').decode(FS.readFile('/record/' + name));
+        const files = FS.readdir('/record').filter((name) => /^player.db(-wal)?$/.test(name));
+        return files.map(text).join('').match(/record_id.{8}([0-9a-f]{16})/)[1]""")

@@ -1,0 +1,421 @@
+// Brings the game to the phone, shows how far it is, and stands between the program and the browser.
+const part = (id) => document.getElementById(id);
+const pause = (time) => new Promise((done) => setTimeout(done, time));
+const addressOf = (script) => URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));
+const happens = (thing) => new Promise((done) => addEventListener(thing, done, { once: true }));
+
+// Small things that outlast the page, where the browser allows it.
+const memory = {
+    get(name) {
+        try {
+            return localStorage.getItem(name);
+        } catch {}
+    },
+    set(name, text) {
+        try {
+            localStorage.setItem(name, text);
+        } catch {}
+    },
+};
+
+// ---- words ----
+
+let words, language;
+function setLanguage(code) {
+    words = about.words[code];
+    language = code;
+    document.documentElement.lang = code;
+    part('turn').textContent = words.turn_phone;
+}
+const wanted = [memory.get('language'), ...navigator.languages.map((name) => name.slice(0, 2)), 'en'];
+setLanguage(wanted.find((code) => about.words[code]));
+
+// A line over the picture, or over the game; without a name it goes.
+function tell(name) {
+    part('hint').textContent = name ? words[name] : '';
+    part('cover').classList.toggle('tells', Boolean(name));
+}
+// The same, until he touches it.
+async function ask(name) {
+    document.body.className = 'asks';
+    tell(name);
+    await happens('click');
+    document.body.className = '';
+    tell();
+}
+
+// ---- files ----
+
+const line = {
+    isGone() {
+        this.hasGone = true;
+        tell('no_connection');
+    },
+    isBack() {
+        if (this.hasGone) tell();
+        this.hasGone = false;
+    },
+};
+
+// Goes on until the whole file is there, however often the line breaks. Null when the host has it no more.
+async function bring({ name, size }, { told = () => {}, isUrgent = () => true } = {}) {
+    for (let attempt = 0; ; ++attempt) {
+        const patience = new AbortController();
+        let timer;
+        const wait = () => {
+            clearTimeout(timer);
+            timer = setTimeout(() => patience.abort(), 10000);
+        };
+        try {
+            wait();
+            // What came broken must not come from the browser's store again.
+            const answer = await fetch('files/' + name, { signal: patience.signal, cache: attempt ? 'reload' : 'default' });
+            if (answer.status === 404) return null;
+            const bytes = new Uint8Array(size);
+            let at = 0;
+            for (const reader = answer.body.getReader(); ; wait()) {
+                const { done, value } = await reader.read();
+                if (done) break;
+                bytes.set(value, at);
+                told((at += value.length));
+            }
+            if (!answer.ok || at !== size) throw new Error('it came broken');
+            line.isBack();
+            return bytes;
+        } catch (fault) {
+            console.warn(name, fault);
+            told(0);
+            if (attempt && isUrgent()) line.isGone();
+            await Promise.race([pause(Math.min(500 * 2 ** attempt, 8000)), happens('online')]);
+        } finally {
+            clearTimeout(timer);
+        }
+    }
+}
+
+const whole = async (stream) => new Uint8Array(await new Response(stream).arrayBuffer());
+const unzip = (bytes) => whole(new Blob([bytes]).stream().pipeThrough(new DecompressionStream('gzip')));
+
+// What comes first is packed in a way that no browser opens by itself.
+let opener;
+function opened(stream) {
+    opener ??= bring(about.opener).then(unzip).then(WebAssembly.compile);
+    let exports;
+    return stream.pipeThrough(
+        new TransformStream({
+            async start(sink) {
+                const Give = (at, size) => sink.enqueue(new Uint8Array(exports.memory.buffer, at, size).slice());
+                const env = { Give, emscripten_notify_memory_growth() {} };
+                ({ exports } = await WebAssembly.instantiate(await opener, { env }));
+                exports._initialize();
+            },
+            transform(bytes) {
+                new Uint8Array(exports.memory.buffer).set(bytes, exports.Piece());
+                if (!exports.Open(bytes.length)) throw new Error('what came cannot be opened');
+            },
+        })
+    );
+}
+
+// What the game needs before it can begin comes in pieces, several at a time: what has come once is kept by the
+// browser, also when he leaves in the middle.
+let size = 0;
+const come = new Map();
+function showProgress(piece, bytes) {
+    come.set(piece, bytes);
+    const sum = [...come.values()].reduce((a, b) => a + b, 0);
+    part('bar').firstChild.style.width = (100 * sum) / size + '%';
+}
+function bringPieces(pieces) {
+    for (const piece of pieces) size += piece.size;
+    const coming = pieces.map((piece) => bring(piece, { told: (bytes) => showProgress(piece, bytes) }));
+    return opened(
+        new ReadableStream({
+            async pull(sink) {
+                const next = coming.shift();
+                if (!next) return sink.close();
+                const bytes = await next;
+                if (bytes) return sink.enqueue(bytes);
+                await renew();
+                sink.error(new Error('a piece is missing'));
+            },
+        })
+    );
+}
+
+// The host may have a newer game by now. Its page knows its own files, so none is ever taken for another's.
+async function renew() {
+    const answer = await fetch('version.txt', { cache: 'no-store' }).catch(() => null);
+    const version = answer?.ok ? await answer.text() : about.version;
+    if (version === about.version || sessionStorage.getItem('renewed') === version) return;
+    sessionStorage.setItem('renewed', version);
+    await beginAnew();
+}
+// With all that he has reached by now.
+async function beginAnew() {
+    if (plays()) Module._Cover(true);
+    for (let i = 0; record.isWriting && i < 60; ++i) await pause(50);
+    location.reload();
+    await new Promise(() => {});
+}
+
+// What the game asks for while it runs. Who waits for it goes first.
+let list;
+const errands = new Map();
+let underWay = 0;
+function sendFor(path, need, taker) {
+    const errand = errands.get(path) ?? { path, need, takers: [] };
+    errand.need = Math.max(errand.need, need);
+    if (taker) errand.takers.push(taker);
+    errands.set(path, errand);
+    goForNext();
+}
+async function goForNext() {
+    const waiting = [...errands.values()].filter((errand) => !errand.isUnderWay);
+    const next = waiting.sort((a, b) => b.need - a.need)[0];
+    if (!next || underWay >= (next.need ? 6 : 2)) return;
+    next.isUnderWay = true;
+    ++underWay;
+    goForNext();
+    const file = list[next.path];
+    let bytes = file ? await bring(file, { isUrgent: () => next.need > 0 }) : null;
+    if (file && !bytes) await renew();
+    --underWay;
+    goForNext();
+    if (bytes && file.isPacked) bytes = await unzip(bytes);
+    const picture = bytes && file.isPicture ? await paint(bytes) : null;
+    errands.delete(next.path);
+    for (const taker of next.takers) picture ? taker(picture.pixels, picture.width, picture.height) : taker(bytes);
+}
+
+// A picture is unpacked beside the game, which would stand still meanwhile.
+const painter = new Worker(addressOf(`onmessage = ${paintPicture}`));
+const paintings = new Map();
+painter.onmessage = ({ data }) => {
+    paintings.get(data.number)(data);
+    paintings.delete(data.number);
+};
+let lastPainting = 0;
+const paint = (bytes) =>
+    new Promise((done) => {
+        paintings.set(++lastPainting, done);
+        painter.postMessage({ number: lastPainting, bytes }, [bytes.buffer]);
+    });
+
+async function paintPicture({ data: { number, bytes } }) {
+    const bitmap = await createImageBitmap(new Blob([bytes]));
+    const { width, height } = bitmap;
+    const canvas = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
+    canvas.drawImage(bitmap, 0, 0);
+    bitmap.close();
+    const { data } = canvas.getImageData(0, 0, width, height);
+    // What can hardly be seen has lost its colour. It takes that of its clearest neighbour, since a picture that is drawn
+    // smaller or turned mixes them.
+    const pixels = new Uint32Array(data.buffer);
+    const around = [-width - 1, -width, -width + 1, -1, 1, width - 1, width, width + 1];
+    for (let i = 0; i < pixels.length; ++i) {
+        if (pixels[i] >>> 24 > 15) continue;
+        let clearest = pixels[i];
+        for (let side = 0; side < 8; ++side) {
+            const near = pixels[i + around[side]];
+            if (near >>> 24 > clearest >>> 24) clearest = near;
+        }
+        pixels[i] = (pixels[i] & 0xff000000) | (clearest & 0xffffff);
+    }
+    postMessage({ number, pixels: data, width, height }, [data.buffer]);
+}
+
+// ---- windows ----
+
+// One plays. Who opens the record last has it, and the others begin anew, with this question.
+const windows = 'BroadcastChannel' in self ? new BroadcastChannel('game') : null;
+async function waitForOthers() {
+    let isPlaying = false;
+    const another = new Promise((done) => {
+        windows?.addEventListener('message', ({ data }) => {
+            if (data === 'who plays?' && isPlaying) windows.postMessage('I do');
+            if (data === 'I do') done(true);
+            if (data === 'I do now' && isPlaying) location.reload();
+        });
+    });
+    windows?.postMessage('who plays?');
+    if (await Promise.race([another, pause(300)])) await ask('open_elsewhere');
+    isPlaying = true;
+    windows?.postMessage('I do now');
+}
+record.lost = () => location.reload();
+
+// ---- the phone ----
+
+const isUpright = matchMedia('(orientation: portrait)');
+const isOnHomeScreen = !matchMedia('(display-mode: browser)').matches || navigator.standalone;
+
+// What a browser does with long touches, two fingers and double taps.
+for (const thing of ['contextmenu', 'gesturestart', 'dblclick', 'dragstart', 'selectstart'])
+    document.addEventListener(thing, (event) => event.target !== field && event.preventDefault());
+document.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
+
+// Only a touch allows sound, the whole screen, and a back key that stays in the game.
+let isLeaving = false;
+async function useTouch({ pointerType }) {
+    Module.SDL2?.audioContext?.resume();
+    if (history.state !== 'plays') history.pushState('plays', '');
+    const root = document.documentElement;
+    if (pointerType !== 'touch' || isOnHomeScreen || document.fullscreenElement || !root.requestFullscreen) return;
+    await root.requestFullscreen({ navigationUI: 'hide' }).catch(() => {});
+    await screen.orientation?.lock?.('landscape').catch(() => {});
+}
+addEventListener('pointerup', useTouch, true);
+addEventListener('touchend', () => Module.SDL2?.audioContext?.resume(), true);
+
+// The first back leaves the whole screen, the next one the page: both are meant for the game.
+const pressBack = () => plays() && Module._Back();
+addEventListener('popstate', pressBack);
+document.addEventListener('fullscreenchange', () => {
+    if (!document.fullscreenElement && !document.hidden) pressBack();
+});
+
+const plays = () => document.body.classList.contains('plays');
+const cover = () => plays() && Module._Cover(document.hidden || isUpright.matches);
+isUpright.addEventListener('change', cover);
+document.addEventListener('visibilitychange', () => {
+    document.hidden ? cover() : setTimeout(cover, 100); // the game takes it for visible at first
+    const sound = Module.SDL2?.audioContext;
+    document.hidden ? sound?.suspend() : sound?.resume();
+});
+
+// What the notch and the bar at the lower edge cover.
+function tellMargins() {
+    const edges = getComputedStyle(part('edges'));
+    const [left, top, right, bottom] = ['Left', 'Top', 'Right', 'Bottom'].map((side) => parseFloat(edges['padding' + side]));
+    if (plays()) Module._SetMargins(left / innerWidth, top / innerHeight, right / innerWidth, bottom / innerHeight);
+}
+addEventListener('resize', () => setTimeout(tellMargins, 300)); // the game has the new size by then
+
+// ---- the keyboard ----
+
+// A phone opens it only while the touch of a text field is being answered. So the page has one of its own, at the
+// upper edge, where the keyboard does not cover it.
+const field = part('field');
+addEventListener('pointerup', ({ clientX, clientY, target }) => {
+    if (!plays() || target === field) return;
+    const text = Module._FindField(clientX / innerWidth, clientY / innerHeight);
+    if (!text) return;
+    field.value = Module.UTF8ToString(text);
+    field.className = 'writes';
+    field.focus();
+    const watch = setInterval(() => {
+        if (!Module._IsWriting()) field.blur();
+        if (document.activeElement !== field) clearInterval(watch);
+    }, 200);
+});
+field.addEventListener('input', ({ isComposing }) => {
+    const taken = Module.ccall('Write', 'string', ['string'], [field.value]);
+    if (!isComposing && taken !== field.value) field.value = taken;
+});
+field.addEventListener('blur', () => {
+    field.className = '';
+    Module._EndWriting();
+});
+for (const thing of ['keydown', 'keypress', 'keyup'])
+    field.addEventListener(thing, (event) => {
+        event.stopPropagation();
+        if (event.key === 'Enter' && !event.isComposing) field.blur();
+    });
+
+// ---- the program ----
+
+async function startAnew() {
+    await ask('stopped');
+    location.reload();
+}
+
+var Module = {
+    canvas: part('canvas'),
+    arguments: ['--data', '/record'],
+    ask: sendFor,
+    keep: () => record.keep(),
+    isRecordReadable: () => record.isReadable,
+    recordFault: () => ['', 'full', 'closed'].indexOf(record.fault),
+    setLanguage(code) {
+        setLanguage(code);
+        if (!FS.analyzePath(textOf(code)).exists) beginAnew(); // it comes with the start
+    },
+    ready() {
+        document.body.className = 'plays';
+        dispatchEvent(new Event('plays'));
+        cover();
+        tellMargins();
+        setInterval(Module.keep, 10000); // what else has come into the folder
+    },
+    ended() {
+        sessionStorage.setItem('rests', 'yes');
+        document.body.className = '';
+        beginAnew();
+    },
+    onAbort: startAnew,
+};
+addEventListener('error', ({ error }) => error instanceof WebAssembly.RuntimeError && startAnew());
+Module.canvas.addEventListener('webglcontextlost', startAnew);
+
+// The picture stands there already. All else comes at the same time.
+async function start() {
+    if (typeof WebAssembly !== 'object' || typeof DecompressionStream !== 'function') return tell('too_old');
+    if (sessionStorage.getItem('rests')) await ask('touch_to_play');
+    sessionStorage.removeItem('rests');
+    await waitForOthers();
+    const program = compile(bringPieces(about.program));
+    const first = whole(bringPieces(about.first));
+    const languages = [...new Set(['en', language])];
+    const texts = Promise.all(languages.map(bringText));
+    await Promise.all([record.open(), renew()]);
+
+    const bytes = await first;
+    const headLength = new DataView(bytes.buffer).getUint32(0, true);
+    const head = JSON.parse(new TextDecoder().decode(bytes.subarray(4, 4 + headLength)));
+    const contents = (name) => {
+        const at = 4 + headLength + head.files[name][0];
+        return bytes.subarray(at, at + head.files[name][1]);
+    };
+    list = head.list;
+    const files = new Map(record.files);
+    for (const name in head.files) if (name.includes('/')) files.set('/' + name, contents(name));
+    (await texts).forEach((text, i) => files.set(textOf(languages[i]), text));
+    const module = await program;
+
+    Module.preRun = () => {
+        FS.mkdirTree('/record');
+        for (const [path, data] of files) {
+            FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
+            FS.writeFile(path, data);
+        }
+        files.clear();
+    };
+    Module.instantiateWasm = (imports, done) => {
+        WebAssembly.instantiate(module, imports).then((instance) => done(instance, module));
+        return {};
+    };
+    const script = document.createElement('script');
+    script.src = addressOf(contents('game.js'));
+    const unpacker = addressOf(contents('unpacker.js'));
+    Module.newUnpacker = () => new Worker(unpacker);
+    document.body.append(script);
+    await happens('plays');
+    for (const code in about.texts) if (!languages.includes(code)) FS.writeFile(textOf(code), await bringText(code));
+    if ('serviceWorker' in navigator) keepAll();
+}
+const bringText = (code) => whole(bringPieces(about.texts[code]));
+const textOf = (code) => `/content/texts/${code}.txt`;
+function compile(stream) {
+    return WebAssembly.compileStreaming(new Response(stream, { headers: { 'Content-Type': 'application/wasm' } }));
+}
+
+// On the home screen he may play where there is no network.
+async function keepAll() {
+    await navigator.serviceWorker.register('service.js');
+    const { active } = await navigator.serviceWorker.ready;
+    const pieces = [about.program, about.first, ...Object.values(about.texts), Object.values(list)].flat();
+    active.postMessage(pieces.map((piece) => piece.name));
+    if (isOnHomeScreen) for (const piece of pieces) await bring(piece, { isUrgent: () => false });
+}
+start();

@@ -1,0 +1,26 @@
+# What the page loads: game.js with game.wasm, and unpacker.js, which its worker runs.
+
+# Each frame runs through engine and battle. The others cost a phone more by their size than by their speed.
+foreach(source ${GAME_SOURCES})
+  if(NOT source MATCHES "src_(engine|battle)")
+    set_property(SOURCE ${source} APPEND PROPERTY COMPILE_OPTIONS -mllvm -inline-threshold=10 -fno-unroll-loops)
+  endif()
+endforeach()
+
+set(LINK -O2 -sALLOW_MEMORY_GROWTH)
+target_link_options(game PRIVATE ${LINK} -sINITIAL_MEMORY=64MB -sMAXIMUM_MEMORY=1GB -sENVIRONMENT=web,node -lnodefs.js
+    -sFORCE_FILESYSTEM -sEXPORTED_RUNTIME_METHODS=FS,addRunDependency,removeRunDependency,ccall,UTF8ToString
+    "-sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=$autoResumeAudioContext,$dynCall")
+set_target_properties(game PROPERTIES SUFFIX .js)
+
+set(FIRST ${CMAKE_SOURCE_DIR}/web/program/unpacker_first.js)
+add_executable(unpacker web/program/unpacker.cpp)
+target_link_libraries(unpacker PRIVATE vorbis cxx)
+target_link_options(unpacker PRIVATE ${LINK} -sSINGLE_FILE -sFILESYSTEM=0 -sENVIRONMENT=worker "SHELL:--pre-js ${FIRST}")
+set_target_properties(unpacker PROPERTIES SUFFIX .js LINK_DEPENDS ${FIRST})
+
+# Opens what the page brings first.
+add_executable(opener web/program/opener.c)
+target_link_libraries(opener PRIVATE brotli)
+target_link_options(opener PRIVATE -Oz -sALLOW_MEMORY_GROWTH -sSTANDALONE_WASM -sERROR_ON_UNDEFINED_SYMBOLS=0 --no-entry)
+set_target_properties(opener PROPERTIES SUFFIX .wasm LINKER_LANGUAGE CXX)

@@ -1,0 +1,3 @@
+// What is asked before the program has started waits here.
+Module.early = [];
+onmessage = message => Module.early.push(message);

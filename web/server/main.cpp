@@ -1,0 +1,201 @@
+// Sends the game's page and its files to the phones.
+#include <sys/resource.h>
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/signal_set.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace fs = std::filesystem;
+using asio::ip::tcp;
+using Request = http::request<http::string_body>;
+
+namespace {
+
+constexpr std::chrono::seconds kPatience(30);  // with a phone from which nothing comes, or that takes nothing
+constexpr uint32_t kHeaderLimit = 16 << 10, kBodyLimit = 1 << 10;
+
+const char* TypeOf(const fs::path& file) {
+    const std::string end = file.extension().string();
+    if (end == ".html") return "text/html; charset=utf-8";
+    if (end == ".js") return "text/javascript; charset=utf-8";
+    if (end == ".json" || end == ".webmanifest") return "application/json";
+    if (end == ".png") return "image/png";
+    if (end == ".webp") return "image/webp";
+    return "application/octet-stream";
+}
+
+// The file that a request names. Nothing outside the folder, and nothing hidden, has such a name.
+std::optional<fs::path> FindFile(const fs::path& folder, std::string_view target) {
+    std::string name(target.substr(0, target.find('?')));
+    if (name.empty() || name[0] != '/' || name.find("/.") != std::string::npos) return {};
+    for (const char c : name)
+        if (!std::isalnum(static_cast<unsigned char>(c)) && !std::strchr("/._-", c)) return {};
+    if (name.back() == '/') name += "index.html";
+    fs::path file = folder.string() + name;
+    std::error_code error;
+    if (!fs::is_regular_file(file, error)) return {};
+    return file;
+}
+
+bool TakesPacked(const Request& request) {
+    return http::token_list(request[http::field::accept_encoding]).exists("gzip");
+}
+
+// One phone's line. It lives as long as one of its calls is under way.
+class Line : public std::enable_shared_from_this<Line> {
+  public:
+    Line(tcp::socket socket, const fs::path& folder) : stream(std::move(socket)), folder(folder) {}
+
+    void Read() {
+        parser.emplace();
+        parser->header_limit(kHeaderLimit);
+        parser->body_limit(kBodyLimit);
+        stream.expires_after(kPatience);
+        http::async_read(stream, buffer, *parser,
+                         [self = shared_from_this()](beast::error_code error, size_t) {
+                             if (!error) self->Answer(self->parser->release());
+                         });
+    }
+
+  private:
+    void Answer(const Request& request) {
+        const bool isAsked = request.method() == http::verb::get || request.method() == http::verb::head;
+        const std::optional<fs::path> file =
+            isAsked ? FindFile(folder, std::string(request.target())) : std::nullopt;
+        if (!isAsked) return AnswerEmpty(request, http::status::method_not_allowed);
+        if (!file) return AnswerEmpty(request, http::status::not_found);
+
+        const fs::path packed = file->string() + ".gz";
+        std::error_code fault;
+        const bool isPacked = fs::exists(packed, fault);
+        const fs::path& sent = isPacked && TakesPacked(request) ? packed : *file;
+        beast::error_code error;
+        http::file_body::value_type body;
+        body.open(sent.c_str(), beast::file_mode::scan, error);
+        if (error) return AnswerEmpty(request, http::status::not_found);
+
+        const auto written = fs::last_write_time(sent, fault).time_since_epoch().count();
+        const std::string tag = '"' + std::to_string(written) + '-' + std::to_string(body.size()) + '"';
+        // What lies below files/ is named by what it holds: it never changes. All else may with an update.
+        const bool isForever = file->parent_path() == folder / "files";
+        http::fields about;
+        about.set(http::field::cache_control, isForever ? "public, max-age=31536000, immutable" : "no-cache");
+        about.set(http::field::etag, tag);
+        if (isPacked) about.set(http::field::vary, "Accept-Encoding");
+        if (request[http::field::if_none_match] == tag)
+            return AnswerEmpty(request, http::status::not_modified, about);
+        about.set(http::field::content_type, TypeOf(*file));
+        about.set("X-Content-Type-Options", "nosniff");
+        if (sent == packed) about.set(http::field::content_encoding, "gzip");
+
+        response.emplace(http::response_header<>(about), std::move(body));
+        response->version(request.version());
+        response->keep_alive(request.keep_alive());
+        response->content_length(response->body().size());
+        serializer.emplace(*response);
+        serializer->split(request.method() == http::verb::head);  // who only asks for the head
+        Write();
+    }
+
+    void AnswerEmpty(const Request& request, http::status status, const http::fields& about = {}) {
+        empty = http::response<http::empty_body>(http::response_header<>(about));
+        empty.version(request.version());
+        empty.result(status);
+        empty.keep_alive(request.keep_alive());
+        if (status != http::status::not_modified) empty.content_length(0);
+        stream.expires_after(kPatience);
+        http::async_write(stream, empty, [self = shared_from_this()](beast::error_code error, size_t) {
+            if (!error) self->GoOn(self->empty.keep_alive());
+        });
+    }
+
+    // Piece by piece: a slow line may take minutes for a file, as long as it takes something.
+    void Write() {
+        stream.expires_after(kPatience);
+        http::async_write_some(
+            stream, *serializer, [self = shared_from_this()](beast::error_code error, size_t) {
+                if (error) return;
+                const bool isDone = self->serializer->split() ? self->serializer->is_header_done()
+                                                              : self->serializer->is_done();
+                isDone ? self->GoOn(self->response->keep_alive()) : self->Write();
+            });
+    }
+
+    void GoOn(bool isKept) {
+        response.reset();  // with its file
+        if (isKept) return Read();
+        beast::error_code ignored;
+        stream.socket().shutdown(tcp::socket::shutdown_send, ignored);
+    }
+
+    beast::tcp_stream stream;
+    const fs::path& folder;
+    beast::flat_buffer buffer;
+    std::optional<http::request_parser<http::string_body>> parser;
+    std::optional<http::response<http::file_body>> response;
+    http::response<http::empty_body> empty;
+    std::optional<http::response_serializer<http::file_body>> serializer;
+};
+
+class Door {
+  public:
+    Door(asio::io_context& context, const tcp::endpoint& address, fs::path folder)
+        : acceptor(context, address), rest(context), folder(std::move(folder)) {}
+
+    void Open() {
+        acceptor.async_accept([this](beast::error_code error, tcp::socket socket) {
+            if (error == asio::error::operation_aborted) return;
+            if (!error) {
+                std::make_shared<Line>(std::move(socket), folder)->Read();
+                return Open();
+            }
+            // There are as many lines as this machine can hold.
+            rest.expires_after(std::chrono::milliseconds(100));
+            rest.async_wait([this](beast::error_code stopped) {
+                if (!stopped) Open();
+            });
+        });
+    }
+
+  private:
+    tcp::acceptor acceptor;
+    asio::steady_timer rest;
+    const fs::path folder;
+};
+
+}  // namespace
+
+int main(int count, char** words) {
+    uint16_t port = 0;
+    const std::string_view number = count == 3 ? words[2] : "";
+    if (std::from_chars(number.begin(), number.end(), port).ptr != number.end() || port == 0)
+        return std::fprintf(stderr, "usage: server FOLDER PORT\n"), 2;
+    // A phone asks for several files at once, and a system lets a program open a thousand at first.
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+    try {
+        asio::io_context context(1);
+        Door door(context, {tcp::v4(), port}, fs::canonical(words[1]));
+        door.Open();
+        asio::signal_set signals(context, SIGINT, SIGTERM);
+        signals.async_wait([&context](beast::error_code, int) { context.stop(); });
+        context.run();
+    } catch (const std::exception& fault) {
+        return std::fprintf(stderr, "The page cannot be served at port %d: %s\n", port, fault.what()), 1;
+    }
+}
