@@ -67,7 +67,8 @@ constexpr std::string_view kOfDevice[] = {PlayerPrefsConstants::VERSION_UPDATE_D
                                           PlayerPrefsConstants::PRIZE_DEVICE,
                                           PlayerPrefsConstants::VERIFY_CLIENT_CODE,
                                           PlayerPrefsConstants::VERIFY_CLIENT_VERSION,
-                                          Preferences::kRecordId};
+                                          Preferences::kRecordId,
+                                          "time_count"};
 constexpr std::string_view kDrawers = "drawer/";
 
 std::string PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
