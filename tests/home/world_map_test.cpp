@@ -52,7 +52,7 @@ TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
         {5, "UI/stage_nightmare", 2, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN},
         {6, "UI/stage_nightmare_full", 3, DifficultyType::HELL, GameMode::CHALLENGE},
         {7, "UI/stage_challenge", 1, DifficultyType::HELL, GameMode::CHALLENGE},
-        {9, "UI/stage_challenge_full", 3, DifficultyType::HELL, GameMode::CHALLENGE},
+        {9, "UI/stage_challenge_full", 3, DifficultyType::NORMAL, GameMode::CAMPAIGN},  // played last
     };
     int id = 0;
     for (const Case& c : cases) BaseUser::Instance().InfoData.GetMap(++id)->star = c.star;
