@@ -361,6 +361,7 @@ var Module = {
     },
     onAbort: startAnew,
 };
+addEventListener('unhandledrejection', () => plays() || startAnew()); // it has not even begun
 addEventListener('error', ({ error }) => error instanceof WebAssembly.RuntimeError && startAnew());
 Module.canvas.addEventListener('webglcontextlost', startAnew);
 
