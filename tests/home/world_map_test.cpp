@@ -261,7 +261,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     Do("wait 1.5");
     EXPECT_EQ(heard, "offer ");
 
-    Do("later 8 d");
+    Do("later 15 d");  // it rests longer now
     heard.clear();
     fight(1, 2);
     Do("wait 3");
