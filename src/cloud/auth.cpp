@@ -4,8 +4,10 @@
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/ownership.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
+#include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
@@ -68,10 +70,11 @@ void Auth::Authenticate(bool isManual, const CloudWait& wait) {
 }
 
 void Auth::SignIn(Account::Provider provider, const std::string& token) {
-    auto hear = [provider, wait = CloudWait(kSignInShade, kSignInSeconds)](Account::SignedIn outcome) {
+    auto hear = [this, provider, wait = CloudWait(kSignInShade, kSignInSeconds)](Account::SignedIn outcome) {
         wait.End();
         if (const auto user = Account::Instance().Current(); user && outcome == Account::SignedIn::Done)
-            return Log::Info("User signed in successfully: " + user->displayName + " (" + user->id + ")");
+            return hasAsked = true,
+                   Log::Info("User signed in successfully: " + user->displayName + " (" + user->id + ")");
         Log::Info(outcome == Account::SignedIn::Cancelled ? "[Auth] the sign-in was cancelled"
                                                           : "[Auth] the sign-in has failed");
         if (provider == Account::Provider::GamesService) PopUpUtils::ShowNotifyError();
@@ -81,21 +84,43 @@ void Auth::SignIn(Account::Provider provider, const std::string& token) {
 
 // ---- following the account ----
 
-// An account that the device remembers is there before the player's record is.
+// An account that the device remembers is there before the player's record is. Nobody counts as signed in
+// before the game in hand is his.
 Routine Auth::IEFollowAccount() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     const std::optional<Account::User> now = Account::Instance().Current();
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
-    CurrentUser = now;
-    IsUserLoggedIn = now.has_value();
     FirebaseRDB::Instance().ForgetUser();
-    if (now)
-        OnSignedIn();
-    else
-        OnSignedOut();
+    const std::string& owner = BaseUser::Instance().UserInfoData.token_id;
+    const bool isAnothers = now && !owner.empty() && owner != GetUserId();
+    IsUserLoggedIn = false;
+    if (std::exchange(CurrentUser, std::nullopt) || isAnothers) OnSignedOut();
+    if (!now) co_return;
+    co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
+    Enter();
+}
+
+void Auth::Enter() {
+    CheckConnectNetwork::askAgain -= {this, &Auth::Enter};
+    if (CurrentUser || GetUserId().empty() || std::exchange(isEntering, true)) return;
+    const bool isAwaited = std::exchange(hasAsked, false);
+    std::optional<CloudWait> wait;
+    if (isAwaited) wait.emplace(kSignInShade, kSignInSeconds);
+    auto hear = [this, wait](Ownership::Entry entry) {
+        if (wait) wait->End();
+        isEntering = false;
+        if (entry == Ownership::Entry::Done) return OnSignedIn();
+        if (entry == Ownership::Entry::Refused || wait) Account::Instance().SignOut();
+        if (entry == Ownership::Entry::Refused) return;
+        if (wait) return PopUpUtils::ShowNotifyError();
+        CheckConnectNetwork::askAgain += {this, &Auth::Enter};
+    };
+    Ownership::Instance().Enter({this, "enter", hear});
 }
 
 void Auth::OnSignedIn() {
+    CurrentUser = Account::Instance().Current();
+    IsUserLoggedIn = CurrentUser.has_value();
     Log::Info("Signed in " + GetUserId());
     SaveUserData();
     FirebaseRDB::Instance().WithUserData({});
@@ -104,11 +129,8 @@ void Auth::OnSignedIn() {
 }
 
 void Auth::OnSignedOut() {
-    Log::Info("Sign in fail");
-    UserInfo& info = BaseUser::Instance().UserInfoData;
-    info.InitData();
-    info.ClearData();
-    info.AddStackSaveData();
+    Log::Info("Signed out");
+    Ownership::Instance().Leave();
     UserLogOutEvent();
 }
 
@@ -116,11 +138,10 @@ void Auth::OnSignedOut() {
 void Auth::SaveUserData() {
     if (!CurrentUser) return;
     UserInfo& info = BaseUser::Instance().UserInfoData;
-    const bool isOtherAccount = std::exchange(info.token_id, GetUserId()) != GetUserId();
-    if (isOtherAccount || info.name.empty()) info.name = CurrentUser->displayName;
+    if (info.name.empty()) info.name = CurrentUser->displayName;
     info.Gmail = CurrentUser->email;
     const std::string country = FirebaseFunc::Instance().Country();
-    if (country.size() == 2 && (isOtherAccount || info.CheckNeedSetCountry())) info.country = country;
+    if (country.size() == 2 && info.CheckNeedSetCountry()) info.country = country;
     info.AddStackSaveData();
 }
 
@@ -148,7 +169,7 @@ void Auth::AddNewInfoUser() {
     FirebaseRDB& database = FirebaseRDB::Instance();
     UserTournamentModel& user = database.currUserTournament;
     user.userId = GetUserId();
-    user.userName = CurrentUser->displayName;
+    user.userName = BaseUser::Instance().UserInfoData.name;
     user.block = false;
     user.country = FirebaseFunc::Instance().Country();
     user.rank = 0;

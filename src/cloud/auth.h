@@ -45,8 +45,12 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     void SignIn(Account::Provider provider, const std::string& token);
     void AuthStateChanged() { Start(IEFollowAccount()); }
     Routine IEFollowAccount();
+    void Enter();
     void OnSignedIn();
     void OnSignedOut();
     void OnUserRead(bool isNew);
     void TakeNameFromCloud();
+
+    bool hasAsked = false;    // the player waits for his sign-in
+    bool isEntering = false;  // it is being found out which game is his
 };

@@ -2,6 +2,7 @@
 
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/ownership.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -12,11 +13,25 @@ static constexpr float kBackupSeconds = 10;
 
 static DailyBackupAndRestore& CountsOfToday() { return BaseUser::Instance().Daily.BackupRestore; }
 
+// Looks first. What he asks for by its name is done after a question; where he would lose a game, he sees
+// both.
+template <class Controller>
+static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found), const std::string& question,
+                       void (Controller::*confirmed)(bool)) {
+    auto hear = [=, wait = CloudWait(0, kBackupSeconds)](const CloudGame& found) {
+        if (!wait.End()) return;
+        if (!found.isKnown) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (found.IsReadable() && loses(found)) return Ownership::Instance().Ask(found, "social/not_now");
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(question), {owner, confirmed});
+    };
+    Ownership::Instance().Look({owner, "look", hear});
+}
+
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().CheckCanBackup()) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_BACKUP),
-                                 {this, &BackupController::OnConfirmed});
+    auto loses = [](const CloudGame& found) { return !found.MayBeReplaced(); };
+    LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_BACKUP), &BackupController::OnConfirmed);
 }
 
 void BackupController::OnConfirmed(bool isSure) {
@@ -38,19 +53,16 @@ void BackupController::OnConfirmed(bool isSure) {
 void RestoreController::Restore(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().CheckCanRestore()) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE),
-                                 {this, &RestoreController::OnConfirmed});
+    auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && found.ours != Kin::Older; };
+    LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed);
 }
 
 void RestoreController::OnConfirmed(bool isSure) {
     if (!isSure) return;
     auto hear = [this, wait = CloudWait(0, kBackupSeconds)](RestoreResult result) {
         wait.End();
-        // A backup that could not be fetched or read is still the only one that he has.
-        if (result == RestoreResult::Failed) return;
-        FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Click restore in Back Up/Restore scene");
-        if (result == RestoreResult::Done)
-            Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
+        if (result != RestoreResult::Done) return;
+        Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
         _callback();
     };
     FirebaseRDB::Instance().RestoreFromClound({this, "restore", hear});

@@ -14,7 +14,7 @@ class BackupController final : public Singleton<BackupController> {
 
 class RestoreController final : public Singleton<RestoreController> {
   public:
-    // The callback hears when the cloud has given its backup, or has none.
+    // The callback hears when the game of the cloud has taken its place.
     void Restore(Action callback);
 
   private:

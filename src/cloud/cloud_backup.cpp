@@ -3,16 +3,17 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
+#include "cloud/ownership.h"
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
-#include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "engine/core/strings.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
-#include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
 #include "services/app_start.h"
@@ -28,55 +29,84 @@ static std::string WithDevice(const std::string& text) {
     return "[" + Device::Instance().Model() + "][" + Device::Instance().Name() + "]" + text;
 }
 
-// The device knows two backups as its own: the last that it saw in the cloud, and the last that it sent,
-// which may have arrived without its hearing of it.
-static void RememberBackup(std::string_view key, const std::string& backup) {
-    Preferences::Instance().SetText(key, SecurityHelper::HashHelper::HashSHA256(backup));
-}
-
-static bool IsOwnBackup(const std::string& backup) {
-    const std::string digest = SecurityHelper::HashHelper::HashSHA256(backup);
-    return digest == Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_SEEN) ||
-           digest == Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_SENT);
-}
-
 // ---- saving ----
 
-void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
-    const std::string id = Auth::GetUserId();
-    if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
-    if (id.empty()) return callback(false);
-    // He may have played on with another device since.
-    auto look = [=, this](State state, const Json& stored) {
-        if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        const std::string found = CloudValue::Text(stored);
-        if (found.empty() || IsOwnBackup(found)) {
-            RememberBackup(PlayerPrefsConstants::BACKUP_SEEN, found);
-            return WriteBackup(reason, "", callback);
-        }
-        if (type == BackUpType::MANUAL) return WriteBackup(reason, found, callback);
-        isOtherGameInCloud = true;
-        callback(false);
+void FirebaseRDB::ReadBackup(Callback<bool, const std::string&> answer) {
+    auto hear = [answer](State state, const Json& stored) {
+        answer(state != State::Failed, CloudValue::Text(stored));
     };
-    Read({BackupPath(id)}, {this, "look", look});
+    Read({BackupPath(Auth::GetUserId())}, {this, "backup", hear});
 }
 
-void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& replaced,
-                              Callback<bool> callback) {
-    if (!BaseUser::Instance().CanSave()) return callback(false);
-    const std::string id = Auth::GetUserId(), plain = BaseUser::Instance().GetDataCloud();
-    const std::string packed = StringCompressor::CompressString(plain);
+void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
+    if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
+    if (Auth::GetUserId().empty()) return callback(false);
+    // Nothing waits for an answer where the system may end the game at any moment.
+    if (type == BackUpType::AUTO && App::IsInBackground() && Ownership::Instance().MaySaveUnseen())
+        return WriteBackup(reason, callback);
+    // He may have played on with another device since.
+    auto look = [=, this](const CloudGame& found) {
+        if (!found.isKnown) return callback(false);
+        if (found.MayBeReplaced()) return WriteBackup(reason, callback);
+        if (type == BackUpType::AUTO) {
+            Ownership::Instance().Note(found);
+            return callback(found.ours == Kin::Older);  // it holds all of this game
+        }
+        auto write = [=, this](bool isKept) {
+            if (!isKept) return callback(false);
+            BaseUser::TakeReceipts(found.copy);
+            WriteBackup(reason, callback);
+        };
+        KeepEarlier(found.packed, {this, "earlier", write});
+    };
+    Ownership::Instance().Look({this, "look", look});
+}
+
+void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback) {
+    BaseUser& user = BaseUser::Instance();
+    if (!user.CanSave()) return callback(false);
+    user.Lineage.Update();
+    const std::string plain = user.GetDataCloud(), packed = StringCompressor::CompressString(plain);
     Log::Info("[SAVE TO CLOUD] Plain data: " + plain);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + packed);
-    Json changes = {{BackupPath(id), packed}};
-    if (!replaced.empty()) changes[KeptBackupPath(id)] = replaced;
-    RememberBackup(PlayerPrefsConstants::BACKUP_SENT, packed);
-    Preferences::Instance().WriteNow();  // a game that is killed now must know it again
+    // A game that is killed now must know its backup again.
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
     auto written = [this, callback](bool isDone) {
-        if (isDone) isOtherGameInCloud = false;
+        if (isDone) isOtherGameInCloud = false, Ownership::Instance().NoteSaved();
         callback(isDone);
     };
-    WriteWithDescription(std::move(changes), WithDevice(reason), {this, "saved", written});
+    WriteWithDescription({{BackupPath(Auth::GetUserId()), packed}}, WithDevice(reason),
+                         {this, "saved", written});
+}
+
+// ---- earlier games, packed as they were and one behind the other, the latest first ----
+
+void FirebaseRDB::ReadEarlier(Callback<bool, const std::vector<std::string>&> answer) {
+    auto hear = [answer](State state, const Json& stored) {
+        const std::string text = CloudValue::Text(stored);
+        std::vector<std::string> games;
+        for (std::string_view packed : Words(text)) games.emplace_back(packed);
+        answer(state != State::Failed, games);
+    };
+    Read({KeptBackupPath(Auth::GetUserId())}, {this, "earlier", hear});
+}
+
+void FirebaseRDB::KeepEarlier(const std::string& packed, Callback<bool> callback) {
+    constexpr size_t kMost = 4;
+    auto add = [=, this](bool isRead, const std::vector<std::string>& known) {
+        if (!isRead) return callback(false);
+        const Lineage added = CloudGame::Unpack(packed).lineage;
+        std::vector<std::string> games{packed};
+        for (const std::string& game : known) {
+            const Kin kin = CloudGame::Unpack(game).lineage.To(added);
+            if (kin != Kin::Same && kin != Kin::Older) games.push_back(game);
+        }
+        auto reached = [](const std::string& game) { return CloudGame::Unpack(game).lineage.map; };
+        if (games.size() > kMost)
+            games.erase(std::ranges::min_element(games.begin() + 1, games.end(), {}, reached));
+        CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, callback);
+    };
+    ReadEarlier({this, "keep", add});
 }
 
 void FirebaseRDB::WriteWithDescription(Json changes, const std::string& description,
@@ -148,13 +178,36 @@ void FirebaseRDB::DeleteAccount(Callback<bool> callback) {
 
 // ---- restoring ----
 
-void FirebaseRDB::RestoreFromClound(Callback<RestoreResult> callback) {
-    LoadUserDataByID(Auth::GetUserId(), std::move(callback));
-}
-
 static RestoreResult RefuseRestore(const std::string& notice, RestoreResult result = RestoreResult::Failed) {
     PopUpUtils::ShowNotifyPopup(notice);
     return result;
+}
+
+// Why the cloud gives none; or nothing.
+static std::optional<RestoreResult> CheckBackup(CloudDatabase::State state, const std::string& packed) {
+    if (state == CloudDatabase::State::Failed)
+        return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
+    if (packed.empty())
+        return RefuseRestore(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY),
+                             RestoreResult::NothingStored);
+    return std::nullopt;
+}
+
+void FirebaseRDB::RestoreFromClound(Callback<RestoreResult> callback) {
+    auto hear = [=, this](bool isRead, const std::string& packed) {
+        if (const auto refused = CheckBackup(isRead ? State::Found : State::Failed, packed))
+            return callback(*refused);
+        const int restoresBefore = BaseUser::Instance().Daily.BackupRestore.number_restore;
+        auto done = [=](bool isDone) {
+            if (isDone) {
+                BaseUser::Instance().Daily.BackupRestore.IncreaseRestoreNumber(restoresBefore);
+                BaseUser::Instance().Daily.SaveData();
+            }
+            callback(isDone ? RestoreResult::Done : RestoreResult::Failed);
+        };
+        Ownership::Instance().GoOnWith(CloudGame::Unpack(packed), {this, "restored", done});
+    };
+    ReadBackup({this, "restore", hear});
 }
 
 void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
@@ -163,45 +216,15 @@ void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult
     if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !LockScene::Instance().IsTest))
         return callback(RefuseRestore("ID cant found"));
     auto hear = [=, this](State state, const Json& stored) {
-        const std::string text = CloudValue::Text(stored);
-        const RestoreResult result = Restore(state, text);
-        callback(result);
-        if (result == RestoreResult::Done) dataCallback(text);
+        const std::string packed = CloudValue::Text(stored);
+        if (const auto refused = CheckBackup(state, packed)) return callback(*refused);
+        auto done = [=](bool isDone) {
+            callback(isDone ? RestoreResult::Done : RestoreResult::Failed);
+            if (isDone) dataCallback(packed);
+        };
+        Ownership::Instance().GoOnWith(CloudGame::Unpack(packed), {this, "loaded", done});
     };
-    Read({BackupPath(id)}, {this, "restore", hear});
-}
-
-RestoreResult FirebaseRDB::Restore(State state, const std::string& text) {
-    if (state == State::Failed)
-        return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
-    if (state == State::Missing) return RefuseRestore("ID cant found", RestoreResult::NothingStored);
-    if (text.empty())
-        return RefuseRestore(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY),
-                             RestoreResult::NothingStored);
-
-    const int restoresBefore = BaseUser::Instance().Daily.BackupRestore.number_restore;
-    // Before, so that it is written with the player.
-    const std::string seenBefore = Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_SEEN);
-    RememberBackup(PlayerPrefsConstants::BACKUP_SEEN, text);
-    bool isRestored = false;
-    try {
-        const std::string plain = StringCompressor::DecompressString(text);
-        dataUserChange();
-        isRestored = BaseUser::SetDataFromCloud(plain);
-    } catch (const std::runtime_error& e) {
-        Log::Error(std::string("[CLOUD] the copy cannot be restored: ") + e.what());
-    }
-    if (!isRestored) {
-        Preferences::Instance().SetText(PlayerPrefsConstants::BACKUP_SEEN, seenBefore);
-        return RefuseRestore(LocalizeUtils::GetText("social/backup_damaged"));
-    }
-
-    BaseUser::Instance().Daily.BackupRestore.IncreaseRestoreNumber(restoresBefore);
-    BaseUser::Instance().Daily.SaveData();
-    isOtherGameInCloud = false;
-    ReadUser({});  // he may have changed his name since that backup
-    EventManager::RestoreData();
-    return RestoreResult::Done;
+    Read({BackupPath(id)}, {this, "load", hear});
 }
 
 // ---- logs ----

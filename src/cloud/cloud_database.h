@@ -80,8 +80,8 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void CheckGroupResult(Callback<CloudDatabase::State> callback);
 
     // ---- the backup ----
-    // A backup that this device has neither made nor restored is somebody's progress: an automatic one leaves
-    // it alone, one by hand keeps it under a second key.
+    // An automatic one replaces only what the game in hand has, too: see Ownership. One by hand keeps the
+    // other game beside it.
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     bool isOtherGameInCloud = false;  // an automatic backup has met such a one
     void AutoSaveToCloud(const std::string& reason);
@@ -92,6 +92,11 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void RestoreFromClound(Callback<RestoreResult> callback);
     void LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
                           Callback<const std::string&> dataCallback = {});
+    // Whether the cloud has answered, and the backup as it lies there; empty when there is none.
+    void ReadBackup(Callback<bool, const std::string&> answer);
+    // What was replaced and lives on nowhere else; the cloud keeps the last few.
+    void KeepEarlier(const std::string& packed, Callback<bool> callback);
+    void ReadEarlier(Callback<bool, const std::vector<std::string>&> answer);
     // Empties the backup; account and record stay.
     void DeleteAccount(Callback<bool> callback);
     void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);
@@ -114,10 +119,9 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     Routine IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting);
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
-    void WriteBackup(const std::string& reason, const std::string& replaced, Callback<bool> callback);
+    void WriteBackup(const std::string& reason, Callback<bool> callback);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
-    RestoreResult Restore(State state, const std::string& text);
 
     bool isUserRead = false;
     int accountNumber = 0;  // answers for an earlier account are dropped

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "engine/core/callback.h"
 #include "engine/core/enum_names.h"
 #include "engine/scene/routine.h"
 #include "framework/rows/home_row.h"
@@ -9,13 +10,20 @@
 // TournamentConfigured: GameRemoteConfig has read the tournament's settings. EventsScheduled: it has a
 // document "event_config".
 // ShopVariantsChosen: the shop's tables have to be read again. PlayerForgotten: he has signed out, and his
-// records are gone.
-ENUM(CloudMoment, TournamentConfigured, EventsScheduled, ShopVariantsChosen, PlayerForgotten)
+// records are gone. PlayerReplaced: another copy of his game is in its place.
+ENUM(CloudMoment, TournamentConfigured, EventsScheduled, ShopVariantsChosen, PlayerForgotten, PlayerReplaced)
 
 struct CloudStep {
     CloudMoment moment = CloudMoment::EventsScheduled;
     int order = 0;
     std::function<void()> run{};
+};
+
+// What waits on this device to be sent under the player's name. Before he signs out it is tried once more.
+struct UnsentWork {
+    int order = 0;
+    std::function<bool()> isWaiting{};
+    std::function<void(Action tried)> send{};
 };
 
 // Ends when the platform's services are ready, or when it has waited so long.

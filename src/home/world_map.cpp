@@ -70,8 +70,7 @@ void WorldMapScene::OnWake() {
 }
 
 void WorldMapScene::ExpectPictures() {
-    Pages::Expect("kit");
-    Pages::Expect("map");
+    for (std::string_view group : {"kit", "map", "goods", "heroes"}) Pages::Expect(group);
     constexpr float kLand = 1280;
     const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
     for (int near : {land, land + 1}) {
@@ -93,6 +92,7 @@ void WorldMapScene::OnEnable() {
     TimeManager::SetTimeScale(1);
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
+    ExpectPictures();
     RunSteps(VisitMoment::Enabling);
     IEReloadEnergy();  // what a new day brings has its dot
     UpdateBadge();

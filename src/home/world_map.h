@@ -35,7 +35,8 @@ class WorldMapScene : public SSController {
     void OnShow() override;
     void OnBackKeyPressed() override;
 
-    // For the title, which leads here: the map's signs, and the land that the player has left.
+    // Also for the title, which leads here: the map's signs, the land that the player has left, and what the
+    // next screens share.
     static void ExpectPictures();
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
     void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }

@@ -14,6 +14,7 @@ struct Store : Service<Store> {
     struct Purchase {
         std::string productId, transactionId;
         std::string receipt = {};  // the store's own proof
+        std::string buyer = {};    // as `buyer` said when he paid; empty: nobody knows
     };
     enum class State { Ready, Unavailable, NoProducts, UnknownApp };
     static std::unique_ptr<Store> Local();
@@ -23,7 +24,9 @@ struct Store : Service<Store> {
     virtual const Product* Find(const std::string& productId) = 0;
     // Ends with `confirmed` or with `failed`.
     virtual void Buy(const std::string& productId) = 0;
-    // He has paid for it, and the game has not taken it yet.
+    // Whose game it is that is played. The store keeps the answer with each payment.
+    std::function<std::string()> buyer;
+    // This buyer has paid for it, and the game has not taken it yet.
     virtual bool IsOnItsWay(const std::string&) const { return false; }
     // Its question lies over the game: the player has not decided yet.
     virtual bool IsAsking() const { return false; }

@@ -24,6 +24,7 @@ void Accessory::Describe(Type<Accessory>& t) {
     t.Field("heroSkin", &Accessory::heroSkin).Json("01");
     t.Field("luck", &Accessory::luck).Json("02");
     t.Field("chestsOpened", &Accessory::chestsOpened).Json("03");
+    t.Field("largeChestsOpened", &Accessory::largeChestsOpened).Json("04");
 }
 
 void Accessory::RefreshData() {

@@ -40,7 +40,7 @@ class Accessory final : public SavedRecord<Accessory> {
     bool CheckSkinOwner(ItemType skinType) const;
     void ClearHeroSkin() { heroSkin.Clear(); }
 
-    int chestsOpened = 0;
+    int chestsOpened = 0, largeChestsOpened = 0;
 
   private:
     friend class OwnLuck;

@@ -1,8 +1,13 @@
 #include "player/ads_data.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/base_data.h"
 #include "data/names/pref_keys.h"
 #include "data/records/social.h"
+#include "engine/storage/preferences.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
 
 void AdsRewardVideoData::Describe(Type<AdsRewardVideoData>& t) {
     t.Field("canReceived", &AdsRewardVideoData::canReceived).Json("1");
@@ -44,12 +49,33 @@ int AdsData::GetNumberLimitAds(AdsPlacementType placement) const {
 }
 
 void AdsData::TakeDayBack(const std::vector<int>& watched) {
-    for (size_t placement = 0; placement < watched.size(); ++placement)
-        _currAdsInDay[static_cast<int>(placement)] = watched[placement];
+    for (size_t placement = 0; placement < watched.size(); ++placement) {
+        int& count = _currAdsInDay[static_cast<int>(placement)];
+        count = std::max(count, watched[placement]);
+    }
     AddStackSaveData();
+}
+
+static constexpr std::string_view kWatched = "past.watched";
+
+// By the game, which its first start names, and the day.
+static std::string WhoseAndWhen() {
+    return std::to_string(BaseUser::Instance().Daily.TimeFirstOpenGame) + " " +
+           std::to_string(TimeManager::Instance().EndTimeOfDaySeconds());
+}
+
+void AdsData::RecallToday() {
+    const Json watched = JsonTree::TryParse(Preferences::Instance().GetText(kWatched));
+    if (TimeManager::Instance().IsSyncedTimeWithServer && watched.is_object() &&
+        watched.contains(WhoseAndWhen()))
+        TakeDayBack(watched[WhoseAndWhen()].get<std::vector<int>>());
 }
 
 void AdsData::CountAdsInDay(AdsPlacementType placement) {
     ++_adsCountInDay;
     ++_currAdsInDay[static_cast<int>(placement)];
+    Json watched;
+    for (const auto& each : NamesOf(AdsPlacementType{}).Entries())
+        watched[WhoseAndWhen()].push_back(GetNumberAdsShowed(static_cast<AdsPlacementType>(each.value)));
+    Preferences::Instance().SetText(kWatched, JsonTree::Print(watched));
 }

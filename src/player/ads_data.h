@@ -39,6 +39,8 @@ class AdsData final : public SavedRecord<AdsData> {
     void CountAdsInDay(AdsPlacementType placement);
     // The day has been before: so many were watched then, in the order of the placements.
     void TakeDayBack(const std::vector<int>& watched);
+    // An older game that is brought back does not know what he has watched today. The device does.
+    void RecallToday();
 
   private:
     OrderedMap<int, int> _currAdsInDay;

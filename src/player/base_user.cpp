@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "data/data_storage.h"
+#include "data/names/pref_keys.h"
 #include "data/names/push_keys.h"
 #include "data/player_changed.h"
 #include "data/player_view.h"
@@ -18,12 +19,14 @@ struct Row {
     IData& (*of)(BaseUser&);
     std::string_view cloud;  // its name in the cloud's copy; empty for what belongs to this device
     int refresh;             // its turn when all are refreshed; 0 for none
-    bool isCleared = true;   // when the player signs out
+    bool isCleared = true;   // when a new player begins
 };
 template <auto Member>
 IData& Of(BaseUser& user) {
     return user.*Member;
 }
+
+constexpr std::string_view kLineage = "13", kShop = "sh", kLoaded = "IsDataLoaded";
 
 // In this order they are loaded: the tutorial looks at the maps.
 constexpr Row kRecords[] = {
@@ -38,7 +41,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::MoneyData>, "mo", 1},
     {Of<&BaseUser::SettingData>, "", 0, false},
     {Of<&BaseUser::UserInfoData>, "ui", 7},
-    {Of<&BaseUser::ShopData>, "sh", 6},
+    {Of<&BaseUser::ShopData>, kShop, 6},
     {Of<&BaseUser::TutorialData>, "09", 9},
     {Of<&BaseUser::Accessories>, "0", 8},
     {Of<&BaseUser::EventData>, "2", 10},
@@ -51,8 +54,40 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::ColosseumUserData>, "10", 15},
     {Of<&BaseUser::TrialOfGodsUserData>, "11", 16},
     {Of<&BaseUser::UserTowerEnhanceData>, "12", 17, false},
+    {Of<&BaseUser::Lineage>, kLineage, 0},
+    {Of<&BaseUser::LaterRecords>, "", 0},
 };
 constexpr int kLastRefresh = 17;
+
+// What stays where it is when games change places. The keys of all others begin with kDrawers.
+constexpr std::string_view kOfDevice[] = {PlayerPrefsConstants::VERSION_UPDATE_DATA,
+                                          PlayerPrefsConstants::ANALYTICS_DATA,
+                                          PlayerPrefsConstants::SETTING,
+                                          PlayerPrefsConstants::LANGUAGE_LOCAL,
+                                          PlayerPrefsConstants::PRIZE_DEVICE,
+                                          PlayerPrefsConstants::VERIFY_CLIENT_CODE,
+                                          PlayerPrefsConstants::VERIFY_CLIENT_VERSION,
+                                          Preferences::kRecordId,
+                                          "time_count"};
+constexpr std::string_view kDrawers = "drawer/";
+
+std::string PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
+
+std::vector<std::string> KeysOfGame() {
+    std::vector<std::string> keys = Preferences::Instance().Keys("");
+    std::erase_if(keys, [](const std::string& key) {
+        return key.starts_with(kDrawers) || std::ranges::count(kOfDevice, key) > 0;
+    });
+    return keys;
+}
+
+void TakeKeysFrom(const std::string& drawer) {
+    Preferences& kept = Preferences::Instance();
+    for (const std::string& key : KeysOfGame()) kept.Delete(key);
+    const std::string place = PlaceOf(drawer);
+    for (const std::string& key : kept.Keys(place)) kept.Copy(key, key.substr(place.size()));
+    BaseUser::EmptyDrawer(drawer);
+}
 
 std::unique_ptr<BaseUser>& Current() {
     static std::unique_ptr<BaseUser> current;
@@ -67,6 +102,8 @@ bool AreTablesRead() {
 }
 
 }  // namespace
+
+LaterRecords::LaterRecords() : SavedRecord(PlayerPrefsConstants::LATER_RECORDS) {}
 
 BaseUser& BaseUser::Instance() {
     if (!Current()) Current() = std::make_unique<BaseUser>();
@@ -88,6 +125,14 @@ void BaseUser::LoadData() {
     if (!AreTablesRead()) return;
     AutoSaveData::Instance().Save();
     for (const Row& row : kRecords) row.of(*this).LoadAndInsertData();
+    // A copy has brought them before this version came.
+    for (const Row& row : kRecords) {
+        const std::string* text = LaterRecords.texts.Find(std::string(row.cloud));
+        if (text && row.of(*this).LoadData().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
+        if (text) LaterRecords.texts.Remove(std::string(row.cloud));
+    }
+    // The copy in the cloud may be whole. This one replaces it only when the player wants that.
+    if (std::ranges::any_of(Records(), &IData::isBroken)) Lineage.Disown();
     BeginToAnswer();
 }
 
@@ -111,6 +156,7 @@ void BaseUser::RefreshData() {
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
+    AdsData.RecallToday();
     SoundManager::Instance().UpdateData(SettingData.OnMusic(), SettingData.OnSound());
     PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
@@ -152,13 +198,61 @@ void BaseUser::Forget() {
     PlayerChanged::Run();
 }
 
-std::string BaseUser::GetDataCloud() const {
-    if (!isDataLoaded) return "";
-    Json copy = Json::object();
+std::string BaseUser::Owner() const {
+    return UserInfoData.token_id.empty() ? Lineage.Game() : UserInfoData.token_id;
+}
+bool BaseUser::IsOwnedBy(const std::string& owner) const {
+    return owner.empty() || owner == UserInfoData.token_id || owner == Lineage.Game();
+}
+
+// ---- games in drawers ----
+
+void BaseUser::PutAway(const std::string& drawer) {
+    if (!CanSave()) return;
+    Lineage.Update();
+    AutoSaveData::Instance().Save();
+    EmptyDrawer(drawer);
+    const std::string place = PlaceOf(drawer);
+    for (const std::string& key : KeysOfGame()) Preferences::Instance().Copy(key, place + key);
+}
+
+void BaseUser::EmptyDrawer(const std::string& drawer) {
+    for (const std::string& key : Preferences::Instance().Keys(PlaceOf(drawer)))
+        Preferences::Instance().Delete(key);
+}
+
+void BaseUser::TakeOut(const std::string& drawer) {
+    ResetData();
+    TakeKeysFrom(drawer);
+}
+
+// ---- the copy in the cloud ----
+
+// `read` fills each record, or leaves it empty.
+static std::string MakeCopy(const std::function<void(const IData& record, Json& json)>& read) {
+    const BaseUser& user = BaseUser::Instance();
+    Json copy = Json::object(), later;
     for (const Row& row : kRecords)
-        if (!row.cloud.empty()) row.of(const_cast<BaseUser&>(*this)).ToJson(copy[std::string(row.cloud)]);
-    copy["IsDataLoaded"] = true;
+        if (!row.cloud.empty()) read(row.of(const_cast<BaseUser&>(user)), copy[std::string(row.cloud)]);
+    read(user.LaterRecords, later);
+    if (later.is_object())
+        for (const auto& record : later["texts"].items())
+            copy[record.key()] = JsonTree::TryParse(record.value().get<std::string>());
+    copy[std::string(kLoaded)] = true;
     return JsonTree::Print(copy);
+}
+
+std::string BaseUser::GetDataCloud() const {
+    return isDataLoaded ? MakeCopy([](const IData& record, Json& json) { record.ToJson(json); }) : "";
+}
+
+std::string BaseUser::CopyInDrawer(const std::string& drawer) {
+    const std::string place = PlaceOf(drawer);
+    if (Preferences::Instance().Keys(place).empty()) return "";
+    return MakeCopy([&place](const IData& record, Json& json) {
+        const std::string text = Preferences::Instance().GetText(place + std::string(record.key));
+        if (!text.empty()) json = JsonTree::Parse(text);
+    });
 }
 
 // The whole player of the copy, or a reason why he cannot be read.
@@ -168,11 +262,7 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
     for (const Row& row : kRecords) {
         IData& record = row.of(user);
         if (row.cloud.empty()) {
-            // The settings start anew.
-            if (&record == &user.SettingData)
-                record.InitAll();
-            else
-                record.LoadAndInsertData();
+            record.LoadAndInsertData();  // it belongs to this device
             continue;
         }
         record.InitAll();
@@ -183,10 +273,15 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
         isPlayer = true;
     }
     if (!isPlayer) throw std::runtime_error("it holds no player");
+    user.LaterRecords.InitAll();
+    for (const auto& record : copy.items())
+        if (record.key() != kLoaded && std::ranges::count(kRecords, record.key(), &Row::cloud) == 0)
+            user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
-bool BaseUser::SetDataFromCloud(const std::string& text) {
-    if (text.empty()) {
+// `prepare` runs when it is sure to succeed.
+bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& prepare) {
+    if (copy.empty()) {
         Log::Warning("[CLOUD] Data could is empty");
         return false;
     }
@@ -195,17 +290,54 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
     // Records look at each other through Instance() while they are read.
     auto before = std::exchange(Current(), std::make_unique<BaseUser>());
     try {
-        ReadCopy(*Current(), text);
+        ReadCopy(*Current(), copy);
     } catch (const std::exception& e) {
         Current() = std::move(before);
         Log::Error(std::string("[CLOUD] the copy cannot be restored: ") + e.what());
         return false;
     }
+    prepare();
+    Current()->Lineage.BeginAnew();
     Current()->BeginToAnswer();
     Current()->RefreshData();
-    if (before)
-        for (const auto& [id, what] : before->ShopData.ReceiptsUnknownTo(Current()->ShopData))
-            missesReceipt(id, what);
     AutoSaveData::Instance().Save();
     return true;
+}
+
+bool BaseUser::SetDataFromCloud(const std::string& text) {
+    return ReplaceBy(text, [] {});
+}
+bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
+    return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
+}
+
+// The first games did not write one. Heroes, maps and rubies are there to be counted.
+static void CountIn(const Json& records, Lineage& lineage) {
+    const Json& info = records.at("i");
+    for (const Json& hero : info.at("he")) lineage.heroes += hero.value("un", 0.0) > 0;
+    for (size_t map = 0; map < info.at("ma").size(); ++map)
+        if (info["ma"][map].value("s", 0) > 0) lineage.map = static_cast<int>(map);
+    lineage.rubies = records.at("mo").value("g", 0.0);
+    lineage.topaz = records.at("mo").value("0", 0.0);
+    lineage.name = records.value("ui", Json::object()).value("n", "");
+}
+
+// Throws when it holds no player.
+Lineage BaseUser::LineageOf(const std::string& copy) {
+    ::Lineage lineage;
+    const Json records = JsonTree::Parse(copy);
+    if (records.contains(kLineage))
+        lineage.InsertJson(records[std::string(kLineage)]);
+    else
+        CountIn(records, lineage);
+    return lineage;
+}
+
+void BaseUser::TakeReceipts(const std::string& copy) {
+    const Json records = JsonTree::TryParse(copy);
+    if (!records.is_object() || !records.contains(kShop)) return;
+    ::ShopData other;
+    other.InsertJson(records[std::string(kShop)]);
+    for (const auto& [id, what] : other.LastReceipts())
+        if (!Instance().ShopData.HasReceived(id)) missesReceipt(id, what);
 }

@@ -17,6 +17,7 @@
 #include "player/events/offline_event_data.h"
 #include "player/guide.h"
 #include "player/info.h"
+#include "player/lineage.h"
 #include "player/mine.h"
 #include "player/money.h"
 #include "player/quest_records.h"
@@ -26,6 +27,15 @@
 #include "player/tower_enhance.h"
 #include "player/trial_of_gods_user_data.h"
 #include "player/tutorial_data.h"
+
+// Records of the cloud's copy that this version does not know: a later one has made them.
+class LaterRecords final : public SavedRecord<LaterRecords> {
+  public:
+    LaterRecords();
+    static void Describe(Type<LaterRecords>& t) { t.Field("texts", &LaterRecords::texts); }
+    void InitData() override { texts.Clear(); }
+    OrderedMap<std::string, std::string> texts;  // by their names in the copy
+};
 
 class BaseUser final : public Target {
   public:
@@ -56,6 +66,8 @@ class BaseUser final : public Target {
     MineData CrystalMine;
     ::OfflineEventData OfflineEventData;
     ::TrialOfGodsUserData TrialOfGodsUserData;
+    ::Lineage Lineage;
+    ::LaterRecords LaterRecords;
 
     // How many rewards for sharing, inviting, liking and joining wait.
     int GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, int maxJoin) const;
@@ -82,8 +94,23 @@ class BaseUser final : public Target {
     // Deletes all that is stored. This player plays on, but nothing of him is saved until LoadData().
     void ClearStored();
     bool CanSave() const { return isDataLoaded && !isCleared; }
-    // For a player who signs out, after everything stored was deleted. LoadData() then begins a new one.
-    static void ResetData();
+
+    // ---- whose game it is: an account's, or nobody's but its own until somebody has signed in with it ----
+    std::string Owner() const;
+    bool IsOwnedBy(const std::string& owner) const;
+
+    // ---- several games on one device: one is played, and each of the others waits in a drawer, whole, with
+    // all that is remembered beside its records ----
+    // A copy of this one.
+    void PutAway(const std::string& drawer);
+    // Empties the drawer: its game takes the place of this one, or a new one does. LoadData() begins it.
+    static void TakeOut(const std::string& drawer);
+    // The same, but the game itself comes from that copy. False, and nothing has changed, when it cannot be
+    // read.
+    static bool TakeOut(const std::string& drawer, const std::string& copy);
+    // As a copy for the cloud; empty when there is none.
+    static std::string CopyInDrawer(const std::string& drawer);
+    static void EmptyDrawer(const std::string& drawer);
     // The next Instance() is a fresh one, and heroes and powers lose what this one gave them. What is stored
     // stays.
     static void Forget();
@@ -94,15 +121,22 @@ class BaseUser final : public Target {
     // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
     // cannot be read or the tables are not.
     static bool SetDataFromCloud(const std::string& text);
-    // It does not know what has come to this device since, and that is his too: whoever gave it gives it
-    // again, before he is saved. With the receipt's id, and what had come.
+    static ::Lineage LineageOf(const std::string& copy);
+    // What was paid, won and redeemed in that copy and has not come to this player is given to him, too. Only
+    // for copies of his own.
+    static void TakeReceipts(const std::string& copy);
+    // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.
     static void AutoSaveToCloud(const std::string& description) { backupWanted(description); }
     static inline Signal<const std::string&> backupWanted;
 
+    // For a new player. LoadData() begins him.
+    static void ResetData();
+
   private:
     void Load(IData& record);
+    static bool ReplaceBy(const std::string& copy, const std::function<void()>& prepare);
     void BeginToAnswer();
     void OnDayKnown();
     bool isDataLoaded = false;

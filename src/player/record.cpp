@@ -32,6 +32,55 @@ void IChildrenData::AddStackSaveData() {
         Log::Error("[Data] Data save null");
 }
 
+// ---- fields of later versions ----
+
+// "+" are the members that are new, ">" those of its members, by key or place. An entry of a list is known by
+// its id, since others may come and go before it.
+static Json FieldsBeyond(const Json& stored, const Json& written) {
+    Json beyond;
+    auto compare = [&](const std::string& key, const Json& old, const Json& now) {
+        Json inner = FieldsBeyond(old, now);
+        if (inner.is_null()) return;
+        if (stored.is_array() && old.is_object() && old.contains("i")) inner["i"] = old["i"];
+        beyond[">"][key] = std::move(inner);
+    };
+    if (stored.is_object() && written.is_object())
+        for (const auto& member : stored.items())
+            if (const auto known = written.find(member.key()); known != written.end())
+                compare(member.key(), member.value(), *known);
+            else
+                beyond["+"][member.key()] = member.value();
+    if (stored.is_array() && written.is_array())
+        for (size_t i = 0; i < std::min(stored.size(), written.size()); ++i)
+            compare(std::to_string(i), stored[i], written[i]);
+    return beyond;
+}
+
+static void AddFields(Json& record, const Json& beyond) {
+    if (const auto added = beyond.find("+"); added != beyond.end() && record.is_object())
+        for (const auto& member : added->items())
+            if (!record.contains(member.key())) record[member.key()] = member.value();
+    const auto inner = beyond.find(">");
+    if (inner == beyond.end()) return;
+    for (const auto& member : inner->items()) {
+        Json* place = nullptr;
+        if (record.is_object() && record.contains(member.key())) place = &record[member.key()];
+        if (record.is_array() && std::stoul(member.key()) < record.size())
+            place = &record[std::stoul(member.key())];
+        const auto id = member.value().find("i");
+        if (place && (id == member.value().end() || (place->is_object() && place->value("i", Json()) == *id)))
+            AddFields(*place, member.value());
+    }
+}
+
+void UnknownFields::Take(const Json& stored, const TypeInfo& type, const void* loaded) {
+    Json beyond = FieldsBeyond(stored, type.ToJson(loaded));
+    fields = beyond.is_null() ? nullptr : std::make_shared<const Json>(std::move(beyond));
+}
+void UnknownFields::AddTo(Json& record) const {
+    if (fields) AddFields(record, *fields);
+}
+
 void IData::AddStackSaveData() { AutoSaveData::Instance().AddStack(key, this); }
 void IData::SaveData() {
     AddStackSaveData();
@@ -71,6 +120,7 @@ static std::string ReadInto(IData& record, const std::string& text) {
 }
 
 void IData::LoadAndInsertData() {
+    isBroken = false;
     const std::string text = LoadData();
     if (text.empty()) return InitAll();
     const std::string fault = ReadInto(*this, text);
@@ -86,9 +136,7 @@ void IData::LoadAndInsertData() {
     const std::string aside = KeyAside(key, text);
     Preferences& preferences = Preferences::Instance();
     preferences.SetText(aside, text);
-    // The backup in the cloud may be whole. This one replaces it only when the player wants that.
-    preferences.Delete(PlayerPrefsConstants::BACKUP_SEEN);
-    preferences.Delete(PlayerPrefsConstants::BACKUP_SENT);
+    isBroken = true;
     Log::Error("[Data] the player's record \"" + std::string(key) + "\" cannot be read (" + fault +
                "): it is kept as \"" + aside + "\", and " +
                (isMended ? "its copy has taken its place" : "what could not be read starts anew"));

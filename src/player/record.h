@@ -50,10 +50,23 @@ class IChildrenData : public Target {
     IData* dataSave = nullptr;
 };
 
+// What a stored record holds and this version does not know: a later one has put it there, and finds it
+// again.
+class UnknownFields {
+  public:
+    // `loaded` is what this version has made of `stored`.
+    void Take(const Json& stored, const TypeInfo& type, const void* loaded);
+    // Where what they belong to is still there.
+    void AddTo(Json& record) const;
+
+  private:
+    std::shared_ptr<const Json> fields;  // none, nearly always
+};
+
 class IData : public IChildrenData {
   public:
     explicit IData(std::string_view key) : key(key) {}
-    IData(const IData& other) : IChildrenData(other), key(other.key) {}
+    IData(const IData& other) : IChildrenData(other), key(other.key), unknown(other.unknown) {}
     IData& operator=(const IData&) { return *this; }
     const std::string_view key;
 
@@ -65,12 +78,16 @@ class IData : public IChildrenData {
     virtual void ClearData();
     // The values of a new player, then those that are stored. What cannot be read is kept under a second key.
     void LoadAndInsertData();
+    bool isBroken = false;  // it was, when it was loaded
     // Empty when it holds nothing.
     std::string Text() const;
 
     virtual void ToJson(Json& json) const = 0;
     // False when something did not fit; what fits is taken over all the same.
     virtual bool InsertJson(const Json& loaded) = 0;
+
+  protected:
+    UnknownFields unknown;
 };
 
 // How a field is reached that is a part of its record.
@@ -173,11 +190,15 @@ class SavedRecord : public SubRecord<T, IData> {
   public:
     explicit SavedRecord(std::string_view key) : SubRecord<T, IData>(key) {}
 
-    void ToJson(Json& json) const final { ValueOf<T>().ToJson(static_cast<const T*>(this), json); }
+    void ToJson(Json& json) const final {
+        ValueOf<T>().ToJson(static_cast<const T*>(this), json);
+        this->unknown.AddTo(json);
+    }
     bool InsertJson(const Json& json) final {
         T loaded;
         const bool fits = TypeOf<T>().FromJson(&loaded, json);
         this->InsertData(loaded);
+        this->unknown.Take(json, TypeOf<T>(), &loaded);
         return fits;
     }
 };

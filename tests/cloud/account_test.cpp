@@ -36,14 +36,22 @@ struct AccountTest : CloudTest {
         RewardUtils::AddData(BaseItem(map, 1, ItemType::UnlockMapTo), true, "test");
         Player().InfoData.GetMap(map)->star = 3;
     }
-    // Another device, on which the same player has begun anew.
-    void SignOutAndIn() {
-        Do("tap sign_out\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\n"
-           "until sign_in\ntap sign_in\nuntil save\nwait 0.2");
+    static constexpr const char* kToAccount =
+        "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5\ntap player\nwait 0.5\n";
+    void SignOut() { Do(std::string("tap sign_out\ntap yes") + kToAccount + "until sign_in"); }
+    // His own game takes the place of the one from before.
+    void SignInAgain() { Do(std::string("tap sign_in") + kToAccount + "until save"); }
+    // The game in hand as another device would have it.
+    static std::string Copy(const char* game, const char* day) {
+        Json copy = Json::parse(Player().GetDataCloud());
+        if (*game) copy["13"]["0"] = game;
+        copy["13"]["1"][day] = 1;
+        return StringCompressor::CompressString(copy.dump());
     }
 };
 
 TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
+    Play::Set("offers held");
     SignIn();
     EXPECT_TRUE(TimeManager::Instance().IsSyncedTimeWithServer);
     EXPECT_EQ(Stored(User() + "/tournamentenergy"), 5);
@@ -63,66 +71,57 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     EXPECT_EQ(Player().UserInfoData.name, name) << "as at the next start";
     Play::Set("network on");
 
-    SignOutAndIn();
-    EXPECT_EQ(Owned()[1], beginner[1]);
-    EXPECT_EQ(Player().UserInfoData.name, name) << "his name comes with his account";
-    const Json backup = Stored(Backup());
-    Win(3);
-    BaseUser::AutoSaveToCloud("young");
-    Frames(10);
-    EXPECT_EQ(Stored(Backup()), backup) << "a young game does not take the place of the old one unasked";
-
+    SignOut();
+    EXPECT_EQ(Owned()[1], beginner[1]) << "the game from before he signed in";
+    SignInAgain();
+    EXPECT_EQ(Owned(), saved);
+    EXPECT_EQ(Player().UserInfoData.name, name);
     Do("tap restore\ntap yes\nuntil touch_to_play");
     EXPECT_EQ(Owned(), saved);
     EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
 }
 
-TEST_F(AccountTest, WhoSignsOutLosesNothingUnlessHeSaysSo) {
+TEST_F(AccountTest, WhatTheCloudDoesNotTakeWaitsOnTheDevice) {
     SignIn();
     Do("grant Ruby 0 4321");
     const Json owned = Owned();
-    const double rubies = Player().MoneyData.Ruby();
-    auto signOut = [&](const char* trouble, const char* question, const char* answer) {
+    for (const auto& [trouble, answer] : {std::pair{"network off", "no"}, {"cloud refuse", "yes"}}) {
         Play::Set(trouble);
         Do("tap sign_out\ntap yes\nwait 1\nuntil RequirePopupScene\nwait 0.4\nexpect "
            "RequirePopupScene/text " +
-           LocalizeUtils::GetText(question) + "\ntap " + answer);
+           LocalizeUtils::GetText("popup/require_logout_unsaved") + "\ntap " + answer + "\nwait 0.5");
         Play::Set("network on");
         Play::Set("cloud ok");
-    };
-    signOut("network off", "popup/require_logout_unsaved", "no");
-    Do("wait 0.5");
-    signOut("cloud refuse", "popup/require_logout_unsaved", "no");
-    Do("wait 0.5");
-    EXPECT_EQ(Owned(), owned);
-    SignOutAndIn();
-    const Json backup = Stored(Backup());
-    signOut("cloud ok", "popup/require_logout_other", "yes");
-    Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\nuntil sign_in\ntap "
-       "sign_in\nuntil "
-       "restore\nwait 0.2");
-    EXPECT_EQ(Stored(Backup()), backup) << "a young game does not take the place of the old one";
-
-    // What the store has delivered to the new game is his as well, once.
-    Preferences::Instance().SetInt("show_community", 1);
-    Do("set store confirm\nbuy ruby1\nwait 0.5");
-    for (int restores = 0; restores < 2; ++restores) {
-        Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5");
-        EXPECT_EQ(Player().MoneyData.Ruby(), rubies + 550);
-        Do("tap player\nuntil restore\nwait 0.3");
     }
+    Do(std::string("wait 0") + kToAccount + "until sign_in");
+    EXPECT_NE(Owned()[1], owned[1]);
+    SignInAgain();
+    EXPECT_EQ(Owned(), owned);
 }
 
 TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     SignIn();
-    Put(Backup(), "older");
     Win(3);
+    Put(Backup(), Copy("another", "there"));
+    const Json other = Stored(Backup());
     BaseUser::AutoSaveToCloud("first");
     Frames(10);
+    EXPECT_EQ(Stored(Backup()), other);
     VisitMapAnew();
-    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil save\nwait 0.5");
-    Save();
-    EXPECT_EQ(Stored("/users-backup-kept/" + Auth::GetUserId()), "older");
+    Do("until RequirePopupBackupScene\nwait 0.5\ntap device/go_on\nwait 1\nset offers held");
+    EXPECT_EQ(Stored("/users-backup-kept/" + Auth::GetUserId()), other);
+    EXPECT_NE(Stored(Backup()), other);
+
+    // The page brings it back, and keeps the one that it replaces.
+    const Json mine = Owned();
+    Do("tap player\nuntil earlier\nwait 0.3\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap "
+       "cloud/go_on\n"
+       "until touch_to_play");
+    EXPECT_EQ(Player().Lineage.Game(), "another");
+    Do(std::string("wait 0") + kToAccount +
+       "tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on" + kToAccount +
+       "back\nwait 0.5");
+    EXPECT_EQ(Owned(), mine);
 
     // From now on it is backed up by itself, but not more often than every ten seconds: then what came too
     // early.
@@ -130,10 +129,11 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     Put(User() + "/currgroup", "g7");
     Database().ForgetUser();
     const std::string log = "/users-backup-description/" + Auth::GetUserId();
-    for (const auto& [frames, lines] : {std::pair{180, 2u}, {430, 3u}, {10, 3u}}) {
+    const size_t before = Stored(log).size();
+    for (const auto& [frames, lines] : {std::pair{180, 1u}, {430, 2u}, {10, 2u}}) {
         BaseUser::AutoSaveToCloud("auto");
         Frames(frames);
-        EXPECT_EQ(Stored(log).size(), lines);
+        EXPECT_EQ(Stored(log).size() - before, lines);
     }
     EXPECT_EQ(Stored(User() + "/currgroup"), "g7") << "a record is not written before it is read";
 }
@@ -142,11 +142,28 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     SignIn();
     Win(3);
     Save();
-    Put(Backup(), "played on");
+    const std::string playedOn = Copy("", "there");
+    Put(Backup(), playedOn);
+    Win(4);
     BaseUser::AutoSaveToCloud("stale");
     Frames(10);
-    EXPECT_EQ(Stored(Backup()), "played on");
-    EXPECT_TRUE(Database().isOtherGameInCloud);
+    EXPECT_EQ(Stored(Backup()), playedOn);
+    EXPECT_TRUE(Database().isOtherGameInCloud) << "both have gone on";
+}
+
+TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
+    Play::Set("offers held");
+    SignIn();
+    Win(3);
+    Save();
+    Do("back\nwait 0.5");
+    Json copy = Json::parse(Player().GetDataCloud());
+    copy["13"]["1"]["there"] = 1;
+    copy["mo"]["g"] = 777;
+    Put(Backup(), StringCompressor::CompressString(copy.dump()));
+    Do("later 1 h\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+       LocalizeUtils::GetText("social/played_elsewhere") + "\nuntil touch_to_play");
+    EXPECT_EQ(Player().MoneyData.Ruby(), 777);
 }
 
 TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
@@ -281,13 +298,12 @@ TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {
     Do("grant Ruby 0 4321");
     Save();
     const std::string backup = Backup();
-    Do("tap delete\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap");
+    Do("tap delete\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5");
     EXPECT_FALSE(Auth::IsUserLoggedIn);
     EXPECT_EQ(Stored(backup), "");
-    Do("tap player\ntap sign_in\nuntil restore\ntap restore\ntap yes");
-    Frames(30);
-    EXPECT_TRUE(WasTold("social/data_empty"));
-    EXPECT_FALSE(WasTold("social/restore_finish"));
+    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+    Do("tap player\ntap sign_in\nuntil save\nwait 0.5");
+    EXPECT_FALSE(SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene"));
     EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
 }
 
@@ -399,7 +415,7 @@ struct Errand {
 };
 constexpr Errand kErrands[] = {
     {"SignIn", "", "sign_in", false},      {"Rename", "tap rename\ntap name_field\ntype X", "ok", true},
-    {"Save", "tap save", "yes", true},     {"Restore", "tap restore", "yes", false},
+    {"Save", "tap save", "yes", true},     {"Restore", "tap restore", "cloud/go_on", false},
     {"Delete", "tap delete", "yes", true},
 };
 struct Trouble {

@@ -10,6 +10,10 @@
 #include "platform/local/local_world.h"
 
 struct CloudTest : FrameClockTest {
+    void TearDown() override {
+        Play::Set("offers due");
+        FrameClockTest::TearDown();
+    }
     static BaseUser& Player() { return BaseUser::Instance(); }
     static FirebaseRDB& Database() { return FirebaseRDB::Instance(); }
 
@@ -45,6 +49,6 @@ struct CloudTest : FrameClockTest {
     }
     void SignIn() {
         OpenAccount();
-        Do("tap sign_in\nuntil save\nwait 0.2");
+        Do("tap sign_in\nuntil save\nwait 0.5");
     }
 };

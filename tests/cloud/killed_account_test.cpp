@@ -1,6 +1,8 @@
 // Whoever signs out, comes back, buys, redeems a code or lives through the end of a season keeps all that he
 // has, and gets nothing twice, whenever his phone kills the game.
 #include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/ownership.h"
 #include "data/lock_scene.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
@@ -28,6 +30,9 @@ struct Life : KilledGame {
             Do("grant Hero " + std::to_string(kMark) + " 1\ngrant HalloweenCandy 0 " +
                std::to_string(kCandy));
     }
+    // On a device that shares its cloud.
+    Life(const std::string& cloud, const std::string& settings)
+        : KilledGame("store confirm\ntutorial off\noffers held\n" + settings, cloud) {}
     static BaseUser& User() { return BaseUser::Instance(); }
     static std::string Top() { return SSSceneManager::Instance().GetCurrentScreen(); }
     void GoHome() {
@@ -40,12 +45,31 @@ struct Life : KilledGame {
         if (Auth::IsUserLoggedIn) return;
         // Killed while he signed out: his game is still there, and remembers him.
         const bool isRemembered = !User().UserInfoData.token_id.empty();
-        Do(isRemembered ? "tap save\nuntil RequirePopupLogin\nwait 0.3\ntap RequirePopupLogin/sign_in\nwait 1"
-                        : "tap sign_in\nuntil save\nwait 0.3");
+        Do(isRemembered
+               ? "tap save\nuntil RequirePopupLogin\nwait 0.3\ntap RequirePopupLogin/sign_in\nwait 1.5"
+               : "tap sign_in\nwait 1.5");
+        Settle();
+        OpenAccount();
+    }
+    // He may be asked which game he wants, and has it in his hands when the title has opened again.
+    void Settle() {
+        const SSSceneManager& scenes = SSSceneManager::Instance();
+        if (scenes.IsSceneActive("RequirePopupBackupScene")) Do("tap cloud/go_on\nwait 1.5");
+        if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap"))
+            Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+    }
+    // As the map would ask him.
+    void Choose() {
+        if (!FirebaseRDB::Instance().isOtherGameInCloud) return;
+        Ownership::Instance().Ask(Ownership::Instance().other, "social/not_now");
+        Do("until RequirePopupBackupScene\nwait 0.5");
+        Settle();
     }
     void Restore() {
         OpenAccount();
-        Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+        Do("tap restore\nwait 0.5");
+        if (Top() == "RequirePopupScene") Do("tap yes\nwait 1.5");
+        Settle();
     }
     void SignOut() {
         OpenAccount();
@@ -83,7 +107,8 @@ void LiveUntilKilled(int told) {
         const unsigned act = random() % 4;
         if (act == 0) life.Buy();
         if (act == 1) life.Restore();
-        if (act == 2) life.SignOut(), life.Buy(), life.Restore();  // it reaches the new game first
+        if (act == 2)
+            life.SignOut(), life.Buy(), life.OpenAccount();  // it reaches the game from before first
         if (act == 3 && EventService::Instance().CheckEventOnlineOpen(EventType::VirenHalloween, false))
             life.GoHome(), life.Do("later 15 h\nwait 1");
     }
@@ -115,6 +140,66 @@ TEST(LongKilledAccount, ACodeArrivesOnce) {
     for (int life = 0; life < 60 && !HasFatalFailure(); ++life)
         KilledGame::Kill<int>(1, 60000, RedeemUntilKilled, [](int rubies) { ASSERT_EQ(rubies, 100); });
 }
+
+// A phone and a tablet share one game, in turn or both without a network for a while. Each day somebody buys,
+// and each is asked which game he wants when both have gone on.
+struct DayOnDevice {
+    int worth = 0, paid = 0;
+    bool isOnline = false;
+};
+DayOnDevice LiveADay(const std::string& folder, const std::string& device, int day) {
+    App::dataFolder = folder + "/" + device;
+    std::filesystem::create_directories(App::dataFolder);
+    Preferences::Close();
+    BaseUser::Forget();
+    std::minstd_rand random(static_cast<unsigned>(day * 2 + (device == "phone")) * 7919u + 1);
+    random.discard(3);
+    DayOnDevice lived{.isOnline = day == 0 || random() % 4 > 0};
+    Life life(folder + "/cloud.db", std::string("account Ada\nnetwork ") + (lived.isOnline ? "on" : "off"));
+    life.Settle();
+    if (lived.isOnline) life.OpenAccount();
+    life.GoHome();
+    life.Choose();
+    if (day == 0) life.Redeem(), life.GoHome();
+    for (unsigned buys = lived.isOnline ? random() % 5 : 0; buys > 0; --buys) life.Buy(), ++lived.paid;
+    life.Do("won " + std::to_string(3 + day % 30) + "\nwait 1\nlater 11 h\nwait 2");
+    life.Settle();
+    lived.worth = static_cast<int>(Life::User().MoneyData.Ruby());
+    if (!AutoSaveData::Instance().SaveToDisk()) _exit(1);
+    return lived;
+}
+
+void LiveOnTwoDevices(int days) {
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("two_devices" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder);
+    int paid = 0;
+    for (int turn = 0; turn < 2 * days && !testing::Test::HasFatalFailure(); ++turn) {
+        const char* device = turn % 2 ? "tablet" : "phone";
+        SCOPED_TRACE(std::string(device) + " on day " + std::to_string(turn / 2));
+        int told[2];
+        ASSERT_EQ(pipe(told), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            KilledGame::Tell(told[1], LiveADay(folder, device, turn / 2));
+            _exit(0);
+        }
+        close(told[1]);
+        DayOnDevice lived;
+        ASSERT_EQ(read(told[0], &lived, sizeof lived), static_cast<ssize_t>(sizeof lived))
+            << "a step has failed";
+        close(told[0]);
+        waitpid(child, nullptr, 0);
+        paid += lived.paid;
+        // Whoever is online has all of it; the other one nothing twice. Ended events bring a little more.
+        const int all = 100 + kRubiesOfCode + kRubiesOfPack * paid;
+        ASSERT_LT(lived.worth, all + kRubiesOfPack);
+        if (lived.isOnline) ASSERT_GE(lived.worth, all);
+    }
+    std::filesystem::remove_all(folder);
+}
+TEST(TwoDevices, ShareWhatWasPaid) { LiveOnTwoDevices(3); }
+TEST(LongTwoDevices, ShareWhatWasPaidForSixtyDays) { LiveOnTwoDevices(60); }
 
 TEST(KilledAccount, LosesNothingAndGetsNothingTwice) { KillWhileLiving(4); }
 TEST(LongKilledAccount, ThreeHundredKillsTakeNothing) { KillWhileLiving(300); }

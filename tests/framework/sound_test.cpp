@@ -4,6 +4,7 @@
 
 #include "battle/visuals/victory_stars.h"
 #include "engine/animation/keyed_clip.h"
+#include "engine/core/arrivals.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/scene/scene_file.h"
@@ -39,6 +40,11 @@ struct SoundTest : Target, testing::Test {
         Audio::Open();
         ASSERT_EQ(logged, "");
     }
+    // These have been read.
+    static void Ready(std::initializer_list<const char*> names) {
+        for (const char* name : names) Audio::StopLoop(Audio::PlayLoop(Sound(name)));
+        Arrivals::WaitForAll();
+    }
     // No sound comes to its end by itself, however slow the machine.
     static void HoldDevice() {
         for (SDL_AudioDeviceID device = 1; device < 16; ++device) SDL_PauseAudioDevice(device, 1);
@@ -50,6 +56,9 @@ TEST_F(SoundTest, ManyEffectsStayFewAndNeverCostAnAlarm) {
     OpenDevice();
     HoldDevice();
     const Sound shot("arrow_shot"), thunder("thunder"), alarm("wave_call");
+    Ready({"arrow_shot", "wave_call", "build", "upgrade", "rock", "big_rock", "explosion", "freeze", "meteor",
+           "burn", "poison", "sword", "axe", "thunder", "dragon_death", "dragon_breath", "big_magic_shot",
+           "hero_death"});
     Audio::Play(shot);
     Audio::Play(shot);
     EXPECT_EQ(Audio::Playing(shot), 1) << "two of the same at once are one";
@@ -124,6 +133,7 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     event.adevice = {.type = SDL_AUDIODEVICEADDED};
     Audio::HandleEvent(event);
     EXPECT_EQ(Music(), "map");
+    Ready({"click"});
     Audio::Play(Sound("click"));
     EXPECT_EQ(Audio::Playing(), 1);
 }
@@ -132,6 +142,7 @@ TEST_F(SoundTest, ALoopEndsWhenItIsStoppedOrItsPlayerIsNeeded) {
     OpenDevice();
     auto& sounds = SoundManager::Instance();
     const Sound walk("sword");
+    Ready({"sword"});
     int index = sounds.PlayLoopSound(walk);
     sounds.StopLoopSound(Sound("axe"), index);
     EXPECT_EQ(Audio::Playing(walk), 1) << "another sound's loop";
@@ -164,10 +175,12 @@ TEST_F(SoundTest, ALostFileIsOneLineAndTheGameGoesOn) {
     OpenDevice();
     for (int i = 0; i < 3; ++i) {
         Audio::Play(Sound("click"));
+        Arrivals::WaitForAll();
         Wait(0.1);
     }
     EXPECT_EQ(logged, "content/sounds/click.ogg is missing or damaged: it stays silent\n");
     SoundManager::Instance().PlayMusicMenu(1);
+    Arrivals::WaitForAll();
     EXPECT_NE(logged.find("content/sounds/map.ogg"), std::string::npos);
     Content::folder = folder;
 }

@@ -15,6 +15,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
+#include "framework/scene/scene_manager.h"
 #include "platform/local/local_world.h"
 #include "player/base_user.h"
 
@@ -23,13 +24,17 @@ struct KilledGame {
     Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
 
     // Up to the map of the world.
-    explicit KilledGame(const std::string& settings) {
-        LocalWorld::Instance().Open(App::dataFolder + "/cloud.db", false);
+    explicit KilledGame(const std::string& settings,
+                        const std::string& cloud = App::dataFolder + "/cloud.db") {
+        LocalWorld::Instance().Open(cloud, false);
         Preferences::Instance().SetInt("show_community", 1);
         Play::Set("calendar seen");
         for (std::string_view setting : Split(settings, '\n')) Play::Set(setting);
         LoadScene("Boot", world.Root());
-        Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+        Do("until touch_to_play\nwait 0.5");
+        // He has played on elsewhere, and the title opens again with that game.
+        if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");
+        Do("tap touch_to_play\nuntil WorldMap\nwait 1");
     }
     void Do(const std::string& steps) {
         const std::string fault = play.RunText("killed game", steps);

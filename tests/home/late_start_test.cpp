@@ -134,7 +134,8 @@ class Game {
         }
         Look(*scenes.GetRoot(SceneNameConstants::WORLD_MAP), "map", standing);
         for (const auto& [key, text] : Saved())
-            if (key != "analytics_data") Flatten(JsonTree::Parse(text), std::string(key), standing);
+            if (key != "analytics_data" && key != "lineage")  // which draws its names by lot
+                Flatten(JsonTree::Parse(text), std::string(key), standing);
         return standing;
     }
 

@@ -52,7 +52,7 @@ TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
         {5, "UI/stage_nightmare", 2, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN},
         {6, "UI/stage_nightmare_full", 3, DifficultyType::HELL, GameMode::CHALLENGE},
         {7, "UI/stage_challenge", 1, DifficultyType::HELL, GameMode::CHALLENGE},
-        {9, "UI/stage_challenge_full", 3, DifficultyType::HELL, GameMode::CHALLENGE},
+        {9, "UI/stage_challenge_full", 3, DifficultyType::NORMAL, GameMode::CAMPAIGN},  // played last
     };
     int id = 0;
     for (const Case& c : cases) BaseUser::Instance().InfoData.GetMap(++id)->star = c.star;
@@ -261,7 +261,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     Do("wait 1.5");
     EXPECT_EQ(heard, "offer ");
 
-    Do("later 8 d");
+    Do("later 15 d");  // it rests longer now
     heard.clear();
     fight(1, 2);
     Do("wait 3");

@@ -76,8 +76,8 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
         const char* sight;
     } cases[] = {
         {0, 0, "expect own_row/place N/A\nexpect not own_row/prize\nexpect not own_row/flag"},
-        {1, 90061, "expect own_row/place 100+\nexpect own_row/time 1.01:01:01\nexpect own_row/prize 30"},
-        {81, 3725, "expect own_row/on_medal 1\nexpect own_row/time 01:02:05"},
+        {1, 90061, "expect own_row/place 100+\nexpect own_row/time 25:01:01\nexpect own_row/prize 30"},
+        {81, 3725, "expect own_row/on_medal 1\nexpect own_row/time 1:02:05"},
     };
     for (const auto& c : cases) {
         if (c.stages > 0) Report(c.stages, c.seconds, 1, 1);
@@ -226,7 +226,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
         Shut("HallOfFamePopup");
     };
     Colosseum().GetTop3PrevSeason({nullptr, "test", open});
-    see("expect place_1/wave 81\nexpect place_1/score 3725 s\nexpect not place_1/damage");
+    see("expect place_1/wave 81\nexpect place_1/score 1:02:05\nexpect not place_1/damage");
     Trial().GetTopMaster({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");
     Database().sessionRDB->GetTopMasterPrev({nullptr, "test", open});

@@ -123,15 +123,27 @@ TEST_F(DailyTest, DaysWithoutTheServerAreNoneOfTheFirstDays) {
     StartAt(1h);
     BaseUser::Instance().EventData.eventRookieRushData.SetTimeEventRookieRush(10);
     StartAt(2h);
-    for (int day = 1; day <= 11; ++day) {
-        DeviceClock::turned = midnight + std::chrono::days(day) - DeviceClock::Unturned();
-        StartAt(std::chrono::days(day), false);
-    }
-    DeviceClock::turned = {};
+    StartAt(3h, false);
     StartAt(std::chrono::days(12));
-    EXPECT_NEAR(days(), 9, 0.1);
+    EXPECT_NEAR(days(), 10, 0.1);
     StartAt(std::chrono::days(15));
-    EXPECT_NEAR(days(), 6, 0.1) << "he could have come";
+    EXPECT_NEAR(days(), 7, 0.1) << "he could have come";
+}
+
+TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
+    constexpr AdsPlacementType kWheel = AdsPlacementType::LuckySpin;
+    auto left = [] { return BaseUser::Instance().AdsData.AdsLeft(kWheel); };
+    StartAt(1h);
+    const std::string before = BaseUser::Instance().GetDataCloud();
+    const int all = left();
+    BaseUser::Instance().AdsData.CountAdsInDay(kWheel);
+    BaseUser::Instance().AdsData.AddStackSaveData();
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(before));
+    EXPECT_EQ(left(), all - 1);
+    StartAt(25h);
+    BaseUser::Instance().AdsData.RefreshData();  // the adverts' own answer to a new day
+    BaseUser::Instance().AdsData.RecallToday();
+    EXPECT_EQ(left(), all);
 }
 
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {

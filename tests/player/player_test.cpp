@@ -164,16 +164,38 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Player().RefreshData();
     Player().Daily.Rollup.RuneRandomId();  // else loading draws it
     const std::string copy = Player().GetDataCloud();
+    // All but its lineage, which knows that it was taken over.
+    auto isCopied = [&copy] {
+        Json now = Json::parse(Player().GetDataCloud()), then = Json::parse(copy);
+        now.erase("13"), then.erase("13");
+        return now == then;
+    };
 
     Preferences::Instance().DeleteAll();
     BaseUser::ResetData();
     Load();
-    ASSERT_FALSE(Player().GetDataCloud() == copy);
+    ASSERT_FALSE(isCopied());
     ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
-    EXPECT_TRUE(Player().GetDataCloud() == copy);
+    EXPECT_TRUE(isCopied());
     EXPECT_TRUE(Player().SettingData.OnMusic()) << "settings belong to the device";
     Restart();
-    EXPECT_TRUE(Player().GetDataCloud() == copy);
+    EXPECT_TRUE(isCopied());
+
+    // What a later version has added is carried on, also through the disk.
+    Json later = Json::parse(copy);
+    later["99"] = {{"new", 1}};
+    later["mo"]["new"] = 2;
+    later["i"]["he"][2]["new"] = {3};
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(later.dump()));
+    Player().MoneyData.SetRuby(5);
+    Player().MoneyData.SaveData();
+    AutoSaveData::Instance().Save();
+    Restart();
+    const Json carried = Json::parse(Player().GetDataCloud());
+    EXPECT_EQ(carried["99"], later["99"]);
+    EXPECT_EQ(carried["mo"]["new"], 2);
+    EXPECT_EQ(carried["i"]["he"][2]["new"], Json({3}));
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
 
     // A damaged copy changes nothing, neither now nor on the disk.
     Json damaged = Json::parse(copy);
@@ -181,10 +203,10 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     for (const std::string& text : {std::string(), copy.substr(0, copy.size() / 2), std::string("[]"),
                                     std::string("{\"IsDataLoaded\":true}"), damaged.dump()}) {
         EXPECT_FALSE(BaseUser::SetDataFromCloud(text));
-        EXPECT_TRUE(Player().GetDataCloud() == copy);
+        EXPECT_TRUE(isCopied());
     }
     Restart();
-    EXPECT_TRUE(Player().GetDataCloud() == copy);
+    EXPECT_TRUE(isCopied());
 }
 
 TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {

@@ -187,10 +187,10 @@ TEST_F(EachDay, TheMineFillsIsCollectedDeepenedAndHurried) {
     const double rubies = Rubies(), topaz = Topaz();
     Do("set ads watch");
     Enter("MineButton");
-    Take("expect store/label 80/80\ntap collect");
+    Do("expect store/label 80/80\ntap collect\nwait 2");
     Do("expect not double\ntap collect\nuntil NotifyPopupScene\nwait 3\n"
        "set clock +200h\nwait 0.1\nexpect store/label 0/80\nlater 3 h\nwait 0.1");
-    Take("expect store/label 30/80\ntap double");
+    Do("expect store/label 30/80\ntap double\nwait 8");
     EXPECT_EQ(Topaz(), topaz + 80 + 60);
 
     Do("grant Ruby 0 100");

@@ -360,16 +360,15 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
     std::filesystem::create_directories(folder);
     keepsCloud = true;
     switches = {"account Ada"};
-    const auto signIn = [this] {
+    const auto signIn = [this](const std::string& whatFollows) {
         SSSceneManager::Instance().PopUp(SceneNameConstants::BACKUP_RESTORE_POPUP);
-        Do("wait 0.5\ntap sign_in\nuntil restore\nwait 0.5");
+        Do("wait 0.5\ntap sign_in\n" + whatFollows);
     };
     Begin(12, 3);
     WearRune();
     Enter();
     Do("until WorldMap\nwait 1");
-    signIn();
-    Do("tap save\ntap yes\nuntil NotifyPopupScene");
+    signIn("until save\nwait 0.5\ntap save\ntap yes\nuntil NotifyPopupScene");
 
     // On another device: with the lesson's keys in his hands, and while time stands still.
     for (auto [firstGroup, mapsWon, step] : {std::tuple{1, 0, 25}, {6, 1, 55}}) {
@@ -381,8 +380,7 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
         else
             Enter();
         FollowTo(step);
-        signIn();
-        Do("tap restore\ntap yes\nuntil touch_to_play");
+        signIn("until RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on\nuntil touch_to_play");
         Enter();
         Do("until WorldMap\nwait 1\ntap Stage4\nexpect StartButton");
         EXPECT_FALSE(IsLed());

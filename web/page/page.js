@@ -39,7 +39,7 @@ function tell(name) {
 async function ask(name) {
     document.body.className = 'asks';
     tell(name);
-    await happens('click');
+    await happens('pointerup');
     document.body.className = '';
     tell();
 }
@@ -57,6 +57,12 @@ const line = {
     },
 };
 
+// A browser opens some six lines to a host. What waits for one must not look like a line that is dead.
+let freeLines = 6;
+const waiting = [];
+const takeLine = () => (freeLines > 0 ? void --freeLines : new Promise((done) => waiting.push(done)));
+const leaveLine = () => (waiting.length ? waiting.shift()() : ++freeLines);
+
 // Goes on until the whole file is there, however often the line breaks. Null when the host has it no more.
 async function bring({ name, size }, { told = () => {}, isUrgent = () => true } = {}) {
     for (let attempt = 0; ; ++attempt) {
@@ -66,6 +72,7 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
             clearTimeout(timer);
             timer = setTimeout(() => patience.abort(), 10000);
         };
+        await takeLine();
         try {
             wait();
             // What came broken must not come from the browser's store again.
@@ -86,10 +93,11 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
             console.warn(name, fault);
             told(0);
             if (attempt && isUrgent()) line.isGone();
-            await Promise.race([pause(Math.min(500 * 2 ** attempt, 8000)), happens('online')]);
         } finally {
             clearTimeout(timer);
+            leaveLine();
         }
+        await Promise.race([pause(Math.min(500 * 2 ** attempt, 8000)), happens('online')]);
     }
 }
 
@@ -173,7 +181,7 @@ function sendFor(path, need, taker) {
 async function goForNext() {
     const waiting = [...errands.values()].filter((errand) => !errand.isUnderWay);
     const next = waiting.sort((a, b) => b.need - a.need)[0];
-    if (!next || underWay >= (next.need ? 6 : 2)) return;
+    if (!next || underWay >= (next.need ? 6 : 2)) return; // what he waits for finds a line free
     next.isUnderWay = true;
     ++underWay;
     goForNext();
@@ -227,23 +235,21 @@ async function paintPicture({ data: { number, bytes } }) {
 
 // ---- windows ----
 
-// One plays. Who opens the record last has it, and the others begin anew, with this question.
+// One plays. Who opens the record last has it; the other one begins anew, and waits until he is touched.
 const windows = 'BroadcastChannel' in self ? new BroadcastChannel('game') : null;
-async function waitForOthers() {
-    let isPlaying = false;
-    const another = new Promise((done) => {
-        windows?.addEventListener('message', ({ data }) => {
-            if (data === 'who plays?' && isPlaying) windows.postMessage('I do');
-            if (data === 'I do') done(true);
-            if (data === 'I do now' && isPlaying) location.reload();
-        });
-    });
-    windows?.postMessage('who plays?');
-    if (await Promise.race([another, pause(300)])) await ask('open_elsewhere');
-    isPlaying = true;
-    windows?.postMessage('I do now');
+let isPlaying = false;
+let hasAnother = false;
+windows?.addEventListener('message', ({ data }) => {
+    if (data === 'who plays?' && isPlaying) windows.postMessage('I do');
+    if (data === 'I do') hasAnother = true;
+    if (data === 'I do now' && isPlaying) rest('open_elsewhere');
+});
+record.lost = () => rest('open_elsewhere');
+
+function rest(reason) {
+    sessionStorage.setItem('rests', reason);
+    location.reload();
 }
-record.lost = () => location.reload();
 
 // ---- the phone ----
 
@@ -355,20 +361,23 @@ var Module = {
     },
     onAbort: startAnew,
 };
+addEventListener('unhandledrejection', () => plays() || startAnew()); // it has not even begun
 addEventListener('error', ({ error }) => error instanceof WebAssembly.RuntimeError && startAnew());
 Module.canvas.addEventListener('webglcontextlost', startAnew);
 
 // The picture stands there already. All else comes at the same time.
 async function start() {
     if (typeof WebAssembly !== 'object' || typeof DecompressionStream !== 'function') return tell('too_old');
-    if (sessionStorage.getItem('rests')) await ask('touch_to_play');
+    const reason = sessionStorage.getItem('rests');
+    if (reason) await ask(reason);
     sessionStorage.removeItem('rests');
-    await waitForOthers();
+    windows?.postMessage('who plays?');
+    const answered = pause(300);
     const program = compile(bringPieces(about.program));
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
     const texts = Promise.all(languages.map(bringText));
-    await Promise.all([record.open(), renew()]);
+    await renew();
 
     const bytes = await first;
     const headLength = new DataView(bytes.buffer).getUint32(0, true);
@@ -378,11 +387,17 @@ async function start() {
         return bytes.subarray(at, at + head.files[name][1]);
     };
     list = head.list;
-    const files = new Map(record.files);
+    const files = new Map();
     for (const name in head.files) if (name.includes('/')) files.set('/' + name, contents(name));
     (await texts).forEach((text, i) => files.set(textOf(languages[i]), text));
     const module = await program;
 
+    await answered;
+    if (hasAnother && reason !== 'open_elsewhere') await ask('open_elsewhere');
+    isPlaying = true;
+    windows?.postMessage('I do now');
+    await record.open();
+    for (const [path, data] of record.files) files.set(path, data);
     Module.preRun = () => {
         FS.mkdirTree('/record');
         for (const [path, data] of files) {

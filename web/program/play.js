@@ -1,28 +1,38 @@
-// node play.js GAME.js [options of the game]: the page's program without a page, so that it can play scripts.
-const fs = require('fs'), path = require('path');
+// node play.js GAME.js [the game's options]: plays scripts with the page's program, without a page.
+const fs = require('fs'), path = require('path'), vm = require('vm');
 const [, , program, ...words] = process.argv;
 const root = path.resolve(__dirname, '../..');
 
+// Files are where the desktop's game has them, and this machine's below /machine.
+const onMachine = name => '/machine' + path.resolve(name);
+const options = words.map((word, i) => ['--data', '--cloud', '--script'].includes(words[i - 1]) ? onMachine(word) : word);
+const script = words[words.indexOf('--script') + 1];
+
 globalThis.navigator = {language: 'en', userAgent: ''};
 globalThis.Module = {
-    arguments: words,
-    // Files are where the desktop's game has them; plays and records where they are named.
+    arguments: options,
     preRun: [() => {
         const {FS} = Module;
-        for (const [name, folder] of [['/content', 'content'], ['/build/content', 'build/content']]) {
+        const show = (folder, name) => {
             FS.mkdirTree(name);
-            FS.mount(FS.filesystems.NODEFS, {root: path.join(root, folder)}, name);
-        }
-        FS.mkdirTree('/here');
-        FS.mount(FS.filesystems.NODEFS, {root: '.'}, '/here');
-        FS.chdir('/here');
+            FS.mount(FS.filesystems.NODEFS, {root: folder}, name);
+        };
+        show(root + '/content', '/content');
+        show(root + '/build/content', '/build/content');
+        show('/', '/machine');
+        FS.chdir(onMachine('.'));
+        // Here nothing can be drawn.
+        const steps = fs.readFileSync(script, 'utf8').replace(/^(shot|draws) .*$/gm, '');
+        FS.writeFile('/script.play', steps);
+        options[options.indexOf('--script') + 1] = '/script.play';
     }],
-    // All is there at once.
     ask(name, need, done) {
-        if (!done) return;
-        const file = path.join(root, name);
-        done(fs.existsSync(file) ? new Uint8Array(fs.readFileSync(file)) : null);
+        if (done) done(fs.existsSync(root + name) ? new Uint8Array(fs.readFileSync(root + name)) : null);
     },
-    onExit: code => void (process.exitCode = code),
+    keep() {},
+    isRecordReadable: () => true,
+    recordFault: () => 0,
 };
-require(path.resolve(program));
+// It looks for these, and for Module, where a page has them.
+Object.assign(globalThis, {require, __dirname: path.dirname(path.resolve(program)), __filename: path.resolve(program)});
+vm.runInThisContext(fs.readFileSync(program, 'utf8'), {filename: program});

@@ -9,9 +9,9 @@ endforeach()
 
 set(LINK -O2 -sALLOW_MEMORY_GROWTH)
 target_link_options(game PRIVATE ${LINK} -sINITIAL_MEMORY=64MB -sMAXIMUM_MEMORY=1GB -sENVIRONMENT=web,node -lnodefs.js
-    -sFORCE_FILESYSTEM -sEXPORTED_RUNTIME_METHODS=FS,addRunDependency,removeRunDependency,ccall,UTF8ToString
-    "-sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=$autoResumeAudioContext,$dynCall")
-set_target_properties(game PROPERTIES SUFFIX .js)
+    -sFORCE_FILESYSTEM -sEXPORTED_RUNTIME_METHODS=FS,addRunDependency,removeRunDependency,ccall,UTF8ToString)
+set_target_properties(game PROPERTIES SUFFIX .js
+    LINK_FLAGS "'-sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=$autoResumeAudioContext,$dynCall'")
 
 set(FIRST ${CMAKE_SOURCE_DIR}/web/program/unpacker_first.js)
 add_executable(unpacker web/program/unpacker.cpp)

@@ -198,7 +198,9 @@ SceneObject* BaseGameController::GetMap(int id, GameMode mode) {
         Log::Error("[Battle] there is no map content/templates/" + path + ".xml");
         return nullptr;
     }
-    return &model->Instantiate(*Object().Parent());
+    SceneObject& map = model->Instantiate(*Object().Parent());
+    SharedPages::Expect(map);
+    return &map;
 }
 
 bool BaseGameController::ReadDataMap(int id, GameMode mode) {

@@ -1,5 +1,7 @@
 #include "battle/flow/battle_mode.h"
 
+#include <nlohmann/json.hpp>
+
 #include "battle/flow/game_data.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/data_utils.h"
@@ -74,6 +76,16 @@ void BattleMode::PayVictory(std::string_view source) const {
 
 void BattleMode::ReportQuit() const {
     RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
+}
+
+Json BattleMode::NoteQuit() const { return paid ? ToJson(*paid) : Json(); }
+
+void BattleMode::CountQuit(const Json& noted, Action told) const {
+    std::string text = LocalizeUtils::GetText("popup/battle_cut_short");
+    if (BaseItem price; FromJson(price, noted))
+        text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
+                                                       {LocalizeUtils::GetItemName(price, true)});
+    PopUpUtils::ShowNotifyRequirePopup("", text, {}, told);
 }
 
 bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.autoSkill; }

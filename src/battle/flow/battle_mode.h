@@ -12,6 +12,8 @@
 #include "data/hero_type.h"
 #include "data/map_table.h"
 #include "data/names/analytics_names.h"
+#include "engine/core/callback.h"
+#include "engine/core/json.h"
 
 class SceneObject;
 enum class QUEST_TYPE : int;
@@ -87,6 +89,13 @@ class BattleMode {
     enum class AutoSkill { None, ForTicket, Free } autoSkill = AutoSkill::None;
     virtual bool& AutoSkillChoice();
     virtual float* KeptSpeed() { return nullptr; }
+
+    // ---- the system ends the game in the middle of the battle: see home/cut_short.cpp ----
+    // What quitting now would bring, for the next start.
+    virtual Json NoteQuit() const;
+    // On the map of the world: tells what quitting would have told, and pays what it would have paid. `told`
+    // runs when he is on the map again.
+    virtual void CountQuit(const Json& noted, Action told) const;
 
     // ---- the end ----
     bool quitEndsBattle = false;      // leaving is the way to the result, and there is no replay

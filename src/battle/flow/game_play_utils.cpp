@@ -20,7 +20,8 @@
 #include "services/ri_roroviraz.h"
 
 void GamePlayUtils::ExpectPictures() {
-    for (std::string_view group : {"battle", "Effects"}) SharedPages::KeepReady(group);
+    for (std::string_view group : {"title", "kit", "battle", "goods", "Effects"})
+        SharedPages::KeepReady(group);
     for (std::string_view figures : {"soldier", "towers", "troops", "effects"})
         SharedPages::KeepReady("Puppets/" + std::string(figures));
 }

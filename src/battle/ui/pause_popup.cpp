@@ -103,6 +103,7 @@ void PausePopupScene::HandleOnClickQuit(bool isSure) {
     if (isSure) BattleMode::Current().ReportQuit();
     SaveData();
     if (!isSure) return;
+    BattleMode::Current().paid.reset();  // he knows
     popupCallbackType = PopupCallbackType::Quit;
     Close();
 }

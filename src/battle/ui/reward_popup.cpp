@@ -342,5 +342,5 @@ void RewardTrialOfGodPopupScene::ShowReward() { rewardItems->SetData(data.ListRe
 void RewardTrialOfGodPopupScene::OnClickBtn() {
     if (std::exchange(isAnswered, true)) return;
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
-    GamePlayUtils::HandleCallBackPlay(PopupCallbackType::TrialOfGod, &data, true);
+    if (data.callback) data.callback(PopupCallbackType::TrialOfGod);
 }

@@ -27,6 +27,8 @@ inline constexpr std::string_view COMMENT_LIKE_DATA = "comment_like_data";
 inline constexpr std::string_view ADS_DATA = "ads_data";
 inline constexpr std::string_view TUTORIAL_DATA = "tutorial_data";
 inline constexpr std::string_view EVENT_DATA = "game_event_data";
+inline constexpr std::string_view LINEAGE = "lineage";
+inline constexpr std::string_view LATER_RECORDS = "later_records";
 inline constexpr std::string_view Colosseum = "colosseum";
 inline constexpr std::string_view TrialOfGods = "trial_of_gods";
 
@@ -40,8 +42,6 @@ inline constexpr std::string_view event_halloween_first_open = "event_halloween_
 inline constexpr std::string_view event_black_friday_first_open = "event_black_friday_first_open";
 inline constexpr std::string_view event_christmas_first_open = "event_christmas_first_open";
 inline constexpr std::string_view event_newyear_first_open = "event_newyear_first_open";
-inline constexpr std::string_view BACKUP_SEEN = "backup_seen";
-inline constexpr std::string_view BACKUP_SENT = "backup_sent";
 inline constexpr std::string_view PRIZE_DEVICE = "prize_device";
 inline constexpr std::string_view TOURNAMENT_CONFIG_DATA = "tournament_config_data";
 inline constexpr std::string_view LANGUAGE_LOCAL = "language_local";

@@ -44,6 +44,7 @@ inline constexpr std::string_view NOTIFY_REQUIRE_POPUP = "NotifyRequirePopupScen
 inline constexpr std::string_view REQUIRE_BUY_ITEM_POPUP = "RequireBuyItemScene";
 inline constexpr std::string_view REWARD_GIFT_POPUP = "RewardGiftPopupScene";
 inline constexpr std::string_view BACKUP_RESTORE_POPUP = "BackupRestorePopupScene";
+inline constexpr std::string_view REQUIRE_POPUP_BACKUP = "RequirePopupBackupScene";
 inline constexpr std::string_view ROLLUP_POPUP = "RollupScene";
 inline constexpr std::string_view CREDIT_POPUP = "CreditScene";
 inline constexpr std::string_view REQUIRE_CHOICE_POPUP = "RequireChoicePopupScene";

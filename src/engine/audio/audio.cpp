@@ -23,6 +23,7 @@ struct File {
     Parcel parcel;  // once it is there
     Mix_Chunk chunk{0, nullptr, 0, MIX_MAX_VOLUME};
     bool isLost = false;    // it cannot be had
+    bool isTold = false;    // and the log says so
     uint64_t lastUsed = 0;  // ms
 };
 
@@ -132,6 +133,16 @@ void MakeRoomFor(size_t bytes) {
     }
 }
 
+bool IsLate(const Entry& entry) {
+    return std::any_of(late.begin(), late.end(), [&](const Late& one) { return one.entry == &entry; });
+}
+
+// Only what somebody wants to hear: one line for each file.
+void TellLost(File& file) {
+    if (file.isLost && !std::exchange(file.isTold, true))
+        Log::Error("content/" + file.path + " is missing or damaged: it stays silent");
+}
+
 void PlayLate(Entry& entry);
 void StartTrack(AudioLine line);
 
@@ -142,6 +153,7 @@ void Ask(Entry& entry, File& file, Arrivals::Need need) {
                   [&entry, &file](const Parcel& parcel) {
                       --underWay;
                       file.isLost = !parcel;
+                      if (file.isLost && IsLate(entry)) TellLost(file);
                       if (!isOpen || !parcel || file.parcel) return;
                       MakeRoomFor(parcel->bytes.size());
                       file.parcel = parcel;
@@ -165,7 +177,7 @@ Mix_Chunk* Choose(Entry& entry) {
     for (int i = 0; i < count; ++i)
         Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
             chosen || i > 0 ? Arrivals::Need::Later : Arrivals::Need::Now);
-    if (!chosen) return nullptr;
+    if (!chosen) return TellLost(*entry.files[static_cast<size_t>(first)]), nullptr;
     chosen->lastUsed = SDL_GetTicks64();
     return entry.last = &chosen->chunk;
 }
@@ -272,8 +284,9 @@ class LoopKeeper : public Target {
 void AskForTune(Entry* entry) {
     Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, Arrivals::Need::Soon,
                   [entry](const Parcel& parcel) {
-                      if (!isOpen || !parcel || entry != tracks[static_cast<size_t>(AudioLine::Music)])
-                          return;
+                      if (!isOpen || entry != tracks[static_cast<size_t>(AudioLine::Music)]) return;
+                      entry->files[0]->isLost = !parcel;
+                      if (!parcel) return TellLost(*entry->files[0]);
                       nextTune = {entry, parcel};
                       if (!isTuneLeaving) StartTrack(AudioLine::Music);
                   });
@@ -304,7 +317,7 @@ void StartTrack(AudioLine line) {
     music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
     // Tunes begin with the echo of their own end.
     if (!music || Mix_FadeInMusicPos(music, loops, kTuneFade, std::exchange(tuneStart, 0)) < 0)
-        Log::Error("content/" + entry->files[0]->path + " is damaged: it stays silent");
+        entry->files[0]->isLost = true, TellLost(*entry->files[0]);
 }
 
 void Expect(Entry& entry) {
@@ -410,7 +423,7 @@ void Audio::Close() {
     isTuneLeaving = false;
     for (auto& [name, entry] : sounds) {
         entry.last = nullptr;
-        for (auto& file : entry.files) Drop(*file);
+        for (auto& file : entry.files) Drop(*file), file->isLost = false;
     }
     effects = {};
     Mix_CloseAudio();

@@ -100,7 +100,8 @@ class Reader {
             orders.erase(orders.begin(), waiting);
         }
         for (const auto& order : come) {
-            if (!order->fault.empty()) Log::Error(order->fault);
+            // Of a sound its player tells, if somebody wants to hear it.
+            if (!order->fault.empty() && order->kind != Arrivals::Kind::Sound) Log::Error(order->fault);
             for (const Arrivals::Taker& taker : order->takers) taker(order->parcel);
         }
     }

@@ -35,7 +35,7 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static constexpr uint64_t kLongestHold = 250, kLongestReturn = 1000;  // ms
+static constexpr uint64_t kLongestHold = 500, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
 static uint64_t wholeAt;
 // Set by the events of the system, which may come from another thread.
@@ -86,7 +86,6 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
-    wholeAt = SDL_GetTicks64();
     Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
@@ -122,6 +121,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
     App::paused += kForgetAll;
+    wholeAt = SDL_GetTicks64();
     if (isHidden)
         size = wanted;
     else

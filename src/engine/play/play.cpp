@@ -167,7 +167,6 @@ PLAY_SWITCH(luck) {
 }
 
 Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFrame)) {
-    isLuckChosen = false;
     running = this;
     listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
         if (level == Log::Level::Info || !logged.empty()) return;
@@ -179,6 +178,7 @@ Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFram
 }
 Play::~Play() {
     running = nullptr;
+    isLuckChosen = false;
     Log::listener = listenerBefore;
     Audio::asked -= {nullptr, "Play", {}};
 }

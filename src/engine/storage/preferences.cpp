@@ -133,8 +133,7 @@ int ReadFile(const std::string& name, Values& stored) {
     return read;
 }
 
-// By its id a record knows itself again, however old a copy of it is. A new player gets a new one.
-constexpr const char* kId = "record_id";
+constexpr std::string_view kId = Preferences::kRecordId;
 std::string NewId() {
     std::random_device random;
     return fmt::format("{:08x}{:08x}", random(), random());
@@ -281,6 +280,15 @@ void Preferences::Delete(std::string_view key) {
     if (it == values.end()) return;
     changed.values.insert_or_assign(it->first, std::nullopt);
     values.erase(it);
+}
+std::vector<std::string> Preferences::Keys(std::string_view start) const {
+    std::vector<std::string> keys;
+    for (auto it = values.lower_bound(start); it != values.end() && it->first.starts_with(start); ++it)
+        keys.push_back(it->first);
+    return keys;
+}
+void Preferences::Copy(std::string_view from, std::string_view to) {
+    if (const auto it = values.find(from); it != values.end()) Set(to, Value(it->second));
 }
 void Preferences::DeleteAll() {
     values.clear();

@@ -25,6 +25,8 @@ class Preferences {
     static Preferences& Instance();
     // Writes what has changed and forgets the rest; the next Instance() reads its file anew.
     static void Close();
+    // Under this key a record has an id of its own, by which it knows itself again however old a copy is.
+    static constexpr std::string_view kRecordId = "record_id";
 
     // Without a folder nothing outlives the run. A database that cannot be read is kept beside the new one.
     explicit Preferences(const std::string& folder);
@@ -45,6 +47,10 @@ class Preferences {
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
     void Delete(std::string_view key);
     void DeleteAll();
+    // Those that begin like this.
+    std::vector<std::string> Keys(std::string_view start) const;
+    // The value of the one, whatever it is, under the other key as well.
+    void Copy(std::string_view from, std::string_view to);
 
     // Hands what has changed since the last call to the disk, as one piece, and goes on. Each frame ends with
     // it.

@@ -11,6 +11,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
@@ -19,6 +20,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
+#include "framework/time/game_clock.h"
 #include "home/account/name_entry.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -54,16 +56,6 @@ static bool CheckSignedIn() {
     return Auth::IsUserLoggedIn;
 }
 
-// The title reads the player anew. No screen may be used until then, but a notice may be read to its end.
-static Routine IEBackToTitle() {
-    SSSceneManager::Instance().ShowLoading(0, 0, false);
-    co_await RealSeconds(0.5f);
-    while (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP))
-        co_await NextFrame();
-    SSSceneManager::Instance().HideLoading();
-    SSSceneManager::Instance().Screen(SceneNameConstants::MAIN_MENU);
-}
-
 // ---- the account ----
 
 void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
@@ -83,6 +75,7 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Field("btnDelete", &S::btnDelete);
     t.Field("btnLoadID", &S::btnLoadID);
     t.Field("btnCopy", &S::btnCopy);
+    t.Field("btnEarlier", &S::btnEarlier);
     t.Field("LbLoginAndroid", &S::LbLoginAndroid);
     t.Field("LbLoginIos", &S::LbLoginIos);
     t.Field("hint", &S::hint);
@@ -92,6 +85,7 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Action("OnClickBackupBtn", &S::OnClickBackupBtn);
     t.Action("OnClickRestorBtn", &S::OnClickRestorBtn);
     t.Action("OnClickLoadIDBtn", &S::OnClickLoadIDBtn);
+    t.Action("OnClickEarlier", &S::OnClickEarlier);
     t.Action("OnClickSetNameBtn", &S::OnClickSetNameBtn);
     t.Action("CopyToClipboardUID", &S::CopyToClipboardUID);
 }
@@ -110,8 +104,9 @@ void BackupRestorePopupScene::OnDisable() {
 
 void BackupRestorePopupScene::OnShow() {
     LoadUI();
-    if (Auth::Instance().CurrentUser)
-        FirebaseRDB::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
+    if (!Auth::Instance().CurrentUser) return;
+    FirebaseRDB::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
+    LookForEarlier();
 }
 
 void BackupRestorePopupScene::Refresh(bool isRead) {
@@ -123,11 +118,7 @@ void BackupRestorePopupScene::LoadUI() {
     LbLoginIos->SetActive(DeviceUtils::IsIOS());
     btnLoadID->SetActive(LockScene::Instance().IsTest);
     const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
-    UserInfo& info = BaseUser::Instance().UserInfoData;
-    if (!user.IsMissingUID() && info.token_id != user.userId) {
-        info.token_id = user.userId;
-        info.AddStackSaveData();
-    }
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
     versionLabel->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
     userIdLabel->SetText(GlobalFunction::Format("UID: {0}", {info.token_id}));
@@ -147,6 +138,9 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
+    const bool hasEarlier = hasAccount && !earlier.empty();
+    btnEarlier->SetActive(hasEarlier);
+    hint->Object().SetActive(!hasEarlier);  // it stands in its place
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
     hint->SetText(!hasAccount                                  ? "social/sign_in_hint"
@@ -164,17 +158,27 @@ void BackupRestorePopupScene::LoginButton() {
 }
 
 void BackupRestorePopupScene::LogoutButton() {
-    if (CheckSignedIn())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_LOGOUT),
-                                     {this, &BackupRestorePopupScene::OnLogoutConfirmed});
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_LOGOUT),
+                                 {this, &BackupRestorePopupScene::OnLogoutConfirmed});
 }
 
-// His game goes with the account, so it is saved there first. Another one of his that lies there stays.
 void BackupRestorePopupScene::OnLogoutConfirmed(bool isSure) {
     if (!isSure) return;
-    auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isSaved) {
-        if (wait.End()) OnSavedForLogout(isSaved);
+    // Only the record remembers him: the game has ended while he signed out.
+    if (!Auth::IsUserLoggedIn) return Ownership::Instance().Leave();
+    SendUnsent(0);
+}
+
+// What waits under his name goes first, and his game last.
+void BackupRestorePopupScene::SendUnsent(size_t next) {
+    const auto works = HomeRow<UnsentWork>::All();
+    while (next < works.size() && !works[next]->isWaiting()) ++next;
+    auto hear = [this, next, count = works.size(),
+                 wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isSaved) {
+        if (!wait.End()) return;
+        next < count ? SendUnsent(next + 1) : OnSavedForLogout(isSaved);
     };
+    if (next < works.size()) return works[next]->send({this, "sent", [hear] { hear(true); }});
     FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, "Sign out", {this, "saved", hear});
 }
 
@@ -183,16 +187,32 @@ void BackupRestorePopupScene::OnSavedForLogout(bool isSaved) {
     auto hear = [](bool isSure) {
         if (isSure) Auth::Instance().LogOutUser();
     };
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText(FirebaseRDB::Instance().isOtherGameInCloud ? "popup/require_logout_other"
-                                                                          : "popup/require_logout_unsaved"),
-        {this, "lose it", hear});
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout_unsaved"),
+                                 {this, "only here", hear});
+}
+
+static void AskToDelete(std::string_view question, const Lineage& game, Callback<bool> answer) {
+    PopUpUtils::Ask(QuestionKind::Loses,
+                    LocalizeUtils::GetFormattedText(question, {game.map, game.heroes, game.rubies}),
+                    std::move(answer), LocalizeUtils::GetText("settings/delete"));
 }
 
 void BackupRestorePopupScene::DeleteButton() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_DELETE),
-                                     {this, &BackupRestorePopupScene::OnDeleteConfirmed});
+    if (!GlobalFunction::IsConnect(true) || !CheckSignedIn()) return;
+    BaseUser::Instance().Lineage.Update();
+    AskToDelete(LocalizeKey::REQUIRE_DELETE, BaseUser::Instance().Lineage,
+                {this, &BackupRestorePopupScene::OnDeleteConfirmed});
+}
+
+// That from before he signed in may be another player's, or his as well.
+static void LeaveDeletedGame() {
+    auto leave = [](bool isBothDeleted) {
+        if (isBothDeleted) Ownership::DeleteGameFromBefore();
+        Ownership::Instance().isDeleted = true;
+        Auth::Instance().LogOutUser();
+    };
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    before ? AskToDelete("popup/delete_earlier", *before, {nullptr, "both", leave}) : leave(false);
 }
 
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
@@ -202,20 +222,15 @@ void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         // Who has gone on playing meanwhile keeps the game in his hands.
         if (!isAwaited) return Outcome::Done(LocalizeUtils::GetText("social/backup_deleted"));
-        Auth::Instance().LogOutUser();
+        LeaveDeletedGame();
     };
     FirebaseRDB::Instance().DeleteAccount({nullptr, "delete", hear});
 }
 
 void BackupRestorePopupScene::OnSignedOut() {
-    FirebaseRDB::Instance().currUserTournament.ClearData();
-    BaseUser::Instance().ClearStored();
-    BaseUser::ResetData();
-    TournamentService::Instance().Data.InitAll();
-    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+    earlier.clear();
     userIdLabel->SetText("UID:");
     ChangeButtonLogin();
-    Scene().Start(IEBackToTitle());
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
@@ -225,12 +240,37 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
 
 void BackupRestorePopupScene::OnClickRestorBtn() {
     if (GlobalFunction::IsConnect(true) && CheckSignedIn())
-        RestoreController::Instance().Restore({this, &BackupRestorePopupScene::UpdateUIRestoreComplete});
+        RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
 }
 
-void BackupRestorePopupScene::UpdateUIRestoreComplete() {
-    LoadUI();
-    Scene().Start(IEBackToTitle());
+void BackupRestorePopupScene::LookForEarlier() {
+    auto hear = [this](bool isRead, const std::vector<CloudGame>& games) {
+        if (!isRead || isDisable) return;
+        earlier = games;
+        ChangeButtonLogin();
+    };
+    Ownership::Instance().FindEarlier({this, "earlier", hear});
+}
+
+void BackupRestorePopupScene::OnClickEarlier() { ShowEarlier(0); }
+
+void BackupRestorePopupScene::ShowEarlier(size_t index) {
+    if (index >= earlier.size()) return;
+    BaseUser::Instance().Lineage.Update();
+    const bool hasMore = index + 1 < earlier.size();
+    RequirePopBackupData question{.device = BaseUser::Instance().Lineage,
+                                  .cloud = earlier[index].lineage,
+                                  .cloudTitle = "social/earlier_game",
+                                  .exit = hasMore ? "social/next_game" : "social/not_now"};
+    auto hear = [this, game = earlier[index]](bool isThisOne) {
+        auto tell = [](bool isDone) {
+            if (isDone) Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
+        };
+        if (!isThisOne) Ownership::Instance().GoOnWith(game, {this, "brought back", tell});
+    };
+    question.callbackBackup = {this, "earlier", hear};
+    question.neither = {this, "next", [this, index] { ShowEarlier(index + 1); }};
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
 }
 
 void BackupRestorePopupScene::OnClickLoadIDBtn() {
@@ -293,6 +333,65 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("numTopazServ", &S::numTopazServ);
     t.Field("countryImgDev", &S::countryImgDev);
     t.Field("countryImgServ", &S::countryImgServ);
+    t.Field("mapDev", &S::mapDev);
+    t.Field("mapServ", &S::mapServ);
+    t.Field("heroesDev", &S::heroesDev);
+    t.Field("heroesServ", &S::heroesServ);
+    t.Field("playedDev", &S::playedDev);
+    t.Field("playedServ", &S::playedServ);
+    t.Field("goOnDev", &S::goOnDev);
+    t.Field("goOnServ", &S::goOnServ);
+    t.Field("titleServ", &S::titleServ);
+    t.Field("exit", &S::exit);
+    t.Action("OnClickDevice", &S::OnClickDevice);
+    t.Action("OnClickCloud", &S::OnClickCloud);
+    t.Action("OnClickNeither", &S::OnClickNeither);
 }
 
-void RequirePopupBackupScene::LoadUI() { countryImgDev->sprite = CountryFlag(""); }
+void RequirePopupBackupScene::OnSet(const Data& given) {
+    data = given.GetOr(RequirePopBackupData{});
+    answer.reset();
+    LoadUI();
+}
+
+// The game that is further has the bright button.
+static void ColourButton(SceneObject& button, bool isBright) {
+    const std::string colour = isBright ? "UI/button_green" : "UI/button_blue";
+    for (const char* part : {"lip", "face"})
+        button.FindByName(part)->Get<Image>()->sprite = Sprite::Find(colour + "_" + part);
+}
+
+void RequirePopupBackupScene::LoadUI() {
+    const Lineage other = data.cloud.value_or(Lineage());
+    auto show = [](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby, Label& topaz,
+                   Label& played, Image& country) {
+        name.SetText(game.name);
+        map.SetText(std::to_string(game.map));
+        heroes.SetText(std::to_string(game.heroes));
+        ruby.SetText(Wording::Number(game.rubies));
+        topaz.SetText(Wording::Number(game.topaz));
+        played.SetText(game.playedAt > 0 ? TimeManager::FormatSecondsToYYYYMMDD(game.playedAt) : "-");
+        country.sprite = CountryFlag(game.country);
+    };
+    show(data.device, *nameDev, *mapDev, *heroesDev, *numRubyDev, *numTopazDev, *playedDev, *countryImgDev);
+    show(other, *nameServ, *mapServ, *heroesServ, *numRubyServ, *numTopazServ, *playedServ, *countryImgServ);
+    titleServ->SetText(!data.cloud               ? "social/new_game"
+                       : data.cloudTitle.empty() ? "social/in_cloud"
+                                                 : data.cloudTitle);
+    exit->SetText(data.exit);
+    const bool isOtherFurther =
+        std::pair(other.map, other.playedAt) > std::pair(data.device.map, data.device.playedAt);
+    ColourButton(*goOnDev, !isOtherFurther);
+    ColourButton(*goOnServ, isOtherFurther);
+}
+
+void RequirePopupBackupScene::Answer(bool isDevice) {
+    answer = isDevice;
+    Close();
+}
+
+// Also for whoever leaves it by the back key.
+void RequirePopupBackupScene::OnDisable() {
+    const RequirePopBackupData asked = std::exchange(data, {});
+    answer ? asked.callbackBackup(*answer) : asked.neither();
+}

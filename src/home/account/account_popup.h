@@ -1,6 +1,7 @@
 // Who the player is, and his game in the cloud: here he signs in and out, names himself, backs up and
 // restores.
 #pragma once
+#include "cloud/ownership.h"
 #include "framework/scene/scene_controller.h"
 
 class BackupRestorePopupScene : public SSController {
@@ -8,6 +9,7 @@ class BackupRestorePopupScene : public SSController {
     Ref<Label> TournamentRanklb, HeroNumberLb, NameUserlb, versionLabel, userIdLabel;
     Ref<Image> CountryImg, rankIcon;
     Ref<SceneObject> btnLogin, btnLogout, btnSave, btnLoad, btnDelete, btnLoadID, btnCopy;
+    Ref<SceneObject> btnEarlier;  // only while there are earlier games of his
     Ref<SceneObject> LbLoginAndroid, LbLoginIos;
     Ref<Label> hint;  // what the buttons below it are for
     static void Describe(Type<BackupRestorePopupScene>& t);
@@ -25,6 +27,7 @@ class BackupRestorePopupScene : public SSController {
     void OnClickBackupBtn();
     void OnClickRestorBtn();
     void OnClickLoadIDBtn();
+    void OnClickEarlier();
     void OnClickSetNameBtn();
     void CopyToClipboardUID();
     void UpdateDataAfterRestore(const std::string& userName);
@@ -33,10 +36,13 @@ class BackupRestorePopupScene : public SSController {
     void ChangeButtonLogin();
     void Refresh(bool);
     void OnLogoutConfirmed(bool isSure);
+    void SendUnsent(size_t next);
     void OnSavedForLogout(bool isSaved);
     void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
-    void UpdateUIRestoreComplete();
+    void LookForEarlier();
+    void ShowEarlier(size_t index);
+    std::vector<CloudGame> earlier;
     bool isDisable = false;
 };
 
@@ -53,18 +59,25 @@ class RestorePopupScene : public SSController {
     void LoadUI();
 };
 
-struct RequirePopBackupData {
-    Callback<bool> callbackBackup;
-};
-
-// Sets the game on this device beside the one in the cloud.
+// Sets the game on this device beside another of his, mostly the one in the cloud.
 class RequirePopupBackupScene : public SSController {
   public:
     Ref<Label> nameDev, nameServ, numRubyDev, numRubyServ, numTopazDev, numTopazServ;
     Ref<Image> countryImgDev, countryImgServ;
+    Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
+    Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
+    Ref<Label> titleServ, exit;
     RequirePopBackupData data;
     static void Describe(Type<RequirePopupBackupScene>& t);
 
-    void OnSet(const Data& given) override { data = given.GetOr(RequirePopBackupData{}); }
+    void OnSet(const Data& given) override;
+    void OnDisable() override;
     void LoadUI();
+    void OnClickDevice() { Answer(true); }
+    void OnClickCloud() { Answer(false); }
+    void OnClickNeither() { Close(); }
+
+  private:
+    void Answer(bool isDevice);
+    std::optional<bool> answer;
 };

@@ -3,6 +3,7 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/forced_update.h"
+#include "cloud/ownership.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -64,6 +65,7 @@ static void WakeCloud() {
     FirebaseFunc::Instance();
     GameRemoteConfig::Instance();
     CheckForceUpdate::Instance();
+    Ownership::Instance();
     Auth::Instance();
 }
 
@@ -118,11 +120,8 @@ static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
 
 // Until he has chosen one of the two games, this one is not backed up by itself. He is asked once a day.
 static void AskWhichGame(WorldMapScene&) {
-    auto hear = [](bool isSure) {
-        if (isSure) OpenAccount();
-    };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/other_game_in_cloud"),
-                                 {nullptr, "which", hear});
+    Ownership& ownership = Ownership::Instance();
+    if (ownership.other.IsReadable()) ownership.Ask(ownership.other, "social/not_now");
 }
 
 static const HomeRow<WorldMapPopup> kAskWhichGame{
@@ -131,3 +130,8 @@ static const HomeRow<WorldMapPopup> kAskWhichGame{
      .name = "which_game",
      .isDue = [](WorldMapScene&) { return FirebaseRDB::Instance().isOtherGameInCloud; },
      .open = AskWhichGame}};
+
+// Whoever comes home has done something, and may leave at any moment.
+static const HomeRow<WorldMapStep> kSaveChanges{{.moment = VisitMoment::Settled, .run = [](WorldMapScene&) {
+                                                     Ownership::Instance().SaveChanges("Back on the map");
+                                                 }}};

@@ -103,13 +103,13 @@ std::string SeasonPrize::Text() const { return JsonTree::Print(ToJson(*this)); }
 // ---- what he has had ----
 
 static std::vector<GiftItem> Received(const std::string& id) {
-    // A new player knows none of them.
-    const ShopData::Receipts all = BaseUser::Instance().ShopData.ReceiptsUnknownTo(ShopData());
-    const std::string* receipt = all.Find(id);
+    const std::string* receipt = BaseUser::Instance().ShopData.LastReceipts().Find(id);
     return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
 }
 
 std::vector<GiftItem> SeasonPrize::Unpaid() const {
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    if (shop.HasReceived(Id()) && !shop.LastReceipts().Find(Id())) return {};  // so long ago
     std::vector<GiftItem> received = Received(Id()), unpaid;
     for (GiftItem gift : gifts) {
         for (GiftItem& had : received) {

@@ -5,6 +5,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/names/analytics_names.h"
@@ -65,6 +66,10 @@ void ForgetRankings() {
 }
 
 }  // namespace
+
+static const HomeRow<UnsentWork> kUnsentResult{
+    {.isWaiting = [] { return UnsentResult().is_object(); },
+     .send = [](Action tried) { TournamentFlow::Instance().SendResult(tried); }}};
 
 // ---- taking turns with the cloud ----
 
@@ -296,6 +301,10 @@ void TournamentFlow::AddResultTournamentRDB(const TournamentModel& result, Answe
     if (!CanCount()) return answer(TournamentOutcome::NotDue);
     KeepResult(result);
     Start(IEInTurn(PushResult(), std::move(answer)));
+}
+
+void TournamentFlow::SendResult(Action tried) {
+    Start(IEInTurn(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
 }
 
 Routine TournamentFlow::PushResult() {

@@ -29,6 +29,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     static void KeepResult(const TournamentModel& result);
     // Not due when its session is over. One that fails is kept.
     void AddResultTournamentRDB(const TournamentModel& result, Answer answer);
+    // One that was kept.
+    void SendResult(Action tried);
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 

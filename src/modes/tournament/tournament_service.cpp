@@ -34,6 +34,11 @@ static const HomeRow<CloudStep> kTakeConfig{{
     .run = [] { TournamentService::Instance().SetConfig(GameRemoteConfig::Instance().tournament); },
 }};
 
+// Another player's, or another copy's, lies under its key.
+static void ReadAnew() { TournamentService::Instance().Data.LoadAndInsertData(); }
+static const HomeRow<CloudStep> kReadAfterSignOut{{.moment = CloudMoment::PlayerForgotten, .run = ReadAnew}};
+static const HomeRow<CloudStep> kReadReplaced{{.moment = CloudMoment::PlayerReplaced, .run = ReadAnew}};
+
 TournamentData::TournamentData() : SavedRecord(PlayerPrefsConstants::TOURNAMENT_LOCAL_DATA) {}
 
 void TournamentData::Describe(Type<TournamentData>& t) {

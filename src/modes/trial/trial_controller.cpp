@@ -147,12 +147,31 @@ static void TellIfNotRanked(ResultPush outcome) {
     if (outcome != ResultPush::Done) TellOverResult({nullptr, "not ranked", tell});
 }
 
-void TrialOfGodController::FillResult(RewardGamePlayData& result) {
-    result.ListReward = _listChestDrop;
-    PostEvent(this, EventID::DamageTrialOfGod, GetTotalDamage());
+void TrialScore::Describe(Type<TrialScore>& t) {
+    t.Field("mapId", &TrialScore::mapId);
+    t.Field("damage", &TrialScore::damage);
+    t.Field("bars", &TrialScore::bars);
+    t.Field("log", &TrialScore::log);
+    t.Field("chests", &TrialScore::chests);
+}
+
+TrialScore TrialOfGodController::Score() const {
+    return {StartGameData::selectedMapId, GetTotalDamage(),
+            CheckConditionService::Instance().TotalDealDamageGodReacher, GetLogDamage(), _listChestDrop};
+}
+
+void TrialScore::Count(RewardGamePlayData& result) const {
+    CheckConditionService::Instance().TotalDealDamageGod = damage;
+    CheckConditionService::Instance().TotalDealDamageGodReacher = bars;
+    result.ListReward = chests;
+    PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();
-    record.AddChallengeLog(GetLogDamage(), false);
-    record.SetBestScore(GetTotalDamage());
+    record.AddChallengeLog(log, false);
+    record.SetBestScore(damage);
     record.SaveData();
+}
+
+void TrialOfGodController::FillResult(RewardGamePlayData& result) {
+    Score().Count(result);
     TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked});
 }

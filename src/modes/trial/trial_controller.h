@@ -7,6 +7,17 @@
 
 struct Hit;
 
+// What a fight has come to, at any moment.
+struct TrialScore {
+    int mapId = 0;
+    float damage = 0, bars = 0;  // done, and of all bars that were met
+    std::string log;
+    std::vector<GiftItem> chests;
+    static void Describe(Type<TrialScore>& t);
+    // Notes it in the player's record, and lays his chests into the result.
+    void Count(RewardGamePlayData& result) const;
+};
+
 class TrialOfGodController final : public ArenaController {
   public:
     static void Describe(Type<TrialOfGodController>& t);
@@ -18,6 +29,7 @@ class TrialOfGodController final : public ArenaController {
     Ref<TimeRemainUI> timePrepare;
     Ref<SceneObject> goTimePrepare;
 
+    TrialScore Score() const;
     std::string GetLogDamage() const { return damageLog.GetLogDamage(); }
     float GetTotalDamage() const { return damageLog.GetTotalDamage(); }
 

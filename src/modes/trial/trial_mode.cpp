@@ -1,10 +1,15 @@
 // A fight with a god costs one of the season's attacks, cannot be lost or begun again, and pays in chests.
+#include <nlohmann/json.hpp>
+
 #include "battle/flow/start_game_data.h"
 #include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/shared/arena_mode.h"
+#include "modes/trial/trial_controller.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -53,8 +58,29 @@ class TrialOfGodsMode final : public ArenaMode {
         SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_REWARD, result);
     }
 
+    Json NoteQuit() const override {
+        const TrialOfGodController* fight = TrialOfGodController::Instance();
+        return fight ? ToJson(fight->Score()) : Json();
+    }
+    void CountQuit(const Json& noted, Action told) const override {
+        TrialScore score;
+        FromJson(score, noted);
+        RewardGamePlayData result;
+        result.IsVictory = true;
+        result.MapId = score.mapId;
+        StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
+        score.Count(result);
+        TrialSeason::SaveToCloud({}, false);
+        BattleMode::Current().Save(result);
+        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A fight's reward is not on the disk yet");
+        result.callback = [told](PopupCallbackType) { SSSceneManager::Instance().Close(false, told); };
+        PopUpUtils::ShowNotifyRequirePopup(
+            "", LocalizeUtils::GetText("trial_of_god/cut_short"), {},
+            {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
+    }
+
   private:
-    bool isPaid = false;
+    bool isPaid = false;  // and not counted yet
 };
 
 }  // namespace

@@ -3,6 +3,8 @@
 //     set store ask|confirm|cancel|fail|late     ask: he is asked; late: confirmed after the next start
 #include <fmt/format.h>
 
+#include <filesystem>
+
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "platform/local/local_sheet.h"
@@ -50,8 +52,12 @@ class LocalStore final : public Store {
 
     bool IsAsking() const override { return isAsking; }
     bool IsOnItsWay(const std::string& productId) const override {
-        const Json& pending = Kept("pending");
-        return std::find(pending.begin(), pending.end(), productId) != pending.end();
+        const Json pending = Kept("pending");
+        for (const auto& [transaction, product] : pending.items()) {
+            const std::string payer = BuyerOf(transaction);
+            if (product == productId && (payer.empty() || payer == Buyer())) return true;
+        }
+        return false;
     }
 
     void DeliverAgain() override {
@@ -69,6 +75,10 @@ class LocalStore final : public Store {
     }
 
   private:
+    std::string Buyer() const { return buyer ? buyer() : ""; }
+    static std::string BuyerOf(const std::string& transaction) {
+        return Kept("buyers").value(transaction, "");
+    }
     static Json& Kept(const char* name) {
         Json& kept = LocalWorld::Instance().DeviceState()[name];
         if (!kept.is_object()) kept = Json::object();
@@ -102,9 +112,14 @@ class LocalStore final : public Store {
         const Json before = state;
         const int number = state.value("purchases", 0) + 1;
         state["purchases"] = number;
-        const Purchase purchase{
-            productId, fmt::format("local-{}-{}", LocalWorld::Now().time_since_epoch().count(), number)};
-        Kept("pending")[purchase.transactionId] = productId;
+        // Two devices may sell something at the same moment.
+        const size_t device = std::hash<std::string>()(
+            App::dataFolder.empty() ? "" : std::filesystem::absolute(App::dataFolder).string());
+        const std::string transaction = fmt::format(
+            "local-{}-{}-{:x}", LocalWorld::Now().time_since_epoch().count(), number, device & 0xffffff);
+        const Purchase purchase{productId, transaction};
+        Kept("pending")[transaction] = productId;
+        Kept("buyers")[transaction] = Buyer();
         if (const Product* product = Find(productId); product && !product->isConsumable)
             Kept("owned")[productId] = purchase.transactionId;
         if (!LocalWorld::Instance().KeepDeviceState()) {
@@ -118,8 +133,11 @@ class LocalStore final : public Store {
     void Deliver(Purchase purchase) {
         const Json order = {{"orderId", purchase.transactionId}, {"productId", purchase.productId}};
         purchase.receipt = Json{{"Payload", Json{{"json", order.dump()}}.dump()}}.dump();
-        if (confirmed && confirmed(purchase) && Kept("pending").erase(purchase.transactionId))
-            LocalWorld::Instance().KeepDeviceState();
+        purchase.buyer = BuyerOf(purchase.transactionId);
+        if (!confirmed || !confirmed(purchase) || !Kept("pending").erase(purchase.transactionId)) return;
+        const Product* product = Find(purchase.productId);
+        if (!product || product->isConsumable) Kept("buyers").erase(purchase.transactionId);
+        LocalWorld::Instance().KeepDeviceState();
     }
 
     std::vector<Product> products;

@@ -30,8 +30,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("milestonesClaimed", &EventRookieRushData::milestonesClaimed).Json("07");
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
-    t.Field("lastClosedDay", &EventRookieRushData::lastClosedDay).Json("10");
-    t.Field("closedDays", &EventRookieRushData::closedDays).Json("11");
+    t.Field("wasClosed", &EventRookieRushData::wasClosed).Json("10");
 }
 
 void EventRookieRushData::InitData() {
@@ -40,19 +39,16 @@ void EventRookieRushData::InitData() {
 }
 
 void EventRookieRushData::RefreshData() {
-    const TimeManager& clock = TimeManager::Instance();
     if (!_isOpenEvent) return;
-    if (clock.IsSyncedTimeWithServer) {
-        if (std::exchange(isClosed, false)) --closedDays;  // today the door has opened after all
-        const int64_t absence = std::max<int64_t>(RookieNow() - std::exchange(lastOpen, RookieNow()), 0);
-        _timeEventRookieRush += std::min(std::max(closedDays, 0) * TimeManager::kDay, absence);
-        lastClosedDay = closedDays = 0;
-    } else {
-        const int64_t today = clock.NowInDays();
-        if (std::exchange(lastClosedDay, today) != today) ++closedDays;
-        isClosed = true;
+    if (TimeManager::Instance().IsSyncedTimeWithServer) {
+        const int64_t absence = RookieNow() - std::exchange(lastOpen, RookieNow());
+        const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
+        if (cameInVain) _timeEventRookieRush += std::max<int64_t>(absence, 0);
+        AddStackSaveData();
+    } else if (!wasClosed) {
+        wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment
+        AddStackSaveData();
     }
-    AddStackSaveData();
 }
 
 void EventRookieRushData::Execute() {

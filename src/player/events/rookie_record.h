@@ -27,7 +27,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     static void Describe(Type<EventRookieRushData>& t);
 
     void InitData() override;
-    // Days on which he plays and cannot get in are none of those that he has.
+    // The days do not run out while he plays and cannot get in.
     void RefreshData() override;
     // Back to the first day; the clock runs on.
     void Execute();
@@ -62,8 +62,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
     bool _isOpenEvent = false;  // its clock has started
     int64_t lastOpen = 0;       // when the server's time was known last
-    int64_t lastClosedDay = 0;  // by the device's clock
-    int closedDays = 0;         // since then
-    bool isClosed = false;      // so far in this run
+    bool wasClosed = false;     // he has been here since, and it was not
+    bool isJustClosed = false;  // since this start of the game
     std::vector<int> milestonesClaimed, offersTaken;
 };

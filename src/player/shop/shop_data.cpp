@@ -4,6 +4,7 @@
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/text/security_helper.h"
 #include "framework/time/game_clock.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"
@@ -109,23 +110,26 @@ void ShopData::AddNumberBuyIAP(int number, float revenue) {
     ShopSurroundings::Current().ReportPurchases(NumberBuyIAP, RevenueBuyIAP);
 }
 
+// Short, because it is kept for good.
+static std::string ShortOf(const std::string& id) {
+    return SecurityHelper::HashHelper::HashSHA256(id).substr(0, 12);
+}
+
 bool ShopData::HasReceived(const std::string& id) const {
-    return receipts.Contains(id) || std::ranges::count(transactions, id) > 0;
+    return receipts.Contains(id) || std::ranges::count(transactions, id) > 0 ||
+           std::ranges::count(transactions, ShortOf(id)) > 0;
 }
 
 void ShopData::NoteReceived(const std::string& id, const std::string& what) {
-    constexpr size_t kRemembered = 100;  // far more than ever wait in a store
+    constexpr size_t kRemembered = 300;  // what had come, in case that another device has to give it again
     if (id.empty()) return;
     receipts[id] = what;
-    if (receipts.Count() > kRemembered) receipts.Remove(std::string(receipts.begin()->first));
+    if (receipts.Count() > kRemembered) {
+        const std::string oldest = receipts.begin()->first;
+        transactions.push_back(ShortOf(oldest));
+        receipts.Remove(oldest);
+    }
     AddStackSaveData();
-}
-
-ShopData::Receipts ShopData::ReceiptsUnknownTo(const ShopData& other) const {
-    Receipts unknown;
-    for (const auto& [id, what] : receipts)
-        if (!other.HasReceived(id)) unknown[id] = what;
-    return unknown;
 }
 
 // ---- offers ----

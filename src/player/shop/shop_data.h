@@ -54,7 +54,8 @@ class ShopData final : public SavedRecord<ShopData> {
     // One without an id is never known.
     bool HasReceived(const std::string& id) const;
     void NoteReceived(const std::string& id, const std::string& what);
-    Receipts ReceiptsUnknownTo(const ShopData& other) const;
+    size_t CountReceived() const { return receipts.Count() + transactions.size(); }
+    const Receipts& LastReceipts() const { return receipts; }
 
     // ---- plans and offers ----
     InvestData InvestSmall, InvestBig;
@@ -181,7 +182,7 @@ class ShopData final : public SavedRecord<ShopData> {
     bool IsUnbought(int saleBundle) const;
 
     Receipts receipts;                      // the last ones
-    std::vector<std::string> transactions;  // the same of older games, which kept only the ids
+    std::vector<std::string> transactions;  // of all before them, by which they are known for good
     int numberBuySalebundleChampion = 0;
     std::optional<double> timeSinceFreeOpenRune;  // of this run's last free chest, by DeviceClock::Elapsed
     int unlockTowerPurpleArcher = 0, unlockTowerPurpleBarrack = 0;

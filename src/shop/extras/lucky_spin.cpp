@@ -54,7 +54,9 @@ void SpinScene::Describe(Type<SpinScene>& t) {
 }
 
 int SpinScene::RemainingSpins() {
-    return std::max(WheelConfig().limitWatchAds - BaseUser::Instance().Daily.DailyLucky.numberSpin, 0);
+    const BaseUser& user = BaseUser::Instance();
+    return std::clamp(WheelConfig().limitWatchAds - user.Daily.DailyLucky.numberSpin, 0,
+                      user.AdsData.AdsLeft(AdsPlacementType::LuckySpin));
 }
 
 int SpinScene::PrizeAt(std::span<const float> weights, float part) {

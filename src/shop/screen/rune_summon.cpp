@@ -214,13 +214,11 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     isJustBought = price.has_value();
     std::vector<RuneItem> runes;
     {
-        // Each kind has its own, or somebody who knows his luck would draw a bad eleven away with single
-        // ones.
-        constexpr int kMany = 1 << 16;
+        // Each kind has its own luck, or somebody who knows it would draw a bad eleven away with single ones.
         Accessory& accessories = BaseUser::Instance().Accessories;
-        const int opened = accessories.chestsOpened += isMulti ? kMany : 1;
         accessories.AddStackSaveData();
-        const OwnLuck luck(isMulti ? "chests" : "chest", isMulti ? opened / kMany : opened % kMany);
+        const OwnLuck luck = isMulti ? OwnLuck("chests", ++accessories.largeChestsOpened)
+                                     : OwnLuck("chest", ++accessories.chestsOpened);
         runes = RuneUtils::SummonRune(quantity);
     }
     if (isMulti) runes.at(0).star = kCertainStars - 1;

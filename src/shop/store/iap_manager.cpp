@@ -38,7 +38,10 @@ static const HomeRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead,
 static const HomeRow<CloudStep> kReadCatalogueAgain{
     {.moment = CloudMoment::ShopVariantsChosen, .order = 1, .run = ReadCatalogue}};
 static const HomeRow<StartStep> kOpenStore{
-    {.moment = StartMoment::CanPlay, .run = [] { Scene().Start(IEOpenStore()); }}};
+    {.moment = StartMoment::CanPlay, .run = [] {
+         IAPManager::Instance().TakeWhatWaits();  // perhaps another player has come
+         Scene().Start(IEOpenStore());
+     }}};
 static const HomeRow<WorldMapStep> kOpenStoreAgain{
     {.run = [](WorldMapScene&) { IAPManager::Instance().Init(); }}};
 static const HomeRow<SettingKind> kRestorePurchase{
@@ -84,6 +87,7 @@ void IAPManager::Init(Callback<bool> callback) {
                              .price = std::round(row->StorePrice() * 100.0) / 100});
     Store& store = Store::Instance();
     store.confirmed = [](const Store::Purchase& purchase) { return Instance().OnConfirmed(purchase); };
+    store.buyer = [] { return BaseUser::Instance().Owner(); };
     const Callback<const std::string&, const std::string&> onFailed(this, &IAPManager::OnPurchaseFailed);
     store.failed -= onFailed;
     store.failed += onFailed;
@@ -246,6 +250,7 @@ static void ReportPurchase(const Store::Purchase& purchase) {
 // The gifts and the transaction's id are written together, so one that comes again is only completed.
 bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     const std::string& id = purchase.productId;
+    if (!BaseUser::Instance().IsOwnedBy(purchase.buyer)) return false;  // it waits for him in the store
     // What is sold for a time would be counted by a clock that may be wrong: it waits in the store.
     if (!TimeManager::Instance().IsSyncedTimeWithServer) {
         if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), OnStillWaiting(id);

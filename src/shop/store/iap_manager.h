@@ -47,6 +47,8 @@ class IAPManager final : public Target {
     // the player then is. It refuses what he has already; other limits are the screen's.
     void Buy(const std::string& productID, PurchaseCallback callback);
     void RestorePurchases();
+    // What the store has for the present player.
+    void TakeWhatWaits();
     // Whether the next confirmation that nobody has asked for counts as a restore; it usually does.
     void SetRestore(bool value) { isNextRestore = value; }
     static std::string ProductTitle(const ShopItemData& row);
@@ -65,7 +67,6 @@ class IAPManager final : public Target {
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
     void GiveAgain(const std::string& transactionId, const std::string& productID);
-    void TakeWhatWaits();
     std::vector<GiftItem> SaveIAPData(const ShopItemData& row);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
 

@@ -1,0 +1,322 @@
+#include "cloud/ownership.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_steps.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "engine/storage/preferences.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
+#include "framework/text/security_helper.h"
+#include "framework/text/text_codec.h"
+#include "player/base_user.h"
+
+using Entry = Ownership::Entry;
+
+// Where the game waits that was here before anybody signed in.
+static constexpr const char* kOfDevice = "";
+
+static std::string& OwnerInHand() { return BaseUser::Instance().UserInfoData.token_id; }
+
+static Routine IEBackToTitle() {
+    SSSceneManager& scenes = SSSceneManager::Instance();
+    scenes.ShowLoading(0, 0, false);
+    co_await RealSeconds(0.5f);
+    while (scenes.IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP)) co_await NextFrame();
+    scenes.HideLoading();
+    if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
+        scenes.Reset();
+    else
+        scenes.Screen(SceneNameConstants::MAIN_MENU);
+}
+void GoBackToTitle() { Scene().Start(IEBackToTitle()); }
+
+// They knew their backups by digests.
+static bool IsOfFirstGames(const std::string& packed) {
+    constexpr std::string_view kSeen = "backup_seen", kSent = "backup_sent";
+    const std::string digest = SecurityHelper::HashHelper::HashSHA256(packed);
+    const Preferences& kept = Preferences::Instance();
+    return digest == kept.GetText(kSeen) || digest == kept.GetText(kSent);
+}
+
+CloudGame CloudGame::Unpack(const std::string& packed) {
+    CloudGame game{.isKnown = true, .packed = packed};
+    if (packed.empty()) return game;
+    try {
+        const std::string copy = StringCompressor::DecompressString(packed);
+        game.lineage = BaseUser::LineageOf(copy);
+        game.copy = copy;
+    } catch (const std::exception& e) {
+        Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
+    }
+    game.ours = BaseUser::Instance().Lineage.To(game.lineage);
+    if (game.lineage.Game().empty() && IsOfFirstGames(packed)) game.ours = Kin::Newer;
+    return game;
+}
+
+CloudGame CloudGame::InHand() {
+    BaseUser::Instance().Lineage.Update();
+    return Unpack(StringCompressor::CompressString(BaseUser::Instance().GetDataCloud()));
+}
+
+Ownership::Ownership() { App::paused += {this, &Ownership::OnPaused}; }
+
+void Ownership::Look(Callback<const CloudGame&> answer) {
+    auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
+        if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(CloudGame());
+        BaseUser::Instance().Lineage.Update();
+        const CloudGame found = CloudGame::Unpack(packed);
+        inCloud = found.MayBeReplaced() ? std::optional(found.lineage) : std::nullopt;
+        answer(found);
+    };
+    FirebaseRDB::Instance().ReadBackup({this, "look", hear});
+}
+
+// ---- signing in ----
+
+void Ownership::Enter(Callback<Entry> answer) {
+    if (OwnerInHand() == Auth::GetUserId()) {
+        answer(Entry::Done);
+        return Look({this, &Ownership::Note});
+    }
+    auto hear = [this, answer](const CloudGame& found) {
+        found.isKnown ? Receive(found, answer) : answer(Entry::NotReached);
+    };
+    Look({this, "enter", hear});
+}
+
+// He may have signed out here before his game had reached the cloud.
+void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
+    const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
+    if (left.empty()) return Choose(theirs, answer);
+    const CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
+    const Kin kin = theirs.packed.empty() ? Kin::Newer : here.lineage.To(theirs.lineage);
+    if (kin == Kin::Newer) return Choose(here, answer);
+    if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
+    const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
+    auto kept = [=, this](bool isKept) {
+        isKept ? Choose(isLater ? here : theirs, answer) : answer(Entry::NotReached);
+    };
+    FirebaseRDB::Instance().KeepEarlier(isLater ? theirs.packed : here.packed, {this, "left here", kept});
+}
+
+void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
+    const std::string& claimed = BaseUser::Instance().Lineage.firstAccount;
+    const bool isFree = claimed.empty() || claimed == Auth::GetUserId();
+    if (theirs.packed.empty() ? isFree : !theirs.IsReadable() || theirs.ours == Kin::Newer)
+        return Adopt({}, answer);
+    auto goOn = [=, this] {
+        auto done = [answer](bool isDone) {
+            answer(isDone ? Entry::Done : Entry::NotReached);
+            if (isDone) Outcome::Done(LocalizeUtils::GetText("social/restore_finish"));
+        };
+        GoOnWith(theirs, {this, "signed in", done});
+    };
+    if (theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
+    RequirePopBackupData question{.device = BaseUser::Instance().Lineage, .exit = "social/neither_game"};
+    if (!theirs.packed.empty()) question.cloud = theirs.lineage;
+    auto hear = [=, this](bool isThisOne) {
+        isThisOne ? Adopt(theirs, answer) : theirs.packed.empty() ? BeginNew(answer) : goOn();
+    };
+    question.callbackBackup = {this, "signed in", hear};
+    question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
+    SSSceneManager::Instance().HideLoading();  // now it is he who is waited for
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
+}
+
+// The game in hand becomes his.
+void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
+    auto adopt = [=, this](bool isKept) {
+        if (!isKept) return answer(Entry::NotReached);
+        BaseUser& user = BaseUser::Instance();
+        user.Lineage.firstAccount = Auth::GetUserId();
+        user.PutAway(kOfDevice);
+        BaseUser::EmptyDrawer(Auth::GetUserId());
+        OwnerInHand() = Auth::GetUserId();
+        BaseUser::TakeReceipts(replaced.copy);
+        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        answer(Entry::Done);
+        FirebaseRDB::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
+                                            "Sign in");
+    };
+    if (replaced.packed.empty()) return adopt(true);
+    FirebaseRDB::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
+}
+
+void Ownership::BeginNew(Callback<Entry> answer) {
+    BaseUser::Instance().PutAway(kOfDevice);
+    BaseUser::TakeOut(Auth::GetUserId());
+    BaseUser::Instance().LoadData();
+    OwnerInHand() = Auth::GetUserId();
+    BaseUser::Instance().RefreshData();
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+    answer(Entry::Done);
+    GoBackToTitle();
+}
+
+// ---- signing out ----
+
+void Ownership::Leave() {
+    const std::string account = OwnerInHand();
+    if (account.empty()) return;
+    if (std::exchange(isDeleted, false))
+        BaseUser::EmptyDrawer(account);
+    else
+        BaseUser::Instance().PutAway(account);
+    isBehind = false;
+    inCloud.reset();
+    BaseUser::TakeOut(kOfDevice);
+    if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
+    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+    GoBackToTitle();
+}
+
+std::optional<Lineage> Ownership::GameFromBefore() {
+    const std::string copy = BaseUser::CopyInDrawer(kOfDevice);
+    const Lineage game = copy.empty() ? Lineage() : BaseUser::LineageOf(copy);
+    return game.map > 0 ? std::optional(game) : std::nullopt;
+}
+void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
+
+// ---- one game for the other ----
+
+bool Ownership::Replace(const CloudGame& game) {
+    BaseUser& before = BaseUser::Instance();
+    const std::string account = Auth::GetUserId(), copy = before.GetDataCloud();
+    const bool isHis = OwnerInHand() == account, isSameGame = before.Lineage.IsSameGame(game.lineage);
+    FirebaseRDB::dataUserChange();
+    if (!isHis) before.PutAway(kOfDevice);
+    if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
+        return false;
+    OwnerInHand() = account;
+    if (isHis || isSameGame) BaseUser::TakeReceipts(copy);
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+    FirebaseRDB::Instance().isOtherGameInCloud = isBehind = false;
+    return true;
+}
+
+void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
+    if (!game.IsReadable()) {
+        Log::Error("[CLOUD] the copy cannot be restored: it is no game");
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        return done(false);
+    }
+    auto replace = [=, this](bool isKept) {
+        if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        const bool isDone = isKept && Replace(game);
+        if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        if (isDone) {
+            FirebaseRDB::Instance().ReadUser({});  // he may have changed his name since that backup
+            EventManager::RestoreData();
+            HomeRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
+        }
+        done(isDone);
+        if (!isDone) return;
+        FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy");
+        GoBackToTitle();
+    };
+    const CloudGame now = CloudGame::InHand();
+    const bool isHis = OwnerInHand() == Auth::GetUserId();
+    // That of the device waits in its drawer; one that lives on in the other needs no keeping.
+    const Kin kin = now.lineage.To(game.lineage);
+    if (!isHis || kin == Kin::Same || kin == Kin::Older) return replace(true);
+    FirebaseRDB::Instance().KeepEarlier(now.packed, {this, "replace", replace});
+}
+
+void Ownership::Ask(const CloudGame& found, const std::string& exit) {
+    RequirePopBackupData question{
+        .device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
+    auto hear = [found, this](bool isThisOne) {
+        auto tell = [isThisOne](bool isDone) {
+            if (isDone)
+                Outcome::Done(
+                    LocalizeUtils::GetText(isThisOne ? "social/backup_finish" : "social/restore_finish"));
+            else if (isThisOne)
+                PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        };
+        if (isThisOne)
+            FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
+                                                {this, "chosen", tell});
+        else
+            Look({this, "chosen", [found, tell, this](const CloudGame& latest) {
+                      GoOnWith(latest.IsReadable() ? latest : found, {this, "chosen", tell});
+                  }});
+    };
+    question.callbackBackup = {this, "choose", hear};
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
+}
+
+void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer) {
+    auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
+        std::vector<CloudGame> games;
+        BaseUser::Instance().Lineage.Update();
+        for (const std::string& packed : kept)
+            if (CloudGame game = CloudGame::Unpack(packed); game.IsReadable() && !game.MayBeReplaced())
+                games.push_back(std::move(game));
+        answer(isRead, games);
+    };
+    FirebaseRDB::Instance().ReadEarlier({this, "earlier", hear});
+}
+
+// ---- following what he does elsewhere ----
+
+void Ownership::Note(const CloudGame& found) {
+    if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
+    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.ours == Kin::Older);
+    other = found;
+    const bool isOther = !isBehind && !found.MayBeReplaced();
+    FirebaseRDB::Instance().isOtherGameInCloud = isOther;
+    if (isOther && found.IsReadable()) BaseUser::TakeReceipts(found.copy);  // whichever he will choose
+    if (isBehind && !wasBehind) Scene().Start(IEFollow());
+}
+
+static bool IsResting() {
+    const SSSceneManager& scenes = SSSceneManager::Instance();
+    const std::string shown = scenes.GetCurrentScreen();
+    return (shown == SceneNameConstants::WORLD_MAP || shown == SceneNameConstants::MAIN_MENU) &&
+           !scenes.IsShowLoading() && !scenes.IsBusy();
+}
+
+// He has played on elsewhere, and not here: as soon as he is on the map or the title, his game is that one.
+Routine Ownership::IEFollow() {
+    co_await Until([] { return IsResting() || !Instance().isBehind; });
+    if (!isBehind) co_return;
+    isBehind = false;  // until the next look
+    Look({this, &Ownership::Follow});
+}
+
+void Ownership::Follow(const CloudGame& found) {
+    auto tell = [](bool isDone) {
+        if (isDone) Outcome::Done(LocalizeUtils::GetText("social/played_elsewhere"));
+    };
+    if (found.isKnown && found.IsReadable() && found.ours == Kin::Older)
+        GoOnWith(found, {this, "followed", tell});
+}
+
+void Ownership::OnPaused(bool isAway) {
+    if (isAway) return SaveChanges("The game was left");
+    inCloud.reset();  // another device may have been used meanwhile
+    if (Auth::IsUserLoggedIn) Look({this, &Ownership::Note});
+}
+
+bool Ownership::MaySaveUnseen() const {
+    Lineage& ours = BaseUser::Instance().Lineage;
+    ours.Update();
+    return inCloud && ours.To(*inCloud) == Kin::Newer;
+}
+void Ownership::NoteSaved() { inCloud = BaseUser::Instance().Lineage; }
+
+void Ownership::SaveChanges(const std::string& reason) {
+    if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
+    const std::string now = SecurityHelper::HashHelper::HashSHA256(BaseUser::Instance().GetDataCloud());
+    if (now == written) return;
+    auto note = [this, now](bool isDone) {
+        if (isDone) written = now;
+    };
+    FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason, {this, "changes", note});
+}

@@ -1,0 +1,97 @@
+#include "player/lineage.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+#include <random>
+
+#include "data/names/pref_keys.h"
+#include "framework/text/security_helper.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+static constexpr size_t kDaysKept = 400;
+
+static std::string DrawName() {
+    std::random_device random;
+    return fmt::format("{:08x}", random());
+}
+
+Lineage::Lineage() : SavedRecord(PlayerPrefsConstants::LINEAGE) {}
+
+void Lineage::Describe(Type<Lineage>& t) {
+    t.Field("game", &Lineage::game).Json("0");
+    t.Field("days", &Lineage::days).Json("1");
+    t.Field("lastDay", &Lineage::lastDay).Json("2");
+    t.Field("isTaken", &Lineage::isTaken).Json("3");
+    t.Field("state", &Lineage::state).Json("4");
+    t.Field("name", &Lineage::name).Json("5");
+    t.Field("map", &Lineage::map).Json("6");
+    t.Field("heroes", &Lineage::heroes).Json("7");
+    t.Field("rubies", &Lineage::rubies).Json("8");
+    t.Field("playedAt", &Lineage::playedAt).Json("9");
+    t.Field("firstAccount", &Lineage::firstAccount).Json("10");
+    t.Field("country", &Lineage::country).Json("11");
+    t.Field("topaz", &Lineage::topaz).Json("12");
+}
+
+void Lineage::InitData() {
+    InsertData(Lineage());
+    game = DrawName() + DrawName();
+}
+void Lineage::Disown() { game = DrawName() + DrawName(); }
+
+// What he owns and has achieved.
+static std::string StateOf(const BaseUser& user) {
+    std::string all;
+    for (const IData* record :
+         std::initializer_list<const IData*>{&user.InfoData, &user.MoneyData, &user.Accessories,
+                                             &user.CrystalMine, &user.UserTowerEnhanceData}) {
+        Json json;
+        record->ToJson(json);
+        if (record == &user.InfoData) json.erase("au");  // the videos of the day come back by themselves
+        all += JsonTree::Print(json);
+    }
+    all += std::to_string(user.ShopData.CountReceived());
+    return SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
+}
+
+void Lineage::Update() {
+    const BaseUser& user = BaseUser::Instance();
+    name = user.UserInfoData.ShownName();
+    map = std::max(user.InfoData.GetMapIdCurrent(), 0);
+    heroes = user.InfoData.GetNumberUnlockedHero();
+    rubies = user.MoneyData.Ruby();
+    topaz = user.MoneyData.Topaz();
+    country = user.UserInfoData.country;
+    const std::string now = StateOf(user);
+    if (now == state) return;
+    playedAt = TimeManager::Instance().NowInSeconds();
+    if (std::exchange(state, now).empty()) return;  // this is where it begins
+    const int64_t today = TimeManager::ToDays(playedAt);
+    if (days.IsEmpty() || isTaken || today != lastDay) {
+        days[DrawName()] = 0;
+        if (days.Count() > kDaysKept) days.Remove(std::string(days.begin()->first));
+    }
+    isTaken = false;
+    lastDay = today;
+    ++std::prev(days.end())->second;
+    AddStackSaveData();
+}
+
+bool Lineage::Includes(const Lineage& other) const {
+    if (!IsSameGame(other)) return false;
+    if (other.days.IsEmpty()) return true;
+    const auto& [day, steps] = *std::prev(other.days.end());
+    const int* known = days.Find(day);
+    return known && *known >= steps;
+}
+
+Kin Lineage::To(const Lineage& other) const {
+    const bool hasAll = Includes(other), isIncluded = other.Includes(*this);
+    return hasAll && isIncluded ? Kin::Same
+           : hasAll             ? Kin::Newer
+           : isIncluded         ? Kin::Older
+           : IsSameGame(other)  ? Kin::Both
+                                : Kin::Stranger;
+}
