@@ -187,14 +187,13 @@ void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 
 bool Ownership::Replace(const CloudGame& game) {
     BaseUser& before = BaseUser::Instance();
-    const std::string account = Auth::GetUserId(), copy = before.GetDataCloud();
-    const bool isHis = OwnerInHand() == account, isSameGame = before.Lineage.IsSameGame(game.lineage);
+    const std::string account = Auth::GetUserId();
+    const bool isHis = OwnerInHand() == account;
     FirebaseRDB::dataUserChange();
     if (!isHis) before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
         return false;
     OwnerInHand() = account;
-    if (isHis || isSameGame) BaseUser::TakeReceipts(copy);
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
     FirebaseRDB::Instance().isOtherGameInCloud = isBehind = false;
     return true;

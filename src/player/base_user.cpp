@@ -279,6 +279,11 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
             user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
+static void TakeMissing(const ShopData& other) {
+    for (const auto& [id, what] : other.LastReceipts())
+        if (!BaseUser::Instance().ShopData.HasReceived(id)) BaseUser::missesReceipt(id, what);
+}
+
 // `prepare` runs when it is sure to succeed.
 bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& prepare) {
     if (copy.empty()) {
@@ -297,9 +302,15 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
         return false;
     }
     prepare();
-    Current()->Lineage.BeginAnew();
-    Current()->BeginToAnswer();
-    Current()->RefreshData();
+    BaseUser& user = *Current();
+    user.Lineage.BeginAnew();
+    user.BeginToAnswer();
+    user.RefreshData();
+    // What has come to his game since that copy comes along. Both are written at once, or neither is.
+    const std::string& owner = user.UserInfoData.token_id;
+    if (before && (before->Lineage.IsSameGame(user.Lineage) ||
+                   (!owner.empty() && before->UserInfoData.token_id == owner)))
+        TakeMissing(before->ShopData);
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -338,6 +349,5 @@ void BaseUser::TakeReceipts(const std::string& copy) {
     if (!records.is_object() || !records.contains(kShop)) return;
     ::ShopData other;
     other.InsertJson(records[std::string(kShop)]);
-    for (const auto& [id, what] : other.LastReceipts())
-        if (!Instance().ShopData.HasReceived(id)) missesReceipt(id, what);
+    TakeMissing(other);
 }
