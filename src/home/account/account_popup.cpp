@@ -158,8 +158,9 @@ void BackupRestorePopupScene::LoginButton() {
 }
 
 void BackupRestorePopupScene::LogoutButton() {
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_LOGOUT),
-                                 {this, &BackupRestorePopupScene::OnLogoutConfirmed});
+    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::REQUIRE_LOGOUT),
+                    {this, &BackupRestorePopupScene::OnLogoutConfirmed},
+                    LocalizeUtils::GetText("settings/sign_out"));
 }
 
 void BackupRestorePopupScene::OnLogoutConfirmed(bool isSure) {
@@ -187,8 +188,8 @@ void BackupRestorePopupScene::OnSavedForLogout(bool isSaved) {
     auto hear = [](bool isSure) {
         if (isSure) Auth::Instance().LogOutUser();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout_unsaved"),
-                                 {this, "only here", hear});
+    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText("popup/require_logout_unsaved"),
+                    {this, "only here", hear}, LocalizeUtils::GetText("settings/sign_out"));
 }
 
 static void AskToDelete(std::string_view question, const Lineage& game, Callback<bool> answer) {
