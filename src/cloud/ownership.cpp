@@ -98,10 +98,15 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (kin == Kin::Newer) return Choose(here, answer);
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
-    auto kept = [=, this](bool isKept) {
-        isKept ? Choose(isLater ? here : theirs, answer) : answer(Entry::NotReached);
+    const CloudGame &later = isLater ? here : theirs, &earlier = isLater ? theirs : here;
+    auto entered = [answer, copy = earlier.copy](Entry entry) {
+        if (entry == Entry::Done) BaseUser::TakeReceipts(copy);
+        answer(entry);
     };
-    FirebaseRDB::Instance().KeepEarlier(isLater ? theirs.packed : here.packed, {this, "left here", kept});
+    auto kept = [=, this](bool isKept) {
+        isKept ? Choose(later, {this, "entered", entered}) : answer(Entry::NotReached);
+    };
+    FirebaseRDB::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {

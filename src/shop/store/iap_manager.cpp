@@ -12,6 +12,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/setting_rows.h"
@@ -50,6 +51,7 @@ static const HomeRow<SettingKind> kRestorePurchase{
 IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
     TimeManager::synced += {this, &IAPManager::TakeWhatWaits};
+    EventManager::OnUserInfoChange += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
     CheckConnectNetwork::askAgain += {this, "connect", [this] { Init(); }};
 }
 
