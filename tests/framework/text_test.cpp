@@ -35,8 +35,9 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "3 日");
     EXPECT_EQ(LocalizeUtils::GetNameOfDay(3), "3日目");
     LocalizeUtils::SetLanguage(LanguageType::ko);
-    EXPECT_TRUE(LocalizeUtils::GetText("social/other_game_hint")
-                    .starts_with("'" + LocalizeUtils::GetText("settings/restore") + "'"));
+    EXPECT_NE(LocalizeUtils::GetText("upgrade/upgrade_rule")
+                  .find("'" + LocalizeUtils::GetText("button/reset") + "'"),
+              std::string::npos);
     LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {4}), "Place 4");
     EXPECT_EQ(LocalizeUtils::GetFormattedText("items/item_name_190_0", {"Gale"}), "Gale at level 20");
