@@ -93,6 +93,7 @@ size_t Place(Forms forms, int64_t whole, bool hasFraction) {
 
 std::string Wording::Number(const FormatValue& value, std::string_view pattern) {
     std::string written;
+    if (pattern.empty() && value.IsNumber()) pattern = "0.##";  // nobody wants to read more of a fraction
     value.AppendTo(written, pattern);
     return value.IsNumber() ? Localized(written, Of(LocalizeUtils::Language())) : written;
 }
