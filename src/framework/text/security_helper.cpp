@@ -29,6 +29,16 @@ std::string ToHex(const unsigned char* bytes, size_t size) {
     return text;
 }
 
+template <class Context, size_t kSize>
+std::string Digest(auto begin, auto update, auto end, std::string_view input) {
+    Context context;
+    begin(&context);
+    update(&context, input.size(), Bytes(input));
+    unsigned char digest[kSize];
+    end(&context, kSize, digest);
+    return ToHex(digest, kSize);
+}
+
 constexpr size_t kBlock = AES_BLOCK_SIZE;
 
 std::string Encipher(std::string_view plain, const unsigned char* key, const unsigned char* start) {
@@ -62,20 +72,10 @@ Text Decipher(std::string_view input, const unsigned char* key, const unsigned c
 }  // namespace
 
 std::string HashHelper::HashMD5(std::string_view input) {
-    unsigned char digest[MD5_DIGEST_SIZE];
-    md5_ctx md5;
-    md5_init(&md5);
-    md5_update(&md5, input.size(), Bytes(input));
-    md5_digest(&md5, sizeof digest, digest);
-    return ToHex(digest, sizeof digest);
+    return Digest<md5_ctx, MD5_DIGEST_SIZE>(md5_init, md5_update, md5_digest, input);
 }
 std::string HashHelper::HashSHA256(std::string_view input) {
-    unsigned char digest[SHA256_DIGEST_SIZE];
-    sha256_ctx sha256;
-    sha256_init(&sha256);
-    sha256_update(&sha256, input.size(), Bytes(input));
-    sha256_digest(&sha256, sizeof digest, digest);
-    return ToHex(digest, sizeof digest);
+    return Digest<sha256_ctx, SHA256_DIGEST_SIZE>(sha256_init, sha256_update, sha256_digest, input);
 }
 
 AesEncryption::AesEncryption(std::string_view password, std::string_view saltKey) {
@@ -103,20 +103,13 @@ Text AesEncryption::Decrypt(std::string_view encrypted) const {
 std::string DataEncryption::Seal(std::string_view cipherText) const {
     const unsigned char* key = aesEncryption.keys.data() + kBlock;
     constexpr size_t kKeySize = 32;
-    if (hashMode == HashMode::MD5) {
-        unsigned char seal[MD5_DIGEST_SIZE];
-        hmac_md5_ctx hmac;
-        hmac_md5_set_key(&hmac, kKeySize, key);
-        hmac_md5_update(&hmac, cipherText.size(), Bytes(cipherText));
-        hmac_md5_digest(&hmac, sizeof seal, seal);
-        return ToHex(seal, sizeof seal);
-    }
-    unsigned char seal[SHA256_DIGEST_SIZE];
-    hmac_sha256_ctx hmac;
-    hmac_sha256_set_key(&hmac, kKeySize, key);
-    hmac_sha256_update(&hmac, cipherText.size(), Bytes(cipherText));
-    hmac_sha256_digest(&hmac, sizeof seal, seal);
-    return ToHex(seal, sizeof seal);
+    if (hashMode == HashMode::MD5)
+        return Digest<hmac_md5_ctx, MD5_DIGEST_SIZE>(
+            [key](auto* hmac) { hmac_md5_set_key(hmac, kKeySize, key); }, hmac_md5_update, hmac_md5_digest,
+            cipherText);
+    return Digest<hmac_sha256_ctx, SHA256_DIGEST_SIZE>(
+        [key](auto* hmac) { hmac_sha256_set_key(hmac, kKeySize, key); }, hmac_sha256_update,
+        hmac_sha256_digest, cipherText);
 }
 
 Text DataEncryption::Encrypt(std::string_view plain) const {
