@@ -219,9 +219,11 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             piece.letter = Fonts::Next(text, i, bold > 0);
             piece.advance = piece.letter.advance;
             add(piece);
-            const bool isSpace = piece.letter.last == ' ' && pieces.size() > 1;
-            isHeld = isSpace && (text.substr(0, i).ends_with("\u00A0") ||
-                                 IsHardSpace(pieces[pieces.size() - 2].letter.last, text.substr(i)));
+            const char32_t before = pieces.size() > 1 ? pieces.end()[-2].letter.last : 0;
+            if (piece.letter.last == ' ')
+                isHeld = text.substr(0, i).ends_with("\u00A0") || IsHardSpace(before, text.substr(i));
+            else
+                isHeld = piece.letter.last == '-' && IsDigit(before);  // "5-mal"
         }
     }
     if (startsLine) addEnd();
