@@ -150,7 +150,7 @@ struct Collection {
     }
     void SortArrived() {
         int rest = kSortedAFrame;
-        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon})
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later})
             for (auto& [page, order] : orders)
                 while (order.arrived && order.need == need && rest > 0) rest -= SortNext(page, order);
     }
@@ -216,12 +216,12 @@ void SharedPages::Expect(const SceneObject& tree) {
     tree.ForEach<SpriteRenderer>(ask, true);
 }
 
-void SharedPages::KeepReady(std::string_view group) {
+void SharedPages::KeepReady(std::string_view group, Arrivals::Need need) {
     for (int page : Pages::Of(group)) {
         // A large picture that lies there alone stays on its page.
         if (Collection::MayMove(*Sprite::On(page).front())) {
             collection.kept.insert(page);
-            collection.Ask(page, Arrivals::Need::Soon);
+            collection.Ask(page, need);
         } else {
             Pages::Expect(page);
         }
@@ -256,7 +256,8 @@ void SharedPages::StartFrame() {
     collection.movedIn = Pages::generation;
 }
 
-bool SharedPages::IsSorting() {
-    return std::any_of(collection.orders.begin(), collection.orders.end(),
-                       [](const auto& entry) { return entry.second.arrived != nullptr; });
+bool SharedPages::IsSorting(Arrivals::Need least) {
+    return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {
+        return entry.second.arrived && entry.second.need >= least;
+    });
 }

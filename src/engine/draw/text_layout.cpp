@@ -74,8 +74,11 @@ size_t ThaiWordAt(std::wstring_view letters) {
 std::vector<size_t> ThaiWords(std::string_view text) {
     std::vector<size_t> places;
     if (text.find("\xE0\xB8") == text.npos && text.find("\xE0\xB9") == text.npos) return places;
-    static ThBrk* const dictionary = th_brk_new(nullptr);
-    if (!dictionary) Log::Error("the Thai dictionary is missing: install the package libthai-data");
+    static ThBrk* dictionary = nullptr;  // it may come later than the name of the language
+    static bool isTold = false;
+    if (!dictionary) dictionary = th_brk_new(nullptr);
+    if (!dictionary && !std::exchange(isTold, true))
+        Log::Error("the Thai dictionary is missing: install the package libthai-data");
     std::wstring letters;
     std::vector<size_t> starts;
     for (size_t i = 0; i < text.size();) {
