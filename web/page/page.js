@@ -191,6 +191,7 @@ async function goForNext() {
     --underWay;
     goForNext();
     if (bytes && file.isPacked) bytes = await unzip(bytes);
+    if (bytes && file.isPicture) while (pileOfPictures() > 16 << 20) await pause(10);
     const picture = bytes && file.isPicture ? await paint(bytes) : null;
     errands.delete(next.path);
     for (const taker of next.takers) picture ? taker(picture.pixels, picture.width, picture.height) : taker(bytes);
@@ -204,8 +205,11 @@ async function allCame() {
     }
 }
 
+// What is unpacked and the game has not taken yet, in bytes.
+const pileOfPictures = () => (Module.come ?? []).reduce((sum, { bytes, w }) => sum + (w ? bytes.length : 0), 0);
+
 // A picture is unpacked beside the game, which would stand still meanwhile.
-const painter = new Worker(addressOf(`onmessage = ${paintPicture}`));
+const painter = new Worker(addressOf(`const canvas = new OffscreenCanvas(1, 1); onmessage = ${paintPicture}`));
 const paintings = new Map();
 painter.onmessage = ({ data }) => {
     paintings.get(data.number)(data);
@@ -221,10 +225,12 @@ const paint = (bytes) =>
 async function paintPicture({ data: { number, bytes } }) {
     const bitmap = await createImageBitmap(new Blob([bytes]));
     const { width, height } = bitmap;
-    const canvas = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
-    canvas.drawImage(bitmap, 0, 0);
+    canvas.width = width;
+    canvas.height = height; // which clears it
+    const painting = canvas.getContext('2d', { willReadFrequently: true });
+    painting.drawImage(bitmap, 0, 0);
     bitmap.close();
-    const { data } = canvas.getImageData(0, 0, width, height);
+    const { data } = painting.getImageData(0, 0, width, height);
     // What can hardly be seen has lost its colour. It takes that of its clearest neighbour, since a picture that is drawn
     // smaller or turned mixes them.
     const pixels = new Uint32Array(data.buffer);
