@@ -259,7 +259,7 @@ void TutorialUi::Frame() {
 // It lies on no counter and on no way out: beside the pause of a battle, or below the numbers of a chosen unit
 // where those reach as far, and elsewhere between the name of the page and what it spends.
 static Vec2 PlaceOfSkip() {
-    constexpr float kTop = -6, kBelowNumbers = -100, kRoomForBoth = 1450;
+    constexpr float kTop = -38, kBelowNumbers = -132, kRoomForBoth = 1450;
     const float width = Canvas::ReferenceSize().x;
     if (!SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY)) return {-215, kTop};
     return {width / 2 - 184, width < kRoomForBoth ? kBelowNumbers : kTop};

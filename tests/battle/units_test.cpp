@@ -126,6 +126,7 @@ TEST_F(UnitsTest, AStatComesBackAsItWas) {
         {"faster by a part", StatType::ATTACK_SPEED, 0.5f, true, true, &BaseUnit::attackSpeed, 1, 0.66667f},
         {"as fast as can be", StatType::ATTACK_SPEED, 2, false, true, &BaseUnit::attackSpeed, 1, 0.1667f},
         {"never quite still", StatType::MOVE_SPEED, 2, false, false, &BaseUnit::moveSpeed, 1, 0.1f},
+        {"stopped already", StatType::MOVE_SPEED, 0.5f, true, false, &BaseUnit::moveSpeed, 0, 0},
         {"regeneration", StatType::HP_REGEN, 3, false, true, &BaseUnit::regenRate, 5, 8},
         {"health", StatType::HEALTH, 50, false, true, &BaseUnit::health, 100, 150, 70},
         {"nobody dies of its end", StatType::HEALTH, 50, false, true, &BaseUnit::health, 10, 60, 1},

@@ -92,6 +92,7 @@ float StatChange::AddWithinLimits(BaseUnit& unit, StatType stat, float value, bo
             break;
         case StatType::MOVE_SPEED:
             amount = StatsUtils::GetClampBonusMoveSpeed(of(unit.moveSpeed), unit.moveSpeed);
+            if (value < 0) amount = std::min(amount, 0.0f);  // who has been stopped does not start to walk
             break;
         case StatType::ATTACK_SPEED:
             amount = StatsUtils::GetClampBonusAttackSpeed(
