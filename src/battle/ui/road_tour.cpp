@@ -86,8 +86,17 @@ class RoadTour final : public Component {
         camera.SetPosition(camera.home);
         if (!heights->isTour) co_return;
         if (!IsLearned()) camera.OnCameraMove += {this, &RoadTour::Learn};
-        const float first = heights->isUpperFirst ? heights->upper : heights->lower;
-        const float second = heights->isUpperFirst ? heights->lower : heights->upper;
+        // Who tries the same map again knows the way.
+        const std::string map = MapController::Instance()->Object().name;
+        if (std::exchange(lastTour, map) != map) co_await ShowRoad(*heights);
+        const float away = heights->home > (heights->lower + heights->upper) / 2 ? -kDrag : kDrag;
+        while (!IsLearned()) co_await ShowDragging(away);
+    }
+
+    Routine ShowRoad(Heights heights) {
+        CameraController& camera = *CameraController::Instance();
+        const float first = heights.isUpperFirst ? heights.upper : heights.lower;
+        const float second = heights.isUpperFirst ? heights.lower : heights.upper;
         camera.SetPosition({0, first});
         co_await Until(IsCalm);
         co_await RealSeconds(0.3f);  // a scene may begin by now
@@ -96,9 +105,7 @@ class RoadTour final : public Component {
         isTouched = false;
         co_await Glide(first, 0.8f);
         co_await Glide(second, 0.8f + std::abs(second - first) * 0.8f);
-        co_await Glide(heights->home, 0.6f + std::abs(heights->home - second) * 0.5f);
-        const float away = heights->home > (heights->lower + heights->upper) / 2 ? -kDrag : kDrag;
-        while (!IsLearned()) co_await ShowDragging(away);
+        co_await Glide(heights.home, 0.6f + std::abs(heights.home - second) * 0.5f);
     }
 
     Routine Glide(float height, float seconds) {
@@ -149,6 +156,7 @@ class RoadTour final : public Component {
     static bool IsLearned() { return Preferences::Instance().Has(kLearned); }
     void Learn() { Preferences::Instance().SetInt(kLearned, 1); }
 
+    static inline std::string lastTour;  // the map that was shown
     bool isTouched = false;
 };
 REGISTER_COMPONENT(RoadTour);
