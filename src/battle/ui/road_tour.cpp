@@ -85,9 +85,18 @@ class RoadTour final : public Component {
         camera.home = {0, heights->home};
         camera.SetPosition(camera.home);
         if (!heights->isTour) co_return;
-        if (!IsLearned()) camera.OnCameraMove += {this, &RoadTour::Learn};
-        const float first = heights->isUpperFirst ? heights->upper : heights->lower;
-        const float second = heights->isUpperFirst ? heights->lower : heights->upper;
+        camera.OnCameraMove += {this, &RoadTour::Learn};
+        // Who tries the same map again knows the way.
+        const std::string map = MapController::Instance()->Object().name;
+        if (std::exchange(lastTour, map) != map) co_await ShowRoad(*heights);
+        const float away = heights->home > (heights->lower + heights->upper) / 2 ? -kDrag : kDrag;
+        while (!IsLearned()) co_await ShowDragging(away);
+    }
+
+    Routine ShowRoad(Heights heights) {
+        CameraController& camera = *CameraController::Instance();
+        const float first = heights.isUpperFirst ? heights.upper : heights.lower;
+        const float second = heights.isUpperFirst ? heights.lower : heights.upper;
         camera.SetPosition({0, first});
         co_await Until(IsCalm);
         co_await RealSeconds(0.3f);  // a scene may begin by now
@@ -96,9 +105,20 @@ class RoadTour final : public Component {
         isTouched = false;
         co_await Glide(first, 0.8f);
         co_await Glide(second, 0.8f + std::abs(second - first) * 0.8f);
-        co_await Glide(heights->home, 0.6f + std::abs(heights->home - second) * 0.5f);
-        const float away = heights->home > (heights->lower + heights->upper) / 2 ? -kDrag : kDrag;
-        while (!IsLearned()) co_await ShowDragging(away);
+        co_await Glide(heights.home, 0.6f + std::abs(heights.home - second) * 0.5f);
+        // Who has begun to build meanwhile is brought to the gate when he has come to rest.
+        while (isTouched && !isDragged) {
+            co_await Rest();
+            isTouched = false;
+            if (!isDragged) co_await Glide(heights.home, 1);
+        }
+    }
+
+    Routine Rest() {
+        for (float time = 0; time < 1.5f; time += Scene().FrameTime()) {
+            co_await NextFrame();
+            if (IsMapTouched() || !IsCalm() || UIManager::Instance()->MyUIState() != UI_STATE::FREE) time = 0;
+        }
     }
 
     Routine Glide(float height, float seconds) {
@@ -109,25 +129,23 @@ class RoadTour final : public Component {
             isTouched |= IsMapTouched();
             if (isTouched || !IsCalm()) continue;
             time += Scene().FrameTime();
-            camera.SetPosition({0, Lerp(from, height, ApplyEase(Ease::InOutSine, Clamp01(time / seconds)))});
+            const float part = ApplyEase(Ease::InOutSine, Clamp01(time / seconds));
+            camera.SetPosition({camera.Position().x, Lerp(from, height, part)});
         }
     }
 
     // The hand takes hold of the map, pulls it so far, and brings it back; or it leaves at the next touch,
     // and comes again when the player has come to rest.
     Routine ShowDragging(float away) {
-        constexpr float kRest = 1.5f, kPress = 0.3f, kPull = 1.1f, kHold = 0.25f;
+        constexpr float kPress = 0.3f, kPull = 1.1f, kHold = 0.25f;
         constexpr float kAll = 2 * (kPress + kPull) + kHold;
         CameraController& camera = *CameraController::Instance();
-        isTouched = false;
-        for (float time = 0; time < kRest; time += Scene().FrameTime()) {
-            co_await NextFrame();
-            if (IsMapTouched() || !IsCalm() || UIManager::Instance()->MyUIState() != UI_STATE::FREE) time = 0;
-        }
+        co_await Rest();
         if (IsLearned()) co_return;  // by himself
         const Vec2 from = camera.Position();
         const Vec2 place = hand->Position();
         const float pixels = Canvas::ReferenceSize().y / camera.myCamera->height;
+        isTouched = false;
         hand->SetActive(true);
         for (float time = 0; time < kAll && !isTouched; time += Scene().FrameTime()) {
             const float there = Clamp01((time - kPress) / kPull);
@@ -147,8 +165,12 @@ class RoadTour final : public Component {
     }
 
     static bool IsLearned() { return Preferences::Instance().Has(kLearned); }
-    void Learn() { Preferences::Instance().SetInt(kLearned, 1); }
+    void Learn() {
+        isDragged = true;
+        if (!IsLearned()) Preferences::Instance().SetInt(kLearned, 1);
+    }
 
-    bool isTouched = false;
+    static inline std::string lastTour;  // the map that was shown
+    bool isTouched = false, isDragged = false;
 };
 REGISTER_COMPONENT(RoadTour);
