@@ -211,6 +211,7 @@ void TutorialUi::Describe(Type<TutorialUi>& t) {
     t.Field("canvas", &TutorialUi::canvas);
     t.Field("front", &TutorialUi::front);
     t.Field("skipAllBtn", &TutorialUi::skipAllBtn);
+    t.Field("soundSwitch", &TutorialUi::soundSwitch);
     t.Action("SkipAllButtonClick", &TutorialUi::SkipAllButtonClick);
     t.Action("ExecuteSkipTutorial", &TutorialUi::ExecuteSkipTutorial);
 }
@@ -241,18 +242,25 @@ void TutorialUi::Frame() {
             if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
                 floor = root->Get<Canvas>()->order / kStep * kStep;
     SetSortingOrder(floor + kStep - 3);
-    if (IsInPrologue()) return;
     // A hint leaves him free, so that there is nothing to skip.
     const bool isLed =
         DialogUi->IsShowing() || FocusUi->blockRegion->IsActive() || blockRegion->IsSelfActive();
+    ShowSoundSwitch(isLed);
+    if (IsInPrologue()) return;
     isLed ? ActiveSkipAll() : InactiveSkipAll();
 }
 
-// It lies on no counter and on no way out: beside the pause of a battle, and elsewhere between the name of
-// the page and what it spends.
-static float PlaceOfSkip() {
-    const bool isBattle = SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
-    return isBattle ? Canvas::ReferenceSize().x / 2 - 184 : -215;
+// Both lie on no counter and on no way out: beside the pause of a battle and in its place, and elsewhere
+// between the name of the page and what it spends.
+static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
+static float PlaceOfSkip() { return IsBattle() ? Canvas::ReferenceSize().x / 2 - 184 : -229; }
+static float PlaceOfSound() { return IsBattle() ? Canvas::ReferenceSize().x / 2 - 52 : -112; }
+
+void TutorialUi::ShowSoundSwitch(bool isLed) {
+    const UIManager* hud = UIManager::Instance();
+    const bool canPause = hud && hud->btnPause && hud->btnPause->IsSelfActive();
+    soundSwitch->SetPosition({PlaceOfSound(), soundSwitch->Position().y});
+    soundSwitch->SetActive(IsBattle() ? hud && !canPause : isLed);
 }
 
 void TutorialUi::ActiveSkipAll() {
