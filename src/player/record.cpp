@@ -3,9 +3,8 @@
 #include <future>
 #include <nlohmann/json.hpp>
 
-#include "data/hero_type.h"
+#include "data/later_items.h"
 #include "data/names/pref_keys.h"
-#include "data/records/runes.h"
 #include "engine/core/app.h"
 #include "engine/core/worker.h"
 #include "engine/storage/disk_state.h"
@@ -42,32 +41,18 @@ void IData::Write(Json& json, const TypeInfo& type, const void* record) const {
     later.AddTo(json);
 }
 
-// Items that he could not use here. Each is stored with these three before all else.
-static bool IsOfLater(const Json& thing) {
+// An item is stored with these three before all else.
+static bool IsLaterItem(const Json& thing) {
     if (!thing.is_object() || thing.size() < 3) return false;
     const auto id = thing.begin(), quantity = std::next(id), type = std::next(quantity);
-    if (id.key() != "i" || quantity.key() != "q" || type.key() != "t" || !id->is_number() ||
-        !type->is_number())
-        return false;
-    const int kind = id->get<int>();
-    switch (const auto item = type->get<ItemType>()) {
-        case ItemType::Rune:
-            return kind >= static_cast<int>(RuneType::None);
-        case ItemType::Hero:
-        case ItemType::PieceHero:
-        case ItemType::SkinHero:
-            return kind >= static_cast<int>(HeroType::None);
-        case ItemType::CustomItem:
-            return kind >= static_cast<int>(SpecialItemType::None);
-        default:
-            return NamesOf(item).Name(static_cast<int>(item)).empty();
-    }
+    return id.key() == "i" && quantity.key() == "q" && type.key() == "t" && id->is_number() &&
+           type->is_number() && IsOfLater(BaseItem(id->get<int>(), 0, type->get<ItemType>()));
 }
 
 bool IData::Read(const Json& stored, const TypeInfo& type, void* record) {
     bool fits = false;
     auto read = [&](const Json& json) {
-        later = Unread::During(IsOfLater, [&] { fits = type.FromJson(record, json); });
+        later = Unread::During(IsLaterItem, [&] { fits = type.FromJson(record, json); });
     };
     const auto conversions = Conversions();
     if (conversions.empty()) return read(stored), fits;

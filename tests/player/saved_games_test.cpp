@@ -266,7 +266,9 @@ TEST_P(SavedGames, LoseNothingByTheUpdate) {
 
 TEST_P(SavedGames, ComeBackWholeFromTheCloud) {
     BaseUser::Instance().LoadData();
-    const Json backups = CloudFile(release + "/cloud.db").Read({"/users-backup"});
+    fs::create_directories(device);
+    fs::copy(release + "/cloud.db", device);
+    const Json backups = CloudFile(device + "/cloud.db").Read({"/users-backup"});
     ASSERT_EQ(backups.size(), 1u);
     ASSERT_TRUE(
         BaseUser::SetDataFromCloud(StringCompressor::DecompressString(backups.begin()->get<std::string>())));

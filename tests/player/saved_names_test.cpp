@@ -57,6 +57,14 @@ void AddKeysOf(IData& record, Names& names) {
     AddKeys(json, std::string(record.key), names);
 }
 
+// Those of whatever lies beside the records, too.
+void AddKeysOfDevice(Names& names) {
+    std::ifstream source(Content::folder + "/../src/data/names/pref_keys.h");
+    for (std::string line; std::getline(source, line);)
+        if (const size_t from = line.find(" = \""); from != line.npos)
+            names.insert(line.substr(from + 4, line.find("\";") - from - 4));
+}
+
 // ---- numbers ----
 
 template <NamedEnum E>
@@ -77,6 +85,7 @@ Names NamesNow() {
     TournamentData tournament;
     CommentLikeData likes;
     for (IData* record : std::initializer_list<IData*>{&tournament, &likes}) AddKeysOf(*record, names);
+    AddKeysOfDevice(names);
     AddNumbers<ItemType, SpecialItemType, RuneType, HeroType, TowerType, PowerType, UnlockTowerPurpleType,
                UpgradeType, DifficultyType, GameMode, EnergyType, AdsPlacementType, RewardVideoType, StatType,
                LanguageType, EventType, EnumTypeItemRewardColosseumPass, ServerMessageKey,
@@ -84,34 +93,49 @@ Names NamesNow() {
     return names;
 }
 
+const char* const kHelp = "docs/saved_games.md tells what may change, and where a conversion goes.";
+
+void TellLostKey(const std::string& key) {
+    ADD_FAILURE() << "Players have saved \"" << key
+                  << "\", and nothing reads it any more: whoever updates loses "
+                  << "what it held. If the field has only got a new name, give it its old key back: .Json(\""
+                  << key.substr(key.rfind('/') + 1) << "\").\n"
+                  << kHelp;
+}
+
+// "HeroType    4 Gale"
+void TellLostNumber(const std::string& name, const Names& now) {
+    const std::vector<std::string_view> words = Words(name);
+    const std::string start = name.substr(0, name.size() - words[2].size());
+    const auto other = now.lower_bound(start);
+    const bool isOther = other != now.end() && other->starts_with(start);
+    ADD_FAILURE() << "Players have saved " << words[1] << " for " << words[0] << "::" << words[2]
+                  << ", and it means " << (isOther ? other->substr(start.size()) : "nothing")
+                  << " now: whoever updates has that instead. "
+                  << "New names of an ENUM come last, and old ones stay.\n"
+                  << kHelp;
+}
+
 using SavedNames = NewPlayerTest;
 
 TEST_F(SavedNames, StayAsTheyWereReleased) {
     const std::string file = "tests/player/saved_names.txt";
     const Names now = NamesNow();
-    Names released, told;
     std::ifstream lines(Content::folder + "/../" + file);
-    for (std::string line; std::getline(lines, line);) released.insert(line);
-    for (const std::string& name : released) {
-        if (now.contains(name)) continue;
+    Names released;
+    std::string lost, added;
+    for (std::string name; std::getline(lines, name);) {
+        released.insert(name);
+        // What lies below a lost key, or comes behind a lost number, follows from that.
+        if (now.contains(name) || (!lost.empty() && name.starts_with(lost))) continue;
         const size_t type = name.find(' ');
-        if (type == name.npos)
-            ADD_FAILURE() << "Players have saved \"" << name
-                          << "\", and nothing reads it any more: whoever updates loses what it held. If the "
-                             "field has got another name, only its key has to stay: .Json(\""
-                          << name.substr(name.rfind('/') + 1)
-                          << "\").\ndocs/saved_games.md tells what else can be done.";
-        else if (told.insert(name.substr(0, type)).second)  // all that follow have moved, too
-            ADD_FAILURE()
-                << "Players have saved the number of \"" << name
-                << "\", which means something else now, or nothing. New names of an ENUM come last, and "
-                   "old ones stay.\ndocs/saved_games.md tells what else can be done.";
+        type == name.npos ? TellLostKey(name) : TellLostNumber(name, now);
+        lost = type == name.npos ? name + "/" : name.substr(0, type + 1);
     }
-    std::string added;
     for (const std::string& name : now)
-        if (!released.contains(name) && !told.contains(name.substr(0, name.find(' ')))) added += name + "\n";
-    if (!added.empty())
-        ADD_FAILURE() << "These are new, and from now on they stay. Add the lines to " << file << ":\n"
+        if (!released.contains(name)) added += name + "\n";
+    if (!added.empty() && lost.empty())
+        ADD_FAILURE() << "These are new, and stay from now on. Put them in their places in " << file << ":\n"
                       << added;
 }
 
