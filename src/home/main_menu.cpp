@@ -63,17 +63,19 @@ void MainMenuScene::OnSet(const Data& data) {
     isReloadData = data.GetOr(isReloadData);
     readyGo->SetActive(false);
     canPlayTut = canPlayTut || (!isReloadData && IsFirstBattleDue());
+    constexpr float kLoading = 2;
+    hasWaited = !isReloadData && !canPlayTut && Machine::Waited() > kLoading;
 
     LoadingBar& bar = LoadingBar::Instance();
     const float timeOut = GameClient::Instance().TimeOut;
     if (canPlayTut) {
         Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
         bar.ShowLoadingGamePlay(3, timeOut, {});
-    } else {
-        bar.ShowLoadingMainMenu(2, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
+    } else if (!hasWaited) {
+        bar.ShowLoadingMainMenu(kLoading, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
-    GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
+    if (!hasWaited) GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
     if (isReloadData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
         ReadData();
@@ -89,6 +91,7 @@ Routine MainMenuScene::IETellOpened() {
     co_await Until([] { return Pages::IsWhole(); });
     co_await EndOfFrame();
     Machine::TellOpened();
+    if (hasWaited) HandleOnLoadingComplete();
 }
 
 // The player is known, but has never been in a battle.
@@ -114,14 +117,15 @@ void MainMenuScene::StartLoadingGame() {
 Routine MainMenuScene::IEWaitStartGame() {
     co_await Until([this] { return isComplete; });
     Log::Info("[Loading] Finish loading");
+    if (hasWaited) co_return HandleFakeLoadingComplete();
     LoadingBar::Instance().UpdateTimeRemain(canPlayTut ? 5 : 2);
     LoadingBar::Instance().UpdateProgress(canPlayTut ? 80 : 100);
 }
 
 void MainMenuScene::HandleOnLoadingComplete() {
+    if (!canPlay) ReadData();
     // Not earlier: the title's own pictures come first.
     canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
-    if (!canPlay) ReadData();
     if (DataService::Instance().CheckCanUpdateClient())
         PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                      {this, &MainMenuScene::OpenStore});

@@ -25,6 +25,7 @@ class MainMenuScene : public SSController {
     bool isComplete = false;    // the loading bar may end
     bool canPlayTut = false;    // this opening leads straight into the first battle
     bool isReloadData = false;  // opened with `true`: only to read the data again
+    bool hasWaited = false;     // one loading bar is enough
 
     void OnSet(const Data& data) override;
     void OnBackKeyPressed() override { AskToQuit(); }

@@ -69,7 +69,14 @@ void WorldMapScene::OnWake() {
     RunSteps(VisitMoment::Created);
 }
 
+// A new player learns the game in a battle before he sees the world.
+static bool IsPrologueDue() {
+    const BaseUser& user = BaseUser::Instance();
+    return !user.TutorialData.IsCompletFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
+}
+
 void WorldMapScene::ExpectPictures() {
+    if (IsPrologueDue()) return GamePlayUtils::ExpectPictures();
     for (std::string_view group : {"kit", "map", "goods", "heroes"}) Pages::Expect(group);
     constexpr float kLand = 1280;
     const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
@@ -254,12 +261,6 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
     co_await RealSeconds(kHisMoment);  // before anything else comes
     SetMapUI();
     CheckTutorial();
-}
-
-// A new player learns the game in a battle before he sees the world.
-static bool IsPrologueDue() {
-    const BaseUser& user = BaseUser::Instance();
-    return !user.TutorialData.IsCompletFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
 }
 
 void WorldMapScene::CheckFirstTutorial() {

@@ -130,7 +130,7 @@ void FocusUi::ShowFocus(SceneObject& pointed, Vec2 handOffset, const std::string
     focusElement->SetActive(true);
 
     constexpr float kHandHeight = 150;
-    const Vec2 middle = TargetRect().Center() + offset;
+    const Vec2 middle = RectOf(*target).Center() + offset;
     focusTransform->SetScale({1, 1});
     if (middle.x > 160) FlipHand();
     RotationHand(middle.y < kHandHeight - Canvas::ReferenceSize().y / 2 ? 100 : 0);
@@ -143,8 +143,8 @@ void FocusUi::HideFocus() {
     SetDimmed(false);
 }
 
-Rect FocusUi::TargetRect() const {
-    return Object().GetInParents<Canvas>()->ToScreen().Inverse().Around(ScreenRectOf(*target));
+Rect FocusUi::RectOf(const SceneObject& thing) const {
+    return Object().GetInParents<Canvas>()->ToScreen().Inverse().Around(ScreenRectOf(thing));
 }
 
 // A little off the middle, so that the finger leaves the target's sign to be seen.
@@ -155,7 +155,7 @@ Vec2 FocusUi::CalculateFocusPosition(const Rect& box) const {
 
 void FocusUi::Frame() {
     if (!target) return;
-    const Rect box = TargetRect();
+    const Rect box = RectOf(*target);
     const Vec2 tip = CalculateFocusPosition(box);
     SetRectranform(tip);
     blockRegion->light = target->Get<FieldTarget>() ? box : Rect{};
@@ -169,7 +169,15 @@ void FocusUi::Frame() {
     const Vec2 place{tip.x + side * (std::max(kHandWidth, clear) + words.Size().x / 2),
                      tip.y + (tip.y - box.Center().y - offset.y)};
     const Vec2 room = (Canvas::ReferenceSize() - words.Size()) / 2 - Vec2{kMargin, kMargin};
-    words.SetPosition({std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y)});
+    Vec2 spot{std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y)};
+    // Nor does the button that skips the lessons cover them.
+    if (const SceneObject& skip = *TutorialUi::Instance().skipAllBtn; skip.IsActive()) {
+        const Rect taken = RectOf(skip);
+        const Vec2 half = words.Size() / 2;
+        if (spot.x + half.x > taken.x && spot.x - half.x < taken.Right() && spot.y + half.y > taken.y)
+            spot.y = taken.y - half.y - 6;
+    }
+    words.SetPosition(spot);
 }
 
 void LayerFocusPoint::IncreaseLayer(int sortingOrder) {
@@ -248,15 +256,19 @@ void TutorialUi::Frame() {
     isLed ? ActiveSkipAll() : InactiveSkipAll();
 }
 
-// It lies on no counter and on no way out: beside the pause of a battle, and elsewhere between the name of
-// the page and what it spends.
-static float PlaceOfSkip() {
-    const bool isBattle = SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
-    return isBattle ? Canvas::ReferenceSize().x / 2 - 184 : -215;
+// It lies on no counter and on no way out: beside the pause of a battle, or below the numbers of a chosen unit
+// where those reach as far, and elsewhere between the name of the page and what it spends.
+static Vec2 PlaceOfSkip() {
+    constexpr float kTop = -38, kBelowNumbers = -132, kRoomForBoth = 1450;
+    const float width = Canvas::ReferenceSize().x;
+    if (!SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY)) return {-215, kTop};
+    return {width / 2 - 184, width < kRoomForBoth ? kBelowNumbers : kTop};
 }
 
 void TutorialUi::ActiveSkipAll() {
-    skipAllBtn->SetPosition({PlaceOfSkip(), skipAllBtn->Position().y});
+    RectLayout layout = skipAllBtn->Layout();
+    layout.position = PlaceOfSkip();
+    skipAllBtn->SetLayout(layout);
     skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
                           LockScene::Instance().IsTest);
 }

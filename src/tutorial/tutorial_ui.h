@@ -71,8 +71,8 @@ class FocusUi : public Component {
 
   private:
     void SetDimmed(bool isDimmed) { blockRegion->Object().SetActive(isDimmed); }
-    // The target's rectangle, from the middle of the screen.
-    Rect TargetRect() const;
+    // From the middle of the screen.
+    Rect RectOf(const SceneObject& thing) const;
     Vec2 CalculateFocusPosition(const Rect& box) const;
 
     Ref<SceneObject> target;

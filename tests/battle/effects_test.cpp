@@ -2,12 +2,14 @@
 #include "battle/effects/cleansing_effects.h"
 #include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/signature/buff_zones.h"
+#include "battle/effects/signature/companion_effects.h"
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/signature/tower_effects.h"
 #include "battle/effects/small_effects.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/announcements.h"
+#include "data/formulas/random_utils.h"
 #include "engine/animation/sprite_animator.h"
 
 namespace {
@@ -89,6 +91,78 @@ TEST_F(EffectsTest, ABuffGivesItsNumbersAndTakesThemBack) {
         Pass(0.2f);
         for (size_t i = 0; i < before.size(); ++i)
             EXPECT_NEAR(statsOf(unit)[i], before[i], 1e-4f) << c.name << i;
+    }
+}
+
+TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
+    BaseUnit& other = Make();
+    const std::function<void(BaseUnit*, float)> layings[] = {
+        [](BaseUnit* u, float t) { Steps::Slow(u, 50, t); },
+        [](BaseUnit* u, float t) { Steps::Slow(u, 100, t, SLOW_GLACIA); },
+        [](BaseUnit* u, float t) { Steps::Freeze(u, t); },
+        [](BaseUnit* u, float t) { Steps::Stun(u, t); },
+        [](BaseUnit* u, float t) { Steps::Raise(u, StatType::DAMAGE, 10, t); },
+        [](BaseUnit* u, float t) {
+            Steps::LowerByPart(u, StatType::DAMAGE, 0.9f, t, {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
+        },
+        [](BaseUnit* u, float t) { Steps::RaiseByPart(u, StatType::ATTACK_SPEED, 3, t); },
+        [](BaseUnit* u, float t) { Steps::Lower(u, StatType::ATTACK_SPEED, 2, t); },
+        [](BaseUnit* u, float t) { Steps::LowerByPart(u, StatType::MOVE_SPEED, 0.9f, t); },
+        [](BaseUnit* u, float t) { Steps::LowerByPart(u, StatType::ARMOR, 1, t); },
+        [](BaseUnit* u, float t) { Steps::Poison(u, 1, t, nullptr, {.slower = 0.5f, .slowerAttacks = 1}); },
+        [](BaseUnit* u, float t) {
+            Lay<BerserkEffect>(BUFF_DAMAGE, u, [&](auto& e) { e.Init(u, 1, 2, 0.2f, t); });
+        },
+        [](BaseUnit* u, float t) {
+            Lay<BuffZanniaSkill2>(BUFF_ZANNIA_SKILL2, u, [&](auto& e) { e.SetData(20, 2, t, u); });
+        },
+        [](BaseUnit* u, float t) {
+            Lay<class LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff, u,
+                                        [&](auto& e) { e.SetAffectData(30, 5, 5, nullptr, u, t); });
+        },
+        [&](BaseUnit* u, float t) {
+            Lay<AldrychMark>(ALDRYCH_MARK, u, [&](auto& e) { e.InitMark(&other, u, 0.5f, t); });
+        },
+        [&](BaseUnit* u, float t) {
+            Lay<AldrychMark>(ALDRYCH_MARK, &other, [&](auto& e) { e.InitMark(u, &other, 0.5f, t); });
+        },
+    };
+    constexpr int kKinds = static_cast<int>(std::size(layings));
+    auto statsOf = [](const BaseUnit& u) -> std::vector<float> {
+        return {u.minDamage,   u.maxDamage,           u.minRangedDamage, u.maxRangedDamage,
+                u.attackSpeed, u.moveSpeed,           u.armor,           u.resistance,
+                u.critChance,  u.GetAnimationSpeed(), 1.0f * u.isStun};
+    };
+    Random dice(1);
+    for (int round = 0; round < 1000; ++round) {
+        BaseUnit& unit = Make();
+        unit.myAnim = &unit.Object().Add<SpriteAnimator>();
+        unit.minRangedDamageInit = unit.maxRangedDamageInit = 30;
+        unit.maxHealth = 1e6f;
+        unit.Init();
+        const std::vector<float> before = statsOf(unit);
+        std::string order;
+        for (int i = 0; i < 4; ++i) {
+            const int kind = RandomUtils::Range(0, kKinds, dice);
+            const int tenths = RandomUtils::Range(1, 6, dice);
+            order += fmt::format(" {} for 0.{} s,", kind, tenths);
+            layings[kind](&unit, 0.1f * static_cast<float>(tenths));
+            Pass(0.1f);
+            if (RandomUtils::Range(0, 5, dice) == 0) {
+                unit.EventGetAttacked(Blow(2e6f, unit, nullptr, DamageType::DIRECT));
+                if (RandomUtils::Range(0, 2, dice) == 0) Pass(0.05f);
+                unit.Init();
+                order += " killed,";
+            }
+            EXPECT_GT(std::min(unit.minDamage, unit.minRangedDamage), 0) << order;
+            EXPECT_GT(unit.attackSpeed, 0) << order;
+        }
+        Pass(0.6f);
+        EXPECT_TRUE(unit.myEffects.empty()) << order;
+        for (size_t i = 0; i < before.size(); ++i)
+            EXPECT_NEAR(statsOf(unit)[i], before[i], 1e-3f) << i << order;
+        unit.Object().Destroy();
+        if (HasFailure()) return;
     }
 }
 

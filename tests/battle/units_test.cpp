@@ -117,6 +117,7 @@ TEST_F(UnitsTest, AStatComesBackAsItWas) {
         bool isPercent, isIncrease;
         float BaseUnit::*field;
         float before, during;
+        std::optional<float> leftOfHealth{};  // after a hit of 30 meanwhile
     } cases[] = {
         {"armour below nothing", StatType::ARMOR, 15, false, false, &BaseUnit::armor, 10, 0},
         {"damage", StatType::DAMAGE, 0.5f, true, true, &BaseUnit::maxDamage, 20, 30},
@@ -125,7 +126,10 @@ TEST_F(UnitsTest, AStatComesBackAsItWas) {
         {"faster by a part", StatType::ATTACK_SPEED, 0.5f, true, true, &BaseUnit::attackSpeed, 1, 0.66667f},
         {"as fast as can be", StatType::ATTACK_SPEED, 2, false, true, &BaseUnit::attackSpeed, 1, 0.1667f},
         {"never quite still", StatType::MOVE_SPEED, 2, false, false, &BaseUnit::moveSpeed, 1, 0.1f},
+        {"stopped already", StatType::MOVE_SPEED, 0.5f, true, false, &BaseUnit::moveSpeed, 0, 0},
         {"regeneration", StatType::HP_REGEN, 3, false, true, &BaseUnit::regenRate, 5, 8},
+        {"health", StatType::HEALTH, 50, false, true, &BaseUnit::health, 100, 150, 70},
+        {"nobody dies of its end", StatType::HEALTH, 50, false, true, &BaseUnit::health, 10, 60, 1},
     };
     for (const auto& c : cases) {
         BaseUnit& unit = Make();
@@ -135,8 +139,10 @@ TEST_F(UnitsTest, AStatComesBackAsItWas) {
                                             c.isIncrease, 4));
         Pass(3.9f);
         EXPECT_NEAR(unit.*c.field, c.during, 0.001f) << c.name;
+        if (c.leftOfHealth) unit.EventGetAttacked(Blow(30, unit, nullptr, DamageType::DIRECT));
         Pass(0.2f);
-        EXPECT_NEAR(unit.*c.field, c.before, 0.001f) << c.name;
+        EXPECT_NEAR(unit.*c.field, c.leftOfHealth.value_or(c.before), 0.001f) << c.name;
+        EXPECT_FALSE(unit.isDead) << c.name;
         EXPECT_TRUE(unit.myEffects.empty()) << c.name;
     }
 }
@@ -242,12 +248,15 @@ TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {
     Slow(unit, 3, 0);
     Lie<FrozenEffect>(EffectIdConstants::FROZEN, unit, 1);
     EXPECT_EQ(unit.GetAnimationSpeed(), 0);
+    Slow(unit, 9, 0);  // in ice it finds no hold, and the first one stays
     unit.EventGetAttacked(Blow(100, unit, nullptr, DamageType::DIRECT));
     EXPECT_EQ(unit.health, 850);  // ice hurts again by half
     Pass(1.1f);
     EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 0.5f);
+    EXPECT_FLOAT_EQ(unit.moveSpeed, 0.5f);
     Pass(2);
     EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 1);
+    EXPECT_FLOAT_EQ(unit.moveSpeed, 1);
 }
 
 TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecondAndHalfAsLongOnABoss) {

@@ -45,6 +45,7 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         {"th", "แลกรูนพลังได้", 100, 0, true, "แลกรน/พลงได", 26},
         {"ko", "왕국을 지켜라", 90, 0, true, "왕국을 /지켜라", 26},
         {"de", "Betäubt 1,5 s lang", 130, 0, true, "Betäubt /1,5 s lang", 26},
+        {"de", "Spiele 5-mal Schach-Duelle", 120, 0, true, "Spiele /5-mal /Schach-/Duelle", 26},
         {"pl", "Za <b>12\u00A0500</b> rubinów", 90, 0, true, "Za /12 500 /rubinów", 26},
         {"fr", "Va dans « Héros »", 120, 0, true, "Va dans /« Héros »", 26},
         {"ja", "気絶する時間は30秒", 205, 0, true, "気絶する時間は/30秒", 26},

@@ -141,6 +141,16 @@ TEST(Texts, FitTheWordsAroundThem) {
     LocalizeUtils::SetLanguage(LanguageType::en);
 }
 
+TEST(Texts, HaveTheColonOfTheirLanguage) {
+    std::string shown;
+    for (const LanguageType language : {LanguageType::de, LanguageType::fr, LanguageType::ja}) {
+        LocalizeUtils::SetLanguage(language);
+        shown += Wording::Named("Gale", "3") + Wording::Named(" Gale") + " ";
+    }
+    EXPECT_EQ(ReplaceAll(shown, "\u00A0", "_"), "Gale: 3 Gale: Gale_: 3 Gale_: Gale：3 Gale： ");
+    LocalizeUtils::SetLanguage(LanguageType::en);
+}
+
 TEST(Texts, HaveCapitalsInEveryAlphabet) {
     EXPECT_EQ(StringUtils::ToUpper("Größe, idée, łup, битва, วัน 30"), "GRÖSSE, IDÉE, ŁUP, БИТВА, วัน 30");
     LocalizeUtils::SetLanguage(LanguageType::tr);

@@ -2,6 +2,7 @@
 #include "battle/flow/game_controller.h"
 #include "battle/flow/game_data.h"
 #include "battle/flow/start_game_data.h"
+#include "cloud/cloud_functions.h"
 #include "cloud/cloud_test.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/app.h"
@@ -217,6 +218,30 @@ TEST_F(Tournament, ASessionEndsAlsoWhereNobodyClosesIt) {
     notices.clear();
     SeeResult();
     EXPECT_TRUE(WasTold("social/tournament_too_late"));
+}
+
+TEST_F(Tournament, WhoComesLateHearsSoBeforeHePaysAndBeforeHeFightsOn) {
+    Arrive();
+    Visit();
+    const auto left = Database().currDataSession.endSession - FirebaseFunc::TimeServer();
+    Do(fmt::format("later {} m", std::chrono::duration_cast<std::chrono::minutes>(left).count() - 5));
+    Settle();
+    Put(User() + "/tournamentenergy", 0);
+    Database().currUserTournament.tournamentEnergy = 0;
+    Do("tap btnPlay\nuntil RequirePopupScene\nexpect not RequireChoicePopupScene\nwait 0.3\n"
+       "tap RequirePopupScene/yes\nuntil RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
+    Start();
+    Do("tap PauseButton\nwait 0.3");
+    EXPECT_FALSE(WasTold("social/tournament_too_late"));
+    Do("later 10 m");
+    Frames(3);
+    EXPECT_TRUE(WasTold("social/tournament_too_late"));
+
+    // What he has fought for then is nothing to send.
+    TournamentModel late;
+    late.uid = Auth::GetUserId(), late.session = Database().currDataSession.sessionId;
+    TournamentFlow::KeepResult(late);
+    EXPECT_FALSE(TournamentFlow::HasResultToSend());
 }
 
 TEST_F(Tournament, NoBattleBeginsUnpaidAndNoEnergyGoesWithoutOne) {

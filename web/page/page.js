@@ -181,7 +181,7 @@ function sendFor(path, need, taker) {
 async function goForNext() {
     const waiting = [...errands.values()].filter((errand) => !errand.isUnderWay);
     const next = waiting.sort((a, b) => b.need - a.need)[0];
-    if (!next || underWay >= (next.need ? 6 : 2)) return; // what he waits for finds a line free
+    if (!next || underWay >= (next.need ? 6 : 4)) return; // what he waits for finds a line free
     next.isUnderWay = true;
     ++underWay;
     goForNext();
@@ -191,13 +191,25 @@ async function goForNext() {
     --underWay;
     goForNext();
     if (bytes && file.isPacked) bytes = await unzip(bytes);
+    if (bytes && file.isPicture) while (pileOfPictures() > 16 << 20) await pause(10);
     const picture = bytes && file.isPicture ? await paint(bytes) : null;
     errands.delete(next.path);
     for (const taker of next.takers) picture ? taker(picture.pixels, picture.width, picture.height) : taker(bytes);
 }
 
+// He waits for nothing, and the game has asked for nothing new for a while.
+async function allCame() {
+    for (let quiet = 0; quiet < 10; ++quiet) {
+        await pause(1000);
+        if (errands.size) quiet = 0;
+    }
+}
+
+// What is unpacked and the game has not taken yet, in bytes.
+const pileOfPictures = () => (Module.come ?? []).reduce((sum, { bytes, w }) => sum + (w ? bytes.length : 0), 0);
+
 // A picture is unpacked beside the game, which would stand still meanwhile.
-const painter = new Worker(addressOf(`onmessage = ${paintPicture}`));
+const painter = new Worker(addressOf(`const canvas = new OffscreenCanvas(1, 1); onmessage = ${paintPicture}`));
 const paintings = new Map();
 painter.onmessage = ({ data }) => {
     paintings.get(data.number)(data);
@@ -213,10 +225,12 @@ const paint = (bytes) =>
 async function paintPicture({ data: { number, bytes } }) {
     const bitmap = await createImageBitmap(new Blob([bytes]));
     const { width, height } = bitmap;
-    const canvas = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
-    canvas.drawImage(bitmap, 0, 0);
+    canvas.width = width;
+    canvas.height = height; // which clears it
+    const painting = canvas.getContext('2d', { willReadFrequently: true });
+    painting.drawImage(bitmap, 0, 0);
     bitmap.close();
-    const { data } = canvas.getImageData(0, 0, width, height);
+    const { data } = painting.getImageData(0, 0, width, height);
     // What can hardly be seen has lost its colour. It takes that of its clearest neighbour, since a picture that is drawn
     // smaller or turned mixes them.
     const pixels = new Uint32Array(data.buffer);
@@ -339,13 +353,14 @@ async function startAnew() {
 var Module = {
     canvas: part('canvas'),
     arguments: ['--data', '/record'],
+    file: (path) => files.get(path),
     ask: sendFor,
     keep: () => record.keep(),
     isRecordReadable: () => record.isReadable,
     recordFault: () => ['', 'full', 'closed'].indexOf(record.fault),
     setLanguage(code) {
         setLanguage(code);
-        if (!FS.analyzePath(textOf(code)).exists) beginAnew(); // it comes with the start
+        if (!files.has(textOf(code))) beginAnew(); // it comes with the start
     },
     ready() {
         document.body.className = 'plays';
@@ -377,7 +392,14 @@ async function start() {
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
     const texts = Promise.all(languages.map(bringText));
+    for (const picture of about.title) bring(picture); // the browser has them when the game asks
     await renew();
+
+    await answered;
+    if (hasAnother && reason !== 'open_elsewhere') await ask('open_elsewhere');
+    isPlaying = true;
+    windows?.postMessage('I do now');
+    await record.open();
 
     const bytes = await first;
     const headLength = new DataView(bytes.buffer).getUint32(0, true);
@@ -387,24 +409,13 @@ async function start() {
         return bytes.subarray(at, at + head.files[name][1]);
     };
     list = head.list;
-    const files = new Map();
     for (const name in head.files) if (name.includes('/')) files.set('/' + name, contents(name));
-    (await texts).forEach((text, i) => files.set(textOf(languages[i]), text));
+    await texts;
     const module = await program;
-
-    await answered;
-    if (hasAnother && reason !== 'open_elsewhere') await ask('open_elsewhere');
-    isPlaying = true;
-    windows?.postMessage('I do now');
-    await record.open();
-    for (const [path, data] of record.files) files.set(path, data);
     Module.preRun = () => {
         FS.mkdirTree('/record');
-        for (const [path, data] of files) {
-            FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
-            FS.writeFile(path, data);
-        }
-        files.clear();
+        for (const [path, data] of record.files) lay(path, data);
+        for (const [path, data] of files) if (isOpened(path)) lay(path, data);
     };
     Module.instantiateWasm = (imports, done) => {
         WebAssembly.instantiate(module, imports).then((instance) => done(instance, module));
@@ -416,11 +427,28 @@ async function start() {
     Module.newUnpacker = () => new Worker(unpacker);
     document.body.append(script);
     await happens('plays');
-    for (const code in about.texts) if (!languages.includes(code)) FS.writeFile(textOf(code), await bringText(code));
+    await allCame();
+    for (const code in about.texts) if (!languages.includes(code)) await bringText(code);
+    if (!languages.includes('th')) lay(dictionary, files.get(dictionary));
     if ('serviceWorker' in navigator) keepAll();
 }
-const bringText = (code) => whole(bringPieces(about.texts[code]));
+
+// What the program reads at once, by path.
+const files = new Map();
 const textOf = (code) => `/content/texts/${code}.txt`;
+const dictionary = '/content/thbrk.tri';
+async function bringText(code) {
+    // Thai has no spaces: a dictionary tells where its lines may end.
+    if (code === 'th') files.set(dictionary, await whole(bringPieces(about.dictionary)));
+    files.set(textOf(code), await whole(bringPieces(about.texts[code])));
+}
+// Its libraries open these by themselves.
+const isOpened = (path) => path.endsWith('.otf') || path === dictionary;
+function lay(path, data) {
+    FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
+    FS.writeFile(path, data);
+}
+
 function compile(stream) {
     return WebAssembly.compileStreaming(new Response(stream, { headers: { 'Content-Type': 'application/wasm' } }));
 }
@@ -429,8 +457,10 @@ function compile(stream) {
 async function keepAll() {
     await navigator.serviceWorker.register('service.js');
     const { active } = await navigator.serviceWorker.ready;
-    const pieces = [about.program, about.first, ...Object.values(about.texts), Object.values(list)].flat();
-    active.postMessage(pieces.map((piece) => piece.name));
+    const { opener, program, first, dictionary, texts } = about;
+    const pieces = [opener, program, first, dictionary, Object.values(texts), Object.values(list)].flat(2);
+    const ofThePage = document.documentElement.innerHTML.match(/files\/[\w.]+/g).map((path) => path.slice(6));
+    active.postMessage([...ofThePage, ...pieces.map((piece) => piece.name)]);
     if (isOnHomeScreen) for (const piece of pieces) await bring(piece, { isUrgent: () => false });
 }
 start();

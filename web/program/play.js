@@ -26,8 +26,9 @@ globalThis.Module = {
         FS.writeFile('/script.play', steps);
         options[options.indexOf('--script') + 1] = '/script.play';
     }],
+    file: name => fs.existsSync(root + name) ? new Uint8Array(fs.readFileSync(root + name)) : null,
     ask(name, need, done) {
-        if (done) done(fs.existsSync(root + name) ? new Uint8Array(fs.readFileSync(root + name)) : null);
+        if (done) done(Module.file(name));
     },
     keep() {},
     isRecordReadable: () => true,

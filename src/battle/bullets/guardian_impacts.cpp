@@ -71,6 +71,7 @@ void CelestialGuardianSkill1Impact::InitImpact(float amount, float percentConver
     Arm(amount, tower);
 }
 
+// A plain hit, and not his own attack: that would set off in him what his attacks do to others, such as fire.
 void CelestialGuardianSkill1Impact::Wound(BaseUnit* unit) {
     Strike(unit, damage + ratioConvert * unit->resistance);
     if (unit->IsDead()) std::exchange(onExplodingCallback, {})();

@@ -62,13 +62,3 @@ void AffectStatEffect::Begin() {
     if (loweredLook) loweredLook->SetActive(!isIncrease);
     affectValue = change.AddWithinLimits(*target, statType, isIncrease ? value : -value, isPercent);
 }
-
-void AffectStatEffect::End() {
-    StatChangingEffect::End();
-    if (statType != StatType::DAMAGE) return;
-    BaseUnit& unit = *target;
-    if (unit.minDamage <= 0 || unit.maxDamage <= 0)
-        unit.minDamage = unit.minDamageInit, unit.maxDamage = unit.maxDamageInit;
-    if (unit.minRangedDamage <= 0 || unit.maxRangedDamage <= 0)
-        unit.minRangedDamage = unit.minRangedDamageInit, unit.maxRangedDamage = unit.maxRangedDamageInit;
-}

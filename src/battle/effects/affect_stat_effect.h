@@ -41,7 +41,6 @@ class AffectStatEffect : public StatChangingEffect {
 
   protected:
     void Begin() override;
-    void End() override;
 
   private:
     float affectValue = 0;  // what it really changed

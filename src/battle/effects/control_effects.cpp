@@ -233,19 +233,17 @@ void SlowEffect::PoolReset() {
     EventExpireHandler.Clear();
 }
 
+// Who stands still in ice cannot be slowed, and keeps the slow that he has.
+bool SlowEffect::CheckCanAddAffect(const BaseUnit* unit) const {
+    return ControlEffect::CheckCanAddAffect(unit) && unit->GetAnimationSpeed() > 0;
+}
+
 void SlowEffect::Begin() {
     BaseUnit& unit = *target;
-    const float animationSpeed = unit.GetAnimationSpeed();
-    const float part = 1 - std::clamp(ratio * 0.01f, 0.0f, 1.0f);
-    // Who stands still is not slowed, and gets nothing back.
-    if (animationSpeed <= 0) {
-        ratio = offset = 0;
-        return;
-    }
-    ratio = part;
-    offset = part * unit.moveSpeed - unit.moveSpeed;
+    ratio = 1 - std::clamp(ratio * 0.01f, 0.0f, 1.0f);
+    offset = ratio * unit.moveSpeed - unit.moveSpeed;
     unit.moveSpeed += offset;
-    if (part > 0) unit.SetAnimationSpeed(animationSpeed * part);
+    if (ratio > 0) unit.SetAnimationSpeed(unit.GetAnimationSpeed() * ratio);
 }
 
 void SlowEffect::End() {

@@ -139,8 +139,9 @@ class SlowEffect : public ControlEffect {
     Signal<> EventExpireHandler{SignalOption::Unique};  // it has ended
 
     void SetSlowData(float slowPercent, float duration, BaseUnit* unit);
-    // What is left of the speed; 0 while it changes nothing.
+    // What is left of the speed.
     float Ratio() const { return ratio; }
+    bool CheckCanAddAffect(const BaseUnit* unit) const override;
     void PoolReset() override;
     void Expire() override;
 

@@ -38,12 +38,29 @@ static float* PlaceOfStat(BaseUnit& unit, StatType stat) {
     }
 }
 
+// A boost may end before the weakening that was measured by it. What the stat lacks then is owed until the
+// weakening gives it back, or the unit would have more than its own for the rest of its life.
+static float Changed(float value, float& past, float amount, float least) {
+    if (amount == 0) return value;
+    const float whole = value + past + amount;
+    value = std::max(whole, least);
+    past = whole - value;
+    return value;
+}
+
 void ApplyToStat(BaseUnit& unit, StatType stat, float amount, const Damages& damages) {
     if (stat == StatType::DAMAGE) {
-        unit.minDamage += damages[0], unit.maxDamage += damages[1];
-        unit.minRangedDamage += damages[2], unit.maxRangedDamage += damages[3];
+        auto change = [&](size_t i, float& value, float own) {
+            // Who can strike at all always strikes with something.
+            const float least = own > 0 ? StatsUtils::ClampDamage(0) : 0;
+            value = Changed(value, unit.pastLimits[i], damages[i], least);
+        };
+        change(0, unit.minDamage, unit.minDamageInit), change(1, unit.maxDamage, unit.maxDamageInit);
+        change(2, unit.minRangedDamage, unit.minRangedDamageInit);
+        change(3, unit.maxRangedDamage, unit.maxRangedDamageInit);
     } else if (stat == StatType::ATTACK_SPEED) {
-        unit.SetAttackSpeed(unit.attackSpeed + amount);
+        const float fastest = std::min(StatsUtils::MAX_ATTACK_SPEED, unit.maxAttackSpeed);
+        unit.SetAttackSpeed(Changed(unit.attackSpeed, unit.pastLimits[4], amount, fastest));
     } else if (stat == StatType::HEALTH) {
         // Nobody dies of a bonus that ends.
         unit.health = std::max(unit.health + amount, std::min(unit.health, 1.0f));
@@ -75,6 +92,7 @@ float StatChange::AddWithinLimits(BaseUnit& unit, StatType stat, float value, bo
             break;
         case StatType::MOVE_SPEED:
             amount = StatsUtils::GetClampBonusMoveSpeed(of(unit.moveSpeed), unit.moveSpeed);
+            if (value < 0) amount = std::min(amount, 0.0f);  // who has been stopped does not start to walk
             break;
         case StatType::ATTACK_SPEED:
             amount = StatsUtils::GetClampBonusAttackSpeed(

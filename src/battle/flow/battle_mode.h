@@ -97,6 +97,9 @@ class BattleMode {
     // runs when he is on the map again.
     virtual void CountQuit(const Json& noted, Action told) const;
 
+    // What whoever pauses, or comes back, has to hear once before he goes on. Empty when there is nothing.
+    virtual std::string NewsOfPause() { return {}; }
+
     // ---- the end ----
     bool quitEndsBattle = false;      // leaving is the way to the result, and there is no replay
     bool canReplayVictory = true;     // else only a defeat

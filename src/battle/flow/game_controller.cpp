@@ -102,18 +102,20 @@ static void ShowGem(Vec2 place, int number, GemEffect::TYPE type) {
     effect->Init(number, type);
 }
 
-static void AnnounceBoss(const BaseEnemy& boss) {
+// Two names on one ribbon cannot be read: the last wave is announced first, and a later boss takes the place
+// of the one before him.
+Routine GameController::IEAnnounce(LifeRef<BaseEnemy> boss) {
+    co_await UntilStep([] { return !FinalWaveEffect::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     const CameraController* camera = CameraController::Instance();
-    if (!effects || !camera) return;
-    // Two names on one ribbon cannot be read.
-    if (auto* earlier = effects->Object().GetInChildren<BossEntranceEffect>()) earlier->PushEffect();
+    if (!effects || !camera || !boss || boss->IsDead()) co_return;
+    if (BossEntranceEffect* earlier = BossEntranceEffect::Shown()) earlier->PushEffect();
     if (auto* banner = effects->GetEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
-        banner->Init(camera->Position(), boss);
+        banner->Init(camera->Position(), *boss);
 }
 
 void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
-    if (enemy->IsBoss()) AnnounceBoss(*enemy);
+    if (enemy->IsBoss()) Start(IEAnnounce(enemy));
     ++activeEnemy;
     waveController->CountEnemy(enemy->id, 1);
     enemy->CanAutoAttack = canAutoAttack;

@@ -98,7 +98,15 @@ void GamePlayScene::CheckShowDialogAds(Callback<bool> callback) {
 
 // ---- pause ----
 
-static void LockCamera(SSController&) { CameraController::Instance()->SetState(CAMERA_STATE::LOCK); }
+static void TellNews() {
+    if (std::string news = BattleMode::Current().NewsOfPause(); !news.empty())
+        PopUpUtils::ShowNotifyPopup(std::move(news));
+}
+
+static void HandlePaused(SSController&) {
+    CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
+    TellNews();
+}
 static void FreeCamera(SSController&) {
     CameraController* camera = CameraController::Instance();
     if (camera && !BaseGameController::IsEndGame()) camera->SetState(CAMERA_STATE::FREE);
@@ -108,7 +116,7 @@ void GamePlayScene::OnClickPause() {
     // Whoever left between the end and the result would not see it.
     if (BaseGameController::IsEndGame() || Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP))
         return;
-    Scenes().PopUp(SceneNameConstants::PAUSE_POPUP, {}, {this, "lock", LockCamera},
+    Scenes().PopUp(SceneNameConstants::PAUSE_POPUP, {}, {this, "lock", HandlePaused},
                    {this, "free", FreeCamera});
 }
 
@@ -136,7 +144,8 @@ void GamePlayScene::Quit(bool isSure) {
 
 void GamePlayScene::HandlePause(bool isPaused) {
     Log::Info(std::string("Pause game: ") + (isPaused ? "True" : "False"));
-    if (isPaused || !IsActive() || TimeManager::GetTimeScale() <= 0 || LoadingBar::Instance().IsShowLoading())
-        return;
+    if (isPaused || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
+    if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return TellNews();
+    if (TimeManager::GetTimeScale() <= 0) return;
     if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickPause();
 }

@@ -20,10 +20,12 @@
 #include "services/ri_roroviraz.h"
 
 void GamePlayUtils::ExpectPictures() {
-    for (std::string_view group : {"title", "kit", "battle", "goods", "Effects"})
-        SharedPages::KeepReady(group);
-    for (std::string_view figures : {"soldier", "towers", "troops", "effects"})
-        SharedPages::KeepReady("Puppets/" + std::string(figures));
+    for (std::string_view group : {"title", "kit", "battle"})
+        SharedPages::KeepReady(group, Arrivals::Need::Soon);
+    // Until he has built a tower and the first guests have come.
+    for (std::string_view figures : {"towers", "soldier", "troops", "effects"})
+        SharedPages::KeepReady("Puppets/" + std::string(figures), Arrivals::Need::Later);
+    for (std::string_view group : {"Effects", "goods"}) SharedPages::KeepReady(group, Arrivals::Need::Later);
 }
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {

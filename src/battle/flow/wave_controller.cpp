@@ -8,6 +8,7 @@
 #include "battle/flow/game_controller.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
+#include "battle/visuals/announcements.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"
@@ -89,9 +90,9 @@ Routine WaveController::IEWaitNextWave() {
     EventManager::OnIsNextWaveCalledEarly(0);
 }
 
-// The enemies of the last wave do not wait for its banner, which a scene may hold back.
+// The enemies of the last wave do not wait for its banner, which a scene may hold back, or that of a boss.
 Routine WaveController::IEShowLastWave() {
-    co_await UntilStep([this] { return !IsDelayStartWave; });
+    co_await UntilStep([this] { return !IsDelayStartWave && !BossEntranceEffect::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();
     if (!effects || !camera) co_return;

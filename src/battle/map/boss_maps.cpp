@@ -2,9 +2,13 @@
 
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/map/cutscenes.h"
+#include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/time/timer_service.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(Map20Controller);
 REGISTER_COMPONENT(Map40Controller);
@@ -47,6 +51,17 @@ void CutsceneMapController::OnDisable() {
     events.RemoveListener(EventID::SpawnCutSceneEndMap40, {this, &CutsceneMapController::SpawnEnd});
 }
 
-void CutsceneMapController::Spawn(const Ref<SceneObject>& cutscene) {
-    if (cutscene) cutscene->Instantiate(Object());
+void CutsceneMapController::SpawnOnce(const Ref<SceneObject>& cutscene) {
+    if (!cutscene) return;
+    Preferences& seen = Preferences::Instance();
+    const std::string key = "seen_scene_" + cutscene->name;
+    const bool isKnown =
+        seen.Has(key) || BaseUser::Instance().InfoData.CheckUnlockMap(StartGameData::selectedMapId);
+    auto& scene = *cutscene->Instantiate(Object()).Get<Cutscene::CutSceneController>();
+    if (isKnown) return scene.SkipCutScene();
+    seen.SetInt(key, 1);
+}
+
+void CutsceneMapController::SpawnEnd(Target*, const Data&) {
+    if (cutsceneEndMap) cutsceneEndMap->Instantiate(Object());
 }

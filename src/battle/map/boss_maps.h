@@ -21,10 +21,11 @@ class CutsceneMapController : public MapController {
 
   private:
     Routine IEWaitForBattle();
-    void SpawnStart() { Spawn(cutsceneStart); }
-    void SpawnChangePhase(Target*, const Data&) { Spawn(cutsceneChangePhase); }
-    void SpawnEnd(Target*, const Data&) { Spawn(cutsceneEndMap); }
-    void Spawn(const Ref<SceneObject>& cutscene);
+    void SpawnStart() { SpawnOnce(cutsceneStart); }
+    void SpawnChangePhase(Target*, const Data&) { SpawnOnce(cutsceneChangePhase); }
+    void SpawnEnd(Target*, const Data&);
+    // Who tries the map again gets only what comes of it.
+    void SpawnOnce(const Ref<SceneObject>& cutscene);
 };
 
 class Map20Controller final : public CutsceneMapController {

@@ -94,7 +94,7 @@ Vec2 CameraController::ClampCameraPosition(Vec2 position) const {
 }
 
 void CameraController::SetToDefaultPosition() {
-    SetPosition({});
+    SetPosition(home);
     SetHeight(OrthographicSize());
     if (UIManager* ui = UIManager::Instance()) ui->CloseCurrentUI(true);
 }
@@ -404,7 +404,9 @@ void CameraController::Shake(float duration, Vec2 strength, int vibrato, float) 
     // It would tear the map from under the fingers.
     if (cameraState == CAMERA_STATE::MOVE || cameraState == CAMERA_STATE::ZOOM) return;
     Tween::Stop(Object(), true);
-    Tween::PunchMove(Object(), strength, duration, vibrato).OnEnd({this, &CameraController::KeepInBounds});
+    Tween::PunchMove(Object(), strength, duration, vibrato)
+        .RealTime()
+        .OnEnd({this, &CameraController::KeepInBounds});
 }
 
 void CameraController::ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete) {

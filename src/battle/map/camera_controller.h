@@ -50,6 +50,7 @@ class CameraController : public Component {
 
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
+    Vec2 home;  // where it shows the gate, and as much of the roads as it can
     void SetToDefaultPosition();
     Vec2 ClampCameraPosition(Vec2 position) const;
     Vec2 CheckPointMove(Vec2 point) const { return ClampCameraPosition(point); }
@@ -62,7 +63,8 @@ class CameraController : public Component {
     Vec2 WorldToScreen(Vec2 world) const { return myCamera->WorldToScreen(world); }
     Vec2 ScreenToWorld(Vec2 screen) const { return myCamera->ScreenToWorld(screen); }
 
-    void Shake() { Shake(0.3f, {0, 0.4f}, 10, 0); }
+    // In real time: where the battle runs faster, the picture would flicker.
+    void Shake() { Shake(0.3f, {0, 0.2f}, 10, 0); }
     void Shake(float duration, Vec2 strength, int vibrato, float randomness);
     void ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete = {});
     void RevertZoomCamera(float duration, Action moveComplete = {});

@@ -14,7 +14,7 @@ void MainCameraExtension::Shake(float duration) {
     Tween::Run(object, duration, [&object, strength = _strengthDefault, swings = _vibratoDefault](float t) {
         float swing = std::sin(t * 3.1415927f * static_cast<float>(swings));
         object.SetRotation(t < 1 ? strength * (1 - t) * swing : 0);
-    });
+    }).RealTime();
 }
 
 void MainCameraExtension::ResetCam() {

@@ -47,6 +47,7 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     maxCritChance = tower->maxCritChance, critChance = tower->critChance;
     maxCritDamage = tower->maxCritDamage, critDamage = tower->critDamage;
     maxRegenRate = tower->maxRegenRate, regenRate = tower->regenRate;
+    pastLimits = tower->pastLimits;
     SetAttackSpeed(tower->attackSpeed);
 }
 

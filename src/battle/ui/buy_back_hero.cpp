@@ -5,6 +5,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
+#include "battle/ui/ui_manager.h"
 #include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "framework/sound/outcome.h"
@@ -91,7 +92,10 @@ void BuyBackHeroController::Refresh() {
 void BuyBackHeroController::HandleOnClick(BaseHero* hero) {
     if (!hero || !hero->skillModule->btnSkillUI) return;
     const float price = BuyBackPrice(*hero);
-    if (!CheckCanBuyBack(hero, CooldownDeadRemain(*hero), price)) return Outcome::Refused();
+    if (!CheckCanBuyBack(hero, CooldownDeadRemain(*hero), price)) {
+        if (!HasMoreGoldThan(price)) UIManager::Instance()->ShowTooDear();
+        return Outcome::Refused();
+    }
     UpdateBuyBackData(*hero, price);
     UpdateBuyBackUI();
 }

@@ -1,7 +1,6 @@
 // Where the tower ring has room for its buttons: around its tower, and clear of whatever else a finger may
 // mean there. All places are those of the battle screen's canvas.
 #pragma once
-#include <span>
 #include <vector>
 
 #include "engine/core/math.h"
@@ -13,9 +12,10 @@ class RingLayout {
     // No button should lie within `reach` of the box. The more it weighs, the more gives way to it.
     void Avoid(const Rect& box, float reach, float weight);
 
-    // Moves buttons from their usual places around the ring's middle to where nothing is in their way: each
-    // of them along the ring or outside of it, and, where that is not enough, the ring as a whole. The first
-    // ones choose first. Answers how far the ring has moved.
+    // Who builds by habit finds each button at its usual place around the ring's middle: where something is in
+    // the way, the ring moves as a whole. Where that is not enough it turns and closes to a fan, in which they
+    // keep their order, and in the narrowest places each looks for room by itself. The first one gets the best
+    // room. Answers how far the ring has moved.
     Vec2 Arrange(std::vector<Vec2>& buttons) const;
 
   private:
@@ -23,12 +23,17 @@ class RingLayout {
         Rect box;
         float reach, weight;
     };
-    struct Choice {
-        Vec2 place;
+    struct Layout {
+        Vec2 move;
+        std::vector<Vec2> places;
         float cost;
     };
-    // The best place for one button of a ring that has moved so far, beside those that have chosen.
-    Choice Choose(Vec2 usual, Vec2 ringMove, std::span<const Vec2> taken) const;
+    void TryWhole(const std::vector<Vec2>& usual, Layout& best) const;
+    void TryFans(const std::vector<Vec2>& usual, Layout& best) const;
+    void TryEach(const std::vector<Vec2>& usual, Layout& best) const;
+    // Takes its place when these are better.
+    void Compare(const std::vector<Vec2>& places, const std::vector<Vec2>& usual, Vec2 move,
+                 Layout& best) const;
     float CostOf(Vec2 button) const;
 
     Vec2 center;

@@ -366,7 +366,13 @@ void TowerButton::PressButton() {
         if (myAction == TowerOption::SKILL) return OnPressed(this, myAction);
         return OnPressedNotUnlock(this, myAction);
     }
-    if (notEnough) return OnNotEnoughGold(this, myAction);
+    if (notEnough) {
+        SceneObject& plate = *cost->Object().Parent();
+        Tween::Stop(plate, true);
+        Tween::PunchMove(plate, {9, 0}, 0.4f, 6).RealTime();
+        UIManager::Instance()->ShowTooDear();
+        return OnNotEnoughGold(this, myAction);
+    }
     if (isConfirm) {
         isConfirm = false;
         return OnConfirmed(this, myAction);

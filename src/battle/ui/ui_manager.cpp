@@ -61,6 +61,8 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("waveSound", &UIManager::waveSound);
     t.Field("lifeLostSound", &UIManager::lifeLostSound);
     t.Field("lifeLostLook", &UIManager::lifeLostLook);
+    t.Field("waveLook", &UIManager::waveLook);
+    t.Field("tooDearLook", &UIManager::tooDearLook);
     t.Action("AutoClick", &UIManager::AutoClick);
     t.Action("OnButtonChallengeClick", &UIManager::OnButtonChallengeClick);
 }
@@ -236,6 +238,11 @@ void UIManager::HandleOnHealthChange() {
 void UIManager::HandleNewWaveStarted(int) {
     const GameData& data = GameData::Instance();
     if (data.CurrentWave() != data.TotalWave) SoundManager::Instance().PlaySound(waveSound);
+    if (waveLook) waveLook->Play("called");
+}
+
+void UIManager::ShowTooDear() {
+    if (tooDearLook) tooDearLook->Play("short");
 }
 
 static bool HasAutoTickets() { return BattleMode::Current().autoSkill == BattleMode::AutoSkill::ForTicket; }

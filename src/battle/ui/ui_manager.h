@@ -36,12 +36,12 @@ class UIManager : public Component {
     Ref<GamePlay::range> range1, range2;
     Ref<CanvasGroup> mainGraphicRaycaster;  // catches the touches of the whole screen
     Sound waveSound, lifeLostSound;
-    Ref<SpriteAnimator> lifeLostLook;
+    Ref<SpriteAnimator> lifeLostLook, waveLook, tooDearLook;
 
     // ---- one panel is open at a time, and it says what the next touch of the map means ----
     LifeRef<BaseUnit> currentUnit;  // the selected one
     void DeselectUnit();
-    bool isLock = false;            // nothing opens
+    bool isLock = false;  // nothing opens
     void Unlock() { isLock = false; }
     UI_STATE MyUIState() const { return myUIState; }
     void SetMyUIState(UI_STATE state);
@@ -65,6 +65,9 @@ class UIManager : public Component {
     // ---- heroes who cast by themselves: bought for good, rented, or for a ticket in each battle ----
     void AutoClick();
     static bool CanUseAuto();
+
+    // He has touched what costs more than he has.
+    void ShowTooDear();
 
     void CheckShowChallengeButton();
     void OnButtonChallengeClick();

@@ -72,6 +72,10 @@ class AnimatedUnit : public Component {
     void SubscribeAnimationEvent(Action callback, std::string_view eventName);
     void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName);
     void CallbackAnimationEvent(std::string_view eventName);
+    // The same for the second table of its animator.
+    void SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName);
+    void UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName);
+    void CallbackPlayAnimationEvent(std::string_view eventName);
 
     // ---- which way, how fast, and whether at all ----
     bool isDown = false;  // its target stands higher on the screen: the "_90" animations

@@ -128,6 +128,7 @@ void BaseUnit::Init() {
     maxRangedDamage = maxRangedDamageInit;
     minRangedDamage = minRangedDamageInit;
     CooldownReducePercent = MaxCooldownReducePercent;
+    pastLimits = {};
 
     enemyInSight.clear();
     canAttack = true;

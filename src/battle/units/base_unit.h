@@ -7,6 +7,7 @@
 //   TakeDamage
 //   -> attacker OnDealDamage -> target OnGetKilled -> attacker OnKill
 #pragma once
+#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -74,6 +75,8 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     float maxRegenRate = 0, regenRate = 0;
     float MaxLifeSteal = 0, lifeSteal = 0;
     float MaxCooldownReducePercent = 0, CooldownReducePercent = 0;
+    // By how much the four damages and the attack speed would pass their limits; ApplyToStat tells.
+    std::array<float, 5> pastLimits{};
     float distanceAttack = 0.3f;  // two fighters stand at the sum of theirs
     int cost = 0;                 // of a tower its gold, of an enemy the lives it takes at the gate
     DamageType damageType = DamageType::PHYSICS;

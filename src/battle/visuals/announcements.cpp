@@ -11,6 +11,14 @@ REGISTER_COMPONENT(BossEntranceEffect);
 REGISTER_COMPONENT(LifeLostEffect);
 REGISTER_COMPONENT(DialogEffect);
 
+template <class T>
+static T* FindShown() {
+    const EffectSpawner* effects = EffectSpawner::Instance();
+    return effects ? effects->Object().GetInChildren<T>() : nullptr;
+}
+FinalWaveEffect* FinalWaveEffect::Shown() { return FindShown<FinalWaveEffect>(); }
+BossEntranceEffect* BossEntranceEffect::Shown() { return FindShown<BossEntranceEffect>(); }
+
 void FinalWaveEffect::Describe(Type<FinalWaveEffect>& t) {
     t.Base<BaseEffect>();
     t.Field("finalWave", &FinalWaveEffect::finalWave);

@@ -11,6 +11,7 @@ class FinalWaveEffect final : public BaseEffect {
   public:
     static void Describe(Type<FinalWaveEffect>& t);
     Sound finalWave;
+    static FinalWaveEffect* Shown();  // none while none is
     using BaseEffect::Init;
     void Init() override;
 };
@@ -22,6 +23,7 @@ class BossEntranceEffect final : public BaseEffect {
     Ref<SpriteRenderer> face;
     Ref<Label> bossName;
     Sound fanfare;
+    static BossEntranceEffect* Shown();  // none while none is
     using BaseEffect::Init;
     void Init(Vec2 position, const BaseUnit& boss);
 };

@@ -29,7 +29,7 @@ void BossFall::Show(const BaseEnemy& boss, int gold, std::string_view way) {
 
 void BossFall::Land() {
     SoundManager::Instance().PlaySound(impactSound);
-    if (CameraController* camera = CameraController::Instance()) camera->Shake(0.6f, {0, 0.35f}, 10, 0);
+    if (CameraController* camera = CameraController::Instance()) camera->Shake(0.6f, {0, 0.18f}, 10, 0);
     Jostle::Startle(Object().WorldPosition());
     FlyingCoins::Burst(Object().WorldPosition());
 }

@@ -4,6 +4,7 @@
 #include "data/records/shop.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 
@@ -90,8 +91,9 @@ static std::string SkinDescription(int hero, int look) {
     for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
         if (skin->heroId == hero && skin->skinId == look)
             for (const auto& [stat, value] : skin->Bonuses())
-                lines += (lines.empty() ? "" : "\n") + LocalizeUtils::GetStatName(stat) + ": " +
-                         DescriptionUtils::GetBonusText(stat, value);
+                lines +=
+                    (lines.empty() ? "" : "\n") + Wording::Named(LocalizeUtils::GetStatName(stat),
+                                                                 DescriptionUtils::GetBonusText(stat, value));
     return lines.empty() ? LocalizeUtils::GetText(std::string(LocalizeKey::HERO_TAG) + std::to_string(hero))
                          : lines;
 }

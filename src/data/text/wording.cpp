@@ -105,6 +105,15 @@ bool Wording::Read(std::string_view written, double& number) {
     return ParseNumber(plain, number);
 }
 
+std::string Wording::Named(std::string_view name, std::string_view value) {
+    const LanguageType language = LocalizeUtils::Language();
+    const bool isWide = language == LanguageType::ja || language == LanguageType::zh;
+    std::string words(name);
+    words += isWide ? "：" : language == LanguageType::fr ? "\u00A0:" : ":";
+    if (!value.empty() && !isWide) words += ' ';
+    return words += value;
+}
+
 std::string_view Wording::Form(std::string_view forms, std::string_view number) {
     const Language language = Of(LocalizeUtils::Language());
     // The last number, from behind: whatever stands after it is a mark or a tag.

@@ -71,6 +71,7 @@ struct Tune {
 } tune, nextTune;
 double tuneStart = 0;  // seconds, where it goes on
 int underWay = 0;      // sounds that another thread may be reading, for which it needs the device
+bool isTuneComing = false;
 bool isTuneLeaving = false;
 Uint32 tuneHasLeft = 0;  // the event that tells so
 std::array<Effect, kChannels> effects;
@@ -176,7 +177,7 @@ Mix_Chunk* Choose(Entry& entry) {
     }
     for (int i = 0; i < count; ++i)
         Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
-            chosen || i > 0 ? Arrivals::Need::Later : Arrivals::Need::Now);
+            chosen || i > 0 || entry.isLoop ? Arrivals::Need::Later : Arrivals::Need::Now);
     if (!chosen) return TellLost(*entry.files[static_cast<size_t>(first)]), nullptr;
     chosen->lastUsed = SDL_GetTicks64();
     return entry.last = &chosen->chunk;
@@ -280,11 +281,17 @@ class LoopKeeper : public Target {
     bool wasStill = false;
 };
 
-// It begins when it has come, and the one before has gone.
-void AskForTune(Entry* entry) {
-    Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, Arrivals::Need::Soon,
+// It begins when it has come, and the one before has gone. A tune is large: the pictures of the next screen
+// come first, and of those that he hurries past none is read but the first.
+void AskForTune(Arrivals::Need need = Arrivals::Need::Later) {
+    Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
+    if (!entry || std::exchange(isTuneComing, true)) return;
+    Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, need,
                   [entry](const Parcel& parcel) {
-                      if (!isOpen || entry != tracks[static_cast<size_t>(AudioLine::Music)]) return;
+                      isTuneComing = false;
+                      if (!isOpen) return;
+                      if (entry != tracks[static_cast<size_t>(AudioLine::Music)])
+                          return AskForTune(Arrivals::Need::Soon);  // he has waited for it
                       entry->files[0]->isLost = !parcel;
                       if (!parcel) return TellLost(*entry->files[0]);
                       nextTune = {entry, parcel};
@@ -301,7 +308,7 @@ void StartTrack(AudioLine line) {
         if (chunk) Mix_FadeInChannel(kAmbienceChannel, chunk, loops, kTuneFade);
         return;
     }
-    if (entry && nextTune.entry != entry) AskForTune(entry);
+    if (entry && nextTune.entry != entry) AskForTune();
     // Nobody hears one that is muted go.
     if (Mix_PlayingMusic() && Audio::Volume(line) > 0) {
         isTuneLeaving = true;
@@ -420,7 +427,7 @@ void Audio::Close() {
     if (music) Mix_FreeMusic(music);
     music = nullptr;
     tune = nextTune = {};
-    isTuneLeaving = false;
+    isTuneComing = isTuneLeaving = false;
     for (auto& [name, entry] : sounds) {
         entry.last = nullptr;
         for (auto& file : entry.files) Drop(*file), file->isLost = false;

@@ -35,6 +35,7 @@ std::string Machine::CopyText(const std::string& text) {
     return SDL_SetClipboardText(text.c_str()) == 0 ? "" : SDL_GetError();
 }
 
-// Here the system does neither.
+// Here the system does none of it.
 void Machine::SetLanguage(std::string_view) {}
+double Machine::Waited() { return 0; }
 void Machine::TellOpened() {}

@@ -14,6 +14,8 @@ struct Machine {
     static std::string CopyText(const std::string& text);
     // What the system writes around the game follows the player's language.
     static void SetLanguage(std::string_view code);
+    // How many seconds he has looked at a loading bar before the program could begin.
+    static double Waited();
     // The first screen can be seen: a picture that stood for the game until then goes away.
     static void TellOpened();
 };

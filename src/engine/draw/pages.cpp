@@ -163,7 +163,7 @@ void Pages::StartFrame(bool isStill) {
 }
 
 static bool IsUnderWay(Arrivals::Need least) {
-    return Arrivals::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting();
+    return Arrivals::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting(least);
 }
 
 bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }

@@ -50,29 +50,45 @@ struct Room {
     }
 };
 
-// A picture that waits for its room. Most of it is flat colour, so runs take a fraction of the memory.
+// A picture that waits for its room. Much of it is flat colour, so it takes a fraction of its pixels' memory.
 struct ReadyPicture {
-    struct Run {
-        uint32_t color, count;
-    };
     int w = 0, h = 0;
-    std::vector<Run> runs;
 
     ReadyPicture(const uint32_t* first, int pitch, int width, int height) : w(width), h(height) {
+        constexpr std::ptrdiff_t kLeastRun = 3;
+        size_t stretch = 0;  // where the one begins that goes on
         for (int y = 0; y < h; ++y) {
             const uint32_t* pixel = first + y * pitch;
             for (const uint32_t* end = pixel + w; pixel != end;) {
                 const uint32_t* begin = pixel;
                 while (pixel != end && *pixel == *begin) ++pixel;
-                runs.push_back({*begin, static_cast<uint32_t>(pixel - begin)});
+                if (pixel - begin >= kLeastRun) {
+                    packed.insert(packed.end(), {kRun | static_cast<uint32_t>(pixel - begin), *begin});
+                    stretch = packed.size();
+                    continue;
+                }
+                if (stretch == packed.size()) packed.push_back(0);
+                packed[stretch] += static_cast<uint32_t>(pixel - begin);
+                packed.insert(packed.end(), begin, pixel);
             }
         }
-        runs.shrink_to_fit();
+        packed.shrink_to_fit();
     }
     void Unpack(std::vector<uint32_t>& pixels) const {
         pixels.clear();
-        for (const Run& run : runs) pixels.insert(pixels.end(), run.count, run.color);
+        for (auto next = packed.begin(); next != packed.end();) {
+            const uint32_t count = *next & ~kRun;
+            const bool isRun = *next++ & kRun;
+            const auto end = next + (isRun ? 1 : count);
+            isRun ? pixels.insert(pixels.end(), count, *next) : pixels.insert(pixels.end(), next, end);
+            next = end;
+        }
     }
+
+  private:
+    // A count, then as many colours; behind one with this bit stands a single colour for all.
+    static constexpr uint32_t kRun = 1u << 31;
+    std::vector<uint32_t> packed;
 };
 
 struct Collection {
@@ -150,7 +166,7 @@ struct Collection {
     }
     void SortArrived() {
         int rest = kSortedAFrame;
-        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon})
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later})
             for (auto& [page, order] : orders)
                 while (order.arrived && order.need == need && rest > 0) rest -= SortNext(page, order);
     }
@@ -216,12 +232,12 @@ void SharedPages::Expect(const SceneObject& tree) {
     tree.ForEach<SpriteRenderer>(ask, true);
 }
 
-void SharedPages::KeepReady(std::string_view group) {
+void SharedPages::KeepReady(std::string_view group, Arrivals::Need need) {
     for (int page : Pages::Of(group)) {
         // A large picture that lies there alone stays on its page.
         if (Collection::MayMove(*Sprite::On(page).front())) {
             collection.kept.insert(page);
-            collection.Ask(page, Arrivals::Need::Soon);
+            collection.Ask(page, need);
         } else {
             Pages::Expect(page);
         }
@@ -256,7 +272,8 @@ void SharedPages::StartFrame() {
     collection.movedIn = Pages::generation;
 }
 
-bool SharedPages::IsSorting() {
-    return std::any_of(collection.orders.begin(), collection.orders.end(),
-                       [](const auto& entry) { return entry.second.arrived != nullptr; });
+bool SharedPages::IsSorting(Arrivals::Need least) {
+    return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {
+        return entry.second.arrived && entry.second.need >= least;
+    });
 }

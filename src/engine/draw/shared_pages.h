@@ -23,8 +23,8 @@ class SharedPages {
     static void Expect(std::string_view folder);
     static void Expect(const SceneObject& tree);
     // For a group of pages of which every battle shows another part, say "Effects": what has come stays for
-    // the next battle.
-    static void KeepReady(std::string_view group);
+    // the next battle. No battle waits for what it shows only later.
+    static void KeepReady(std::string_view group, Arrivals::Need need);
 
     // Between two battles all of that can be read again.
     static void ForgetReady();
@@ -39,6 +39,6 @@ class SharedPages {
     static int Round();
     // Goes on with what has arrived, and begins anew when the window has come late or has lost its pictures.
     static void StartFrame();
-    // Whether something has arrived that nobody has looked at yet.
-    static bool IsSorting();
+    // Whether something has arrived that nobody has looked at yet, and that is needed as much, or more.
+    static bool IsSorting(Arrivals::Need least);
 };

@@ -74,8 +74,11 @@ size_t ThaiWordAt(std::wstring_view letters) {
 std::vector<size_t> ThaiWords(std::string_view text) {
     std::vector<size_t> places;
     if (text.find("\xE0\xB8") == text.npos && text.find("\xE0\xB9") == text.npos) return places;
-    static ThBrk* const dictionary = th_brk_new(nullptr);
-    if (!dictionary) Log::Error("the Thai dictionary is missing: install the package libthai-data");
+    static ThBrk* dictionary = nullptr;  // it may come later than the name of the language
+    static bool isTold = false;
+    if (!dictionary) dictionary = th_brk_new(nullptr);
+    if (!dictionary && !std::exchange(isTold, true))
+        Log::Error("the Thai dictionary is missing: install the package libthai-data");
     std::wstring letters;
     std::vector<size_t> starts;
     for (size_t i = 0; i < text.size();) {
@@ -219,9 +222,11 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             piece.letter = Fonts::Next(text, i, bold > 0);
             piece.advance = piece.letter.advance;
             add(piece);
-            const bool isSpace = piece.letter.last == ' ' && pieces.size() > 1;
-            isHeld = isSpace && (text.substr(0, i).ends_with("\u00A0") ||
-                                 IsHardSpace(pieces[pieces.size() - 2].letter.last, text.substr(i)));
+            const char32_t before = pieces.size() > 1 ? pieces.end()[-2].letter.last : 0;
+            if (piece.letter.last == ' ')
+                isHeld = text.substr(0, i).ends_with("\u00A0") || IsHardSpace(before, text.substr(i));
+            else
+                isHeld = piece.letter.last == '-' && IsDigit(before);  // "5-mal"
         }
     }
     if (startsLine) addEnd();

@@ -65,7 +65,8 @@ class DayItem final : public Component {
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
         _textConditionUnlock->SetTimeRemainInDay(
-            untilMidnight, LocalizeUtils::GetText(LocalizeKey::UNLOCK) + ": ", std::move(unlockDay));
+            untilMidnight, Wording::Named(LocalizeUtils::GetText(LocalizeKey::UNLOCK)) + " ",
+            std::move(unlockDay));
     }
 };
 REGISTER_COMPONENT(DayItem);

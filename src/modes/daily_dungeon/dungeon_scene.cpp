@@ -10,6 +10,7 @@
 #include "data/names/scene_names.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -84,7 +85,7 @@ void UITopazMineItem::Describe(Type<UITopazMineItem>& t) {
 void UITopazMineItem::SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
                               Callback<DifficultyType> onClick) {
     textDifficulty->SetText(LocalizeUtils::GetDifficultyText(difficulty));
-    textRewardTitle->SetText(LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME) + ":");
+    textRewardTitle->SetText(Wording::Named(LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME)));
     lockGo->SetActive(!canPlay);
     textClaimed->Object().SetActive(isClaimed);
     uiItemView->SetActive(!isClaimed);

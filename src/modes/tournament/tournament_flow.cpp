@@ -307,6 +307,15 @@ void TournamentFlow::SendResult(Action tried) {
     Start(IEInTurn(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
 }
 
+static bool IsOfThisSession(const Json& result) {
+    return TournamentService::CheckCanPlay() && Session().sessionId == result.value("session", "");
+}
+
+bool TournamentFlow::HasResultToSend() {
+    const Json result = UnsentResult();
+    return result.is_object() && IsOfThisSession(result);
+}
+
 Routine TournamentFlow::PushResult() {
     const std::string sent = TournamentService::Instance().Data.unsentResult;
     Json result = UnsentResult();
@@ -314,7 +323,7 @@ Routine TournamentFlow::PushResult() {
     const std::string uid = result.value("uid", ""), group = result.value("group", "");
     if (uid != Auth::GetUserId()) throw CloudNotReached();  // it waits for its own account
     co_await IEReadSession();
-    if (!TournamentService::CheckCanPlay() || Session().sessionId != result.value("session", "")) {
+    if (!IsOfThisSession(result)) {
         outcome = TournamentOutcome::NotDue;
     } else {
         const std::string path = "/group-result/" + group + "/" + uid;

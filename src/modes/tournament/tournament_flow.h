@@ -31,6 +31,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     void AddResultTournamentRDB(const TournamentModel& result, Answer answer);
     // One that was kept.
     void SendResult(Action tried);
+    // One is kept that counts as soon as it is sent; that of an earlier session does not.
+    static bool HasResultToSend();
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 

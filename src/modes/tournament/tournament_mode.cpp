@@ -47,6 +47,7 @@ class TournamentMode final : public BattleMode {
     bool Begin() override {
         TournamentService& service = TournamentService::Instance();
         paid.reset();
+        canCount = TournamentService::CheckCanPlay();
         if (std::exchange(service.isBattlePaid, false)) paid = ChosenPrice(false)->item;
         StartGameData::ChooseNumberItem(service.Config.player.value().max_item_usage);
         StartGameData::ChooseDifficulty(DifficultyType::NIGHTMARE);
@@ -67,6 +68,12 @@ class TournamentMode final : public BattleMode {
     void ReportReplay(int) const override {
         if (const auto* scorer = TournamentModeController::Instance())
             RIRoroviraz::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));
+    }
+
+    std::string NewsOfPause() override {
+        if (!canCount || TournamentService::CheckCanPlay()) return {};
+        canCount = false;
+        return LocalizeUtils::GetText("social/tournament_too_late");
     }
 
     void Refund() override {
@@ -109,6 +116,7 @@ class TournamentMode final : public BattleMode {
             TimeManager::SetTimeScale(*speed);
     }
 
+    bool canCount = false;           // its session has not ended, as far as he knows
     std::optional<float> heldSpeed;  // of the battle that stands still while he pays for the next
     GamePlayData result;             // as it was paid: guests who still fall behind the result add nothing
 };

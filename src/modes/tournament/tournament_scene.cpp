@@ -116,7 +116,7 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
         [](WorldMapScene& map) {
             if (GlobalFunction::IsConnect(false)) return map.Open(kTournamentDoor);
             // Whoever has left the result at once has not read it there.
-            if (!TournamentService::Instance().Data.unsentResult.empty())
+            if (TournamentFlow::HasResultToSend())
                 PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
         },
     .always = [](WorldMapScene&) { WorldMapScene::CanShowTournament = false; },

@@ -123,19 +123,22 @@ int TournamentService::Energy() const {
 }
 
 void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
+    if (!EndsSoon()) return PlayOrPay(playCall, isShowSelectHero);
+    auto hear = [=, this](bool isSure) {
+        isSure ? PlayOrPay(playCall, isShowSelectHero) : playCall(PopupCallbackType::Quit);
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
+}
+
+void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
     const auto hasEnergy = [this] { return Energy() >= std::max(Config.energy.value().usage_per_play, 1); };
-    const Callback<bool> begin(this, "begin", [=, this](bool isSure) {
-        if (isSure && isShowSelectHero) return GoToSelectHeroScene(playCall);
-        playCall(isSure ? PopupCallbackType::Play : PopupCallbackType::Quit);
-    });
-    if (hasEnergy() && EndsSoon())
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/tournament_ends_soon"), begin);
-    if (hasEnergy()) return begin(true);
+    if (hasEnergy())
+        return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupCallbackType::Play);
     auto hear = [=, this](RequireChoiceCallbackType choice) {
         const bool wantsToPlay =
             choice == RequireChoiceCallbackType::RewardVideo || choice == RequireChoiceCallbackType::Gem;
         if (wantsToPlay && hasEnergy())  // a new day has begun over the question
-            CheckPlayTournament(playCall, isShowSelectHero);
+            PlayOrPay(playCall, isShowSelectHero);
         else if (choice == RequireChoiceCallbackType::RewardVideo)
             ShowRewardVideo(playCall, isShowSelectHero);
         else if (choice != RequireChoiceCallbackType::Gem)

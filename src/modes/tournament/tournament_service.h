@@ -53,8 +53,8 @@ class TournamentService final : public Target {
 
     // What he has, with that which has not reached the cloud yet.
     int Energy() const;
-    // Offers energy to a player who has none. The way may lead through the shop: `playCall` must not end with
-    // a screen.
+    // Asks who comes so late that his battle may not count, then offers energy to a player who has none. The
+    // way may lead through the shop: `playCall` must not end with a screen.
     void CheckPlayTournament(PlayCall playCall, bool isShowSelectHero);
     void GoToSelectHeroScene(PlayCall playCall) const;
     // For a battle on the chosen map. The player is told why not.
@@ -63,6 +63,7 @@ class TournamentService final : public Target {
     void GiveEnergyBack();
 
   private:
+    void PlayOrPay(PlayCall playCall, bool isShowSelectHero);
     int EnergyPrice() const { return Config.energy.value().price; }
     bool CanAffordEnergy() const;
     void BuyEnergyWithGems(PlayCall playCall);

@@ -22,6 +22,19 @@ struct Order {
 };
 std::vector<Order> orders;
 
+constexpr int64_t kMostHeld = 16 << 20;  // bytes of pictures that the game has taken and not drawn yet
+int64_t held = 0;
+
+std::shared_ptr<Parcel> NewParcel(int size, int w, int h) {
+    const int counted = w > 0 ? size : 0;
+    held += counted;
+    return {new Parcel{std::vector<unsigned char>(static_cast<size_t>(size)), w, h},
+            [counted](Parcel* parcel) {
+                held -= counted;
+                delete parcel;
+            }};
+}
+
 }  // namespace
 
 // clang-format off
@@ -71,9 +84,8 @@ void Arrivals::GiveOut() {
     int size = 0, w = 0, h = 0;
     for (int given = 0; given < kMostAFrame; given += size) {
         const int id = LookAtNext(&size, &w, &h);
-        if (id == 0) return;
-        auto parcel = size < 0 ? nullptr : std::make_shared<Parcel>();
-        if (parcel) parcel->bytes.resize(static_cast<size_t>(size)), parcel->w = w, parcel->h = h;
+        if (id == 0 || (w > 0 && held >= kMostHeld)) return;
+        const auto parcel = size < 0 ? nullptr : NewParcel(size, w, h);
         TakeNext(parcel ? parcel->bytes.data() : nullptr);
         auto order = std::find_if(orders.begin(), orders.end(), [id](const Order& o) { return o.id == id; });
         if (order == orders.end()) continue;  // dropped meanwhile

@@ -63,4 +63,5 @@ std::string Machine::CopyText(const std::string& text) {
 }
 
 void Machine::SetLanguage(std::string_view code) { TellPageLanguage(std::string(code).c_str()); }
+double Machine::Waited() { return emscripten_get_now() / 1000; }
 void Machine::TellOpened() { TellPageOpened(); }

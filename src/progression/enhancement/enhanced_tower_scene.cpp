@@ -221,7 +221,7 @@ void ContentEnhanceTower::SetContentUI() {
             hammer->SetText(row, BaseUser::Instance().MoneyData);
 
     auto level = [](int number) {
-        return *Wording::Fill("{0}: {1}", {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number});
+        return Wording::Named(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), Wording::Number(number));
     };
     _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO)
                                      : level(chosen.LevelEnhanceTowerSelect()));
@@ -230,7 +230,7 @@ void ContentEnhanceTower::SetContentUI() {
     const bool isMelee = tower.GetTowerType() == TowerType::Barrack;
     std::string name = TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee);
     const auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    name += letters > 10 ? ": \n" : ": ";
+    name = Wording::Named(name) + (letters > 10 ? " \n" : " ");
     _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
     _textNextStat->SetText(isMax ? "---" : name + TowerExtensions::StatsUnit(tower, row, isMelee));
     _iconArrow1->color.a = _iconArrow2->color.a = !isMax && IsEnoughMaterials() ? 1 : 0.5f;

@@ -58,7 +58,7 @@ void StatsUIView::Describe(Type<StatsUIView>& t) {
 }
 
 void StatsUIView::ShowStats(const UnitStats& stats) {
-    textStatName->SetText(LocalizeUtils::GetStatName(stats.type) + ":");
+    textStatName->SetText(Wording::Named(LocalizeUtils::GetStatName(stats.type)));
     _statsValueText->SetText(GetStatsFormat(stats));
 }
 

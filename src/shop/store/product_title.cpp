@@ -1,6 +1,7 @@
 // What the store's sheet calls a product: the name that its card or its offer has in the game.
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "shop/store/iap_manager.h"
 
 std::string IAPManager::ProductTitle(const ShopItemData& row) {
@@ -10,9 +11,9 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
     const auto& scrolls = BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>();
     if (const auto scroll = std::find(scrolls.begin(), scrolls.end(), &row); scroll != scrolls.end())
-        return text("shop/nametab_auto") + ": " +
-               text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) +
-                    std::to_string(scroll - scrolls.begin() + 1));
+        return Wording::Named(text("shop/nametab_auto"),
+                              text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) +
+                                   std::to_string(scroll - scrolls.begin() + 1)));
     if (row.type == Ruby || row.type == Topaz) return LocalizeUtils::GetItemName(row.GetOnceGift(), true);
     if (row.type == Hero || row.type == HeroLevel20) return LocalizeUtils::GetHeroName(row.id);
     if (row.type == UnlockTowerPurple) return LocalizeUtils::GetItemName(row);

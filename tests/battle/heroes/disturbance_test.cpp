@@ -5,6 +5,8 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/roster/reinhard.h"
 #include "battle/heroes/roster/reinhard_dragon.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/ui_manager.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/battle_events.h"
 
@@ -255,3 +257,14 @@ TEST_P(Disturbed, HeObeysFightsAndRevivesAndNothingIsLeft) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Heroes, Disturbed, testing::ValuesIn(kDoings), testing::PrintToStringParamName());
+
+TEST(Silence, PutsAwayASkillThatIsBeingAimed) {
+    HeroField field;
+    BaseHero& hero = field.Call(HeroType::Daena, {1, 0, 0, 0});
+    SkillButton& button = *hero.skillModule->btnSkillUI;
+    button.OnPressed();
+    ASSERT_TRUE(UIManager::Instance()->IsAiming());
+    Steps::Silence(&hero, 1);
+    EXPECT_FALSE(UIManager::Instance()->IsAiming());
+    EXPECT_FALSE(button.isSelected);
+}

@@ -113,7 +113,7 @@ TEST(Melaena, HerSkillsDoWhatTheirTablesSay) {
 }
 
 // A friend who shortens her wait lets her call again before the first call is over.
-TEST(Melaena, HerSecondCallHoldsTheWholeCrowdThatTheFirstHasDrawn) {
+TEST(Melaena, HerSecondCallHoldsTheWholeCrowdOfTheFirstUntilSheFalls) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Melaena, {0, 5, 0, 0});
     std::vector<BaseEnemy*> crowd;
@@ -128,4 +128,6 @@ TEST(Melaena, HerSecondCallHoldsTheWholeCrowdThatTheFirstHasDrawn) {
     call.PlaySkill();
     field.Run(duration + 0.4f);  // the first one would be over
     EXPECT_TRUE(areHeld());
+    Battlefield::Kill(hero);
+    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseEnemy::isTaunt));
 }

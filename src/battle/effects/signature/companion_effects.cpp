@@ -20,13 +20,6 @@ void LuciusSkill3Buff::Begin() {
     if (liveTime <= 0) Log::Info("[Effect] effect time:" + std::to_string(static_cast<int>(liveTime)));
 }
 
-void LuciusSkill3Buff::End() {
-    StatChangingEffect::End();
-    for (float* damage :
-         {&target->minDamage, &target->maxDamage, &target->minRangedDamage, &target->maxRangedDamage})
-        *damage = std::max(*damage, 0.0f);
-}
-
 void GaleReduceTimeSpawnSoldierEffect::SetDataEffect(float timeReduce, BarrackTower* towerBarrack) {
     _tower = towerBarrack;
     _timeReduce = timeReduce;

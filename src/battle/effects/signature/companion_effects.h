@@ -15,7 +15,6 @@ class LuciusSkill3Buff final : public StatChangingEffect {
 
   protected:
     void Begin() override;
-    void End() override;
 
   private:
     float _affectValueAttack = 0, _affectValueArmor = 0, _affectValueResis = 0;

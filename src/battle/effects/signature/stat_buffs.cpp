@@ -134,18 +134,17 @@ void AldrychMark::InitMark(BaseUnit* owner, BaseUnit* unit, float damageConvert,
     Init();
 }
 
-// From somebody who cannot shoot, the blows count for the owner's shots too.
-void AldrychMark::Give(BaseUnit& owner, float sign) const {
-    const size_t ranged = stolen[2] > 0 ? 2 : 0;
-    owner.AddDamage(sign * stolen[0], sign * stolen[1], sign * stolen[ranged], sign * stolen[ranged + 1],
-                    false);
-}
-
 void AldrychMark::Begin() {
-    target->AddDamage(-stolen[0], -stolen[1], -stolen[2], -stolen[3], false);
+    change.AddDamage(*target, {-stolen[0], -stolen[1], -stolen[2], -stolen[3]});
     if (_owner && _owner->isDead) _owner = nullptr;
     if (!_owner) return;
-    Give(*_owner, 1);
+    // From somebody who cannot shoot, the blows count for the owner's shots too.
+    const size_t ranged = stolen[2] > 0 ? 2 : 0;
+    Damages gained{stolen[0], stolen[1], stolen[ranged], stolen[ranged + 1]};
+    if (!_owner->CanMelee()) gained[0] = gained[1] = 0;
+    if (!_owner->CanRanger()) gained[2] = gained[3] = 0;
+    gain = {};
+    gain.AddDamage(*_owner, gained);
     _owner->OnGetKilled += {this, &AldrychMark::HandleOwnerKilled};
 }
 
@@ -157,12 +156,12 @@ void AldrychMark::HandleOwnerKilled(const Hit& hit) {
 }
 
 void AldrychMark::End() {
-    if (!target->isDead) target->AddDamage(stolen[0], stolen[1], stolen[2], stolen[3], false);
+    if (!target->isDead) StatChangingEffect::End();
     if (!_owner) return;
     _owner->OnGetKilled -= {this, &AldrychMark::HandleOwnerKilled};
     if (_owner->isDead) return;
     if (target->isDead) Steps::Heal(_owner.Get(), std::max(stolen[1], stolen[3]));
-    Give(*_owner, -1);
+    gain.Undo(*_owner);
 }
 
 // ---- more defence ----

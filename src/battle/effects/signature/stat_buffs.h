@@ -80,7 +80,7 @@ class BuffZanniaSkill2 final : public BuffDamageZanniaSkill1 {
 };
 
 // Takes a part of its bearer's damage for Aldrych, who is healed when the bearer dies.
-class AldrychMark final : public DynamicEffect {
+class AldrychMark final : public StatChangingEffect {
   public:
     void InitMark(BaseUnit* owner, BaseUnit* unit, float damageConvert, float time);
     bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
@@ -90,9 +90,9 @@ class AldrychMark final : public DynamicEffect {
     void End() override;
 
   private:
-    void Give(BaseUnit& owner, float sign) const;
     void HandleOwnerKilled(const Hit& hit);
     Damages stolen{};
+    StatChange gain;  // of the owner
     LifeRef<BaseUnit> _owner;
 };
 

@@ -30,7 +30,7 @@ class God : public Enemy, public Deity {
     static void Describe(Type<God>& t);
     std::string pictures;  // the folder of what only he shows
     int effectAppear = 0;
-    Vec2 _appearCameraShake{0, 0.3f};
+    Vec2 _appearCameraShake{0, 0.15f};
 
     void Appear() override;
     void StartAutoAttack() override;

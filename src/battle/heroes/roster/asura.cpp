@@ -80,7 +80,7 @@ Routine Asura::IShow() {
     Steps::OpenCircle({Position(), 2}, {this, &Asura::DealDamage});
     ShowEffect(impactEffect);
     SetActiveHealthBar(true);
-    if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.3f}, 10, 0);
+    if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.15f}, 10, 0);
     co_await Seconds(0.7f);
     SetDetectRange(true);
     SetLayerHero(true);

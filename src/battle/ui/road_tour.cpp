@@ -1,0 +1,187 @@
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_mode.h"
+#include "battle/map/boss_maps.h"
+#include "battle/map/camera_controller.h"
+#include "battle/map/cutscenes.h"
+#include "battle/ui/ui_manager.h"
+#include "engine/storage/preferences.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+
+// A long screen does not show all of a map's road at once. There the battle begins with a slow glide from the
+// entrance to the gate, which any touch of the map ends, and in the first such battle a hand shows that the
+// map can be dragged.
+class RoadTour final : public Component {
+  public:
+    Ref<SceneObject> hand;
+    static void Describe(Type<RoadTour>& t) {
+        t.Base<Component>();
+        t.Field("hand", &RoadTour::hand);
+    }
+    void OnStart() override { Start(IETour()); }
+
+  private:
+    static constexpr std::string_view kLearned = "map_dragged";
+    static constexpr float kDrag = 1.8f;  // units of the world
+
+    // Heights of the camera from which it sees the lower and the upper end of the road.
+    struct Ends {
+        float lower = 100, upper = -100;
+        void See(float y, float half) {
+            constexpr float kFeet = 0.5f, kHead = 1;
+            lower = std::min(lower, y - kFeet + half);
+            upper = std::max(upper, y + kHead - half);
+        }
+    };
+    struct Heights {
+        Ends ends;
+        float home = 0;             // the gate, and as much as it can see of where they fight
+        bool isUpperFirst = false;  // the enemies come from there
+        bool isTour = false;        // from there it does not see all of the road
+    };
+
+    static std::optional<Heights> FindHeights() {
+        constexpr float kGateBelow = 0.9f, kGateAbove = 1.3f;
+        constexpr float kEnough = 0.3f;    // to be worth a look
+        constexpr float kComingIn = 1.6f;  // from an edge, before anybody fights
+        const CameraController& camera = *CameraController::Instance();
+        const float half = camera.OrthographicSize();
+        if (half > camera.maxOrtho - kEnough) return std::nullopt;
+        Heights found;
+        Ends fight;
+        std::optional<Vec2> entrance, gate;
+        for (const Path& path : MapController::Instance()->GetPaths())
+            for (bool isIn = false; const Vec2 point : path.wayPoint[1].points) {
+                // Beyond that no screen shows how they come.
+                if (std::abs(point.y) > camera.maxOrtho || std::abs(point.x) > camera.rightBound) continue;
+                isIn |= std::abs(point.y) < camera.maxOrtho - kComingIn;
+                found.ends.See(point.y, half);
+                if (isIn) fight.See(point.y, half);
+                if (!entrance) entrance = point;
+                gate = point;
+            }
+        if (!gate) return std::nullopt;
+        const float middle = fight.upper > fight.lower ? (fight.lower + fight.upper) / 2
+                                                       : std::clamp(0.0f, fight.upper, fight.lower);
+        found.home = std::max(gate->y + kGateAbove - half, std::min(middle, gate->y - kGateBelow + half));
+        for (float* height : {&found.ends.lower, &found.ends.upper, &found.home})
+            *height = camera.ClampCameraPosition({0, *height}).y;
+        found.isTour = found.home > found.ends.lower + kEnough || found.home < found.ends.upper - kEnough;
+        found.isUpperFirst = entrance->y > (found.ends.lower + found.ends.upper) / 2;
+        return found;
+    }
+
+    static bool IsMapThere() {
+        const BaseGameController* battle = BaseGameController::Instance();
+        return battle && battle->isReady && MapController::Instance() && CameraController::Instance();
+    }
+    // Nothing else has the screen. A scene comes a moment after the battle is seen.
+    static bool IsCalm() {
+        const CameraController& camera = *CameraController::Instance();
+        return !SSSceneManager::IsNull() && IsBattleInView() && !Cutscene::IsPlaying() &&
+               camera.Object().IsActive() && camera.cameraState == CAMERA_STATE::FREE &&
+               TimeManager::GetTimeScale() > 0 &&
+               SSSceneManager::Instance().InHand() == BattleMode::Current().scene;
+    }
+    static bool IsMapTouched() {
+        return std::ranges::any_of(
+            Touches::All(), [](const Touch& finger) { return finger.isDown && !finger.isOverInterface; });
+    }
+
+    Routine IETour() {
+        co_await Until(IsMapThere);
+        const std::optional<Heights> heights = FindHeights();
+        if (!heights) co_return;
+        CameraController& camera = *CameraController::Instance();
+        camera.home = {0, heights->home};
+        camera.SetPosition(camera.home);
+        if (!heights->isTour) co_return;
+        camera.OnCameraMove += {this, &RoadTour::Learn};
+        // Who tries the same map again knows the way.
+        const std::string map = MapController::Instance()->Object().name;
+        if (std::exchange(lastTour, map) != map) co_await ShowRoad(*heights);
+        const float away = heights->home > 0 ? -kDrag : kDrag;
+        while (!IsLearned()) co_await ShowDragging(away);
+    }
+
+    Routine ShowRoad(Heights heights) {
+        CameraController& camera = *CameraController::Instance();
+        const float first = heights.isUpperFirst ? heights.ends.upper : heights.ends.lower;
+        const float second = heights.isUpperFirst ? heights.ends.lower : heights.ends.upper;
+        camera.SetPosition({0, first});
+        co_await Until(IsCalm);
+        co_await RealSeconds(0.3f);  // a scene may begin by now
+        co_await Until(IsCalm);
+        camera.SetPosition({0, first});
+        isTouched = false;
+        co_await Glide(first, 0.8f);
+        co_await Glide(second, 0.8f + std::abs(second - first) * 0.8f);
+        co_await Glide(heights.home, 0.6f + std::abs(heights.home - second) * 0.5f);
+        // Who has begun to build meanwhile is brought to the gate when he has come to rest.
+        while (isTouched && !isDragged) {
+            co_await Rest();
+            isTouched = false;
+            if (!isDragged) co_await Glide(heights.home, 1);
+        }
+    }
+
+    Routine Rest() {
+        for (float time = 0; time < 1.5f; time += Scene().FrameTime()) {
+            co_await NextFrame();
+            if (IsMapTouched() || !IsCalm() || UIManager::Instance()->MyUIState() != UI_STATE::FREE) time = 0;
+        }
+    }
+
+    Routine Glide(float height, float seconds) {
+        CameraController& camera = *CameraController::Instance();
+        const float from = camera.Position().y;
+        for (float time = 0; time < seconds && !isTouched;) {
+            co_await NextFrame();
+            isTouched |= IsMapTouched();
+            if (isTouched || !IsCalm()) continue;
+            time += Scene().FrameTime();
+            const float part = ApplyEase(Ease::InOutSine, Clamp01(time / seconds));
+            camera.SetPosition({camera.Position().x, Lerp(from, height, part)});
+        }
+    }
+
+    // The hand takes hold of the map, pulls it so far, and brings it back; or it leaves at the next touch,
+    // and comes again when the player has come to rest.
+    Routine ShowDragging(float away) {
+        constexpr float kPress = 0.3f, kPull = 1.1f, kHold = 0.25f;
+        constexpr float kAll = 2 * (kPress + kPull) + kHold;
+        CameraController& camera = *CameraController::Instance();
+        co_await Rest();
+        if (IsLearned()) co_return;  // by himself
+        const Vec2 from = camera.Position();
+        const Vec2 place = hand->Position();
+        const float pixels = Canvas::ReferenceSize().y / camera.myCamera->height;
+        isTouched = false;
+        hand->SetActive(true);
+        for (float time = 0; time < kAll && !isTouched; time += Scene().FrameTime()) {
+            const float there = Clamp01((time - kPress) / kPull);
+            const float back = Clamp01((time - kPress - kPull - kHold) / kPull);
+            const float part = ApplyEase(Ease::InOutSine, there) - ApplyEase(Ease::InOutSine, back);
+            camera.SetPosition(camera.ClampCameraPosition(from + Vec2{0, away * part}));
+            hand->SetPosition(place + (from - camera.Position()) * pixels);
+            const float held = std::min(time, kAll - time) / kPress;
+            hand->SetScale(Vec2{1, 1} * Lerp(1.25f, 1.0f, Clamp01(held)));
+            hand->Get<CanvasGroup>()->alpha = Clamp01(2 * held);
+            co_await NextFrame();
+            isTouched = IsMapTouched() || !IsCalm();
+        }
+        hand->SetActive(false);
+        hand->SetPosition(place);
+        if (!isTouched) Learn();
+    }
+
+    static bool IsLearned() { return Preferences::Instance().Has(kLearned); }
+    void Learn() {
+        isDragged = true;
+        if (!IsLearned()) Preferences::Instance().SetInt(kLearned, 1);
+    }
+
+    static inline std::string lastTour;  // the map that was shown
+    bool isTouched = false, isDragged = false;
+};
+REGISTER_COMPONENT(RoadTour);
