@@ -23,7 +23,8 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
         if (!wait.End()) return;
         if (!found.isKnown) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (admits && !admits(found)) return;
-        if (found.IsReadable() && loses(found)) return Ownership::Instance().Ask(found, "social/not_now");
+        if (found.isForLater || (found.IsReadable() && loses(found)))
+            return Ownership::Instance().Ask(found, "social/not_now");
         PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(question), {owner, confirmed});
     };
     Ownership::Instance().Look({owner, "look", hear});
