@@ -363,6 +363,7 @@ var Module = {
         if (!files.has(textOf(code))) beginAnew(); // it comes with the start
     },
     ready() {
+        performance.mark('title');
         document.body.className = 'plays';
         dispatchEvent(new Event('plays'));
         cover();
