@@ -366,7 +366,10 @@ static void ColourButton(SceneObject& button, bool isBright) {
 }
 
 void RequirePopupBackupScene::LoadUI() {
-    const Lineage other = data.cloud.value_or(Lineage::OfNewGame());
+    Lineage other = data.cloud.value_or(Lineage::OfNewGame());
+    const auto account = Account::Instance().Current();
+    if (!data.cloud && account && !account->isNameMadeUp) other.name = account->displayName;
+    if (!data.cloud) other.country = data.device.country;
     auto show = [](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby, Label& topaz,
                    Label& played, Image& country) {
         name.SetText(game.name);
