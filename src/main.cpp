@@ -232,9 +232,11 @@ int Begin(const Options& options) {
     // With a window the title says it.
     Preferences::Instance();
     if (App::isHeadless && !DiskState::IsRead()) {
-        const bool isRunning = DiskState::found == DiskState::Found::InUse;
+        using enum DiskState::Found;
         std::fprintf(stderr, "%s %s\n", DiskState::file.c_str(),
-                     isRunning ? "belongs to a game that is running" : "cannot be opened");
+                     DiskState::found == InUse   ? "belongs to a game that is running"
+                     : DiskState::found == Later ? "needs a later version of the game"
+                                                 : "cannot be opened");
         return 1;
     }
     return LoadScene("Boot", world->Root()) ? 0 : 1;

@@ -48,7 +48,7 @@ void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callba
     auto look = [=, this](const CloudGame& found) {
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
-        if (type == BackUpType::AUTO) {
+        if (type == BackUpType::AUTO || found.isForLater) {
             Ownership::Instance().Note(found);
             return callback(found.ours == Kin::Older);  // it holds all of this game
         }

@@ -35,7 +35,10 @@ Routine CheckForceUpdate::IECheckUpdate() {
 
 void CheckForceUpdate::CheckVersionUpdate(int versionCheck) {
     Log::Info("versionCheck " + std::to_string(versionCheck));
-    if (_isForceUpdate || LockScene::GetVersionToInt() >= versionCheck) return;
+    if (!_isForceUpdate && LockScene::GetVersionToInt() < versionCheck) Stop();
+}
+
+void CheckForceUpdate::Stop() {
     _isForceUpdate = true;
     KeepPopupOpen();
 }

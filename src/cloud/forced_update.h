@@ -12,6 +12,8 @@ class CheckForceUpdate final : public SingletonMonoDontDestroy<CheckForceUpdate>
     Routine IECheckUpdate();
     // The lowest version that may be played, as LockScene::GetVersionToInt counts.
     void CheckVersionUpdate(int versionCheck);
+    // This version is of no more use to him.
+    void Stop();
     // Of a stopped version; a change of screens takes every popup away.
     void KeepPopupOpen();
 

@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
+#include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -48,8 +49,9 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     if (packed.empty()) return game;
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
+        game.isForLater = Unread::NeedsUpdate(copy);
         game.lineage = BaseUser::LineageOf(copy);
-        game.copy = copy;
+        if (!game.isForLater) game.copy = copy;
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
     }
@@ -91,6 +93,7 @@ void Ownership::Enter(Callback<Entry> answer) {
 
 // He may have signed out here before his game had reached the cloud.
 void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
+    if (theirs.isForLater) return AskForUpdate(), answer(Entry::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return Choose(theirs, answer);
     const CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
@@ -121,7 +124,8 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         };
         GoOnWith(theirs, {this, "signed in", done});
     };
-    if (theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
+    const bool isNew = theirs.IsReadable() && BaseUser::Instance().Lineage.IsNew();
+    if (isNew || theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
     RequirePopBackupData question{.device = BaseUser::Instance().Lineage, .exit = "social/neither_game"};
     if (!theirs.packed.empty()) question.cloud = theirs.lineage;
     auto hear = [=, this](bool isThisOne) {
@@ -205,6 +209,7 @@ bool Ownership::Replace(const CloudGame& game) {
 }
 
 void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
+    if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
@@ -232,7 +237,16 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
     FirebaseRDB::Instance().KeepEarlier(now.packed, {this, "replace", replace});
 }
 
+void Ownership::AskForUpdate() {
+    auto open = [](bool isSure) {
+        if (isSure) SocialUtils::OpenStoreLink();
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_needs_update"),
+                                 {nullptr, "store", open});
+}
+
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
+    if (found.isForLater) return AskForUpdate();
     RequirePopBackupData question{
         .device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
     auto hear = [found, this](bool isThisOne) {

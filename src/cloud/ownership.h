@@ -4,6 +4,7 @@
 // Who has just signed in, and finds in the cloud ...
 //     nothing                                 goes on, and his game is saved there
 //     the same game                           goes on with the copy that has got further
+//     a game, and has none here yet           goes on with that one
 //     another game, or both were played on    chooses, with both side by side, or signs out again
 //
 // What loses is kept. The game that was here before he signed in waits in a drawer of this device until he
@@ -16,9 +17,10 @@
 
 // A game as the cloud keeps it.
 struct CloudGame {
-    bool isKnown = false;  // the cloud has answered
-    std::string packed;    // as it lies there; empty: there is none
-    std::string copy;      // unpacked; empty also when it cannot be read
+    bool isKnown = false;     // the cloud has answered
+    std::string packed;       // as it lies there; empty: there is none
+    std::string copy;         // unpacked; empty also when it cannot be read
+    bool isForLater = false;  // only a later version can read it
     Lineage lineage;
     Kin ours = Kin::Newer;  // how the game in hand stands to it
 
@@ -26,7 +28,9 @@ struct CloudGame {
     static CloudGame InHand();
     bool IsReadable() const { return !copy.empty(); }
     // The game in hand has all that is in it.
-    bool MayBeReplaced() const { return packed.empty() || ours == Kin::Same || ours == Kin::Newer; }
+    bool MayBeReplaced() const {
+        return packed.empty() || (!isForLater && (ours == Kin::Same || ours == Kin::Newer));
+    }
 };
 
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
@@ -58,6 +62,8 @@ class Ownership final : public Target {
     void Look(Callback<const CloudGame&> answer);
     // Takes the place of the game in hand, which is kept. The title opens when it is done.
     void GoOnWith(const CloudGame& game, Callback<bool> done);
+    // It is left alone until he has the version for it.
+    static void AskForUpdate();
     // Which of both he wants; the answer is followed. `exit` is the key of the third button's text.
     void Ask(const CloudGame& found, const std::string& exit);
     // Earlier games of his, the latest first, but for those that live on in this one. False: nobody knows.

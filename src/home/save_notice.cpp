@@ -2,6 +2,7 @@
 
 #include <fmt/chrono.h>
 
+#include "cloud/forced_update.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/medium.h"
@@ -25,6 +26,7 @@ static void TellAndQuit(std::string text) {
 void SaveNotice::TellOnTitle() {
     known = DiskState::fault;
     if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
+    if (DiskState::found == Found::Later) return CheckForceUpdate::Instance().Stop();
     if (DiskState::found == Found::Locked)
         return TellAndQuit(Medium::isBrowser
                                ? LocalizeUtils::GetText("page/record_locked")

@@ -1,6 +1,7 @@
 #include "player/accessory.h"
 
 #include "data/names/pref_keys.h"
+#include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "engine/play/play.h"
 #include "player/base_user.h"
@@ -52,7 +53,13 @@ HeroSkin& Accessory::GetOrCreateHeroSkin(int heroId) {
 }
 int Accessory::GetSkinIdCurrent(int heroId) const {
     const HeroSkin* skin = heroSkin.Find(heroId);
-    return skin ? skin->skinSelected : 0;
+    if (!skin) return 0;
+    // One of a later version of the game stays chosen, but he cannot wear it here.
+    const auto& looks = BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>();
+    const bool isKnown = std::ranges::any_of(looks, [&](const HeroSkinData* look) {
+        return look->heroId == heroId && look->skinId == skin->skinSelected;
+    });
+    return isKnown ? skin->skinSelected : 0;
 }
 bool Accessory::CheckSkinOwner(int heroId, int skinId) const {
     const HeroSkin* skin = heroSkin.Find(heroId);

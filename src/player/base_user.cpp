@@ -7,6 +7,7 @@
 #include "data/names/push_keys.h"
 #include "data/player_changed.h"
 #include "data/player_view.h"
+#include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
@@ -103,7 +104,31 @@ bool AreTablesRead() {
 
 }  // namespace
 
+static bool IsOwnRecord(std::string_view name) {
+    return name == kLoaded || std::ranges::count(kRecords, name, &Row::cloud) > 0;
+}
+
 LaterRecords::LaterRecords() : SavedRecord(PlayerPrefsConstants::LATER_RECORDS) {}
+
+void LaterRecords::Describe(Type<LaterRecords>& t) {
+    t.Field("texts", &LaterRecords::texts);
+    t.Field("names", &LaterRecords::names);
+}
+
+void LaterRecords::InitData() {
+    texts.Clear();
+    names.Clear();
+    for (const Row& row : kRecords)
+        if (!row.cloud.empty()) names[std::string(row.of(BaseUser::Instance()).key)] = row.cloud;
+}
+
+void LaterRecords::Collect(const std::function<std::string(const std::string& key)>& take) {
+    OrderedMap<std::string, std::string> all = texts;
+    for (const auto& [key, name] : names)
+        if (std::string text = IsOwnRecord(name) ? "" : take(key); !text.empty()) all[name] = std::move(text);
+    InitData();
+    texts = std::move(all);
+}
 
 BaseUser& BaseUser::Instance() {
     if (!Current()) Current() = std::make_unique<BaseUser>();
@@ -125,7 +150,12 @@ void BaseUser::LoadData() {
     if (!AreTablesRead()) return;
     AutoSaveData::Instance().Save();
     for (const Row& row : kRecords) row.of(*this).LoadAndInsertData();
-    // A copy has brought them before this version came.
+    LaterRecords.Collect([](const std::string& key) {
+        std::string text = Preferences::Instance().GetText(key);
+        Preferences::Instance().Delete(key);
+        return text;
+    });
+    // An earlier version has carried them.
     for (const Row& row : kRecords) {
         const std::string* text = LaterRecords.texts.Find(std::string(row.cloud));
         if (text && row.of(*this).LoadData().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
@@ -172,6 +202,7 @@ RecordTexts BaseUser::Texts() const {
     for (const IData* record : Records()) texts.emplace_back(record->key, record->Text());
     return texts;
 }
+bool BaseUser::CanSave() const { return isDataLoaded && !isCleared && DiskState::IsRead(); }
 bool BaseUser::Owns(const IData& record) const {
     const std::vector<const IData*> records = Records();
     return std::find(records.begin(), records.end(), &record) != records.end();
@@ -229,29 +260,32 @@ void BaseUser::TakeOut(const std::string& drawer) {
 // ---- the copy in the cloud ----
 
 // `read` fills each record, or leaves it empty.
-static std::string MakeCopy(const std::function<void(const IData& record, Json& json)>& read) {
-    const BaseUser& user = BaseUser::Instance();
-    Json copy = Json::object(), later;
+static std::string MakeCopy(const LaterRecords& later,
+                            const std::function<void(const IData& record, Json& json)>& read) {
+    Json copy = Json::object();
     for (const Row& row : kRecords)
-        if (!row.cloud.empty()) read(row.of(const_cast<BaseUser&>(user)), copy[std::string(row.cloud)]);
-    read(user.LaterRecords, later);
-    if (later.is_object())
-        for (const auto& record : later["texts"].items())
-            copy[record.key()] = JsonTree::TryParse(record.value().get<std::string>());
+        if (!row.cloud.empty()) read(row.of(BaseUser::Instance()), copy[std::string(row.cloud)]);
+    for (const auto& [name, text] : later.texts) copy[name] = JsonTree::TryParse(text);
     copy[std::string(kLoaded)] = true;
     return JsonTree::Print(copy);
 }
 
 std::string BaseUser::GetDataCloud() const {
-    return isDataLoaded ? MakeCopy([](const IData& record, Json& json) { record.ToJson(json); }) : "";
+    auto read = [](const IData& record, Json& json) { record.ToJson(json); };
+    return isDataLoaded ? MakeCopy(LaterRecords, read) : "";
 }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);
     if (Preferences::Instance().Keys(place).empty()) return "";
-    return MakeCopy([&place](const IData& record, Json& json) {
-        const std::string text = Preferences::Instance().GetText(place + std::string(record.key));
-        if (!text.empty()) json = JsonTree::Parse(text);
+    auto textOf = [&place](std::string_view key) {
+        return Preferences::Instance().GetText(place + std::string(key));
+    };
+    ::LaterRecords later;
+    if (const std::string text = textOf(later.key); !text.empty()) later.InsertJson(JsonTree::Parse(text));
+    later.Collect(textOf);
+    return MakeCopy(later, [&textOf](const IData& record, Json& json) {
+        if (const std::string text = textOf(record.key); !text.empty()) json = JsonTree::Parse(text);
     });
 }
 
@@ -275,7 +309,7 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
     if (!isPlayer) throw std::runtime_error("it holds no player");
     user.LaterRecords.InitAll();
     for (const auto& record : copy.items())
-        if (record.key() != kLoaded && std::ranges::count(kRecords, record.key(), &Row::cloud) == 0)
+        if (!IsOwnRecord(record.key()))
             user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 

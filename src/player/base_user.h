@@ -28,13 +28,19 @@
 #include "player/trial_of_gods_user_data.h"
 #include "player/tutorial_data.h"
 
-// Records of the cloud's copy that this version does not know: a later one has made them.
+// Whole records that this version does not know, because a later one has made them: on this device, or in the
+// copy that came from the cloud. They go along with the player.
 class LaterRecords final : public SavedRecord<LaterRecords> {
   public:
     LaterRecords();
-    static void Describe(Type<LaterRecords>& t) { t.Field("texts", &LaterRecords::texts); }
-    void InitData() override { texts.Clear(); }
-    OrderedMap<std::string, std::string> texts;  // by their names in the copy
+    static void Describe(Type<LaterRecords>& t);
+    void InitData() override;
+    // `take` answers the text below that key.
+    void Collect(const std::function<std::string(const std::string& key)>& take);
+    OrderedMap<std::string, std::string> texts;  // by their names in the cloud's copy
+
+  private:
+    OrderedMap<std::string, std::string> names;  // of the records that this version knows, by their keys
 };
 
 class BaseUser final : public Target {
@@ -93,7 +99,7 @@ class BaseUser final : public Target {
     bool Owns(const IData& record) const;
     // Deletes all that is stored. This player plays on, but nothing of him is saved until LoadData().
     void ClearStored();
-    bool CanSave() const { return isDataLoaded && !isCleared; }
+    bool CanSave() const;
 
     // ---- whose game it is: an account's, or nobody's but its own until somebody has signed in with it ----
     std::string Owner() const;

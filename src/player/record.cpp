@@ -3,6 +3,7 @@
 #include <future>
 #include <nlohmann/json.hpp>
 
+#include "data/later_items.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/app.h"
 #include "engine/core/worker.h"
@@ -32,53 +33,35 @@ void IChildrenData::AddStackSaveData() {
         Log::Error("[Data] Data save null");
 }
 
-// ---- fields of later versions ----
+void IData::Write(Json& json, const TypeInfo& type, const void* record) const {
+    json = Json::object();
+    if (const auto conversions = Conversions(); !conversions.empty())
+        json[std::string(Unread::kNeeds)] = conversions.back().version;
+    type.ToJson(record, json);
+    later.AddTo(json);
+}
 
-// "+" are the members that are new, ">" those of its members, by key or place. An entry of a list is known by
-// its id, since others may come and go before it.
-static Json FieldsBeyond(const Json& stored, const Json& written) {
-    Json beyond;
-    auto compare = [&](const std::string& key, const Json& old, const Json& now) {
-        Json inner = FieldsBeyond(old, now);
-        if (inner.is_null()) return;
-        if (stored.is_array() && old.is_object() && old.contains("i")) inner["i"] = old["i"];
-        beyond[">"][key] = std::move(inner);
+// An item is stored with these three before all else.
+static bool IsLaterItem(const Json& thing) {
+    if (!thing.is_object() || thing.size() < 3) return false;
+    const auto id = thing.begin(), quantity = std::next(id), type = std::next(quantity);
+    return id.key() == "i" && quantity.key() == "q" && type.key() == "t" && id->is_number() &&
+           type->is_number() && IsOfLater(BaseItem(id->get<int>(), 0, type->get<ItemType>()));
+}
+
+bool IData::Read(const Json& stored, const TypeInfo& type, void* record) {
+    bool fits = false;
+    auto read = [&](const Json& json) {
+        later = Unread::During(IsLaterItem, [&] { fits = type.FromJson(record, json); });
     };
-    if (stored.is_object() && written.is_object())
-        for (const auto& member : stored.items())
-            if (const auto known = written.find(member.key()); known != written.end())
-                compare(member.key(), member.value(), *known);
-            else
-                beyond["+"][member.key()] = member.value();
-    if (stored.is_array() && written.is_array())
-        for (size_t i = 0; i < std::min(stored.size(), written.size()); ++i)
-            compare(std::to_string(i), stored[i], written[i]);
-    return beyond;
-}
-
-static void AddFields(Json& record, const Json& beyond) {
-    if (const auto added = beyond.find("+"); added != beyond.end() && record.is_object())
-        for (const auto& member : added->items())
-            if (!record.contains(member.key())) record[member.key()] = member.value();
-    const auto inner = beyond.find(">");
-    if (inner == beyond.end()) return;
-    for (const auto& member : inner->items()) {
-        Json* place = nullptr;
-        if (record.is_object() && record.contains(member.key())) place = &record[member.key()];
-        if (record.is_array() && std::stoul(member.key()) < record.size())
-            place = &record[std::stoul(member.key())];
-        const auto id = member.value().find("i");
-        if (place && (id == member.value().end() || (place->is_object() && place->value("i", Json()) == *id)))
-            AddFields(*place, member.value());
-    }
-}
-
-void UnknownFields::Take(const Json& stored, const TypeInfo& type, const void* loaded) {
-    Json beyond = FieldsBeyond(stored, type.ToJson(loaded));
-    fields = beyond.is_null() ? nullptr : std::make_shared<const Json>(std::move(beyond));
-}
-void UnknownFields::AddTo(Json& record) const {
-    if (fields) AddFields(record, *fields);
+    const auto conversions = Conversions();
+    if (conversions.empty()) return read(stored), fits;
+    Json json = stored;
+    const std::string form = json.value(Unread::kNeeds, "");
+    json.erase(std::string(Unread::kNeeds));
+    for (const Conversion& next : conversions)
+        if (Unread::IsEarlier(form, next.version)) next.run(json);
+    return read(json), fits;
 }
 
 void IData::AddStackSaveData() { AutoSaveData::Instance().AddStack(key, this); }

@@ -13,6 +13,7 @@
 #include <map>
 
 #include "engine/core/type.h"
+#include "engine/core/unread.h"
 #include "engine/scene/world.h"
 
 class IData;
@@ -50,23 +51,16 @@ class IChildrenData : public Target {
     IData* dataSave = nullptr;
 };
 
-// What a stored record holds and this version does not know: a later one has put it there, and finds it
-// again.
-class UnknownFields {
-  public:
-    // `loaded` is what this version has made of `stored`.
-    void Take(const Json& stored, const TypeInfo& type, const void* loaded);
-    // Where what they belong to is still there.
-    void AddTo(Json& record) const;
-
-  private:
-    std::shared_ptr<const Json> fields;  // none, nearly always
+// A record takes a new form. Nearly no change needs that: see docs/saved_games.md.
+struct Conversion {
+    std::string_view version;  // that brings it: earlier ones cannot read the record from then on
+    void (*run)(Json& stored);
 };
 
 class IData : public IChildrenData {
   public:
     explicit IData(std::string_view key) : key(key) {}
-    IData(const IData& other) : IChildrenData(other), key(other.key), unknown(other.unknown) {}
+    IData(const IData& other) : IChildrenData(other), key(other.key), later(other.later) {}
     IData& operator=(const IData&) { return *this; }
     const std::string_view key;
 
@@ -87,7 +81,14 @@ class IData : public IChildrenData {
     virtual bool InsertJson(const Json& loaded) = 0;
 
   protected:
-    UnknownFields unknown;
+    // All that it has ever had, the first one first.
+    virtual std::vector<Conversion> Conversions() const { return {}; }
+    // What only a later version knows is carried on.
+    void Write(Json& json, const TypeInfo& type, const void* record) const;
+    bool Read(const Json& json, const TypeInfo& type, void* record);
+
+  private:
+    Unread later;
 };
 
 // How a field is reached that is a part of its record.
@@ -190,15 +191,11 @@ class SavedRecord : public SubRecord<T, IData> {
   public:
     explicit SavedRecord(std::string_view key) : SubRecord<T, IData>(key) {}
 
-    void ToJson(Json& json) const final {
-        ValueOf<T>().ToJson(static_cast<const T*>(this), json);
-        this->unknown.AddTo(json);
-    }
+    void ToJson(Json& json) const final { this->Write(json, TypeOf<T>(), static_cast<const T*>(this)); }
     bool InsertJson(const Json& json) final {
         T loaded;
-        const bool fits = TypeOf<T>().FromJson(&loaded, json);
+        const bool fits = this->Read(json, TypeOf<T>(), &loaded);
         this->InsertData(loaded);
-        this->unknown.Take(json, TypeOf<T>(), &loaded);
         return fits;
     }
 };

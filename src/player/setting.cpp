@@ -119,7 +119,8 @@ std::vector<int> Setting::GetAllSlotHeroId(GameMode gameMode) const {
     std::vector<int> ids;
     if (const SettingSelectHeroData* slots = mapSelectHeroId.Find(static_cast<int>(gameMode)))
         ids = {slots->heroIdSlot0, slots->heroIdSlot1, slots->heroIdSlot2};
-    std::erase_if(ids, [](int id) { return id < 0; });
+    // He may have taken one along with a later version of the game.
+    std::erase_if(ids, [](int id) { return !BaseUser::Instance().InfoData.GetHeroItem(id); });
     return ids;
 }
 

@@ -118,7 +118,7 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
         },
         [](BaseUnit* u, float t) {
             Lay<class LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff, u,
-                                  [&](auto& e) { e.SetAffectData(30, 5, 5, nullptr, u, t); });
+                                        [&](auto& e) { e.SetAffectData(30, 5, 5, nullptr, u, t); });
         },
         [&](BaseUnit* u, float t) {
             Lay<AldrychMark>(ALDRYCH_MARK, u, [&](auto& e) { e.InitMark(&other, u, 0.5f, t); });
@@ -148,6 +148,12 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
             order += fmt::format(" {} for 0.{} s,", kind, tenths);
             layings[kind](&unit, 0.1f * static_cast<float>(tenths));
             Pass(0.1f);
+            if (RandomUtils::Range(0, 5, dice) == 0) {
+                unit.EventGetAttacked(Blow(2e6f, unit, nullptr, DamageType::DIRECT));
+                if (RandomUtils::Range(0, 2, dice) == 0) Pass(0.05f);
+                unit.Init();
+                order += " killed,";
+            }
             EXPECT_GT(std::min(unit.minDamage, unit.minRangedDamage), 0) << order;
             EXPECT_GT(unit.attackSpeed, 0) << order;
         }

@@ -5,6 +5,7 @@
 #include "cloud/cloud_test.h"
 #include "cloud/cloud_values.h"
 #include "cloud/forced_update.h"
+#include "cloud/ownership.h"
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
@@ -290,7 +291,13 @@ TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
     Save();
     Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\ntap "
        "restore" +
-       refused + "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
+       refused);
+    const std::string saved = Stored(Backup());
+    Put(Backup(), Copy("", "there"));
+    Do("tap restore\nuntil yes\nwait 0.5\ntap no\nwait 0.5");  // what he has done elsewhere is his at any
+                                                               // time
+    Put(Backup(), saved);
+    Do("tap restore" + refused + "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
 }
 
 TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {
@@ -324,6 +331,34 @@ TEST_F(AccountTest, ABadBackupChangesNothing) {
         EXPECT_EQ(Stored(Backup()), bad);
         EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 0);
     }
+}
+
+// His other device has got an update that this one lacks.
+TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
+    Play::Set("offers held");
+    SignIn();
+    Save();
+    Json copy = Json::parse(Player().GetDataCloud()), money = {{"needs", "9.0.0"}};
+    money.update(copy["mo"]);
+    copy["mo"] = money;
+    copy["13"]["1"]["elsewhere"] = 1;
+    const std::string backup = Backup(), packed = StringCompressor::CompressString(copy.dump());
+    Put(backup, packed);
+    const Json before = Owned();
+    const std::string question = "\nuntil RequirePopupScene\nexpect RequirePopupScene " +
+                                 LocalizeUtils::GetText("social/game_needs_update") + "\ntap no\nwait 0.5\n";
+    Do("tap save" + question + "tap restore" + question + "back\nwait 0.5");
+    Win(5);
+    FirebaseRDB::Instance().AutoSaveToCloud("test");
+    Ownership::Instance().SaveChanges("test");
+    Frames(120);
+    EXPECT_EQ(Stored(backup), packed);
+    Do(std::string("tap player\nwait 0.5\ntap sign_out\ntap yes\nwait 1\ntap yes") + kToAccount +
+       "until sign_in");
+    Do("tap sign_in" + question);
+    EXPECT_FALSE(Auth::IsUserLoggedIn) << "else his next battles would belong to neither game";
+    EXPECT_EQ(Stored(backup), packed);
+    EXPECT_EQ(Owned()[1], before[1]);
 }
 
 TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {

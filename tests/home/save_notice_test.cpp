@@ -1,6 +1,7 @@
 #include "home/save_notice.h"
 
 #include "framework/popups/common_popups.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/title_test.h"
 
@@ -53,6 +54,13 @@ TEST_F(SaveNoticeTest, TheTitleSaysWhatIsWrongWithTheRecord) {
     SaveNotice::Instance().TellOnTitle();
     Do("until ForceUpdatePopup\nback\nwait 1\nexpect ForceUpdatePopup");
     EXPECT_NE(Text<ForceUpdatePopupScene>().find("already running"), std::string::npos);
+    SSSceneManager& scenes = SSSceneManager::Instance();
+    scenes.CloseScene(*scenes.GetController("ForceUpdatePopup"), true);
+    Do("until not ForceUpdatePopup\nwait 1");
+    DiskState::found = Found::Later;
+    SaveNotice::Instance().TellOnTitle();
+    Do("until ForceUpdatePopup\nwait 1\nexpect ForceUpdatePopup There is a newer version. Please get it to "
+       "go on.");
 }
 
 TEST_F(SaveNoticeTest, ABattleWaitsUntilThePlayerHasReadThatNothingIsSaved) {

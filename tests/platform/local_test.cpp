@@ -184,6 +184,12 @@ TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
         EXPECT_FALSE(Account::Instance().Current()) << text;
         EXPECT_TRUE(std::filesystem::remove(folder + "/services.json.broken1")) << text;
     }
+    // A later version has a further service.
+    std::ofstream(folder + "/services.json")
+        << R"({"account": {"name": "Ada", "id": "u1"}, "friends": {"count": 2}, "purchases": 1})";
+    World world;
+    EXPECT_TRUE(LocalWorld::Instance().KeepDeviceState());
+    EXPECT_EQ(Json::parse(std::ifstream(folder + "/services.json"))["friends"]["count"], 2);
 }
 
 struct LongLocalTest : LocalTest {};

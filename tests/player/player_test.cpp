@@ -181,22 +181,6 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Restart();
     EXPECT_TRUE(isCopied());
 
-    // What a later version has added is carried on, also through the disk.
-    Json later = Json::parse(copy);
-    later["99"] = {{"new", 1}};
-    later["mo"]["new"] = 2;
-    later["i"]["he"][2]["new"] = {3};
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(later.dump()));
-    Player().MoneyData.SetRuby(5);
-    Player().MoneyData.SaveData();
-    AutoSaveData::Instance().Save();
-    Restart();
-    const Json carried = Json::parse(Player().GetDataCloud());
-    EXPECT_EQ(carried["99"], later["99"]);
-    EXPECT_EQ(carried["mo"]["new"], 2);
-    EXPECT_EQ(carried["i"]["he"][2]["new"], Json({3}));
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
-
     // A damaged copy changes nothing, neither now nor on the disk.
     Json damaged = Json::parse(copy);
     damaged["12"] = {{"01", 5}};
@@ -207,6 +191,86 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     }
     Restart();
     EXPECT_TRUE(isCopied());
+}
+
+// A later version has added all this, and the player goes back for a while, or has a device without the
+// update.
+TEST_F(PlayerTest, WhatALaterVersionHasAddedIsCarriedOn) {
+    Load();
+    RuneData& runes = Player().Accessories.Runes;
+    for (const int star : {1, 2, 3}) runes.AddRune(RuneItem(0, 1, star, 0));
+    runes.EquipRune(1, 0, 3);
+    Json copy = Json::parse(Player().GetDataCloud());
+
+    const Json pet = {{"name", "Rex"}},
+               petRune = {{"i", 99}, {"q", 1}, {"t", 12}, {"0", 5}, {"1", 0}, {"2", 0}, {"3", 7}};
+    copy["99"] = pet;
+    copy["mo"]["bones"] = 2;
+    copy["i"]["he"].push_back({{"i", 99}, {"q", 0}, {"t", 7}, {"le", 12}, {"un", 1}});
+    copy["i"]["he"][2]["mood"] = {3};
+    Json& bag = copy["0"]["0"]["4"];
+    bag[1]["shine"] = 4;  // that of the unique id 1
+    bag.insert(bag.begin(), petRune);
+    copy["10"]["9"] = {{"PetBundle", {{"_0", 5}}}, {"SkinHero", {{"_0", 6}, {"colour", 7}}}};
+    copy["sh"]["011"] = petRune;
+    copy["sh"]["29"] = {{"sale_1", {{"i", 0}, {"q", 1}, {"t", 9999}}}};
+
+    auto playAndExpectAll = [&](const char* where) {
+        Player().RefreshData();
+        RuneData& his = Player().Accessories.Runes;
+        EXPECT_FALSE(his.GetRune(7)) << "nobody could use it here";
+        his.AddRune(RuneItem(0, 1, 5, 0));
+        his.RefreshAll();  // sorts them
+        his.RemoveRune(0);
+        Player().MoneyData.SetRuby(Player().MoneyData.Ruby() + 1);
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+        Restart();
+        const Json now = Json::parse(Player().GetDataCloud());
+        EXPECT_EQ(now["99"], pet) << where;
+        EXPECT_EQ(now["mo"]["bones"], 2) << where;
+        EXPECT_EQ(now["i"]["he"].back(), copy["i"]["he"].back()) << where;
+        EXPECT_EQ(now["i"]["he"][2]["mood"], Json({3})) << where;
+        const Json& runesNow = now["0"]["0"]["4"];
+        EXPECT_EQ(std::ranges::count(runesNow, petRune), 1) << where;
+        for (const Json& rune : runesNow) EXPECT_EQ(rune.contains("shine"), rune["3"] == 1) << where << rune;
+        EXPECT_EQ(now["10"]["9"]["PetBundle"], copy["10"]["9"]["PetBundle"]) << where;
+        EXPECT_EQ(now["10"]["9"]["SkinHero"]["colour"], 7) << where;
+        EXPECT_EQ(now["sh"]["011"], petRune) << where;
+        EXPECT_EQ(now["sh"]["29"], copy["sh"]["29"]) << where;
+        EXPECT_EQ(logged, "") << "it is no damage";
+    };
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy.dump()));
+    playAndExpectAll("from the cloud");
+
+    // On his own device it has written its records by their own keys.
+    Preferences& kept = Preferences::Instance();
+    kept.SetText("pets", pet.dump());
+    Json names = Json::parse(kept.GetText("later_records"));
+    names["texts"] = Json::object();
+    names["names"]["pets"] = "99";
+    kept.SetText("later_records", names.dump());
+    Restart();
+    playAndExpectAll("from the disk");
+}
+
+TEST_F(PlayerTest, AGameThatNeedsALaterVersionIsLeftAlone) {
+    Load();
+    ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+    Preferences::Instance().SetText("money", R"({"needs":"1.10.0","gems":7})");
+    Preferences::Close();
+    BaseUser::Forget();
+    Load();
+    EXPECT_EQ(DiskState::found, DiskState::Found::Later);
+    EXPECT_FALSE(Player().CanSave()) << "the cloud is left alone, too";
+    Player().MoneyData.SetRuby(3);
+    EXPECT_FALSE(AutoSaveData::Instance().SaveToDisk());
+    Preferences::Close();
+
+    // Another version in its place.
+    for (const auto& [needs, isForLater] : {std::pair{"1.0.0", false}, {"0.9.12", false}, {"1.0.1", true}})
+        EXPECT_EQ(Unread::NeedsUpdate(R"({"mo":{"needs":")" + std::string(needs) +
+                                      R"("},"name":"{\"needs\":\"9\"}"})"),
+                  isForLater);
 }
 
 TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {

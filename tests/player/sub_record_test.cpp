@@ -73,4 +73,27 @@ TEST_F(SubRecordTest, PartsAreBegunLoadedRefreshedAndSavedWithTheirOwner) {
     EXPECT_EQ(again.Text(), saved);
 }
 
+// Its gold was counted in coins once, then in tens of them.
+struct Ledger final : SavedRecord<Ledger> {
+    int gold = 0;
+    Ledger() : SavedRecord("ledger") {}
+    static void Describe(Type<Ledger>& t) { t.Field("gold", &Ledger::gold).Json("g"); }
+    std::vector<Conversion> Conversions() const override {
+        return {{"0.9.0", [](Json& stored) { stored["g"] = stored.value("coins", 0) / 10; }},
+                {"1.0.0", [](Json& stored) { stored["g"] = stored["g"].get<int>() * 10; }}};
+    }
+};
+
+TEST_F(SubRecordTest, ARecordTakesEachNewFormOnce) {
+    for (const char* stored :
+         {R"({"coins":70})", R"({"needs":"0.9.0","g":7})", R"({"needs":"1.0.0","g":70})"}) {
+        Preferences::Instance().SetText("ledger", stored);
+        Ledger ledger;
+        ledger.LoadAndInsertData();
+        EXPECT_EQ(ledger.gold, 70) << stored;
+        EXPECT_TRUE(ledger.Text().starts_with(R"({"needs":"1.0.0","g":70)"))
+            << "or earlier versions misread it";
+    }
+}
+
 }  // namespace

@@ -24,39 +24,50 @@ class RoadTour final : public Component {
     static constexpr std::string_view kLearned = "map_dragged";
     static constexpr float kDrag = 1.8f;  // units of the world
 
-    // Heights of the camera: at the first it sees the lower end of the road, at the second the upper one, and
-    // at the last the gate and as much of the road as it can.
+    // Heights of the camera from which it sees the lower and the upper end of the road.
+    struct Ends {
+        float lower = 100, upper = -100;
+        void See(float y, float half) {
+            constexpr float kFeet = 0.5f, kHead = 1;
+            lower = std::min(lower, y - kFeet + half);
+            upper = std::max(upper, y + kHead - half);
+        }
+    };
     struct Heights {
-        float lower = 0, upper = 0, home = 0;
+        Ends ends;
+        float home = 0;             // the gate, and as much as it can see of where they fight
         bool isUpperFirst = false;  // the enemies come from there
-        bool isTour = false;        // it does not see both ends at once
+        bool isTour = false;        // from there it does not see all of the road
     };
 
     static std::optional<Heights> FindHeights() {
-        constexpr float kFeet = 0.5f, kHead = 1, kGateBelow = 0.9f, kGateAbove = 1.3f;
-        constexpr float kEnough = 0.3f;  // to be worth a look
+        constexpr float kGateBelow = 0.9f, kGateAbove = 1.3f;
+        constexpr float kEnough = 0.3f;    // to be worth a look
+        constexpr float kComingIn = 1.6f;  // from an edge, before anybody fights
         const CameraController& camera = *CameraController::Instance();
         const float half = camera.OrthographicSize();
         if (half > camera.maxOrtho - kEnough) return std::nullopt;
-        float low = 100, high = -100;
+        Heights found;
+        Ends fight;
         std::optional<Vec2> entrance, gate;
         for (const Path& path : MapController::Instance()->GetPaths())
-            for (const Vec2 point : path.wayPoint[1].points) {
+            for (bool isIn = false; const Vec2 point : path.wayPoint[1].points) {
                 // Beyond that no screen shows how they come.
                 if (std::abs(point.y) > camera.maxOrtho || std::abs(point.x) > camera.rightBound) continue;
-                low = std::min(low, point.y), high = std::max(high, point.y);
+                isIn |= std::abs(point.y) < camera.maxOrtho - kComingIn;
+                found.ends.See(point.y, half);
+                if (isIn) fight.See(point.y, half);
                 if (!entrance) entrance = point;
                 gate = point;
             }
         if (!gate) return std::nullopt;
-        Heights found{.lower = low - kFeet + half, .upper = high + kHead - half};
-        found.isTour = found.upper - found.lower > kEnough;
-        const float middle = found.isTour ? (found.lower + found.upper) / 2
-                                          : std::clamp(0.0f, found.upper, found.lower + kEnough);
+        const float middle = fight.upper > fight.lower ? (fight.lower + fight.upper) / 2
+                                                       : std::clamp(0.0f, fight.upper, fight.lower);
         found.home = std::max(gate->y + kGateAbove - half, std::min(middle, gate->y - kGateBelow + half));
-        found.isUpperFirst = entrance->y > (low + high) / 2;
-        for (float* height : {&found.lower, &found.upper, &found.home})
+        for (float* height : {&found.ends.lower, &found.ends.upper, &found.home})
             *height = camera.ClampCameraPosition({0, *height}).y;
+        found.isTour = found.home > found.ends.lower + kEnough || found.home < found.ends.upper - kEnough;
+        found.isUpperFirst = entrance->y > (found.ends.lower + found.ends.upper) / 2;
         return found;
     }
 
@@ -89,14 +100,14 @@ class RoadTour final : public Component {
         // Who tries the same map again knows the way.
         const std::string map = MapController::Instance()->Object().name;
         if (std::exchange(lastTour, map) != map) co_await ShowRoad(*heights);
-        const float away = heights->home > (heights->lower + heights->upper) / 2 ? -kDrag : kDrag;
+        const float away = heights->home > 0 ? -kDrag : kDrag;
         while (!IsLearned()) co_await ShowDragging(away);
     }
 
     Routine ShowRoad(Heights heights) {
         CameraController& camera = *CameraController::Instance();
-        const float first = heights.isUpperFirst ? heights.upper : heights.lower;
-        const float second = heights.isUpperFirst ? heights.lower : heights.upper;
+        const float first = heights.isUpperFirst ? heights.ends.upper : heights.ends.lower;
+        const float second = heights.isUpperFirst ? heights.ends.lower : heights.ends.upper;
         camera.SetPosition({0, first});
         co_await Until(IsCalm);
         co_await RealSeconds(0.3f);  // a scene may begin by now

@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/core/unread.h"
+
 Json JsonTree::Parse(std::string_view text) { return Json::parse(text); }
 Json JsonTree::TryParse(std::string_view text) { return Json::parse(text, nullptr, false); }
 std::string JsonTree::Print(const Json& json) {
@@ -30,13 +32,19 @@ Json& JsonTree::Member(Json& object, const std::string& key) { return object[key
 
 bool JsonTree::ForEachItem(const Json& list, const std::function<void(const Json&)>& visit) {
     if (!list.is_array()) return false;
-    for (const Json& item : list) visit(item);
+    for (size_t i = 0; i < list.size(); ++i) {
+        Unread::Inside entry(i, list[i]);
+        entry.IsOfLater() ? entry.Pass() : visit(list[i]);
+    }
     return true;
 }
 
 bool JsonTree::ForEachMember(const Json& object,
                              const std::function<void(const std::string&, const Json&)>& visit) {
     if (!object.is_object()) return false;
-    for (const auto& [key, item] : object.items()) visit(key, item);
+    for (const auto& [key, item] : object.items()) {
+        Unread::Inside entry(key, item);
+        entry.IsOfLater() ? entry.Pass() : visit(key, item);
+    }
     return true;
 }

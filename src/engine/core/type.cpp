@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/log.h"
+#include "engine/core/unread.h"
 
 void ReadContext::Fault(std::string_view what) const {
     std::string line = (place.empty() ? "" : place + ": ") + std::string(what);
@@ -70,15 +71,35 @@ void TypeInfo::ToJson(const void* object, Json& json) const {
         if (!field.isRuntime) field.value->ToJson(field.At(object), json[std::string(field.json)]);
 }
 
+static bool ReadField(const FieldInfo& field, void* own, const Json& json) {
+    Unread::Inside place(field.json, json);
+    auto written = [&field, own] {
+        Json text;
+        field.value->ToJson(own, text);
+        return text;
+    };
+    // What holds nothing may have held it.
+    if (place.IsOfLater() && written().is_null()) return place.Pass(), true;
+    return field.value->FromJson(own, json) || place.PassNameless(written());
+}
+
 bool TypeInfo::FromJson(void* object, const Json& json) const {
     if (!json.is_object()) return false;
+    Unread::SetType(*this);
     bool fits = true;
+    size_t known = 0;
+    auto next = json.begin();  // they are written in the order of the fields
     for (const FieldInfo& field : fields) {
-        if (field.isWriteOnly || field.isRuntime) continue;
-        auto it = json.find(field.json);
+        if (field.isRuntime) continue;
+        auto it = next != json.end() && next.key() == field.json ? next : json.find(field.json);
+        known += it != json.end();
         if (it == json.end()) it = json.find(field.name);  // settings are written by hand
-        if (it != json.end() && !it->is_null()) fits &= field.value->FromJson(field.At(object), *it);
+        if (it == json.end()) continue;
+        next = std::next(it);
+        if (field.isWriteOnly || it->is_null()) continue;
+        fits &= ReadField(field, field.At(object), *it);
     }
+    if (known != json.size()) Unread::PassUnknown(json, *this);
     return fits;
 }
 

@@ -13,14 +13,16 @@ struct DiskState {
         Whole,   // or there was none yet
         Copy,    // broken: a copy has taken its place, and what was done since `copiedAt` is lost
         Broken,  // what could not be read begins anew
-        InUse,   // by another game } nothing is read, and nothing will be written
-        Locked,  // it is there     }
+        // Nothing is read, and nothing will be written:
+        InUse,   // by another game
+        Locked,  // it is there
+        Later,   // it is for a later version
     };
     static inline Found found = Found::Whole;
     static inline std::chrono::system_clock::time_point copiedAt;
     // What the copy beside the file holds under that key, with its time in `copiedAt`.
     static std::string TextInCopy(std::string_view key);
-    static bool IsRead() { return found != Found::InUse && found != Found::Locked; }
+    static bool IsRead() { return found < Found::InUse; }
     // Keeps a broken file under another name, with the journal that belongs to a database: a new one can take
     // its place.
     static bool MoveAside(const std::string& name);

@@ -11,6 +11,7 @@
 
 #include "engine/core/app.h"
 #include "engine/core/log.h"
+#include "engine/core/unread.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/medium.h"
 
@@ -174,7 +175,7 @@ void MakeCopy(const std::string& file, sqlite3* database) {
     const std::string next = CopyOf(file) + ".new";
     std::error_code error;
     fs::remove(next, error);  // of a game that was killed here
-    BringToDisk(database);  // else closing would write: the copy is to be the newer
+    BringToDisk(database);    // else closing would write: the copy is to be the newer
     Statement copy(database, "VACUUM INTO ?");
     Bind(copy.it, 1, next);
     Values copied;
@@ -218,6 +219,7 @@ std::string DiskState::TextInCopy(std::string_view key) {
 }
 
 Preferences::Preferences(const std::string& folder) {
+    DiskState::found = Found::Whole;
     if (folder.empty()) return;
     DiskState::file = file = (fs::path(folder) / "player.db").string();
     TellProblem(problem = Open());
@@ -261,6 +263,16 @@ std::string Preferences::Open() {
     } else if (isBroken) {
         DiskState::found = Found::Broken;
         if (MayHoldSomething(copy)) DiskState::MoveAside(copy);
+    }
+    auto needsUpdate = [](const auto& value) {
+        const std::string* text = std::get_if<std::string>(&value.second);
+        return text && Unread::NeedsUpdate(*text);
+    };
+    if (std::ranges::any_of(values, needsUpdate)) {
+        DiskState::found = Found::Later;
+        values.clear();
+        Disconnect(database);
+        return "";
     }
     if (!Has(kId)) SetText(kId, NewId());
     return opened == SQLITE_OK ? "" : sqlite3_errstr(opened);

@@ -121,7 +121,8 @@ static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
 // Until he has chosen one of the two games, this one is not backed up by itself. He is asked once a day.
 static void AskWhichGame(WorldMapScene&) {
     Ownership& ownership = Ownership::Instance();
-    if (ownership.other.IsReadable()) ownership.Ask(ownership.other, "social/not_now");
+    if (ownership.other.IsReadable() || ownership.other.isForLater)
+        ownership.Ask(ownership.other, "social/not_now");
 }
 
 static const HomeRow<WorldMapPopup> kAskWhichGame{

@@ -19,7 +19,9 @@ void ItemUnitLogUi::Describe(Type<ItemUnitLogUi>& t) {
 }
 
 void ItemUnitLogUi::SetDataHero(const TrialOfGodChallengeLogData& entry) {
-    Show(PathUtils::HeroIcon(entry.id, entry.skinId), entry.level, entry.totalDamage);
+    // He may have fought with a later version of the game, which has more of them.
+    const std::string picture = PathUtils::HeroIcon(entry.id, entry.skinId);
+    Show(Sprite::Has(picture) ? picture : "EventsIcons/piece_random", entry.level, entry.totalDamage);
 }
 
 void ItemUnitLogUi::SetDataTower(const TrialOfGodChallengeLogData& entry) {

@@ -23,14 +23,14 @@ std::chrono::milliseconds ElapsedTime() {
     return std::chrono::milliseconds(std::llround(DeviceClock::Elapsed() * 1000));
 }
 
-// It holds the count of purchases, the player's name, and maps of texts.
+// It holds the count of purchases, the player's name, and maps of texts. A later version may keep more.
 bool IsDeviceState(const Json& state) {
-    if (!state.is_object()) return false;
-    for (const auto& [key, value] : state.get_ref<const Json::object_t&>()) {
-        const bool isTexts = std::all_of(value.begin(), value.end(), std::mem_fn(&Json::is_string));
-        if (key == "purchases" ? !value.is_number_integer() : !isTexts) return false;
-    }
-    return true;
+    auto isTexts = [&state](const char* key) {
+        const Json value = state.value(key, Json());
+        return std::all_of(value.begin(), value.end(), std::mem_fn(&Json::is_string));
+    };
+    return state.is_object() && state.value("purchases", Json(0)).is_number_integer() &&
+           std::ranges::all_of(std::array{"player", "account", "pending", "owned", "buyers"}, isTexts);
 }
 
 // "26 h", "+26h", "-1.5 d"

@@ -26,11 +26,9 @@ PlayerKey KeyOf(const std::string& secret) {
     return {"u" + HexOf(digest, kBytesOfId), secret};
 }
 
+// Nobody can make him another key, so nothing but a broken file is put aside.
 bool AreKeys(const Json& all) {
-    return all.is_object() && std::all_of(all.begin(), all.end(), [](const Json& world) {
-               return world.is_object() &&
-                      std::all_of(world.begin(), world.end(), std::mem_fn(&Json::is_string));
-           });
+    return all.is_object() && std::all_of(all.begin(), all.end(), std::mem_fn(&Json::is_object));
 }
 
 }  // namespace
@@ -40,7 +38,8 @@ PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {
 }
 
 std::optional<PlayerKey> PlayerKeys::Find(const std::string& world, const std::string& player) const {
-    if (!all.contains(world) || !all[world].contains(player)) return std::nullopt;
+    if (!all.contains(world) || !all[world].contains(player) || !all[world][player].is_string())
+        return std::nullopt;
     return KeyOf(all[world][player].get<std::string>());
 }
 

@@ -8,6 +8,7 @@
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/game_limits.h"
+#include "data/later_items.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
@@ -76,8 +77,15 @@ class GiftCodeRequest final : public Target {
         if (answer.contains("Error")) TellError(answer["Error"].get<int>());
     }
 
+    static bool NeedsUpdate(const Json& result) {
+        return std::ranges::any_of(
+            result, [](const Json& entry) { return IsOfLater(GiftCodeItem::Read(entry).Gift()); });
+    }
+
     // The gifts and the code are written together, so one that comes again is only reported.
     void Take(const Json& result) {
+        if (NeedsUpdate(result))  // the cloud keeps it until then
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT));
         const std::string id = ShopData::CodeId(code);
         const bool isNew = !BaseUser::Instance().ShopData.HasReceived(id);
         const std::vector<GiftItem> gifts = isNew ? Give(id, result) : std::vector<GiftItem>();
@@ -99,7 +107,8 @@ class GiftCodeRequest final : public Target {
     }
 
     void GiveAgain(const std::string& id, const std::string& result) {
-        if (id.starts_with(ShopData::CodeId(""))) Give(id, JsonTree::Parse(result));
+        const Json gifts = id.starts_with(ShopData::CodeId("")) ? JsonTree::Parse(result) : Json();
+        if (!gifts.is_null() && !NeedsUpdate(gifts)) Give(id, gifts);
     }
 
     static constexpr int kUsed = 1;

@@ -1,0 +1,134 @@
+#include "engine/core/unread.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/app.h"
+#include "engine/core/type.h"
+
+constinit thread_local Unread::Inside* Unread::inside = nullptr;
+constinit thread_local Unread::IsOfLater Unread::isOfLater = nullptr;
+
+// Of one object or list.
+struct Unread::Part {
+    struct Below {
+        size_t index;
+        std::string key;  // of a member; or that by which the entries of the list are told apart,
+        Json id;          // since others may come and go before this one
+        std::unique_ptr<Part> part;
+    };
+    Json members = Json::object(), entries = Json::array();
+    std::vector<Below> below;
+
+    static Json* Find(const Below& place, Json& written);
+    void AddTo(Json& written) const;
+};
+
+Unread Unread::During(IsOfLater later, const std::function<void()>& read) {
+    const Json none;
+    Inside top("", none);
+    const auto all = std::make_shared<Part>();
+    top.part = all.get();
+    struct Turn {
+        Inside* const before;
+        const IsOfLater known;
+        ~Turn() { inside = before, isOfLater = known; }
+    } const turn{std::exchange(inside, &top), std::exchange(isOfLater, later)};
+    read();
+    Unread unread;
+    if (!all->members.empty() || !all->below.empty()) unread.all = all;
+    return unread;
+}
+
+// ---- what needs an update ----
+
+bool Unread::IsEarlier(std::string_view version, std::string_view than) {
+    auto numbers = [](std::string_view text) {
+        std::vector<int> parts;
+        for (std::string_view part : Split(text, '.')) ParseNumber(part, parts.emplace_back());
+        return parts;
+    };
+    return numbers(version) < numbers(than);
+}
+
+bool Unread::NeedsUpdate(std::string_view saved) {
+    // Within a player's words the quotes would be escaped.
+    static const std::string kStart = "{\"" + std::string(kNeeds) + "\":\"";
+    for (size_t at = saved.find(kStart); at != saved.npos; at = saved.find(kStart, at)) {
+        at += kStart.size();
+        if (IsEarlier(App::kVersion, saved.substr(at, saved.find('"', at) - at))) return true;
+    }
+    return false;
+}
+
+// ---- reading ----
+
+static const FieldInfo* FindId(const TypeInfo* type) {
+    for (const char* name : {"uId", "id", "name"})
+        if (const FieldInfo* field = type ? type->FindField(name) : nullptr) return field;
+    return nullptr;
+}
+
+Unread::Part& Unread::Inside::Own() {
+    if (part) return *part;
+    Part::Below below{index, std::string(key), nullptr, std::make_unique<Part>()};
+    if (const FieldInfo* id = isEntry ? FindId(type) : nullptr; id && value.contains(id->json))
+        below.key = id->json, below.id = value[below.key];
+    part = below.part.get();
+    outer->Own().below.push_back(std::move(below));
+    return *part;
+}
+
+void Unread::Inside::Pass() {
+    if (!outer) return;
+    Part& around = outer->Own();
+    if (std::exchange(part, nullptr)) around.below.pop_back();  // it goes with the whole
+    if (isEntry)
+        around.entries.push_back(value);
+    else
+        around.members[std::string(key)] = value;
+}
+
+bool Unread::Inside::PassNameless(const Json& written) {
+    bool isAny = false;
+    if (outer && !type && value.is_object() && written.is_object())
+        for (const auto& member : value.items())
+            if (!written.contains(member.key())) Inside(member.key(), member.value()).Pass(), isAny = true;
+    return isAny;
+}
+
+void Unread::SetType(const TypeInfo& type) {
+    if (inside) inside->type = &type;
+}
+
+void Unread::PassUnknown(const Json& object, const TypeInfo& type) {
+    if (!inside) return;
+    for (const auto& member : object.items()) {
+        auto isIt = [&](const FieldInfo& f) { return f.json == member.key() || f.name == member.key(); };
+        if (std::ranges::none_of(type.fields, isIt)) Inside(member.key(), member.value()).Pass();
+    }
+}
+
+// ---- writing ----
+
+Json* Unread::Part::Find(const Below& place, Json& written) {
+    if (written.is_object()) return written.contains(place.key) ? &written[place.key] : nullptr;
+    auto isIt = [&place](const Json& entry) {
+        return place.id.is_null() || (entry.is_object() && entry.value(place.key, Json()) == place.id);
+    };
+    if (!written.is_array()) return nullptr;
+    if (place.index < written.size() && isIt(written[place.index])) return &written[place.index];
+    const auto moved = place.id.is_null() ? written.end() : std::ranges::find_if(written, isIt);
+    return moved == written.end() ? nullptr : &*moved;
+}
+
+void Unread::Part::AddTo(Json& written) const {
+    for (const Below& place : below)
+        if (Json* found = Find(place, written)) place.part->AddTo(*found);
+    if (written.is_object())
+        for (const auto& member : members.items())
+            if (Json& own = written[member.key()]; own.is_null()) own = member.value();
+    if (written.is_array()) written.insert(written.end(), entries.begin(), entries.end());
+}
+void Unread::AddTo(Json& written) const {
+    if (all) all->AddTo(written);
+}
