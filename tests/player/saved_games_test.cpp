@@ -85,11 +85,11 @@ struct Belongings {
                 return "worn by " + Name<HeroType>(hero);
         return "in the bag";
     }
+    // Two of a kind give what tells it from all others.
     void AddRune(const RuneItem& rune, const std::string& place) {
-        const auto* kind = BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(rune.id);
+        const auto& kind = *BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(rune.id);
         Add("Rune {} ({}): {} stars, level {}, {}", Name<RuneType>(rune.id),
-            kind ? ToText(kind->GetBonus(0, 0).at(0).type) : "which does nothing", rune.star + 1, rune.level,
-            place);
+            ToText(kind.GetBonusDataSetRune().at(0).type), rune.star + 1, rune.level, place);
     }
     void AddRunes() {
         const RuneData& runes = user.Accessories.Runes;
