@@ -235,10 +235,11 @@ struct SavedGames : testing::TestWithParam<std::string> {
     void ExpectAllOfIt(const char* where) {
         const Lines has = Belongings().lines;
         const std::string lost = Missing(had, has);
-        EXPECT_EQ(lost, "") << "Whoever played " << GetParam() << " had this " << where
-                            << ", and after the update he has instead:\n"
-                            << Missing(has, had)
-                            << "docs/saved_games.md tells what may change, and where a conversion goes.";
+        if (lost.empty()) return;
+        ADD_FAILURE() << "Whoever played " << GetParam() << " had this " << where << ":\n"
+                      << lost << "After the update he has instead:\n"
+                      << Missing(has, had)
+                      << "docs/saved_games.md tells what may change, and where a conversion goes.";
     }
 };
 
