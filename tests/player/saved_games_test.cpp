@@ -236,9 +236,10 @@ struct SavedGames : testing::TestWithParam<std::string> {
         const Lines has = Belongings().lines;
         const std::string lost = Missing(had, has);
         if (lost.empty()) return;
+        const std::string instead = Missing(has, had);
         ADD_FAILURE() << "Whoever played " << GetParam() << " had this " << where << ":\n"
                       << lost << "After the update he has instead:\n"
-                      << Missing(has, had)
+                      << (instead.empty() ? "    nothing\n" : instead)
                       << "docs/saved_games.md tells what may change, and where a conversion goes.";
     }
 };
