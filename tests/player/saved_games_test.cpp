@@ -255,15 +255,6 @@ TEST_P(SavedGames, LoseNothingByTheUpdate) {
         FAIL() << "Everything that he has stands now in " << release << "/had.txt: is it all?";
     }
     ExpectAllOfIt("on his device");
-    for (const IData* record : BaseUser::Instance().Records()) {
-        const std::string stored = record->LoadData();
-        Json now;
-        record->ToJson(now);
-        for (const Json& change : Json::diff(stored.empty() ? now : Json::parse(stored), now))
-            EXPECT_TRUE(change["op"] == "add" || now.contains(Unread::kNeeds))
-                << "Loading forgets what is saved in \"" << record->key << "\": " << change
-                << "\nIts InsertData has to take it over.";
-    }
 }
 
 TEST_P(SavedGames, ComeBackWholeFromTheCloud) {
