@@ -146,9 +146,10 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     name.SetPosition({name.Position().x, hasAccount ? -22.0f : -43.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                                  ? "social/sign_in_hint"
-                  : FirebaseRDB::Instance().isOtherGameInCloud ? "social/other_game_hint"
-                                                               : "social/backup_hint");
+    hint->SetText(!hasAccount                                   ? "social/sign_in_hint"
+                  : !FirebaseRDB::Instance().isOtherGameInCloud ? "social/backup_hint"
+                  : Ownership::Instance().other.isForLater      ? "social/notify_update_client"
+                                                                : "social/other_game_hint");
 }
 
 void BackupRestorePopupScene::LoginButton() {
