@@ -138,7 +138,7 @@ void Auth::OnSignedOut() {
 void Auth::SaveUserData() {
     if (!CurrentUser) return;
     UserInfo& info = BaseUser::Instance().UserInfoData;
-    if (info.name.empty()) info.name = CurrentUser->displayName;
+    if (info.name.empty() && !CurrentUser->isNameMadeUp) info.name = CurrentUser->displayName;
     info.Gmail = CurrentUser->email;
     const std::string country = FirebaseFunc::Instance().Country();
     if (country.size() == 2 && info.CheckNeedSetCountry()) info.country = country;
@@ -180,9 +180,12 @@ void Auth::AddNewInfoUser() {
     user.currSession = database.currDataSession.sessionId;
     user.timeLogin = FirebaseFunc::TimeServer();
     user.loginProvider = ProviderId();
+    // Who comes from the door of a lobby is asked there.
     auto askName = [](bool) {
-        if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty())
-            SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME);
+        SSSceneManager& scenes = SSSceneManager::Instance();
+        if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty() &&
+            scenes.IsSceneInAnyStack(SceneNameConstants::BACKUP_RESTORE_POPUP))
+            scenes.PopUp(SceneNameConstants::TOURNAMENT_SET_NAME);
     };
     database.UpdateUserData(user, {this, "new player", askName});
     SaveUserData();

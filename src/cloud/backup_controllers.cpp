@@ -17,10 +17,12 @@ static DailyBackupAndRestore& CountsOfToday() { return BaseUser::Instance().Dail
 // both.
 template <class Controller>
 static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found), const std::string& question,
-                       void (Controller::*confirmed)(bool)) {
+                       void (Controller::*confirmed)(bool),
+                       bool (*admits)(const CloudGame& found) = nullptr) {
     auto hear = [=, wait = CloudWait(0, kBackupSeconds)](const CloudGame& found) {
         if (!wait.End()) return;
         if (!found.isKnown) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (admits && !admits(found)) return;
         if (found.isForLater || (found.IsReadable() && loses(found)))
             return Ownership::Instance().Ask(found, "social/not_now");
         PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(question), {owner, confirmed});
@@ -53,9 +55,13 @@ void BackupController::OnConfirmed(bool isSure) {
 
 void RestoreController::Restore(Action callback) {
     _callback = std::move(callback);
-    if (!CountsOfToday().CheckCanRestore()) return;
+    if (!CountsOfToday().CheckCanRestore(true)) return;
+    auto admits = [](const CloudGame& found) {
+        return CountsOfToday().CheckCanRestore(found.ours == Kin::Older);
+    };
     auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && found.ours != Kin::Older; };
-    LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed);
+    LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed,
+               admits);
 }
 
 void RestoreController::OnConfirmed(bool isSure) {

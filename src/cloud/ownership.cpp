@@ -124,7 +124,9 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         };
         GoOnWith(theirs, {this, "signed in", done});
     };
-    if (theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
+    const BaseUser& here = BaseUser::Instance();
+    const bool isNew = theirs.IsReadable() && here.Lineage.IsNew() && here.ShopData.CountReceived() == 0;
+    if (isNew || theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
     RequirePopBackupData question{.device = BaseUser::Instance().Lineage, .exit = "social/neither_game"};
     if (!theirs.packed.empty()) question.cloud = theirs.lineage;
     auto hear = [=, this](bool isThisOne) {

@@ -4,6 +4,7 @@
 // Who has just signed in, and finds in the cloud ...
 //     nothing                                 goes on, and his game is saved there
 //     the same game                           goes on with the copy that has got further
+//     a game, and has none here yet           goes on with that one
 //     another game, or both were played on    chooses, with both side by side, or signs out again
 //
 // What loses is kept. The game that was here before he signed in waits in a drawer of this device until he

@@ -15,7 +15,7 @@ class LocalDataList {
     virtual ~LocalDataList() = default;
     size_t Count() const { return entries.size(); }
     // The class of the record at that place.
-    std::string_view TypeName(size_t index) const { return entries[index].typeName; }
+    std::string_view TypeName(size_t index) const { return entries[index].type->name; }
     // Frees the copies that newer ones have replaced.
     virtual void FreeReplaced() = 0;
 
@@ -38,28 +38,21 @@ class LocalDataList {
     template <class Record>
     void Put(size_t index, const Record* record) {
         if (index == entries.size()) entries.emplace_back();
-        entries[index] = {record, [](const void* own) { throw static_cast<const Record*>(own); },
-                          ::TypeName<Record>()};
+        entries[index] = {record, &TypeOf<Record>(), &typeid(Record)};
         ++changes;
     }
 
   private:
     struct Entry {
         const void* record;
-        void (*raise)(const void* record);
-        std::string_view typeName;
+        const TypeInfo* type;
+        const std::type_info* id;
 
-        // Only a handler can find a base of a class that it does not know. That is slow, and done once for
-        // each list and class.
         template <class As>
         const As* Get() const {
-            try {
-                raise(record);
-            } catch (const As* as) {
-                return as;
-            } catch (const void*) {
-            }
-            return nullptr;
+            if (*id == typeid(As)) return static_cast<const As*>(record);
+            const std::optional<std::ptrdiff_t> place = type->FindBase(typeid(As));
+            return place ? reinterpret_cast<const As*>(static_cast<const char*>(record) + *place) : nullptr;
         }
     };
     struct Known {

@@ -313,7 +313,7 @@ void CommentLikeScene::ShowEndOfInput(const std::string& text) {
     Label& shown = *InputField->label;
     for (size_t from = 0; from < text.size() && shown.PreferredSize().y > shown.Object().Size().y;) {
         for (int i = 0; i < 16 && from < text.size(); ++i) NextCharacter(text, from);
-        shown.SetText("..." + text.substr(from) + "|");
+        shown.SetText("..." + text.substr(from));
     }
 }
 

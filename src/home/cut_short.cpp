@@ -6,6 +6,7 @@
 #include "battle/flow/battle_mode.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
+#include "framework/events/battle_events.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/world_map.h"
@@ -21,7 +22,16 @@ Routine IEForgetWhenPlayed(double time) {
 }
 
 struct CutShort final : Target {
-    CutShort() { App::paused += {this, &CutShort::OnPaused}; }
+    CutShort() {
+        App::paused += {this, &CutShort::OnPaused};
+        EventManager::StartGame += {this, &CutShort::OnBattle};
+    }
+
+    // The lessons may have led him straight into the next one. Then he need not hear of what brings nothing.
+    void OnBattle() {
+        const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
+        if (note.is_object() && note.value("quit", Json()).is_null()) Preferences::Instance().Delete(kNote);
+    }
 
     void OnPaused(bool isAway) {
         if (!isAway && Preferences::Instance().Has(kNote))

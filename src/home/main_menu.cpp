@@ -2,6 +2,7 @@
 
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_play_utils.h"
+#include "cloud/auth.h"
 #include "cloud/forced_update.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
@@ -17,6 +18,7 @@
 #include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
@@ -50,9 +52,11 @@ void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Field("readyGo", &MainMenuScene::readyGo);
     t.Field("languageButton", &MainMenuScene::languageButton);
     t.Field("versionLb", &MainMenuScene::versionLb);
+    t.Field("signInButton", &MainMenuScene::signInButton);
     t.Action("PlayGame", &MainMenuScene::PlayGame);
     t.Action("OnClickShowNewFeeds", &MainMenuScene::OnClickShowNewFeeds);
     t.Action("OnClickLanguage", &MainMenuScene::OnClickLanguage);
+    t.Action("OnClickSignIn", &MainMenuScene::OnClickSignIn);
 }
 
 void MainMenuScene::OnSet(const Data& data) {
@@ -62,6 +66,7 @@ void MainMenuScene::OnSet(const Data& data) {
     if (BaseUser::Instance().UserInfoData.IsChin()) return;
     isReloadData = data.GetOr(isReloadData);
     readyGo->SetActive(false);
+    signInButton->SetActive(false);
     canPlayTut = canPlayTut || (!isReloadData && IsFirstBattleDue());
     constexpr float kLoading = 2;
     hasWaited = !isReloadData && !canPlayTut && Machine::Waited() > kLoading;
@@ -160,6 +165,29 @@ void MainMenuScene::HandleFakeLoadingComplete() {
     SSSceneManager::Instance().HideLoading();
     readyGo->SetActive(!CheckForceUpdate::Instance().IsForceUpdate());
     BaseData::Instance().FreeOldData();  // no screen is left that could still show it
+    ShowSignIn();
+}
+
+// ---- who has played on another phone ----
+
+void MainMenuScene::OnEnable() { EventManager::OnUserInfoChange += {this, &MainMenuScene::OnSignedIn}; }
+void MainMenuScene::OnDisable() { EventManager::OnUserInfoChange -= {this, &MainMenuScene::OnSignedIn}; }
+
+void MainMenuScene::ShowSignIn() {
+    const BaseUser& user = BaseUser::Instance();
+    signInButton->SetActive(readyGo->IsSelfActive() && canPlay && user.UserInfoData.token_id.empty() &&
+                            !user.TutorialData.IsCompletFirstTutorial());
+}
+void MainMenuScene::OnClickSignIn() {
+    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
+}
+// His game has opened the title anew, if he has one.
+void MainMenuScene::OnSignedIn() {
+    const bool wasOffered = signInButton->IsSelfActive();
+    ShowSignIn();
+    if (wasOffered && !signInButton->IsSelfActive() &&
+        !BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY));
 }
 
 // The battle that the program was started for.

@@ -19,6 +19,7 @@ class MainMenuScene : public SSController {
     Ref<SceneObject> readyGo;    // covers the screen with "touch to play"
     Ref<Button> languageButton;  // only once the texts are read
     Ref<Label> versionLb;
+    Ref<SceneObject> signInButton;  // for who has a game elsewhere, and none here yet
     static void Describe(Type<MainMenuScene>& t);
 
     bool canPlay = false;       // tables and player are read in this opening
@@ -33,6 +34,9 @@ class MainMenuScene : public SSController {
     void PlayGame();
     void OnClickShowNewFeeds();
     void OnClickLanguage();
+    void OnClickSignIn();
+    void OnEnable() override;
+    void OnDisable() override;
 
   private:
     bool IsFirstBattleDue() const;
@@ -45,6 +49,8 @@ class MainMenuScene : public SSController {
     void HandleFakeLoadingComplete();
     void HandleEndLoading();
     void CheckAndShowNewsFeed();
+    void ShowSignIn();
+    void OnSignedIn();
     void OpenStore(bool isSure);
     void OpenStoreAndQuit(bool isSure);
 };

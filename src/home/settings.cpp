@@ -34,6 +34,13 @@ static void SwitchSound() {
     // The switch's own click came when nothing could be heard yet.
     if (Chosen().OnSound()) SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
 }
+// For whoever needs silence at once: both, and both back.
+static bool IsAnySoundOn() { return Chosen().OnSound() || Chosen().OnMusic(); }
+static void SwitchAllSounds() {
+    const bool isOn = !IsAnySoundOn();
+    Chosen().SetOnSound(isOn);
+    Chosen().SetOnMusic(isOn);
+}
 static void SwitchVibration() {
     Chosen().SetOnShake(!Chosen().OnShake());
     if (Chosen().OnShake()) Device::Instance().Vibrate();
@@ -57,6 +64,7 @@ static const KindRow kSettingKinds[] = {
     KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return Chosen().OnSound(); }}),
     KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().OnMusic()); },
              [] { return Chosen().OnMusic(); }}),
+    KindRow({TypeBtnSetting::AllSounds, SwitchAllSounds, IsAnySoundOn}),
     KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().OnShake(); }}),
     KindRow({TypeBtnSetting::BatterySaver, [] { Chosen().SetBatterySave(!Chosen().BatterySave()); },
              [] { return Chosen().BatterySave(); }}),

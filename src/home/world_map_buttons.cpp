@@ -131,7 +131,7 @@ void WorldMapOffersUI::Arrange() {
             first + Vec2{static_cast<float>(column) * kStep.x, static_cast<float>(row) * -kStep.y});
     }
     // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
-    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 14};
+    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 24};
     scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 44)});
     scroll->content->SetSize(size);
     scroll->SetEnabled(rows > rowsInSight);

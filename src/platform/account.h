@@ -8,6 +8,7 @@ struct Account : Service<Account> {
     struct User {
         std::string id, displayName, email;
         std::vector<std::string> providers;  // with which he signed in; may be empty
+        bool isNameMadeUp = false;           // nobody has chosen it
         // The paid edition keeps its records apart, under the same id with an ending.
         bool Owns(std::string_view cloudId) const { return cloudId == id || cloudId == id + "paid"; }
     };

@@ -81,8 +81,8 @@ static bool AdmitsToCloud(int count, int limit) {
 bool DailyBackupAndRestore::CheckCanBackup() const {
     return AdmitsToCloud(number_backup, LockScene::Instance().LimitBackUp);
 }
-bool DailyBackupAndRestore::CheckCanRestore() const {
-    return AdmitsToCloud(number_restore, LockScene::Instance().LimitRestore);
+bool DailyBackupAndRestore::CheckCanRestore(bool isFurther) const {
+    return AdmitsToCloud(isFurther ? 0 : number_restore, LockScene::Instance().LimitRestore);
 }
 
 void DailyBackupAndRestore::IncreaseRestoreNumber(int before) {

@@ -49,7 +49,8 @@ struct DailyBackupAndRestore final : SubRecord<DailyBackupAndRestore> {
     void RefreshNewDay();
     // These tell the player why not.
     bool CheckCanBackup() const;
-    bool CheckCanRestore() const;
+    // What he has done elsewhere since does not count: that he may fetch at any time.
+    bool CheckCanRestore(bool isFurther = false) const;
     void IncreaseBackUpNumber() { ++number_backup; }
     void SetNumberBackUp(int count) { number_backup = count; }
     // `before` is the count of the player whom the restored one has replaced.

@@ -5,6 +5,8 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "data/game_limits.h"
+#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "framework/text/security_helper.h"
 #include "framework/time/game_clock.h"
@@ -40,6 +42,18 @@ void Lineage::InitData() {
     game = DrawName() + DrawName();
 }
 void Lineage::Disown() { game = DrawName() + DrawName(); }
+
+Lineage Lineage::OfNewGame() {
+    Lineage game;
+    game.heroes = static_cast<int>(ConfigStatics::HERO_ID_NOT_BUY.size());
+    game.rubies = LockScene::Instance().InitialGem;
+    game.topaz = LockScene::Instance().InitialCrystal;
+    return game;
+}
+bool Lineage::IsNew() const {
+    const Lineage other = OfNewGame();
+    return map == 0 && heroes <= other.heroes && rubies == other.rubies && topaz == other.topaz;
+}
 
 // What he owns and has achieved.
 static std::string StateOf(const BaseUser& user) {

@@ -24,6 +24,10 @@ class Lineage final : public SavedRecord<Lineage> {
     double rubies = 0, topaz = 0;
     int64_t playedAt = 0;
 
+    static Lineage OfNewGame();
+    // Nothing would be lost with it.
+    bool IsNew() const;
+
     std::string firstAccount;  // that signed in with it; the device may still hold it for somebody else
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();

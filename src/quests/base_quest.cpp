@@ -2,11 +2,13 @@
 
 #include <limits>
 
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/start_game_data.h"
 #include "data/game_limits.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "player/record.h"
+#include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
 void BaseQuest::SetLocalData(const QuestItemData* row) {
@@ -82,7 +84,15 @@ static int FitCount(double value) {
     return static_cast<int>(std::clamp<double>(value, 0, std::numeric_limits<int>::max()));
 }
 
-void BaseQuest::Add(double amount) { SetCurrentCount(FitCount(currentCount() + amount)); }
+// The prologue can be fought again for nothing, and the towers that stand there win it alone.
+static bool IsInReplayedPrologue() {
+    return BaseGameController::Instance() && StartGameData::IsFirstTutorial() &&
+           BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
+}
+
+void BaseQuest::Add(double amount) {
+    if (!IsInReplayedPrologue()) SetCurrentCount(FitCount(currentCount() + amount));
+}
 
 void BaseQuest::RaiseTo(double value) {
     if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));

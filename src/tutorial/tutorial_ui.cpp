@@ -219,6 +219,7 @@ void TutorialUi::Describe(Type<TutorialUi>& t) {
     t.Field("canvas", &TutorialUi::canvas);
     t.Field("front", &TutorialUi::front);
     t.Field("skipAllBtn", &TutorialUi::skipAllBtn);
+    t.Field("soundSwitch", &TutorialUi::soundSwitch);
     t.Action("SkipAllButtonClick", &TutorialUi::SkipAllButtonClick);
     t.Action("ExecuteSkipTutorial", &TutorialUi::ExecuteSkipTutorial);
 }
@@ -249,20 +250,32 @@ void TutorialUi::Frame() {
             if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
                 floor = root->Get<Canvas>()->order / kStep * kStep;
     SetSortingOrder(floor + kStep - 3);
-    if (IsInPrologue()) return;
     // A hint leaves him free, so that there is nothing to skip.
     const bool isLed =
         DialogUi->IsShowing() || FocusUi->blockRegion->IsActive() || blockRegion->IsSelfActive();
+    ShowSoundSwitch(isLed);
+    if (IsInPrologue()) return;
     isLed ? ActiveSkipAll() : InactiveSkipAll();
 }
 
-// It lies on no counter and on no way out: beside the pause of a battle, or below the numbers of a chosen unit
-// where those reach as far, and elsewhere between the name of the page and what it spends.
+static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
+
+// It lies on no counter and on no way out: beside the pause of a battle, or below the numbers of a chosen
+// unit where those reach as far, and elsewhere between the name of the page and what it spends.
 static Vec2 PlaceOfSkip() {
     constexpr float kTop = -38, kBelowNumbers = -132, kRoomForBoth = 1450;
     const float width = Canvas::ReferenceSize().x;
-    if (!SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY)) return {-215, kTop};
+    if (!IsBattle()) return {-236, kTop};
     return {width / 2 - 184, width < kRoomForBoth ? kBelowNumbers : kTop};
+}
+
+// In the place of a battle's pause, or beside the button that skips the lesson.
+void TutorialUi::ShowSoundSwitch(bool isLed) {
+    const UIManager* hud = UIManager::Instance();
+    const bool canPause = hud && hud->btnPause && hud->btnPause->IsSelfActive();
+    soundSwitch->SetPosition(
+        {IsBattle() ? Canvas::ReferenceSize().x / 2 - 52 : -119, soundSwitch->Position().y});
+    soundSwitch->SetActive(IsBattle() ? hud && !canPause : isLed);
 }
 
 void TutorialUi::ActiveSkipAll() {

@@ -103,6 +103,7 @@ class TutorialUi : public TutorialLayer {
     Ref<Canvas> canvas;
     Ref<Canvas> front;  // the hand and the skip button, above the lifted target
     Ref<SceneObject> skipAllBtn;
+    Ref<SceneObject> soundSwitch;  // where nobody can reach the pause or the settings
 
     static void Describe(Type<TutorialUi>& t);
     // It comes when the player's record has been read, and goes with the scene manager.
@@ -127,6 +128,7 @@ class TutorialUi : public TutorialLayer {
     static void LeavePrologue();
 
   private:
+    void ShowSoundSwitch(bool isLed);
     void HandleSkipAnswer(bool isSure);
     void HandleSkipLessons(bool isSure);
     static inline Ref<TutorialUi> instance;

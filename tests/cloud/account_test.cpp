@@ -291,7 +291,13 @@ TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
     Save();
     Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\ntap "
        "restore" +
-       refused + "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
+       refused);
+    const std::string saved = Stored(Backup());
+    Put(Backup(), Copy("", "there"));
+    Do("tap restore\nuntil yes\nwait 0.5\ntap no\nwait 0.5");  // what he has done elsewhere is his at any
+                                                               // time
+    Put(Backup(), saved);
+    Do("tap restore" + refused + "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
 }
 
 TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {

@@ -215,6 +215,29 @@ TEST_F(PreferencesTest, ASecondGameIsToldAndChangesNothing) {
     EXPECT_TRUE(first.WriteNow());
 }
 
+TEST_F(PreferencesTest, AFileOfALaterFormIsLeftAlone) {
+    {
+        Preferences now(folder);
+        now.SetInt("gems", 5);
+        EXPECT_TRUE(now.WriteNow());
+    }
+    auto bytes = [this] {
+        std::ifstream file(File(), std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    // As "PRAGMA user_version = 1" does it.
+    std::fstream(File(), std::ios::in | std::ios::out | std::ios::binary).seekp(63).write("\1", 1);
+    const std::string later = bytes();
+    {
+        Preferences again(folder);
+        EXPECT_EQ(DiskState::found, DiskState::Found::Later);
+        again.SetInt("gems", 100);
+        EXPECT_FALSE(again.WriteNow());
+    }
+    EXPECT_EQ(bytes(), later);
+    EXPECT_EQ(logged, "") << "it is not broken";
+}
+
 // A limit to the length of a file stands for a disk that is full: both refuse in the middle of a write.
 TEST_F(PreferencesTest, WhatADiskRefusesIsWrittenWhenThereIsRoomAgain) {
     InChild([&] {

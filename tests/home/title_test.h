@@ -17,6 +17,7 @@ struct TitleTest : testing::Test {
         Preferences::Instance().DeleteAll();
         Preferences::Instance().SetInt("show_community", 1);  // else it opens by itself over the map
         Play::Set("calendar seen");                           // and so does the daily gift
+        Play::Set("account Adeline");                         // who has no name is asked for one
         BaseUser::Forget();
     }
     void TearDown() override {

@@ -84,8 +84,9 @@ class Player {
         return 0;
     }
 
-    // Takes all that is free each day and fights no battle. Answers what he owns in the end, in rubies. The
-    // tricks are switches of further starts on each day, at which he takes it all again.
+    // Takes all that is free each day and spends his energy, but fights no battle. Answers what he owns in
+    // the end, in rubies. The tricks are switches of further starts on each day, at which he takes it all
+    // again. "guest" in place of one: as somebody new who signs in for that, and out again.
     double Collect(int days, const std::vector<std::string>& tricks) {
         TutorialData::isSwitchedOff = true;
         DeviceClock::run = "one that never ends";
@@ -93,8 +94,17 @@ class Player {
         Do("grant UnlockMapTo 12 3");
         for (int day = 0; day < days; ++day) {
             for (const std::string& trick : tricks) {
-                StartGame(trick);
+                const bool isGuest = trick == "guest";
+                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : trick);
+                if (!isGuest) {
+                    TakeAll();
+                    continue;
+                }
+                SignIn();
+                const auto [runes, energy] = std::pair(runesTaken, energyUsed);
                 TakeAll();
+                SignOut();
+                runesTaken = runes, energyUsed = energy;  // they stay with the guest
             }
             StartGame();
             TakeAll();
@@ -103,14 +113,30 @@ class Player {
         constexpr double kTopaz = 0.25, kRune = 55;  // in rubies
         return Rubies() + Topaz() * kTopaz + static_cast<double>(runesTaken) * kRune;
     }
+    int energyUsed = 0;
 
   private:
+    void SignIn() {
+        GoTo(Names::WORLD_MAP);
+        Do("tap player\nuntil sign_in\nwait 0.3\ntap sign_in\nwait 2");
+        if (Shows("RequirePopupBackupScene")) Do("tap device/go_on\nwait 1");
+        if (!Shows("WorldMap")) Do("until touch_to_play 20\ntap touch_to_play");
+    }
+    void SignOut() {
+        GoTo(Names::WORLD_MAP);
+        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\ntap yes\nuntil touch_to_play 20\ntap "
+           "touch_to_play");
+    }
+
     void TakeAll() {
         GoTo(Names::WORLD_MAP);
+        EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+        energyUsed += energy.GetEnergy(EnergyType::CAMPAIGN);
+        energy.AddEnergy(EnergyType::CAMPAIGN, -energy.GetEnergy(EnergyType::CAMPAIGN));
         WatchAndDig();
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
-        for (int i = 0; i < 9 && !Shows("rune_videos_left Left today 0/3"); ++i)
-            Do("tap rune_video\nuntil touch_hint 20\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
+        for (int i = 0; i < 9 && !Shows("rune_videos_left Left today 0/3") && Try("tap rune_video"); ++i)
+            Do("until touch_hint 20\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
                "claim_runes\n"
                "wait 0.5");
         GoTo(Names::WORLD_MAP);
@@ -216,8 +242,8 @@ class Player {
     void WatchAndDig() {
         GoTo(Names::WORLD_MAP);
         OpenFolded("SpinButton", "SpinScene");
-        if (Shows("spins_left 1/1")) {
-            Do("tap spin\nuntil glow 10\nback");
+        if (Shows("spins_left 1/1") && Try("tap spin")) {  // without a network there are no videos
+            Do("until glow 10\nback");
             CloseGifts();
         }
         GoTo(Names::WORLD_MAP);
@@ -226,7 +252,7 @@ class Player {
             // A question may lie over it first.
             if (Shows(fmt::format("video_{}/next", video)) &&
                 !Try(fmt::format("wait 1.5\ntap video_{}/watch", video)))
-                Do(fmt::format("back\nwait 0.5\ntap video_{}/watch", video));
+                Try(fmt::format("back\nwait 0.5\ntap video_{}/watch", video));
             GoTo(Names::WORLD_MAP);
         }
         OpenFolded("MineButton", "CrystalMinePopUp");
@@ -235,8 +261,8 @@ class Player {
         GoTo(Names::WORLD_MAP);
 
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
-        if (Shows("summon_one/buy/label Free"))
-            Do("tap summon_one/buy\nuntil touch_hint 8\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
+        if (Shows("summon_one/buy/label Free") && Try("tap summon_one/buy\nuntil touch_hint 8"))
+            Do("tap veil\nuntil claim_runes 8\nwait 0.2\ntap "
                "claim_runes");
         GoTo(Names::WORLD_MAP);
     }
@@ -478,13 +504,25 @@ TEST(LongLife, WhoBuysOnlyUpgradesAndGaleNeedsThreeToFourWeeks) {
     EXPECT_LE(day, 28);
 }
 
-TEST(LongLife, WhoTurnsHisClockGetsNoMoreThanWhoComesByEachDay) {
+TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     constexpr int kDays = 30;
     const double honest = Player(1, true).Collect(kDays, {});
-    const double turned =
-        Player(1, true).Collect(kDays, {"set machine +1d", "set machine +2d", "set machine +9d"});
-    fmt::print("a month of what is free: {} rubies; with a clock that is turned: {}\n", honest, turned);
-    EXPECT_LT(turned, 1.1 * honest);
+    const std::vector<std::string> kTricks[] = {
+        {"set machine +1d", "set machine +2d", "set machine +9d"},
+        {"set network off\nset clock +3h", "set network off\nset clock +1d",
+         "set network off\nset clock +0h"},
+        {"guest", "set network off", "guest"},
+    };
+    for (const std::vector<std::string>& tricks : kTricks) {
+        Player player(1, true);
+        const double turned = player.Collect(kDays, tricks);
+        fmt::print("a month of what is free: {} rubies; with {}: {}, and {} energy\n", honest, tricks[0],
+                   turned, player.energyUsed);
+        EXPECT_LT(turned, 1.1 * honest) << tricks[0];
+        // It may come early, but no more of it than time brings.
+        constexpr int kEnergyOfADay = 24 * 60 / 5;
+        EXPECT_LT(player.energyUsed, kDays * kEnergyOfADay) << tricks[0];
+    }
 }
 
 TEST(LongLife, WhoTakesAllThatIsFreeNeedsMoreThanTwo) { EXPECT_GE(AverageDay(true), 16); }

@@ -183,15 +183,33 @@ class Phone:
         self.driver.get(self.link)
         self.do("Module.arguments.push(...arguments)", *options)
 
+    def fetched(self):
+        """The bytes that had come over the line when the title stood there."""
+        return self.do("""const [title] = performance.getEntriesByName('title');
+            const before = performance.getEntries().filter((entry) => entry.responseEnd <= title.startTime);
+            return before.reduce((sum, { transferSize }) => sum + transferSize, 0)""")
+
+    def processes(self):
+        """The browser's own, with their command lines."""
+        for process in Path("/proc").glob("[0-9]*"):
+            with contextlib.suppress(OSError):
+                line = (process / "cmdline").read_bytes().decode(errors="replace")
+                if f"--user-data-dir={self.profile}" in line:
+                    yield process, line
+
+    def memory(self):
+        """What the page's process holds, in MB."""
+        sizes = [(process / "status").read_text() for process, line in self.processes() if "--type=renderer" in line]
+        return max(int(re.search(r"VmRSS:\s+(\d+)", status)[1]) for status in sizes) >> 10
+
     def shot(self, file):
         self.driver.save_screenshot(str(file))
 
     def kill(self):
         """As a battery that is taken out."""
-        for process in Path("/proc").glob("[0-9]*"):
+        for process, _ in self.processes():
             with contextlib.suppress(OSError):
-                if f"--user-data-dir={self.profile}".encode() in (process / "cmdline").read_bytes():
-                    os.kill(int(process.name), signal.SIGKILL)
+                os.kill(int(process.name), signal.SIGKILL)
         self.driver.service.stop()
 
     def close(self):

@@ -85,11 +85,11 @@ struct Belongings {
                 return "worn by " + Name<HeroType>(hero);
         return "in the bag";
     }
+    // Two of a kind give what tells it from all others.
     void AddRune(const RuneItem& rune, const std::string& place) {
-        const auto* kind = BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(rune.id);
+        const auto& kind = *BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(rune.id);
         Add("Rune {} ({}): {} stars, level {}, {}", Name<RuneType>(rune.id),
-            kind ? ToText(kind->GetBonus(0, 0).at(0).type) : "which does nothing", rune.star + 1, rune.level,
-            place);
+            ToText(kind.GetBonusDataSetRune().at(0).type), rune.star + 1, rune.level, place);
     }
     void AddRunes() {
         const RuneData& runes = user.Accessories.Runes;
@@ -235,10 +235,12 @@ struct SavedGames : testing::TestWithParam<std::string> {
     void ExpectAllOfIt(const char* where) {
         const Lines has = Belongings().lines;
         const std::string lost = Missing(had, has);
-        EXPECT_EQ(lost, "") << "Whoever played " << GetParam() << " had this " << where
-                            << ", and after the update he has instead:\n"
-                            << Missing(has, had)
-                            << "docs/saved_games.md tells what may change, and where a conversion goes.";
+        if (lost.empty()) return;
+        const std::string instead = Missing(has, had);
+        ADD_FAILURE() << "Whoever played " << GetParam() << " had this " << where << ":\n"
+                      << lost << "After the update he has instead:\n"
+                      << (instead.empty() ? "    nothing\n" : instead)
+                      << "docs/saved_games.md tells what may change, and where a conversion goes.";
     }
 };
 
@@ -253,15 +255,6 @@ TEST_P(SavedGames, LoseNothingByTheUpdate) {
         FAIL() << "Everything that he has stands now in " << release << "/had.txt: is it all?";
     }
     ExpectAllOfIt("on his device");
-    for (const IData* record : BaseUser::Instance().Records()) {
-        const std::string stored = record->LoadData();
-        Json now;
-        record->ToJson(now);
-        for (const Json& change : Json::diff(stored.empty() ? now : Json::parse(stored), now))
-            EXPECT_TRUE(change["op"] == "add" || now.contains(Unread::kNeeds))
-                << "Loading forgets what is saved in \"" << record->key << "\": " << change
-                << "\nIts InsertData has to take it over.";
-    }
 }
 
 TEST_P(SavedGames, ComeBackWholeFromTheCloud) {

@@ -60,6 +60,16 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
     EXPECT_EQ(probes["COUNT HERO"], 3);
 }
 
+TEST_F(QuestDeedsTest, ThePrologueCountsOnlyOnce) {
+    Open("WorldMap");
+    for (const char* name : {"KILL ENEMY", "PLAY PLAY"}) probes.Add(name);
+    Do("battle 0\nuntil StartWave0 40\nwait 4");
+    CallWavesToTheEnd(false);
+    EXPECT_TRUE(GameController::IsEndGame());
+    EXPECT_EQ(probes["KILL ENEMY"], 0);
+    EXPECT_EQ(probes["PLAY PLAY"], 0);
+}
+
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();

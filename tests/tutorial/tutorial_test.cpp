@@ -72,6 +72,7 @@ struct TutorialTest : testing::Test {
         if (keepsCloud) LocalWorld::Instance().Open(folder + "/cloud.db", false);
         world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
+        Play::Set("account Adeline");  // who has no name is asked for one
         for (const std::string& text : switches) ASSERT_EQ(Play::Set(text), "");
         LoadScene("Boot", world->Root());
         Do("until touch_to_play");
@@ -359,7 +360,6 @@ TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
 TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
     std::filesystem::create_directories(folder);
     keepsCloud = true;
-    switches = {"account Ada"};
     const auto signIn = [this](const std::string& whatFollows) {
         SSSceneManager::Instance().PopUp(SceneNameConstants::BACKUP_RESTORE_POPUP);
         Do("wait 0.5\ntap sign_in\n" + whatFollows);
@@ -380,7 +380,9 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
         else
             Enter();
         FollowTo(step);
-        signIn("until RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on\nuntil touch_to_play");
+        signIn("wait 2");
+        if (Shows("RequirePopupBackupScene")) Do("tap cloud/go_on");  // he has won something here, too
+        Do("until touch_to_play");
         Enter();
         Do("until WorldMap\nwait 1\ntap Stage4\nexpect StartButton");
         EXPECT_FALSE(IsLed());

@@ -191,7 +191,7 @@ async function goForNext() {
     --underWay;
     goForNext();
     if (bytes && file.isPacked) bytes = await unzip(bytes);
-    if (bytes && file.isPicture) while (pileOfPictures() > 16 << 20) await pause(10);
+    if (bytes && file.isPicture) while (pileOfPictures() > 8 << 20) await pause(10);
     const picture = bytes && file.isPicture ? await paint(bytes) : null;
     errands.delete(next.path);
     for (const taker of next.takers) picture ? taker(picture.pixels, picture.width, picture.height) : taker(bytes);
@@ -231,6 +231,7 @@ async function paintPicture({ data: { number, bytes } }) {
     painting.drawImage(bitmap, 0, 0);
     bitmap.close();
     const { data } = painting.getImageData(0, 0, width, height);
+    canvas.width = canvas.height = 1;
     // What can hardly be seen has lost its colour. It takes that of its clearest neighbour, since a picture that is drawn
     // smaller or turned mixes them.
     const pixels = new Uint32Array(data.buffer);
@@ -375,6 +376,7 @@ var Module = {
         if (!files.has(textOf(code))) beginAnew(); // it comes with the start
     },
     ready() {
+        performance.mark('title');
         document.body.className = 'plays';
         dispatchEvent(new Event('plays'));
         cover();

@@ -57,8 +57,12 @@ void Label::Draw(Painter& painter, const Matrix& toScreen) {
     // Taller than the letters and blue, so that nobody takes it for one.
     if (hasCursor) {
         const Rect letters = LettersPlace();
-        painter.Fill(toScreen,
-                     {letters.Right() + size / 8, letters.Center().y - size * 0.65f, 4, size * 1.3f},
+        Vec2 end(letters.x, letters.Center().y - size * Fonts::CapHeight() / 2);
+        if (const auto& pieces = Letters().pieces; !pieces.empty())
+            end = Vec2(letters.x + pieces.back().pen.x + pieces.back().advance,
+                       letters.Top() + pieces.back().pen.y);
+        const float middle = end.y + size * Fonts::CapHeight() / 2;
+        painter.Fill(toScreen, {end.x + size / 8, middle - size * 0.65f, 4, size * 1.3f},
                      Color::FromHex(0x3F7FDB));
     }
     if (text.empty() || color.a <= 0) return;

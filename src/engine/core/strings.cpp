@@ -20,11 +20,13 @@ std::vector<std::string_view> Split(std::string_view text, char separator) {
 }
 
 std::vector<std::string_view> Words(std::string_view text) {
+    // Thousands of lines are read by it before the first picture can show.
+    auto isSpace = [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
     std::vector<std::string_view> words;
-    while (!(text = Trim(text)).empty()) {
-        size_t end = std::min(text.find_first_of(" \t\r\n"), text.size());
-        words.push_back(text.substr(0, end));
-        text.remove_prefix(end);
+    words.reserve(16);
+    for (size_t end = 0, begin = 0; begin < text.size(); begin = end + 1) {
+        for (end = begin; end < text.size() && !isSpace(text[end]);) ++end;
+        if (end > begin) words.push_back(text.substr(begin, end - begin));
     }
     return words;
 }

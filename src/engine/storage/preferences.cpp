@@ -146,6 +146,17 @@ bool IsSameRecord(const Values& a, const Values& b) {
 
 void Disconnect(sqlite3*& database) { sqlite3_close(std::exchange(database, nullptr)); }
 
+// This is the file's first form. SQLITE_MISMATCH: it has a later one, which has a number.
+int CheckForm(sqlite3* database) {
+    int form = 0;
+    auto read = [](void* to, int, char** values, char**) {
+        *static_cast<int*>(to) = std::atoi(values[0]);
+        return 0;
+    };
+    const int done = sqlite3_exec(database, "PRAGMA user_version", read, &form, nullptr);
+    return form > 0 ? SQLITE_MISMATCH : done;
+}
+
 int Connect(const std::string& file, sqlite3*& database, Values& stored) {
     const bool isNew = !MayHoldSomething(file);
     std::error_code error;
@@ -158,6 +169,7 @@ int Connect(const std::string& file, sqlite3*& database, Values& stored) {
         "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL;"
         "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"
         "PRAGMA synchronous=FULL;";
+    if (opened == SQLITE_OK) opened = CheckForm(database);
     // Nobody waits for the disk to hold an empty file, but for the first that is written into it.
     if (opened == SQLITE_OK && isNew) opened = Run(database, "PRAGMA synchronous=OFF");
     if (opened == SQLITE_OK) opened = Run(database, kSetUp);
@@ -243,6 +255,7 @@ std::string Preferences::Open() {
     const auto written = std::max(WrittenAt(file), WrittenAt(file + "-wal")), copied = WrittenAt(copy);
     bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
     int opened = Connect(file, database, stored);
+    if (opened == SQLITE_MISMATCH) return DiskState::found = Found::Later, "";
     const bool isBroken = IsBroken(opened);
     if (isBroken && DiskState::MoveAside(file)) {
         isThere = false;

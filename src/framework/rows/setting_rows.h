@@ -8,7 +8,7 @@
 
 ENUM(TypeBtnSetting, Sound, Music, Home, Shake, Backup, Achievement, Language, Community, Credit, MoreGame,
      CheckIn, GiftCode, Feedback, BatterySaver, RestorePurchase, Rate, NewsFeed, Quality_Low, Quality_Medium,
-     Quality_High, FastClick, None)
+     Quality_High, FastClick, None, AllSounds)
 
 // What the buttons of one kind do: a HomeRow, in the source of whatever it opens.
 struct SettingKind {

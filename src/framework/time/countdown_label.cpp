@@ -17,9 +17,9 @@ void TimeRemainUI::Describe(Type<TimeRemainUI>& t) {
 void TimeRemainUI::Begin(int64_t timeRemain, void (TimeRemainUI::*tick)()) {
     _timeRemain = timeRemain + 1;
     _timeEnd = TimeManager::Instance().NowInSeconds() + timeRemain;
-    InvokeProxy::Iinvoke().InvokeRepeating(this, tick, 0, 1);
-    if (TimeManager::GetTimeScale() <= 0)
-        (this->*tick)();  // no step would write it while the game stands still
+    const bool isOver = timeRemain < 0;  // whoever hears of it may begin anew
+    InvokeProxy::Iinvoke().InvokeRepeating(this, tick, isOver ? 0 : 1, 1);
+    if (!isOver) (this->*tick)();  // nobody sees an empty plate, also while the game stands still
 }
 
 void TimeRemainUI::CountDown() {

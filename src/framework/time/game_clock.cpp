@@ -163,7 +163,12 @@ std::string TimeManager::FormatSecondsToHHMMSS(int64_t duration) {
 
 TimeManager::AutoText TimeManager::FormatByAutoDetect(int64_t duration) {
     if (duration < 86400) return {FormatSecondsToHHMMSS(duration), duration <= 3 * 3600};
-    return {std::to_string(duration / 86400) + LocalizeUtils::GetText(LocalizeKey::FORMAT_DAY) + " " +
+    // Small plates have no room for a blank behind a letter that is as wide as two.
+    const LanguageType language = LocalizeUtils::Language();
+    const bool isWide =
+        language == LanguageType::ja || language == LanguageType::zh || language == LanguageType::ko;
+    return {std::to_string(duration / 86400) + LocalizeUtils::GetText(LocalizeKey::FORMAT_DAY) +
+                (isWide ? "" : " ") +
                 *TryFormat("{0:00}:{1:00}:{2:00}", {duration / 3600 % 24, duration / 60 % 60, duration % 60}),
             false};
 }

@@ -141,11 +141,15 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     const bool hasEarlier = hasAccount && !earlier.empty();
     btnEarlier->SetActive(hasEarlier);
     hint->Object().SetActive(!hasEarlier);  // it stands in its place
+    userIdLabel->Object().SetActive(hasAccount);
+    SceneObject& name = NameUserlb->Object();  // beside the flag, with his id or alone
+    name.SetPosition({name.Position().x, hasAccount ? -22.0f : -43.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                                  ? "social/sign_in_hint"
-                  : FirebaseRDB::Instance().isOtherGameInCloud ? "social/other_game_hint"
-                                                               : "social/backup_hint");
+    hint->SetText(!hasAccount                                   ? "social/sign_in_hint"
+                  : !FirebaseRDB::Instance().isOtherGameInCloud ? "social/backup_hint"
+                  : Ownership::Instance().other.isForLater      ? "social/notify_update_client"
+                                                                : "social/other_game_hint");
 }
 
 void BackupRestorePopupScene::LoginButton() {
@@ -363,7 +367,10 @@ static void ColourButton(SceneObject& button, bool isBright) {
 }
 
 void RequirePopupBackupScene::LoadUI() {
-    const Lineage other = data.cloud.value_or(Lineage());
+    Lineage other = data.cloud.value_or(Lineage::OfNewGame());
+    const auto account = Account::Instance().Current();
+    if (!data.cloud && account && !account->isNameMadeUp) other.name = account->displayName;
+    if (!data.cloud) other.country = data.device.country;
     auto show = [](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby, Label& topaz,
                    Label& played, Image& country) {
         name.SetText(game.name);

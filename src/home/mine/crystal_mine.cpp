@@ -99,7 +99,7 @@ void CrystalMineScene::Describe(Type<CrystalMineScene>& t) {
 }
 
 static std::string RateText(const CrystalMineData& row) {
-    return fmt::format("{}/ 1{}", row.productionRate, LocalizeUtils::GetText(LocalizeKey::FORMAT_HOUR));
+    return fmt::format("{}/{}", row.productionRate, LocalizeUtils::GetText(LocalizeKey::FORMAT_HOUR));
 }
 
 void CrystalMineScene::Refresh() {

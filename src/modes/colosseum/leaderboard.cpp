@@ -61,7 +61,7 @@ void ScrollViewLeaderboard::HandleColosseumUserData(const OwnEntry<ColosseumUser
         entry = *own.entry;
     } else {
         entry.uid = Auth::GetUserId();
-        entry.userName = Auth::Instance().CurrentUser.value_or(Account::User{}).displayName;
+        entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
     }
     ownRow->SetActive(true);
     ownRow->Get<ItemLeaderboardUI>()->SetDataItem(SortRanking(entry), entry, dataColosseumLeaderboard);

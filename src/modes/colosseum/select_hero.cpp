@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "framework/scene/global_function.h"
+#include "framework/widgets/buttons.h"
 #include "modes/colosseum/enemy_team.h"
 #include "modes/colosseum/stage_name.h"
 #include "player/base_user.h"
@@ -23,7 +24,7 @@ OrderedMap<int, int>& ColosseumSelectHero::HeroesCollection() {
 void ColosseumSelectHero::AddStackSaveData() { BaseUser::Instance().ColosseumUserData.AddStackSaveData(); }
 
 void ColosseumSelectHero::UpdateStateButtonStartBattle() {
-    _canvasGroupBtnStartBattle->alpha = isPlayerPickEnoughHero() ? 1 : 0.5f;
+    _canvasGroupBtnStartBattle->Get<ButtonLook>()->isVain = !isPlayerPickEnoughHero();
 }
 
 void ColosseumSelectHero::OnSet(const Data& data) {

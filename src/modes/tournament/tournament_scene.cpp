@@ -277,8 +277,8 @@ void TournamentScene::LoadUI() {
 
     RankLb->SetText(TierName());
     RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(Tier()));
-    SeasonLb->SetText(fmt::format("{} : {}", LocalizeUtils::GetText(LocalizeKey::SEASON_CURRENT),
-                                  TournamentService::GetCurrentSeason()));
+    SeasonLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::SEASON_CURRENT,
+                                                      {TournamentService::GetCurrentSeason()}));
     rankings->Load();
     PostEvent(this, EventID::LoadCompleteTournament);
     bagCollection->SetActive(!CloudUser().IsNoneClaim());

@@ -11,6 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/buttons.h"
 #include "modes/trial/god_views.h"
 #include "modes/trial/trial_season.h"
 #include "player/trial_of_gods_user_data.h"
@@ -55,7 +56,7 @@ bool TrialOfGodSelectHero::IsAttackForVideo() const {
 void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
     auto show = [this](CanvasGroup& button, bool isShown) {
         button.Object().SetActive(isShown);
-        button.alpha = isPlayerPickEnoughHero() ? 1 : 0.5f;
+        button.Get<ButtonLook>()->isVain = !isPlayerPickEnoughHero();
     };
     show(*_canvasGroupBtnAdsBattle, IsAttackForVideo());
     show(*_canvasGroupBtnStartBattle, !IsAttackForVideo());

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr std::string_view kTokenStart = "local:";
+constexpr std::string_view kTokenStart = "local:", kMadeUp = "Guest ";
 
 // The same on every machine.
 uint64_t HashOfName(std::string_view text) {
@@ -42,7 +42,7 @@ std::string NameOnThisDevice() {
                                    : App::dataFolder.empty()
                                        ? ""
                                        : std::filesystem::absolute(App::dataFolder).string();
-        name = known.empty() ? fmt::format("Guest {:06}", HashOfName(origin) % 1000000) : known;
+        name = known.empty() ? fmt::format("{}{:06}", kMadeUp, HashOfName(origin) % 1000000) : known;
         world.KeepDeviceState();
     }
     return name;
@@ -55,7 +55,8 @@ class LocalAccount final : public Account {
         if (!kept.is_object()) return std::nullopt;
         const std::string name = kept.value("name", "");
         const std::optional<std::string> id = IdOfName(name);
-        return id ? std::optional(User{*id, name, "", {kept.value("provider", "")}}) : std::nullopt;
+        if (!id) return std::nullopt;
+        return User{*id, name, "", {kept.value("provider", "")}, name.starts_with(kMadeUp)};
     }
 
     void SignIn(Provider provider, const std::string& token, Callback<SignedIn> answer) override {

@@ -22,7 +22,7 @@ struct Order {
 };
 std::vector<Order> orders;
 
-constexpr int64_t kMostHeld = 16 << 20;  // bytes of pictures that the game has taken and not drawn yet
+constexpr int64_t kMostHeld = 8 << 20;  // bytes of pictures that the game has taken and not drawn yet
 int64_t held = 0;
 
 std::shared_ptr<Parcel> NewParcel(int size, int w, int h) {
@@ -61,8 +61,10 @@ EM_JS(int, LookAtNext, (int* size, int* w, int* h), {
     return next.id;
 });
 EM_JS(void, TakeNext, (unsigned char* to), {
-    const {bytes} = Module.come.shift();
+    const {bytes, w} = Module.come.shift();
     if (bytes) HEAPU8.set(bytes, to);
+    // What was unpacked is large, and a browser would keep it until it has a moment to tidy up.
+    if (bytes && w !== undefined && bytes.buffer.transfer) bytes.buffer.transfer(0);
 });
 // clang-format on
 

@@ -123,7 +123,6 @@ class TrialOfGodItemBundleBaseUi : public Component {
         textLimit->SetText(LocalizeUtils::GetFormattedText(
             LocalizeKey::bundle_limit,
             {fmt::format("{0}/{1}", Purchases(), itemDataBundle->limitTotalNumber)}));
-        btnBuy->alpha = IsLeft() ? 1 : 0.5f;
         btnBuy->Get<Button>()->isInteractable = IsLeft();
     }
 
