@@ -23,7 +23,8 @@ constexpr SeasonTime kSeason{81, 10};
 const std::filesystem::path kFolder =
     std::filesystem::temp_directory_path() / ("cloud_bench" + std::to_string(getpid()));
 
-std::string RankedPlayer(int64_t number) { return fmt::format("u{:032x}", number); }
+PlayerKey KeyOfPlayer(int64_t number) { return PlayerKey::Of(std::to_string(number)); }
+std::string RankedPlayer(int64_t number) { return KeyOfPlayer(number).id; }
 
 Json ResultOf(int64_t number, int64_t damage) {
     return {{"uid", RankedPlayer(number)},
@@ -103,7 +104,8 @@ void CloudCrowdOfServer(benchmark::State& state) {
     world.Ask(fmt::format(
         "INSERT INTO leaves (path, value) SELECT concat_ws(E'\\t', 'trial-of-god-ranking', '81', id, field), "
         "value"
-        " FROM generate_series(0, {}) i, LATERAL (SELECT 'u' || lpad(to_hex(i), 32, '0')) player (id),"
+        " FROM generate_series(0, {}) i, LATERAL (SELECT 'u' || left(encode(sha256(i::text::bytea), 'hex'), "
+        "32)) player (id),"
         " LATERAL (VALUES ('uid', '\"' || id || '\"'), ('username', '\"Guest\"'), ('country', '\"us\"'),"
         "   ('season-id', '81'), ('highest_damage', (i::bigint * 7919 % 100003)::text)) fields (field, "
         "value)",
@@ -116,7 +118,7 @@ void CloudCrowdOfServer(benchmark::State& state) {
         lines.back()->Now();
     }
     MeasureCrowd(state, [&](int player, const Json& request) {
-        const PlayerKey me{RankedPlayer(player), std::to_string(player)};
+        const PlayerKey me = KeyOfPlayer(player);
         lines[player]->Ask(request, me);
         lines[player]->Read(kBest, me);
     });

@@ -11,18 +11,12 @@ BEGIN;
 CREATE SCHEMA IF NOT EXISTS world;
 SET search_path = world;
 
--- An older world may have functions of the same name that are asked in another way.
-DO $$ DECLARE old regprocedure; BEGIN
-    FOR old IN SELECT oid FROM pg_proc WHERE pronamespace = 'world'::regnamespace LOOP
-        EXECUTE 'DROP FUNCTION ' || old;
-    END LOOP;
-END $$;
-
 -- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it.
-CREATE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$
+CREATE OR REPLACE FUNCTION end_transactions(older interval) RETURNS bigint LANGUAGE sql AS $$
     SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
-        AND usename <> current_user AND xact_start < clock_timestamp() - interval '10 s'
+        AND usename <> current_user AND xact_start < clock_timestamp() - older
 $$;
+CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$ SELECT end_transactions('10 s') $$;
 SELECT end_open_transactions() \gset
 
 -- ---- the tables ----
@@ -47,12 +41,8 @@ CREATE TABLE IF NOT EXISTS leaves (
 CREATE TABLE IF NOT EXISTS news (channel text);
 INSERT INTO news SELECT gen_random_uuid()::text WHERE NOT EXISTS (SELECT FROM news);
 
--- Nobody can sign in with what stands here.
-CREATE TABLE IF NOT EXISTS accounts (
-    id text PRIMARY KEY CHECK (id ~ '^u[0-9a-f]{32}$'),
-    salt text NOT NULL,
-    hash bytea NOT NULL
-);
+-- Who has ever written: the devices of one player take turns at his row.
+CREATE TABLE IF NOT EXISTS accounts (id text PRIMARY KEY CHECK (id ~ '^u[0-9a-f]{32}$'));
 
 DO $$ BEGIN
     IF to_regclass('ordered') IS NULL THEN
@@ -73,6 +63,10 @@ DO $$ BEGIN
         );
         CREATE INDEX waiting_turns ON calls (turn, number) WHERE answer IS NULL;
     END IF;
+    -- Older worlds believed whoever came first, and noted his secret.
+    IF EXISTS (SELECT FROM pg_attribute WHERE attrelid = 'accounts'::regclass AND attname = 'hash') THEN
+        ALTER TABLE accounts DROP COLUMN salt, DROP COLUMN hash;
+    END IF;
 END $$;
 
 CREATE TABLE IF NOT EXISTS locks (subject text PRIMARY KEY);
@@ -87,7 +81,7 @@ INSERT INTO rules SELECT kind, string_to_array(rule, '/')
 -- ---- for the functions below ----
 
 -- Keepers are told of each call, where the server can do that. Otherwise they look by themselves.
-CREATE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
+CREATE OR REPLACE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
     PERFORM pg_notify(channel, '') FROM news;
 EXCEPTION WHEN undefined_function OR feature_not_supported THEN
@@ -96,7 +90,7 @@ END $$;
 
 -- [[path, {end of a leaf's path: value, ...}], ...]: each in place of all that stands at and below its path. No
 -- path lies within another one.
-CREATE FUNCTION put(changes json) RETURNS void LANGUAGE plpgsql AS $$
+CREATE OR REPLACE FUNCTION put(changes json) RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
     DELETE FROM leaves USING json_array_elements(changes) AS change
         WHERE path >= change ->> 0 AND path < (change ->> 0) || E'\n';
@@ -112,7 +106,7 @@ BEGIN
 END $$;
 
 -- Ends what is longer than anything that a game sends.
-CREATE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
+CREATE OR REPLACE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
     IF octet_length(sent::text) > most THEN
         RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
@@ -121,7 +115,7 @@ END $$;
 
 -- The part of the path that such a rule speaks of, if one does. "*" stands for any key, "$me" for the player's own id;
 -- the paid edition keeps its records under an id of its own.
-CREATE FUNCTION ruled_part(place text, wanted text, me text) RETURNS text LANGUAGE sql STABLE AS $$
+CREATE OR REPLACE FUNCTION ruled_part(place text, wanted text, me text) RETURNS text LANGUAGE sql STABLE AS $$
     SELECT array_to_string((string_to_array(place, E'\t'))[:cardinality(keys)], E'\t')
     FROM rules WHERE kind = wanted AND NOT EXISTS (
         SELECT FROM unnest(keys) WITH ORDINALITY AS rule (key, n)
@@ -129,12 +123,12 @@ CREATE FUNCTION ruled_part(place text, wanted text, me text) RETURNS text LANGUA
                              WHEN '$me' THEN split_part(place, E'\t', n::int) IN (me, me || 'paid')
                              ELSE split_part(place, E'\t', n::int) = rule.key END) IS NOT TRUE) LIMIT 1
 $$;
-CREATE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
+CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
     SELECT ruled_part(place, wanted, me) IS NOT NULL
 $$;
 
 -- Moves the world's clock. Only in a rehearsal are its players granted this, too.
-CREATE FUNCTION pass(milliseconds bigint) RETURNS void
+CREATE OR REPLACE FUNCTION pass(milliseconds bigint) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM put(json_build_array(json_build_array(E'server\tclock', json_build_object('', milliseconds
@@ -144,7 +138,7 @@ END $$;
 -- All leaves at and below the path, in their order. With `order_by`, a number in each entry, or `last`, only so
 -- many of the highest, its entries ascend; those without that number are the lowest. What is far longer than any game
 -- makes it is left out, or nobody could read the list any more in which it stands.
-CREATE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
+CREATE OR REPLACE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql AS $$
 DECLARE
     best text[];  -- the highest first
@@ -178,19 +172,11 @@ BEGIN
         ORDER BY n DESC, l.path;
 END $$;
 
--- Ends whatever was asked in somebody else's name. The first who comes with a new id has it from then on.
-CREATE FUNCTION check_caller(me text, secret text) RETURNS void LANGUAGE plpgsql AS $$
-DECLARE
-    known accounts;
+-- Ends whatever was asked in somebody else's name. An id follows from its secret, so nobody can take it from its
+-- owner, not even where he has never been.
+CREATE OR REPLACE FUNCTION check_caller(me text, secret text) RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
-    IF me IS NULL THEN RETURN; END IF;
-    SELECT * INTO known FROM accounts WHERE id = me;
-    IF NOT FOUND THEN
-        INSERT INTO accounts SELECT me, salt, sha256(convert_to(salt || secret, 'UTF8'))
-            FROM (SELECT gen_random_uuid()::text AS salt) AS fresh ON CONFLICT DO NOTHING;
-        SELECT * INTO known FROM accounts WHERE id = me;
-    END IF;
-    IF known.hash IS DISTINCT FROM sha256(convert_to(known.salt || secret, 'UTF8')) THEN
+    IF me <> 'u' || left(encode(sha256(convert_to(coalesce(secret, ''), 'UTF8')), 'hex'), 32) THEN
         RAISE 'this is not the secret of %', me USING ERRCODE = 'insufficient_privilege';
     END IF;
 END $$;
@@ -198,12 +184,12 @@ END $$;
 -- ---- what players may call; without an id, nobody is signed in ----
 
 -- Milliseconds since 1970, as the world counts them.
-CREATE FUNCTION clock() RETURNS bigint LANGUAGE sql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+CREATE OR REPLACE FUNCTION clock() RETURNS bigint LANGUAGE sql SECURITY DEFINER SET search_path = world, pg_temp AS $$
     SELECT (extract(epoch FROM clock_timestamp()) * 1000)::bigint
         + coalesce((SELECT number::bigint FROM leaves WHERE path = E'server\tclock'), 0)
 $$;
 
-CREATE FUNCTION read(me text, secret text, place text, order_by text, last int, equal_to double precision)
+CREATE OR REPLACE FUNCTION read(me text, secret text, place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM check_caller(me, secret);
@@ -217,7 +203,7 @@ BEGIN
 END $$;
 
 -- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...].
-CREATE FUNCTION write(me text, secret text, changes json) RETURNS void
+CREATE OR REPLACE FUNCTION write(me text, secret text, changes json) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp SET standard_conforming_strings = on AS $$
 DECLARE
     change json;
@@ -226,7 +212,7 @@ DECLARE
 BEGIN
     PERFORM check_length(changes, 4000000);  -- two backups; one of many years has 50,000
     PERFORM check_caller(me, secret);
-    PERFORM FROM accounts WHERE id = me FOR UPDATE;  -- his devices take turns
+    INSERT INTO accounts SELECT me WHERE me IS NOT NULL ON CONFLICT (id) DO UPDATE SET id = excluded.id;
     FOR change IN SELECT json_array_elements(changes) LOOP
         place := change ->> 0;
         IF place ~ '[\x01-\x08\x0a-\x1f\x7f.#$\[\]/]|^\t|\t\t|\t$' OR place = '' OR EXISTS (
@@ -234,10 +220,12 @@ BEGIN
             WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$') THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
-        -- A log's entry is written once, and a prize has one holder.
+        -- A log's entry is written once, and a prize has one holder. Who has not heard the answer says it again.
         part := ruled_part(place, 'addOnly', me);
         IF NOT follows_rule(place, 'ownRecord', me) AND (part IS NULL OR EXISTS (
-            SELECT FROM leaves WHERE path >= part AND path < part || E'\n')) THEN
+            SELECT FROM leaves WHERE path >= part AND path < part || E'\n') AND (change -> 1)::jsonb IS DISTINCT FROM (
+            SELECT jsonb_object_agg(substr(l.path, length(place) + 1), l.value::jsonb) FROM leaves l
+            WHERE l.path >= place AND l.path < place || E'\n')) THEN
             RAISE 'this player may not write %', place USING ERRCODE = 'insufficient_privilege';
         END IF;
     END LOOP;
@@ -249,7 +237,7 @@ BEGIN
 END $$;
 
 -- Leaves a call for a keeper. None: nobody keeps this world at present.
-CREATE FUNCTION ask(me text, secret text, request json) RETURNS bigint
+CREATE OR REPLACE FUNCTION ask(me text, secret text, request json) RETURNS bigint
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 DECLARE
     call bigint;
@@ -266,11 +254,19 @@ BEGIN
 END $$;
 
 -- None: not yet.
-CREATE FUNCTION answer(me text, secret text, call bigint) RETURNS text
+CREATE OR REPLACE FUNCTION answer(me text, secret text, call bigint) RETURNS text
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM check_caller(me, secret);
     RETURN (SELECT c.answer FROM calls c WHERE number = call AND account = coalesce(me, ''));
+END $$;
+
+-- Games that play meanwhile find each function at its place. Those of an older world that are not among them go.
+DO $$ DECLARE old regprocedure; BEGIN
+    FOR old IN SELECT oid FROM pg_proc WHERE pronamespace = 'world'::regnamespace
+        AND xmin <> pg_current_xact_id()::xid LOOP
+        EXECUTE 'DROP FUNCTION ' || old;
+    END LOOP;
 END $$;
 
 -- ---- who may do what ----

@@ -109,14 +109,30 @@ void FirebaseRDB::KeepEarlier(const std::string& packed, Callback<bool> callback
     ReadEarlier({this, "keep", add});
 }
 
+// Whoever helps a player reads the last lines. So the others go, once in each run.
+static void CutLog(const std::string& log) {
+    constexpr size_t kMostLines = 100;
+    static std::string cut;
+    if (std::exchange(cut, log) == log) return;
+    auto hear = [log](CloudDatabase::State, const Json& lines) {
+        Json changes = Json::object();
+        for (const auto& line : lines.items())
+            if (changes.size() + kMostLines < lines.size()) changes[log + "/" + line.key()] = nullptr;
+        if (!changes.empty()) CloudDatabase::Instance().Update(changes, {});
+    };
+    CloudDatabase::Instance().Read({log}, {&FirebaseRDB::Instance(), "cut", hear});
+}
+
 void FirebaseRDB::WriteWithDescription(Json changes, const std::string& description,
                                        Callback<bool> callback) {
     const std::string id = Auth::GetUserId();
     if (id.empty()) return callback(false);
     CloudDatabase& database = CloudDatabase::Instance();
-    changes["/users-backup-description/" + id + "/" + database.NewKey()] = {
-        {"description", description}, {"create-time", FirebaseFunc::TimeServerString()}};
+    const std::string log = "/users-backup-description/" + id;
+    changes[log + "/" + database.NewKey()] = {{"description", description},
+                                              {"create-time", FirebaseFunc::TimeServerString()}};
     database.Update(changes, std::move(callback));
+    CutLog(log);
 }
 
 void FirebaseRDB::UpdateBackupData(const std::string& data, const std::string& description,

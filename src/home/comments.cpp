@@ -11,6 +11,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "home/account/name_entry.h"
+#include "modes/shared/rank_row.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(CommentItemUI);
@@ -243,6 +244,8 @@ void CommentLikeScene::TakeUnknown(const Json& entries, std::vector<CommentItem>
     for (const Json& entry : entries) {
         CommentItem item;
         if (!FromJson(item, entry) || item.message.empty()) continue;
+        item.message = RankRow::OnOneLine(item.message, ConfigStatics::COMMENT_MAX_LENGTH);
+        item.player_name = RankRow::ShownName(item.player_name);
         OwnLikes().SetCacheLike(item.id, item.number_likes);
         if (std::ranges::count(savecomments, item.id, &CommentItem::id) > 0) continue;
         savecomments.push_back(item);

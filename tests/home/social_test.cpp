@@ -156,6 +156,13 @@ TEST_F(SocialTest, CommentsComeByPagesAndEachOrderBeginsWithItsFirst) {
     EXPECT_EQ(First(), "advice 44");
 }
 
+TEST_F(SocialTest, ACommentTakesNoMoreRoomThanItsWords) {
+    Open("WorldMap");
+    Post(4, "x" + std::string(700, '\n') + std::string(700, ' ') + "y");
+    OpenComments(4);
+    EXPECT_EQ(First(), "x y");
+}
+
 TEST_F(SocialTest, ACommentThatTheCloudRefusesStaysInTheFieldAndCostsNoWait) {
     Open("WorldMap");
     Do("set network off");

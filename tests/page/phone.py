@@ -6,6 +6,7 @@ import signal
 import socket
 import subprocess
 import tempfile
+import threading
 import time
 from pathlib import Path
 
@@ -21,18 +22,18 @@ CHROMIUM = """--headless --use-angle=swiftshader --enable-unsafe-swiftshader --d
 
 
 class Server:
-    """The page's own server, at a port of its own."""
+    """The page's own server, at a port of its own. Without `world`, each plays by himself."""
 
-    def __init__(self, folder=ROOT / "build/phone"):
+    def __init__(self, folder=ROOT / "build/phone", world=None):
         with socket.socket() as free:
             free.bind(("127.0.0.1", 0))
             self.port = free.getsockname()[1]
         self.link = f"http://127.0.0.1:{self.port}/"
-        self.folder = folder
+        self.served = [folder, str(self.port)] + ([world] if world else [])
         self.start()
 
     def start(self):
-        self.process = subprocess.Popen([ROOT / "build/release/server", self.folder, str(self.port)])
+        self.process = subprocess.Popen([ROOT / "build/release/server", *self.served])
         for _ in range(100):
             with contextlib.suppress(OSError), socket.create_connection(("127.0.0.1", self.port)):
                 return
@@ -41,6 +42,45 @@ class Server:
     def stop(self):
         self.process.terminate()
         self.process.wait()
+
+
+class BadLine:
+    """Another way to the server. Once it is `bad`, everything takes 0.3 s, and it breaks every four seconds."""
+
+    def __init__(self, port):
+        self.port, self.bad, self.sockets = port, False, set()
+        self.door = socket.create_server(("127.0.0.1", 0))
+        self.link = f"http://127.0.0.1:{self.door.getsockname()[1]}/"
+        for work in self.open, self.shake:
+            threading.Thread(target=work, daemon=True).start()
+
+    def open(self):
+        while True:
+            near, _ = self.door.accept()
+            with contextlib.suppress(OSError):
+                far = socket.create_connection(("127.0.0.1", self.port))
+                self.sockets |= {near, far}
+                for ends in (near, far), (far, near):
+                    threading.Thread(target=self.carry, args=ends, daemon=True).start()
+                continue
+            near.close()
+
+    def carry(self, source, target):
+        with contextlib.suppress(OSError):
+            while piece := source.recv(1 << 16):
+                time.sleep(0.15 if self.bad else 0)
+                target.sendall(piece)
+        for end in source, target:
+            with contextlib.suppress(OSError):
+                end.shutdown(socket.SHUT_RDWR)
+            self.sockets.discard(end)
+
+    def shake(self):
+        while True:
+            time.sleep(4)
+            for end in list(self.sockets) if self.bad else []:
+                with contextlib.suppress(OSError):
+                    end.shutdown(socket.SHUT_RDWR)
 
 
 class Phone:

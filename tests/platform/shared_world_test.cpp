@@ -16,9 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-PlayerKey KeyOfNumber(int number) {
-    return {fmt::format("u{:032x}", number), fmt::format("secret {}", number)};
-}
+PlayerKey KeyOfNumber(int number) { return PlayerKey::Of(fmt::format("secret {}", number)); }
 
 struct SharedWorldTest : Target, testing::Test {
     std::optional<TestWorld> world;
@@ -37,8 +35,10 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     world->AddKeeper();
     const PlayerKey victim = KeyOfNumber(1), thief = KeyOfNumber(2);
     SharedWorld game(world->players);
-    game.Write({{"/users/" + victim.id + "/a", 1}, {"/users-backup/" + victim.id, "all he has"}}, victim);
-    game.Write({{"/users-log/k1/uid", victim.id}, {"/users/" + victim.id + "/email", "a@b.c"}}, victim);
+    game.Ask({{"update", {{"/users/" + victim.id + "/a", 1}, {"/users-backup/" + victim.id, "all he has"}}}},
+             victim);
+    game.Ask({{"update", {{"/users-log/k1/uid", victim.id}, {"/users/" + victim.id + "/email", "a@b.c"}}}},
+             victim);
     EXPECT_EQ(game.Read({"users/" + victim.id}, victim)["email"], "a@b.c");
     EXPECT_FALSE(game.Read({"users"}, thief)[victim.id].contains("email"));
     const Json result = {{"uid", victim.id}, {"elo", 7}, {"wave", 3}};
@@ -50,9 +50,7 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         std::string all;
         const Postgres::Rows rows = world->Ask(
             "SELECT string_agg(path || value, ' ' ORDER BY path) FROM world.leaves"
-            " UNION ALL SELECT string_agg(id || salt || hash::text, ' ' ORDER BY id) FROM world.accounts"
-            " WHERE id = '" +
-            victim.id + "'");
+            " UNION ALL SELECT string_agg(id, ' ' ORDER BY id) FROM world.accounts");
         for (int row = 0; row < rows.Count(); ++row) all += rows.Text(row, 0);
         return all;
     };
@@ -75,6 +73,8 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         "SELECT world.read(" + himself + ", 'users-log', '', 0, NULL)",
         "SELECT world.read('.*', 'x', 'users-backup', '', 0, NULL)",
         "SELECT world.read('" + victim.id + "paid', 'x', 'users-backup', '', 0, NULL)",
+        // He has never been here.
+        "SELECT world.read('" + KeyOfNumber(3).id + "', 'mine now', 'users', '', 0, NULL)",
         write("NULL, NULL", "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
         write("'" + victim.id + "', NULL", "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
         write(himself, "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
@@ -120,9 +120,9 @@ TEST_F(SharedWorldTest, WhatIsTooLongIsRefusedOrPassedOver) {
     SharedWorld game(world->players);
     const PlayerKey me = KeyOfNumber(1), loud = KeyOfNumber(2);
     const std::string backup = "/users-backup/" + me.id, text(1'000'000, 'x');
-    game.Write({{backup, text}, {"/users-backup-kept/" + me.id, text}}, me);
+    game.Ask({{"update", {{backup, text}, {"/users-backup-kept/" + me.id, text}}}}, me);
     EXPECT_EQ(game.Read({backup}, me), text);
-    EXPECT_THROW(game.Write({{backup, std::string(5'000'000, 'x')}}, me), CloudTree::Refused);
+    EXPECT_THROW(game.Ask({{"update", {{backup, std::string(5'000'000, 'x')}}}}, me), CloudTree::Refused);
 
     const std::string list = "trial-of-god-ranking/81", entry = list + "/" + loud.id;
     auto send = [&](const PlayerKey& who, int damage) {
@@ -170,7 +170,7 @@ TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
     open.Ask("SELECT world.write($1, $2, $3)", {idler.id, idler.secret, change});
     const auto begun = Postgres::Clock::now();
     world->Make();
-    SharedWorld(world->players).Write({{"/users/" + me.id + "/a", 1}}, me);
+    SharedWorld(world->players).Ask({{"update", {{"/users/" + me.id + "/a", 1}}}}, me);
     EXPECT_LT(Postgres::Clock::now() - begun, 20s);
     world->AddKeeper();
     usleep(13'000'000);
@@ -183,16 +183,71 @@ TEST_F(SharedWorldTest, WhileOneSeasonEndsAllElseIsAnswered) {
     WorldTables other(world->owners, TestWorld::kNoEnd);
     SharedWorld game(world->players);
     const PlayerKey me = KeyOfNumber(1);
-    const Json result = {{"uid", me.id}, {"season-id", 81}, {"highest_damage", 5}};
-    const Json send = {{"update", {{"trial-of-god-ranking/81/" + me.id, result}}}};
+    const Json result = {{"uid", me.id}, {"elo", 5}, {"wave", 1}};
+    const Json send = {{"update", {{"group-result/s82-0-1/" + me.id, result}}}};
     other.Transaction([&] {
-        other.Lock("trial");
+        other.Lock("tournament");  // the first in turn
         MoveClockTo(SeasonTime{82, 0}.Time());
         EXPECT_THROW(game.Ask(send, me), CloudTree::Refused);
         const Json like = {{"call", "comments-like"}, {"argument", {{"map", "1"}, {"id", "c1"}}}};
         EXPECT_EQ(game.Ask(like, me)["error"], 5);
         EXPECT_EQ(game.Read({"curr-session-colosseum/seasonid"}, {}), 82);
     });
+}
+
+// She holds all that she may write of her record, and never for long enough to be sent away as idle.
+TEST_F(SharedWorldTest, NobodyHoldsUpTheEndOfASeason) {
+    MoveClockTo(SeasonTime{81, 10}.Time());
+    world->AddKeeper();
+    SharedWorld game(world->players);
+    const PlayerKey eve = KeyOfNumber(1);
+    const Json group = game.Read({"session-grands/curr-gs/curr-group-0"}, {});
+    const Json result = {{"uid", eve.id}, {"elo", 9}, {"wave", 3}};
+    game.Ask({{"update", {{"group-result/" + group.get<std::string>() + "/" + eve.id, result}}}}, eve);
+    std::atomic<bool> isOver = false;
+    std::thread attack([&] {
+        while (!isOver) try {
+                Postgres line(world->players, 60s, TestWorld::kNoEnd);
+                std::string changes;
+                for (const char* key : {"rank", "last-session", "username", "claims"})
+                    changes += fmt::format("{}[\"users\\t{}\\t{}\", {{\"\": 2}}]", changes.empty() ? "" : ",",
+                                           eve.id, key);
+                line.Ask("BEGIN");
+                line.Ask("SELECT world.write($1, $2, $3)", {eve.id, eve.secret, "[" + changes + "]"});
+                line.Ask("SELECT pg_sleep(8)");
+            } catch (const std::exception&) {
+            }
+    });
+    usleep(500'000);
+    MoveClockTo(SeasonTime{82, 0}.Time());
+    const auto end = Postgres::Clock::now() + 8s;
+    auto hasEnded = [&] { return game.Read({"users/" + eve.id + "/last-session/id"}, eve) == "s81"; };
+    while (!hasEnded() && Postgres::Clock::now() < end) usleep(50'000);
+    EXPECT_TRUE(hasEnded());
+    isOver = true;
+    attack.join();
+}
+
+TEST_F(SharedWorldTest, AnUpdateOfTheWorldFailsNoCall) {
+    std::atomic<bool> isOver = false;
+    std::atomic<int> calls = 0;
+    std::string fault;
+    std::thread player([&] {
+        const PlayerKey me = KeyOfNumber(1);
+        while (!isOver && fault.empty()) try {
+                SharedWorld game(world->players);  // whose line knows no function yet
+                game.Ask({{"update", {{"/users/" + me.id + "/a", ++calls}}}}, me);
+                game.Read({"users"}, me);
+                game.Now();
+            } catch (const std::exception& e) {
+                fault = e.what();
+            }
+    });
+    for (int update = 0; update < 20; ++update) world->Make();
+    isOver = true;
+    player.join();
+    EXPECT_EQ(fault, "");
+    EXPECT_GT(calls, 20);
 }
 
 TEST_F(SharedWorldTest, BothHomesKeepTheSameTree) {
@@ -226,7 +281,7 @@ TEST_F(SharedWorldTest, WithoutAKeeperOnlyFunctionsAreOutOfReach) {
     SharedWorld game(world->players);
     const Json like = {{"call", "comments-like"}, {"argument", {{"map", "1"}, {"id", "c1"}}}};
     EXPECT_THROW(game.Ask(like, me), CloudTree::Refused);
-    game.Write({{"/users-backup/" + me.id, "all"}}, me);
+    game.Ask({{"update", {{"/users-backup/" + me.id, "all"}}}}, me);
     EXPECT_EQ(game.Read({"/users-backup/" + me.id}, me), "all");
     world->AddKeeper();
     EXPECT_EQ(game.Ask(like, me)["error"], 5);
@@ -240,7 +295,8 @@ TEST_F(SharedWorldTest, OfTwoDevicesAtOneMomentOneHasThePrize) {
     auto play = [&](const char* device) {
         SharedWorld game(world->players);
         for (int week = 0; week < 200; ++week) try {
-                game.Write({{fmt::format("/prize-holders/{}/trial-{}", me.id, week), device}}, me);
+                game.Ask({{"update", {{fmt::format("/prize-holders/{}/trial-{}", me.id, week), device}}}},
+                         me);
                 ++taken;
             } catch (const CloudTree::Refused&) {
             }

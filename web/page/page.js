@@ -344,6 +344,18 @@ for (const thing of ['keydown', 'keypress', 'keyup'])
         if (event.key === 'Enter' && !event.isComposing) field.blur();
     });
 
+// ---- the world ----
+
+// Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.
+async function findWorld() {
+    const patience = new AbortController();
+    setTimeout(() => patience.abort(), 3000);
+    const answer = await fetch('world', { cache: 'no-store', signal: patience.signal }).catch(() => {});
+    if (answer?.status === 204) memory.set('world', 'yes');
+    if (answer?.ok ? answer.status !== 204 : answer?.status === 404) memory.set('world', '');
+    if (memory.get('world')) Module.arguments.push('--cloud', new URL('world', location).href.replace('http', 'ws'));
+}
+
 // ---- the program ----
 
 async function startAnew() {
@@ -390,6 +402,7 @@ async function start() {
     sessionStorage.removeItem('rests');
     windows?.postMessage('who plays?');
     const answered = pause(300);
+    const world = findWorld();
     const program = compile(bringPieces(about.program));
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
@@ -413,6 +426,7 @@ async function start() {
     list = head.list;
     for (const name in head.files) if (name.includes('/')) files.set('/' + name, contents(name));
     await texts;
+    await world;
     const module = await program;
     Module.preRun = () => {
         FS.mkdirTree('/record');

@@ -1,4 +1,4 @@
-// Sends the game's page and its files to the phones.
+// Sends the game's page and its files to the phones, and serves the world in which they meet.
 #include <sys/resource.h>
 
 #include <boost/asio/ip/tcp.hpp>
@@ -6,6 +6,7 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
 
 #include <charconv>
 #include <cstdio>
@@ -15,9 +16,12 @@
 #include <optional>
 #include <string>
 
+#include "house.h"
+
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace http = beast::http;
+namespace websocket = beast::websocket;
 namespace fs = std::filesystem;
 using asio::ip::tcp;
 using Request = http::request<http::string_body>;
@@ -54,10 +58,77 @@ bool TakesPacked(const Request& request) {
     return http::token_list(request[http::field::accept_encoding]).exists("gzip");
 }
 
+// A game's line to the world. Its next call is read when the last one has been answered, so that whoever asks
+// for much waits by himself.
+class Visit : public std::enable_shared_from_this<Visit> {
+    template <class Next>
+    auto Then(Next next) {
+        return [self = shared_from_this(), next](beast::error_code error, size_t = 0) {
+            if (!error) next(*self);
+        };
+    }
+
+  public:
+    Visit(beast::tcp_stream stream, House& house)
+        : line(std::move(stream)), rest(line.get_executor()), house(house) {}
+
+    void Begin(Request asked) {
+        request = std::move(asked);
+        beast::get_lowest_layer(line).expires_never();  // it looks after itself
+        line.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+        line.read_message_max(kCallLimit);
+        line.async_accept(request, Then([](Visit& visit) { visit.Rest(); }));
+    }
+
+  private:
+    static constexpr size_t kCallLimit = 4'000'000;  // two backups; one of many years has 50,000
+    static constexpr std::chrono::milliseconds kPace{50};
+    static constexpr std::chrono::seconds kLead{5};  // a hundred calls at once are no flood yet
+
+    void Rest() {
+        const auto now = std::chrono::steady_clock::now();
+        paced = std::max(paced + kPace, now - kLead);
+        if (paced <= now) return Read();
+        rest.expires_at(paced);
+        rest.async_wait(Then([](Visit& visit) { visit.Read(); }));
+    }
+    void Read() {
+        line.async_read(buffer, Then([](Visit& visit) { visit.Ask(); }));
+    }
+    void Ask() {
+        std::string call = beast::buffers_to_string(buffer.data());
+        buffer = {};  // a backup's room is not kept
+        house.Ask(number, std::move(call), [self = shared_from_this()](std::string answer) {
+            asio::post(self->line.get_executor(), [self, answer = std::move(answer)]() mutable {
+                self->answer = std::move(answer);
+                self->line.async_write(asio::buffer(self->answer),
+                                       self->Then([](Visit& visit) { visit.Rest(); }));
+            });
+        });
+    }
+
+    static inline size_t count = 0;
+    const size_t number = count++;
+    websocket::stream<beast::tcp_stream> line;
+    asio::steady_timer rest;
+    std::chrono::steady_clock::time_point paced{};
+    House& house;
+    Request request;
+    beast::flat_buffer buffer;
+    std::string answer;
+};
+
+// What a phone finds on this machine.
+struct Served {
+    fs::path folder;
+    House* house;  // none: everybody plays in a world of his own
+};
+
 // One phone's line. It lives as long as one of its calls is under way.
 class Line : public std::enable_shared_from_this<Line> {
   public:
-    Line(tcp::socket socket, const fs::path& folder) : stream(std::move(socket)), folder(folder) {}
+    Line(tcp::socket socket, const Served& served)
+        : stream(std::move(socket)), folder(served.folder), house(served.house) {}
 
     void Read() {
         parser.emplace();
@@ -71,7 +142,13 @@ class Line : public std::enable_shared_from_this<Line> {
     }
 
   private:
+    static constexpr const char* kWorld = "/world";  // the page looks there whether there is one
+
     void Answer(const Request& request) {
+        if (house && request.target() == kWorld) {
+            if (!websocket::is_upgrade(request)) return AnswerEmpty(request, http::status::no_content);
+            return std::make_shared<Visit>(std::move(stream), *house)->Begin(request);
+        }
         const bool isAsked = request.method() == http::verb::get || request.method() == http::verb::head;
         const std::optional<fs::path> file =
             isAsked ? FindFile(folder, std::string(request.target())) : std::nullopt;
@@ -143,6 +220,7 @@ class Line : public std::enable_shared_from_this<Line> {
 
     beast::tcp_stream stream;
     const fs::path& folder;
+    House* const house;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     std::optional<http::response<http::file_body>> response;
@@ -152,14 +230,14 @@ class Line : public std::enable_shared_from_this<Line> {
 
 class Door {
   public:
-    Door(asio::io_context& context, const tcp::endpoint& address, fs::path folder)
-        : acceptor(context, address), rest(context), folder(std::move(folder)) {}
+    Door(asio::io_context& context, const tcp::endpoint& address, Served served)
+        : acceptor(context, address), rest(context), served(std::move(served)) {}
 
     void Open() {
         acceptor.async_accept([this](beast::error_code error, tcp::socket socket) {
             if (error == asio::error::operation_aborted) return;
             if (!error) {
-                std::make_shared<Line>(std::move(socket), folder)->Read();
+                std::make_shared<Line>(std::move(socket), served)->Read();
                 return Open();
             }
             // There are as many lines as this machine can hold.
@@ -173,16 +251,16 @@ class Door {
   private:
     tcp::acceptor acceptor;
     asio::steady_timer rest;
-    const fs::path folder;
+    const Served served;
 };
 
 }  // namespace
 
 int main(int count, char** words) {
     uint16_t port = 0;
-    const std::string_view number = count == 3 ? words[2] : "";
+    const std::string_view number = count == 3 || count == 4 ? words[2] : "";
     if (std::from_chars(number.begin(), number.end(), port).ptr != number.end() || port == 0)
-        return std::fprintf(stderr, "usage: server FOLDER PORT\n"), 2;
+        return std::fprintf(stderr, "usage: server FOLDER PORT [WORLD]\n"), 2;
     // A phone asks for several files at once, and a system lets a program open a thousand at first.
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
@@ -190,7 +268,9 @@ int main(int count, char** words) {
     setrlimit(RLIMIT_NOFILE, &files);
     try {
         asio::io_context context(1);
-        Door door(context, {tcp::v4(), port}, fs::canonical(words[1]));
+        std::optional<House> house;
+        if (count == 4) house.emplace(words[3]);
+        Door door(context, {tcp::v4(), port}, {fs::canonical(words[1]), house ? &*house : nullptr});
         door.Open();
         asio::signal_set signals(context, SIGINT, SIGTERM);
         signals.async_wait([&context](beast::error_code, int) { context.stop(); });

@@ -35,14 +35,19 @@ std::string RankRow::PlaceText(int rank, int listed) {
                            : std::to_string(rank);
 }
 
-std::string RankRow::ShownName(std::string_view name) {
-    std::string shown;
+std::string RankRow::ShownName(std::string_view name) { return OnOneLine(name, kLongestName); }
+
+std::string RankRow::OnOneLine(std::string_view text, int mostLetters) {
+    std::string line;
     size_t at = 0;
-    for (int letters = 0; letters < kLongestName && at < name.size(); ++letters) {
-        const char32_t letter = NextCharacter(name, at);
-        AppendUtf8(shown, letter < U' ' || (letter >= 0x7F && letter < 0xA0) ? U' ' : letter);
+    for (int letters = 0; letters < mostLetters && at < text.size();) {
+        const char32_t letter = NextCharacter(text, at);
+        const bool isBlank = letter <= U' ' || (letter >= 0x7F && letter <= 0xA0);
+        if (isBlank && line.ends_with(' ')) continue;
+        AppendUtf8(line, isBlank ? U' ' : letter);
+        ++letters;
     }
-    return shown;
+    return line;
 }
 
 bool RankRow::IsOwn(const std::string& uid) { return !uid.empty() && uid == Auth::GetUserId(); }

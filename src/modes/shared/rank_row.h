@@ -25,6 +25,8 @@ class RankRow : public Component {
     static std::string PlaceText(int rank, int listed);
     // One line of kLongestName letters at most.
     static std::string ShownName(std::string_view name);
+    // What somebody else has written: no line break and no run of blanks makes it longer.
+    static std::string OnOneLine(std::string_view text, int mostLetters);
 
     void ShowPlace(int64_t rank, const std::string& text, ScriptableObjectSpriteItemRank sprites = {});
     // Without a country there is no flag.

@@ -109,6 +109,7 @@ void LocalWorld::BeginAt(DateTime machine) {
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer) {
     underWay.push_back({std::move(work), std::move(answer), Scene().RealTime()});
+    if (App::IsInBackground()) SendDue();  // no frame may follow
 }
 
 void LocalWorld::Ask(Work work, Answer answer) {
@@ -135,15 +136,10 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
     auto ask = [this, request, me, now = Now(), key = shared ? KeyOf(me) : std::nullopt,
                 isRefused = refusesWrites] {
         if (isRefused) throw Refused("the cloud takes no writes");
+        if (shared) return shared->Ask(request, key);
+        if (!file) throw Refused("the cloud's file cannot be used");
         Json result;
-        if (shared && request.contains("update") && CloudServer::IsOwnRecord(request["update"], me))
-            shared->Write(request["update"], key);
-        else if (shared)
-            result = shared->Ask(request, key);
-        else if (file)
-            file->Transaction([&] { result = CloudServer::Answer(*file, request, me, now); });
-        else
-            throw Refused("the cloud's file cannot be used");
+        file->Transaction([&] { result = CloudServer::Answer(*file, request, me, now); });
         return result;
     };
     Post(std::move(ask), std::move(answer));
@@ -164,13 +160,17 @@ void LocalWorld::Reach(Callback<bool> answer) {
     Post(reach, {this, "reach", tell});
 }
 
-void LocalWorld::OnFrame() {
+void LocalWorld::SendDue() {
     while (!underWay.empty() && (!hasNetwork || underWay.front().sent + delay <= Scene().RealTime())) {
         Request request = std::move(underWay.front());
         underWay.pop_front();
         if (!hasNetwork) request.work = []() -> Json { throw Refused("there is no network"); };
         Send(std::move(request));
     }
+}
+
+void LocalWorld::OnFrame() {
+    SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
@@ -222,6 +222,11 @@ void LocalWorld::Serve(Request request) {
     std::optional<Json> result;
     try {
         result = request.work();
+    } catch (const SharedWorld::Later& later) {
+        *later.hear = [answer = std::move(request.answer)](const std::optional<Json>& come) {
+            Answers::Add([answer, come] { answer(come); });
+        };
+        return;
     } catch (const Refused& e) {
         Answers::Add([reason = std::string(e.what())] { Instance().TellWhyRefused(reason); });
     } catch (const CloudFile::Broken& e) {

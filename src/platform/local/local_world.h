@@ -85,6 +85,7 @@ class LocalWorld final : public Target {
     void TakeWorldsTime(const Json& now);
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
     void Post(std::function<Json()> work, Answer answer);
+    void SendDue();
     void Send(Request request);
     void Serve(Request request);
     void TellWhyRefused(const std::string& reason);

@@ -47,6 +47,7 @@ void Keeper::Work() {
         SeasonClock::CatchUpAll(tables, tables.Now());
     } catch (const Postgres::Held&) {
         // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
+        EndHolders();
     }
     do TellPresence();
     while (AnswerNext());
@@ -54,7 +55,7 @@ void Keeper::Work() {
 
 // What has waited for too long is left alone: whoever asked has given up, and will ask again.
 bool Keeper::AnswerNext() {
-    bool isFound = false;
+    bool isFound = false, isHeld = false;
     tables.Transaction([&] {
         const Postgres::Rows call = tables.line.Ask(
             "SELECT number, account, request, clock() FROM calls"
@@ -77,13 +78,17 @@ bool Keeper::AnswerNext() {
             throw;
         } catch (const std::exception& e) {
             answer["refused"] = e.what();
-            if (!dynamic_cast<const CloudTree::Refused*>(&e) && !dynamic_cast<const Postgres::Held*>(&e))
-                Log::Exception(e);
+            isHeld = dynamic_cast<const Postgres::Held*>(&e);
+            if (!isHeld && !dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
         }
         tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
     });
+    if (isHeld) EndHolders();
     return isFound;
 }
+
+// It has waited for a second. A player who holds what it needs for so long does it on purpose.
+void Keeper::EndHolders() { tables.line.Ask("SELECT end_transactions('1 s')"); }
 
 void Keeper::Rest() { tables.line.WaitForNews(1s); }
 

@@ -19,6 +19,7 @@ class Keeper {
   private:
     void TellPresence();
     bool AnswerNext();
+    void EndHolders();
 
     WorldTables tables;
     Postgres::Clock::time_point nextTelling{};

@@ -16,7 +16,14 @@ std::string HexOf(const unsigned char* bytes, size_t count) {
     return text;
 }
 
-PlayerKey KeyOf(const std::string& secret) {
+// Nobody can make him another key, so nothing but a broken file is put aside.
+bool AreKeys(const Json& all) {
+    return all.is_object() && std::all_of(all.begin(), all.end(), std::mem_fn(&Json::is_object));
+}
+
+}  // namespace
+
+PlayerKey PlayerKey::Of(const std::string& secret) {
     constexpr size_t kBytesOfId = 16;
     unsigned char digest[SHA256_DIGEST_SIZE];
     sha256_ctx sha256;
@@ -26,13 +33,6 @@ PlayerKey KeyOf(const std::string& secret) {
     return {"u" + HexOf(digest, kBytesOfId), secret};
 }
 
-// Nobody can make him another key, so nothing but a broken file is put aside.
-bool AreKeys(const Json& all) {
-    return all.is_object() && std::all_of(all.begin(), all.end(), std::mem_fn(&Json::is_object));
-}
-
-}  // namespace
-
 PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {
     for (Json& players : all) players.erase("");  // older games kept the world's own name among them
 }
@@ -40,7 +40,7 @@ PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {
 std::optional<PlayerKey> PlayerKeys::Find(const std::string& world, const std::string& player) const {
     if (!all.contains(world) || !all[world].contains(player) || !all[world][player].is_string())
         return std::nullopt;
-    return KeyOf(all[world][player].get<std::string>());
+    return PlayerKey::Of(all[world][player].get<std::string>());
 }
 
 std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const std::string& player) {

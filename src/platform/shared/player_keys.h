@@ -10,6 +10,7 @@
 struct PlayerKey {
     std::string id;  // follows from the secret, so that no two players ever meet in one
     std::string secret;
+    static PlayerKey Of(const std::string& secret);
 };
 
 class PlayerKeys final : public Target {

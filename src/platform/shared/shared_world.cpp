@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "platform/local/server/cloud_server.h"
 #include "platform/shared/world_tables.h"
 
 using namespace std::chrono_literals;
@@ -63,6 +64,12 @@ void SharedWorld::Write(const Json& changes, const Key& me) {
 }
 
 Json SharedWorld::Ask(const Json& request, const Key& me) {
+    const CloudServer::Caller caller = me ? CloudServer::Caller({me->id, ""}) : std::nullopt;
+    const bool isOwn = request.contains("update") && CloudServer::IsOwnRecord(request["update"], caller);
+    return isOwn ? (Write(request["update"], me), Json()) : AskKeeper(request, me);
+}
+
+Json SharedWorld::AskKeeper(const Json& request, const Key& me) {
     const Postgres::Rows call = Call("SELECT world.ask($1, $2, $3)", me, {JsonTree::Print(request)});
     if (call.IsNull(0, 0)) throw CloudTree::Refused("nobody keeps this world at present");
     const std::string number(call.Text(0, 0));
@@ -90,7 +97,7 @@ bool SharedWorld::Pass(std::chrono::milliseconds time) {
         return false;  // all players live by that clock
     }
     // A season may have ended in that time. Its keeper answers when he is done with that.
-    Ask({{"update", Json::object()}}, {});
+    AskKeeper({{"update", Json::object()}}, {});
     return true;
 }
 

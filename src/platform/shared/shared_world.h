@@ -1,6 +1,8 @@
 // A world that players on many machines share, as one player's game reaches it: through the few functions of
 // the database that his login may call (tools/world.sql). One thread at a time may use it.
 #pragma once
+#include <functional>
+
 #include "platform/cloud.h"
 #include "platform/device_clock.h"
 #include "platform/shared/player_keys.h"
@@ -14,15 +16,18 @@ class SharedWorld {
     // nobody is signed in.
     using Key = std::optional<PlayerKey>;
     Json Read(const CloudDatabase::Query& query, const Key& me);
-    // Changes of the player's own record, which need no keeper.
-    void Write(const Json& changes, const Key& me);
-    // What a keeper has to answer; see CloudServer::Answer.
+    // See CloudServer::Answer. A keeper has to answer, unless it only changes the player's own record.
     Json Ask(const Json& request, const Key& me);
     DateTime Now();
     // False: this world does not let its players turn the clock.
     bool Pass(std::chrono::milliseconds time);
     // Once a second. If the server told each player of each change, a crowd would do nothing but listen.
     bool MayHaveChanged();
+
+    // A page cannot wait for an answer. There these functions throw this, and `hear` is told when it comes.
+    struct Later {
+        std::shared_ptr<std::function<void(const std::optional<Json>&)>> hear;
+    };
 
     // Both from any thread.
     bool IsReached() const { return isReached; }
@@ -33,6 +38,8 @@ class SharedWorld {
     void Connect();
     template <class Work>
     auto OnLine(Work work);
+    void Write(const Json& changes, const Key& me);
+    Json AskKeeper(const Json& request, const Key& me);
     Postgres::Rows Call(const char* sql, const Key& me, std::vector<Postgres::Value> values);
 
     const std::string address;

@@ -47,10 +47,24 @@ bool MayRead(std::string_view path, const CloudServer::Caller& me) {
            (me && std::find(support.begin(), support.end(), me->displayName) != support.end());
 }
 
-// What is there already, or a part of it, is nobody's to change.
-bool MayAdd(CloudTree& tree, std::string_view path, const CloudServer::Caller& me) {
+// What is there already, or a part of it, is nobody's to change. Whoever has not heard the answer says the
+// same again.
+bool MayAdd(CloudTree& tree, const std::string& path, const Json& value, const CloudServer::Caller& me) {
     const std::string entry = RuledPart(path, DatabaseRules().at("addOnly"), me);
-    return !entry.empty() && tree.Read({entry}).is_null();
+    return !entry.empty() && (tree.Read({entry}).is_null() || tree.Read({path}) == value);
+}
+
+// A game reads the record of a player who has signed out, so that one is open to all but for his address.
+void HideAddresses(Json& found, std::string_view path, const CloudServer::Caller& me) {
+    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    if (keys[0] != "users" || found.is_null()) return;
+    if (keys.size() == 1) {
+        for (const auto& user : found.items())
+            if (user.value().is_object() && !(me && me->Owns(user.key()))) user.value().erase("email");
+    } else if (!(me && me->Owns(keys[1]))) {
+        if (keys.size() == 2 && found.is_object()) found.erase("email");
+        if (keys.size() > 2 && keys[2] == "email") found = nullptr;
+    }
 }
 
 // What all players read stays short, however many updates somebody takes to fill his entry.
@@ -76,7 +90,7 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
     for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
         if (!CloudDatabase::IsPath(path)) throw CloudTree::Refused("\"" + path + "\" is no path");
         if (!FollowsRule(path, rules.at("ownRecord"), me) && !FollowsRule(path, rules.at("writable"), me) &&
-            !MayAdd(tree, path, me))
+            !MayAdd(tree, path, value, me))
             throw CloudTree::Refused("this player may not write " + path);
         if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
     }
@@ -174,15 +188,32 @@ Json ReportAchievement(CloudTree& tree, const Json& argument, const std::string&
     return {{"value", true}};
 }
 
-Json CallFunction(CloudTree& tree, const std::string& name, const Json& argument,
-                  const CloudServer::Caller& me, DateTime now) {
+// Whoever has not heard the answer asks again, with the same number: it is done once.
+Json DoOnce(CloudTree& tree, const Json& number, const std::function<Json()>& work) {
+    constexpr uint32_t kRemembered = 4096;
+    if (!number.is_number_unsigned()) return work();
+    const std::string path = fmt::format("server/done/{}", number.get<uint64_t>() % kRemembered);
+    const Json done = tree.Read({path});
+    if (done.is_object() && done["number"] == number) return done["answer"];
+    const Json answer = work();
+    tree.Write(path, {{"number", number}, {"answer", answer}});
+    return answer;
+}
+
+Json CallFunction(CloudTree& tree, const Json& request, const CloudServer::Caller& me, DateTime now) {
+    const std::string name = TextOfArgument(request, "call");
+    const Json argument = request.value("argument", Json());
     // Functions of one subject ("comments-post", "comments-like") count in the same places.
     const std::string subject = name.substr(0, name.find('-'));
     if (subject != "comments" && subject != "giftcode" && subject != "achievements")
         return FunctionFails(kInvalid);
     tree.Lock(subject);
-    if (name == "comments-post") return PostComment(tree, argument, now);
-    if (name == "comments-like") return LikeComment(tree, argument);
+    if (subject == "comments")
+        return DoOnce(tree, request.value("once", Json()), [&] {
+            return name == "comments-post"   ? PostComment(tree, argument, now)
+                   : name == "comments-like" ? LikeComment(tree, argument)
+                                             : FunctionFails(kInvalid);
+        });
     const std::string user = TextOfArgument(argument, "user_id");
     if (!me || !me->Owns(user)) return FunctionFails(kNotSignedIn);
     if (name == "giftcode-activeGiftCode")
@@ -199,13 +230,13 @@ Json CloudServer::Read(CloudTree& tree, const CloudDatabase::Query& query, const
     if (!CloudDatabase::IsPath(query.path)) throw CloudTree::Refused("\"" + query.path + "\" is no path");
     if (!MayRead(query.path, me)) throw CloudTree::Refused("this player may not read " + query.path);
     SeasonClock::CatchUp(tree, query.path, now);
-    return tree.Read(query);
+    Json found = tree.Read(query);
+    HideAddresses(found, query.path, me);
+    return found;
 }
 
 Json CloudServer::Answer(CloudTree& tree, const Json& request, const Caller& me, DateTime now) {
-    if (request.contains("call"))
-        return CallFunction(tree, TextOfArgument(request, "call"), request.value("argument", Json()), me,
-                            now);
+    if (request.contains("call")) return CallFunction(tree, request, me, now);
     TakeChanges(tree, request.value("update", Json()), me, now);
     return Json();
 }

@@ -11,7 +11,8 @@ struct CloudServer {
     // Both throw CloudTree::Refused to say no.
     static Json Read(CloudTree& tree, const CloudDatabase::Query& query, const Caller& me, DateTime now);
     // Within a transaction. A request is {"update": {path: value, ...}}, or {"call": name, "argument": ...};
-    // that one is answered with {"value": ...} or {"error": code}.
+    // that one is answered with {"value": ...} or {"error": code}. With the same number as "once" it is done
+    // once.
     static Json Answer(CloudTree& tree, const Json& request, const Caller& me, DateTime now);
 
     // Whether all of it belongs to the player's own record, which nobody else counts on.

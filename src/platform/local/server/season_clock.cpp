@@ -102,7 +102,13 @@ void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) 
 }
 
 void SeasonClock::CatchUpAll(CloudTree& file, DateTime now) {
-    for (const Contest* contest : Contest::All()) CatchUpContest(file, *contest, now);
+    std::exception_ptr fault;
+    for (const Contest* contest : Contest::All()) try {
+            CatchUpContest(file, *contest, now);
+        } catch (const std::exception&) {
+            if (!fault) fault = std::current_exception();
+        }
+    if (fault) std::rethrow_exception(fault);
 }
 
 void SeasonClock::TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,

@@ -91,13 +91,17 @@ class TournamentContest final : public Contest {
         }
     }
 
-    // Grand seasons stay: their rewards are fetched whenever the player comes back.
+    // What a player has in a grand season stays: its reward is fetched whenever he comes back.
     void Forget(CloudTree& file, int season) const override {
         for (const std::string& group : Groups(file, season)) {
             file.Write("group-result/" + group, {});
             file.Write("session-groups/" + group, {});
         }
         file.Write("session-result/" + Session(season), {});
+        if (season % kSessionsOfGrand != 0) return;
+        const std::string grand = "grand-result/" + Grand(season);
+        for (const std::string& uid : file.KeysByNumber(grand, "elo", 0))
+            if (IsRival(uid)) file.Write(grand + "/" + uid, {});
     }
 
   private:

@@ -1,0 +1,103 @@
+// What phones may ask of the server that has sent them the page, wherever its world lies.
+#include "web/server/house.h"
+
+#include <future>
+
+#include "engine/core/json.h"
+#include "platform/device_clock.h"
+#include "platform/shared/player_keys.h"
+#include "platform/test_world.h"
+
+namespace {
+
+struct HouseTest : testing::TestWithParam<const char*> {
+    std::optional<TestWorld> world;
+    std::unique_ptr<House> house;
+    const PlayerKey ada = PlayerKey::Of("ada's"), eve = PlayerKey::Of("eve's");
+    int asked = 0;
+
+    void SetUp() override {
+        DeviceClock::utcNow = [] { return DeviceClock::kRehearsal; };
+        if (GetParam() == std::string_view("file")) {
+            house = std::make_unique<House>("");
+            return;
+        }
+        if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
+        world.emplace();
+        const int64_t ahead =
+            DeviceClock::kRehearsal.time_since_epoch().count() - world->Number("SELECT world.clock()");
+        world->Ask("SELECT world.pass(" + std::to_string(ahead) + ")");
+        world->AddKeeper();
+        house = std::make_unique<House>(world->players);
+    }
+    void TearDown() override { DeviceClock::utcNow = {}; }
+
+    Json Send(const std::string& call) {
+        std::promise<std::string> answer;
+        house->Ask(0, call, [&](std::string text) { answer.set_value(std::move(text)); });
+        return JsonTree::Parse(answer.get_future().get());
+    }
+    // What it answers; "refused" for no.
+    Json Ask(const PlayerKey& me, Json call) {
+        call["number"] = ++asked;
+        call["secret"] = me.secret;
+        const Json answer = Send(JsonTree::Print(call));
+        EXPECT_EQ(answer["number"], asked);
+        return answer.contains("value") ? answer["value"] : "refused";
+    }
+    Json Read(const PlayerKey& me, const std::string& path) { return Ask(me, {{"read", {{"path", path}}}}); }
+    Json Update(const PlayerKey& me, const std::string& path, const Json& value) {
+        return Ask(me, {{"ask", {{"update", {{path, value}}}, {"once", asked}}}});
+    }
+};
+
+TEST_P(HouseTest, EachHasHisOwnRecordAndAllTheSameLists) {
+    const std::string backup = "users-backup/" + ada.id, record = "users/" + ada.id;
+    const Json score = Read(ada, "session-grands/curr-gs/curr-group-0");
+    const std::string list = "group-result/" + score.get<std::string>() + "/";
+    EXPECT_EQ(Update(ada, backup, "all she has"), nullptr);
+    EXPECT_EQ(Update(ada, record + "/email", "a@b.c"), nullptr);
+    EXPECT_EQ(Update(ada, list + ada.id, {{"uid", ada.id}, {"elo", 7}, {"wave", 3}}), nullptr);
+    EXPECT_EQ(Read(ada, backup), "all she has");
+    EXPECT_EQ(Read(ada, record + "/email"), "a@b.c");
+    EXPECT_EQ(Read(eve, list + ada.id + "/elo"), 7);
+
+    for (const std::string& path : {backup, record + "/a", list + ada.id, std::string("server/clock")})
+        EXPECT_EQ(Update(eve, path, 5), "refused") << path;
+    EXPECT_EQ(Read(eve, backup), "refused");
+    EXPECT_EQ(Read(eve, "users-backup"), "refused");
+    EXPECT_EQ(Read(eve, record + "/email"), nullptr);
+    EXPECT_FALSE(Read(eve, record).contains("email"));
+    EXPECT_FALSE(Read(eve, "users")[ada.id].contains("email"));
+}
+
+TEST_P(HouseTest, WhatIsAskedAgainIsDoneOnce) {
+    const Json post = {
+        {"ask",
+         {{"call", "comments-post"},
+          {"once", 77},
+          {"argument", {{"map", "m"}, {"language", "en"}, {"player_name", "Ada"}, {"message", "Hold!"}}}}}};
+    const Json first = Ask(ada, post);
+    ASSERT_TRUE(first.contains("value"));
+    EXPECT_EQ(Ask(ada, post)["value"]["id"], first["value"]["id"]);
+    EXPECT_EQ(Read(eve, "map-comments/m").size(), 1u);
+    for (const char* path : {"users-log/k1/uid", "prize-holders/ME/s1"})
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_EQ(Update(ada, ReplaceAll(path, "ME", ada.id), "phone"), nullptr) << path;
+            EXPECT_EQ(Update(ada, ReplaceAll(path, "ME", ada.id), "tablet"), "refused") << path;
+        }
+}
+
+TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
+    const std::string deep(1'000'000, '[');
+    for (const std::string& call :
+         {std::string(), std::string("[]"), std::string("{"), deep, std::string("{\"read\": 5}"),
+          std::string("{\"read\": {\"path\": \"a//b\"}}"), "{\"ask\": {\"update\": " + deep})
+        EXPECT_TRUE(Send(call).contains("refused")) << call.substr(0, 50);
+    EXPECT_TRUE(Ask(ada, {{"clock", true}}).is_number());
+}
+
+INSTANTIATE_TEST_SUITE_P(Homes, HouseTest, testing::Values("file", "database"),
+                         [](const auto& home) { return std::string(home.param); });
+
+}  // namespace
