@@ -128,6 +128,11 @@ struct Collection {
         movedIn = -1;
         Pages::ForgetShared();
     }
+    void MoveIn() {
+        if (!isOpen || !Pages::renderer || IsCurrent()) return;
+        SendHome();
+        movedIn = Pages::generation;
+    }
     static SDL_Rect PlaceOf(const Sprite& sprite) {
         const Vec2 page = Pages::Size(sprite.page);
         auto pixel = [](float part, float whole) { return static_cast<int>(std::lround(part * whole)); };
@@ -209,7 +214,7 @@ struct Collection {
 void SharedPages::Open() {
     collection.SendHome();
     collection.isOpen = true;
-    StartFrame();
+    collection.MoveIn();
 }
 
 void SharedPages::Close() {
@@ -270,9 +275,7 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
 
 void SharedPages::StartFrame() {
     collection.SortArrived();
-    if (!collection.isOpen || !Pages::renderer || collection.IsCurrent()) return;
-    collection.SendHome();
-    collection.movedIn = Pages::generation;
+    collection.MoveIn();
 }
 
 bool SharedPages::IsSorting(Arrivals::Need least) {
