@@ -33,9 +33,9 @@
 
 REGISTER_COMPONENT(MainMenuScene);
 
-bool MainMenuController::Init() {
+bool MainMenuController::Init(bool hasTables) {
     // The player's lists are as long as the tables: without them he would lose everything.
-    if (!DataStorage::Instance().LoadData()) return false;
+    if (!hasTables && !DataStorage::Instance().LoadData()) return false;
     BaseUser& user = BaseUser::Instance();
     user.LoadData();
     user.SettingData.ApplyLanguage();
@@ -127,8 +127,11 @@ Routine MainMenuScene::IEWaitStartGame() {
     LoadingBar::Instance().UpdateProgress(canPlayTut ? 80 : 100);
 }
 
-void MainMenuScene::HandleOnLoadingComplete() {
-    if (!canPlay) ReadData();
+// Tables and player in a frame each, so that neither is a long one.
+Routine MainMenuScene::IERead() {
+    const bool hasTables = !canPlay && DataStorage::Instance().LoadData();
+    co_await NextFrame();
+    if (!canPlay) ReadData(hasTables);
     // Not earlier: the title's own pictures come first.
     canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     if (DataService::Instance().CheckCanUpdateClient())
@@ -138,10 +141,10 @@ void MainMenuScene::HandleOnLoadingComplete() {
         CheckAndShowNewsFeed();
 }
 
-void MainMenuScene::ReadData() {
+void MainMenuScene::ReadData(bool hasTables) {
     if (canPlay) return;
     Log::Info("[MainMenu] Read game local data");
-    canPlay = MainMenuController::Instance().Init();
+    canPlay = MainMenuController::Instance().Init(hasTables);
     if (canPlay) CountStart();
     RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;

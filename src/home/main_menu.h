@@ -7,7 +7,7 @@
 class MainMenuController : public Singleton<MainMenuController> {
   public:
     // False, and the player is left as he is stored, when a table is broken that nobody can play without.
-    bool Init();
+    bool Init(bool hasTables = false);
     void ReadUpgradeData();
 };
 
@@ -43,9 +43,10 @@ class MainMenuScene : public SSController {
     void StartLoadingGame();
     Routine IETellOpened();
     Routine IEWaitStartGame();
-    void ReadData();
+    void ReadData(bool hasTables = false);
     void CountStart();
-    void HandleOnLoadingComplete();
+    void HandleOnLoadingComplete() { Start(IERead()); }
+    Routine IERead();
     void HandleFakeLoadingComplete();
     void HandleEndLoading();
     void CheckAndShowNewsFeed();

@@ -9,6 +9,7 @@
 #include <mutex>
 #include <optional>
 #include <thread>
+#include <utility>
 
 #include "engine/core/log.h"
 
@@ -58,14 +59,16 @@ bool ReadBytes(SDL_RWops* file, Parcel& parcel) {
     return isWhole;
 }
 
+void Discard(const Parcel* parcel);
+
 void Read(Order& order) {
-    auto parcel = std::make_shared<Parcel>();
+    const std::shared_ptr<Parcel> parcel(new Parcel, Discard);
     SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
     const bool isRead = file && (order.kind == Arrivals::Kind::Picture ? UnpackPicture(file, *parcel)
                                  : order.kind == Arrivals::Kind::Sound ? UnpackSound(file, *parcel)
                                                                        : ReadBytes(file, *parcel));
     if (isRead)
-        order.parcel = std::move(parcel);
+        order.parcel = parcel;
     else
         order.fault = order.path + ": cannot be read: " + SDL_GetError();
 }
@@ -126,6 +129,16 @@ class Reader {
         }
     }
 
+    // To give back the room of a large picture takes longer than to draw a frame: that is done beside the
+    // game, too.
+    void Discard(const Parcel* parcel) {
+        std::unique_ptr<const Parcel> last(parcel);
+        std::lock_guard lock(mutex);
+        if (isClosing || !thread.joinable()) return;
+        used.push_back(std::move(last));
+        changed.notify_all();
+    }
+
     void Close() {
         {
             std::lock_guard lock(mutex);
@@ -134,6 +147,7 @@ class Reader {
         changed.notify_all();
         if (thread.joinable()) thread.join();
         orders.clear();
+        used.clear();
         isClosing = false;
     }
 
@@ -141,6 +155,13 @@ class Reader {
     void Run() {
         std::unique_lock lock(mutex);
         while (!isClosing) {
+            if (!used.empty()) {
+                std::vector<std::unique_ptr<const Parcel>> gone = std::exchange(used, {});
+                lock.unlock();
+                gone.clear();
+                lock.lock();
+                continue;
+            }
             Order* next = nullptr;
             for (const auto& order : orders)
                 if (!order->isBegun && (!next || order->need > next->need)) next = order.get();
@@ -162,10 +183,13 @@ class Reader {
     std::mutex mutex;
     std::condition_variable changed;
     std::vector<std::unique_ptr<Order>> orders;  // in the order in which they were first asked for
+    std::vector<std::unique_ptr<const Parcel>> used;
     std::thread thread;
     bool isClosing = false;
 };
 Reader reader;
+
+void Discard(const Parcel* parcel) { reader.Discard(parcel); }
 
 }  // namespace
 

@@ -17,7 +17,7 @@ namespace {
 constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
 
 constexpr int kLetterRoom = 1 << 20;    // pixels; letters beyond them go to their own pages
-constexpr int kSortedAFrame = 400'000;  // pixels of what has arrived
+constexpr int kSortedAFrame = 200'000;  // pixels of what has arrived
 
 // The free rectangles of the shared pages.
 struct Room {
@@ -56,6 +56,8 @@ struct ReadyPicture {
 
     ReadyPicture(const uint32_t* first, int pitch, int width, int height) : w(width), h(height) {
         constexpr std::ptrdiff_t kLeastRun = 3;
+        static std::vector<uint32_t> made;  // keeps its room for the next one
+        made.clear();
         size_t stretch = 0;  // where the one begins that goes on
         for (int y = 0; y < h; ++y) {
             const uint32_t* pixel = first + y * pitch;
@@ -63,16 +65,17 @@ struct ReadyPicture {
                 const uint32_t* begin = pixel;
                 while (pixel != end && *pixel == *begin) ++pixel;
                 if (pixel - begin >= kLeastRun) {
-                    packed.insert(packed.end(), {kRun | static_cast<uint32_t>(pixel - begin), *begin});
-                    stretch = packed.size();
+                    made.push_back(kRun | static_cast<uint32_t>(pixel - begin));
+                    made.push_back(*begin);
+                    stretch = made.size();
                     continue;
                 }
-                if (stretch == packed.size()) packed.push_back(0);
-                packed[stretch] += static_cast<uint32_t>(pixel - begin);
-                packed.insert(packed.end(), begin, pixel);
+                if (stretch == made.size()) made.push_back(0);
+                made[stretch] += static_cast<uint32_t>(pixel - begin);
+                while (begin != pixel) made.push_back(*begin++);
             }
         }
-        packed.shrink_to_fit();
+        packed = made;
     }
     void Unpack(std::vector<uint32_t>& pixels) const {
         pixels.clear();
@@ -124,6 +127,11 @@ struct Collection {
         ++round;
         movedIn = -1;
         Pages::ForgetShared();
+    }
+    void MoveIn() {
+        if (!isOpen || !Pages::renderer || IsCurrent()) return;
+        SendHome();
+        movedIn = Pages::generation;
     }
     static SDL_Rect PlaceOf(const Sprite& sprite) {
         const Vec2 page = Pages::Size(sprite.page);
@@ -206,7 +214,7 @@ struct Collection {
 void SharedPages::Open() {
     collection.SendHome();
     collection.isOpen = true;
-    StartFrame();
+    collection.MoveIn();
 }
 
 void SharedPages::Close() {
@@ -267,9 +275,7 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
 
 void SharedPages::StartFrame() {
     collection.SortArrived();
-    if (!collection.isOpen || !Pages::renderer || collection.IsCurrent()) return;
-    collection.SendHome();
-    collection.movedIn = Pages::generation;
+    collection.MoveIn();
 }
 
 bool SharedPages::IsSorting(Arrivals::Need least) {
