@@ -251,8 +251,8 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
              ? "0"
              : inWords(1 / stats.attackSpeed, DescriptionUtils::GetAttackSpeedText(stats.attackSpeed)));
     show(_rangeText, inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
-    show(_critRateText, whole(stats.critChance * 100) + "%");
-    show(_critDamageText, whole(stats.critDamage * 100) + "%");
+    show(_critRateText, Wording::Percent(static_cast<int>(stats.critChance * 100)));
+    show(_critDamageText, Wording::Percent(static_cast<int>(stats.critDamage * 100)));
 }
 
 // ---- tips ----

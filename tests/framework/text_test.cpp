@@ -118,6 +118,7 @@ TEST(Texts, FitTheWordsAroundThem) {
          "Morceau de {0}, plus que {1}",
          {"Élise", "Gale"},
          "Morceau d'Élise, plus que Gale"},
+        {LanguageType::tr, "+{0:0.#}%, %{1}", {41.5, 3}, "+%41,5, %3"},
         {LanguageType::it, "il {0}% e del {1}%, col {2}%", {8, 20, "11"}, "l'8% e del 20%, con l'11%"},
         {LanguageType::it, "il {0}%, il {1}, il {2}", {"1/1,5", 1000, 18}, "l'1/1,5%, il 1000, il 18"},
         {LanguageType::tr,

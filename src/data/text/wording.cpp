@@ -142,8 +142,19 @@ std::string_view Wording::Form(std::string_view forms, std::string_view number) 
     return all[place < all.size() ? place : std::min<size_t>(1, all.size() - 1)];
 }
 
+// "{0}%" as "%{0}".
+static std::string WithSignFirst(std::string text) {
+    for (size_t at = 0; (at = text.find("}%", at)) != text.npos; ++at) {
+        text.erase(at + 1, 1);
+        text.insert(text.rfind('{', at), 1, '%');
+    }
+    return text;
+}
+
 std::optional<std::string> Wording::Fill(std::string_view text, std::span<const FormatValue> values) {
-    std::string result;
+    std::string result, turned;
+    if (LocalizeUtils::Language() == LanguageType::tr && text.find("}%") != text.npos)
+        text = turned = WithSignFirst(std::string(text));
     const bool isFilled = FillPlaces(result, text, [&](std::string& sentence, std::string_view place) {
         const size_t bar = std::min(place.find('|'), place.size());
         std::string_view pattern;

@@ -13,6 +13,8 @@ struct Wording {
     static std::optional<std::string> Fill(std::string_view text, std::initializer_list<FormatValue> values) {
         return Fill(text, std::span(values.begin(), values.size()));
     }
+    // "41%", or "%41".
+    static std::string Percent(const FormatValue& number) { return *Fill("{0}%", {number}); }
     // "Level: 3", with the colon of the player's language; the name alone has it, too.
     static std::string Named(std::string_view name, std::string_view value = {});
     // Of "battle|battles" the one that goes with a written number, or with the last of several: "1/2/3".

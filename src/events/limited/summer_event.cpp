@@ -83,7 +83,7 @@ class ContentSaleSkinSummerEvent final : public Component {
         Fill<SummerSkinCard>(*skins, Looks(),
                              [](SummerSkinCard& card, const BaseItem& skin) { card.SetData(skin); });
         _textPrice->SetText(IAPManager::Instance().GetPrice(*pack));
-        _textSale->SetText(Wording::Fill("-{0}%", {pack->bonus}).value());
+        _textSale->SetText("-" + Wording::Percent(pack->bonus));
         vipBonus->SetData(pack->vipPoint);
         SetStateButtonBuy(!IsUserOwnerSkin());
     }

@@ -121,7 +121,7 @@ void RushOfferUI::LoadDataRewardOffer() {
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);
-    _textProfit->SetText(Wording::Fill("{0}%", {profit}).value());
+    _textProfit->SetText(Wording::Percent(profit));
 }
 
 void RushOfferUI::OnClickBtnClaim() {

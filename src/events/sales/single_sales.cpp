@@ -122,7 +122,7 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
     void OnSet(const Data&) override {
         const float profit =
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
-        _textProfit->SetText(Wording::Fill("{0}%", {profit}).value());
+        _textProfit->SetText(Wording::Percent(profit));
         bundle->SetData(kNewcomerSaleRules, 0);
         ShowTime(NewcomerSale().endTimeFlashSale());
     }

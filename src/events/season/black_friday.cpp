@@ -55,7 +55,7 @@ class UIBlackFridayItem final : public EventBundleCard {
         EventBundleCard::Show();
         lbName->SetText(LocalizeUtils::GetText("event/black_friday_pack_" + std::to_string(data->id)));
         img->sprite = Sprite::Find("Events/black_friday_" + std::to_string(data->id));
-        lbPercent->SetText("-" + Wording::Number(data->bonus) + "%");
+        lbPercent->SetText("-" + Wording::Percent(data->bonus));
         planGo->SetActive(IsGoTo());
     }
 

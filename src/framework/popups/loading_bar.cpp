@@ -90,7 +90,7 @@ Routine LoadingBar::IEProgress() {
 void LoadingBar::ShowProgress(int percent) {
     percent = std::min(percent, 100);
     imgLoadingBar->fill = static_cast<float>(percent) / 100;
-    lbText->SetText(std::to_string(percent) + "%");
+    lbText->SetText(Wording::Percent(percent));
 }
 
 void LoadingBar::UpdateTimeRemain(float timeRemain) {

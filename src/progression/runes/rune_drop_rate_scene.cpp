@@ -21,5 +21,5 @@ void RuneDropRateScene::OnEnable() {
     lbType->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_TYPE_DROP_RATE, {kinds->rate[0] * 100}));
     for (size_t i = 0; i < lbStars.size() && i + 1 < summon->rates.size(); ++i)
-        lbStars[i]->SetText(*Wording::Fill("{0}%", {summon->rates[i + 1]}));
+        lbStars[i]->SetText(Wording::Percent(summon->rates[i + 1]));
 }

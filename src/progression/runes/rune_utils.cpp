@@ -69,6 +69,7 @@ float Shown(const StatValueItem& stat) { return stat.isRatio ? stat.value * 100 
 std::string Number(float value) { return *Wording::Fill("{0:0.##}", {value}); }
 // What a god's rune grows by is often less than a hundredth.
 std::string FineNumber(float value) { return *Wording::Fill("{0:0.###}", {value}); }
+std::string Percent(const StatValueItem& stat) { return Wording::Percent(Number(Shown(stat))); }
 std::string Seconds(const StatValueItem& stat) {
     return LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {Shown(stat)});
 }
@@ -80,7 +81,7 @@ std::string Colored(std::string text, std::string_view color) {
 std::string Line(const std::string& name, const StatValueItem& stat, std::string_view color) {
     const bool isTime = stat.type == Stat::RESPAWN_TIME;
     const char* sign = isTime || stat.type == Stat::SKILL_COOLDOWN ? " -" : " +";
-    const std::string number = isTime ? Seconds(stat) : Number(Shown(stat)) + (stat.isRatio ? "%" : "");
+    const std::string number = isTime ? Seconds(stat) : stat.isRatio ? Percent(stat) : Number(Shown(stat));
     return name + Colored(sign + number, color);
 }
 
@@ -95,7 +96,7 @@ std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view va
 }
 std::string RuneUtils::GetEnhanceDetails(const StatValueItem& stat, std::string_view valueColor) {
     const std::string name = NameOf(stat.type, LocalizeKey::RUNE_ENHANCE_DETAILS_BONUS_DAMAGE);
-    if (IsDamageFromArmour(stat.type)) return name + Colored(" +" + Number(Shown(stat)) + "%", valueColor);
+    if (IsDamageFromArmour(stat.type)) return name + Colored(" +" + Percent(stat), valueColor);
     return Line(name, stat, valueColor);
 }
 std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
@@ -106,14 +107,15 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
                         stat.type != Stat::LIFE_STEAL && stat.type != Stat::RESPAWN_TIME &&
                         stat.type != Stat::SKILL_COOLDOWN;
     const std::string change = stat.type == Stat::RESPAWN_TIME     ? "-" + Seconds(stat)
-                               : stat.type == Stat::SKILL_COOLDOWN ? "-" + Number(Shown(stat)) + "%"
-                                                                   : "+" + Number(Shown(stat)) + "%";
+                               : stat.type == Stat::SKILL_COOLDOWN ? "-" + Percent(stat)
+                                                                   : "+" + Percent(stat);
     return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "") + " " + name;
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {
     return LocalizeUtils::GetText(std::string(LocalizeKey::RUNE_ENHANCE_DESC) + std::to_string(runeId)) +
-           Colored(" " + FineNumber(Shown(stat)) + (stat.isRatio ? "%" : ""), valueColor);
+           Colored(" " + (stat.isRatio ? Wording::Percent(FineNumber(Shown(stat))) : FineNumber(Shown(stat))),
+                   valueColor);
 }
 std::string RuneUtils::GetDetailsCodexRunePassive(int runeId, const StatValueItem& stat,
                                                   std::string_view valueColor) {

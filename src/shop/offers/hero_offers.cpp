@@ -139,9 +139,9 @@ void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
 void HeroSkinOfferContent::ShowLabelSaleOff() {
     OfferSheet& sheet = *Get<OfferSheet>();
     if (offer->benefit > 0)
-        sheet.ShowWorth(Wording::Fill("{0}%", {offer->benefit}).value(), Worth::Value);
+        sheet.ShowWorth(Wording::Percent(offer->benefit), Worth::Value);
     else if (offer->discount > 0)
-        sheet.ShowWorth(Wording::Fill("-{0}%", {offer->discount}).value(), Worth::Discount);
+        sheet.ShowWorth("-" + Wording::Percent(offer->discount), Worth::Discount);
 }
 
 void HeroSkinOfferContent::ShowImgSkinHero() {

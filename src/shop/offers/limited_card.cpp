@@ -22,7 +22,7 @@ bool LimitedBundleCard::IsSoldOut() const { return Limit() > 0 && Count() >= Lim
 
 void LimitedBundleCard::Show() {
     lbPercent->Object().Parent()->SetActive(data->bonus > 0);
-    lbPercent->SetText(Wording::Number(data->bonus) + "%");
+    lbPercent->SetText(Wording::Percent(data->bonus));
     bonusVipPoint->SetActive(data->GetVipPoint() > 0);
     bonusVipPoint->SetData(Wording::Number(data->GetVipPoint()));
     lbLimit->Object().Parent()->SetActive(Limit() > 0);

@@ -55,7 +55,7 @@ void GemItemUI::Show() {
     ShowPrice(StorePriceOf(*data));
     rewardItem->SetData(data->GetOnceGiftBase());
     lbPercent->Object().Parent()->SetActive(data->bonus > 0);
-    lbPercent->SetText(Wording::Number(data->bonus + 100) + "%");
+    lbPercent->SetText(Wording::Percent(data->bonus + 100));
     if (!lbValueBonus) return;
     lbValueBonus->Object().SetActive(data->bonus > 0);
     lbValueBonus->SetText("+" + Wording::Number(data->GetOnceGift().quantity - data->quantity));

@@ -4,6 +4,7 @@
 #include "data/records/colosseum.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
@@ -89,7 +90,7 @@ class ItemFlashSaleBundle final : public Component {
         const std::string number = std::to_string(index + 1);
         Object().name = "bundle_" + number;
         _textBundle->SetText(LocalizeUtils::GetText("colosseum/name_flash_sale_bundle_" + number));
-        _textProfit->SetText(std::to_string(row->Profit) + "%");
+        _textProfit->SetText(Wording::Percent(row->Profit));
         picture->sprite = Sprite::Find("Colosseum/flash_sale_" + number);
         _textChar->SetText(Mark());
         _textChar->Object().Parent()->SetActive(!Mark().empty());
