@@ -27,6 +27,7 @@
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_skills.h"
 #include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(WorldMapScene);
@@ -349,13 +350,25 @@ static const HomeRow<WorldMapPopup> kNextStage{{
     .always = [](WorldMapScene& map) { map.data.reset(); },
 }};
 
-// After a defeat: where he can grow stronger at once. None when there is nothing to learn and to buy.
-static const WorldMapDoor* WayToGrow(const WorldMapScene& map) {
-    if (!map.data || map.data->IsVictory) return nullptr;
-    for (BadgeType badge : {BadgeType::HeroRoom, BadgeType::Upgrade})
-        if (HomeRow<WorldMapBadge>::Where(&WorldMapBadge::type, badge).front()->count() > 0)
-            return HomeRow<WorldMapDoor>::Where(&WorldMapDoor::badge, badge).front();
-    return nullptr;
+static int WhoCanLearn(const std::vector<int>& heroes) {
+    const Info& info = BaseUser::Instance().InfoData;
+    const auto found =
+        std::ranges::find_if(heroes, [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
+    return found == heroes.end() ? -1 : *found;
+}
+
+// After a defeat: what makes him stronger at once. Who has fought learns first, then upgrades are bought,
+// then come the others. None when there is nothing to learn and to buy.
+static std::function<void()> WayToGrow(WorldMapScene& map) {
+    if (!map.data || map.data->IsVictory) return {};
+    const auto* upgrades = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::badge, BadgeType::Upgrade).front();
+    const bool canUpgrade =
+        HomeRow<WorldMapBadge>::Where(&WorldMapBadge::type, BadgeType::Upgrade).front()->count() > 0;
+    int hero = WhoCanLearn(StartGameData::selectedHeroes);
+    if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
+    if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().InfoData.GetListHero());
+    if (hero < 0) return {};
+    return [hero] { SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, hero); };
 }
 
 // He has only touched CONTINUE.
@@ -387,10 +400,10 @@ static const HomeRow<WorldMapPopup> kMeetThirdHero{{
 static const HomeRow<WorldMapPopup> kGrowStronger{{
     .order = -9,
     .kind = PopupKind::WayOn,
-    .isDue = WayToGrow,
+    .isDue = [](WorldMapScene& map) { return !!WayToGrow(map); },
     .open =
         [](WorldMapScene& map) {
-            map.Open(*WayToGrow(map));
+            WayToGrow(map)();
             SayWhyHere();
         },
 }};

@@ -49,6 +49,7 @@ struct Match {
     bool hasAllTowers = false;            // also the third branches and the dragons
     GameMode mode = GameMode::CAMPAIGN;   // on hell that is a challenge
     std::function<void()> prepare = {};   // what else the mode needs, once the player is there
+    std::function<void()> watch = {};     // twice a second while it is fought
 };
 
 struct Result {
@@ -234,6 +235,7 @@ inline Result Fight(const Match& match) {
     Referee referee;
     world.On(Turn::Update) += Callback<>(&game, "test", [&] {
         const uint64_t step = world.StepCount() - start;
+        if (!isOver && step % 30 == 0 && match.watch) match.watch();
         if (!isOver && step % 60 == 0) referee.Glance(result);
         if (!isOver && step % 600 == 0) referee.Look(result);
     });

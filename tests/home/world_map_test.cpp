@@ -301,6 +301,10 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
     comeHome(3, 400, defeat);
     EXPECT_EQ(world.FindComponent<HeroScene>()->HeroId(), static_cast<int>(HeroType::Gale))
         << "he has an empty place in his team, and can pay for him";
+    SSSceneManager::Instance().BackToScreen();
+    user.InfoData.GetHeroItem(2)->level = 3;
+    comeHome(1, 0, defeat);
+    EXPECT_EQ(world.FindComponent<HeroScene>()->HeroId(), 2) << "the first one has nothing left to learn";
 }
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {

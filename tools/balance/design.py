@@ -6,6 +6,9 @@ import os
 HERE = os.path.dirname(os.path.abspath(__file__))
 ROLES = ("main", "shot", "fast", "tank", "help", "air", "boss")
 LONGEST_GROUP = 20     # seconds: who would come later closes up
+HEELS = 1.15           # seconds between two enemies, whatever their groups; less behind one of a denser group
+SQUAD = 3              # so many of a group may shoot
+HERD = 32              # so many strike
 
 
 def read(name):
@@ -70,12 +73,28 @@ def threat(enemy):
     return enemy["health"] * defence * math.sqrt(max(enemy["move_speed"], 0.3) / 0.7) * (1.25 if enemy["flies"] else 1)
 
 
+def shoots(enemy):
+    """Whoever shoots stops where he first sees one of ours: a herd of them would stand on one spot."""
+    return enemy["min_ranged_damage"] > 0 and not enemy["boss"]
+
+
 def toughness(design, row, wave, enemy):
     """How many times as healthy an enemy of that wave is: as its table says at first, "tough" from the middle on.
     A boss is left as he is: more health would only make the wait for his fall longer."""
     if design.normal[enemy]["boss"]:
         return 1
+    if row["id"] == 0:
+        return row["tough"] if wave == 0 else 1    # they have to get past towers at their full strength
     return 1 + (row["tough"] - 1) * min(2 * wave / (len(row["waves"].split()) - 1), 1)
+
+
+def in_a_row(spawns):
+    """Who would tread on the heels of the one before him comes later."""
+    row, free = [], 0
+    for at, enemy, gate, room in sorted(spawns, key=lambda spawn: spawn[0]):
+        row.append((max(at, free), enemy, gate))
+        free = row[-1][0] + room
+    return row
 
 
 def make_waves(design, row):
@@ -84,6 +103,8 @@ def make_waves(design, row):
     for role, kinds in cast.items():
         if role not in ROLES or any(kind not in design.normal for kind in kinds):
             raise SystemExit(f"tools/balance/maps.csv: map {row['id']}: {role} is no role, or enemies.csv lacks one of {kinds}")
+    if any(shoots(design.normal[kind]) for kind in cast["main"]):
+        raise SystemExit(f"tools/balance: map {row['id']}: a column is made of those who strike, not of {cast['main']}")
     opens, names = numbers(row["opens"]), row["waves"].split()
     waves = []
     for number, name in enumerate(names):
@@ -91,15 +112,25 @@ def make_waves(design, row):
         budget = row["first"] * (row["last"] / row["first"]) ** progress
         gates = [gate for gate, wave in enumerate(opens) if wave <= number]
         spawns = []
-        for group in design.groups[name]:
-            kinds = [group["role"]] if isinstance(group["role"], int) else cast.get(group["role"], cast["main"])
-            enemy = kinds[min(int(progress * len(kinds)), len(kinds) - 1)]
-            is_boss = group["role"] == "boss" or design.normal[enemy]["boss"] and group["role"] == enemy
-            count = 1 if is_boss else round(budget * group["share"] / threat(design.normal[enemy]))
-            count = min(max(count, 1), 32)
+
+        def choose(role):
+            kinds = [role] if isinstance(role, int) else cast.get(role, cast["main"])
+            return design.normal[kinds[min(int(progress * len(kinds)), len(kinds) - 1)]]
+
+        def send(enemy, group, strength, most):
+            count = min(max(round(strength / threat(enemy)), 1), most)
+            gap = min(group["gap"], LONGEST_GROUP / count)
             for k in range(count):
                 gate = {"first": gates[0], "last": gates[-1], "turn": gates[number % len(gates)]}.get(
                     group["gate"], gates[k % len(gates)])
-                spawns.append((group["start"] + k * min(group["gap"], LONGEST_GROUP / count), enemy, gate))
-        waves.append(sorted(spawns, key=lambda spawn: spawn[0]))
+                spawns.append((group["start"] + k * gap, enemy["id"], gate, min(gap, HEELS)))
+            return strength - count * threat(enemy)
+
+        for group in design.groups[name]:
+            enemy = choose(group["role"])
+            most = 1 if group["role"] == "boss" or enemy["boss"] else SQUAD if shoots(enemy) else HERD
+            rest = send(enemy, group, budget * group["share"], most)
+            if most == SQUAD and rest > threat(choose("main")) / 2:    # the strength of the others is the column's
+                send(choose("main"), group, rest, HERD)
+        waves.append(in_a_row(spawns))
     return waves
