@@ -124,7 +124,8 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         };
         GoOnWith(theirs, {this, "signed in", done});
     };
-    const bool isNew = theirs.IsReadable() && BaseUser::Instance().Lineage.IsNew();
+    const BaseUser& here = BaseUser::Instance();
+    const bool isNew = theirs.IsReadable() && here.Lineage.IsNew() && here.ShopData.CountReceived() == 0;
     if (isNew || theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
     RequirePopBackupData question{.device = BaseUser::Instance().Lineage, .exit = "social/neither_game"};
     if (!theirs.packed.empty()) question.cloud = theirs.lineage;

@@ -265,7 +265,7 @@ static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNa
 static Vec2 PlaceOfSkip() {
     constexpr float kTop = -38, kBelowNumbers = -132, kRoomForBoth = 1450;
     const float width = Canvas::ReferenceSize().x;
-    if (!IsBattle()) return {-229, kTop};
+    if (!IsBattle()) return {-236, kTop};
     return {width / 2 - 184, width < kRoomForBoth ? kBelowNumbers : kTop};
 }
 
@@ -274,7 +274,7 @@ void TutorialUi::ShowSoundSwitch(bool isLed) {
     const UIManager* hud = UIManager::Instance();
     const bool canPause = hud && hud->btnPause && hud->btnPause->IsSelfActive();
     soundSwitch->SetPosition(
-        {IsBattle() ? Canvas::ReferenceSize().x / 2 - 52 : -112, soundSwitch->Position().y});
+        {IsBattle() ? Canvas::ReferenceSize().x / 2 - 52 : -119, soundSwitch->Position().y});
     soundSwitch->SetActive(IsBattle() ? hud && !canPause : isLed);
 }
 

@@ -15,6 +15,7 @@ TEST(WaveCall, HidesNoHeroAndComesBackWhenHeHasGone) {
         SCOPED_TRACE(map);
         Screen::SetSize(screens[map % 3]);
         Battlefield field({0}, map);
+        field.Run(0.1f);  // until the map rests
         StartWaveButton& button = *StartButtonManager::Instance()->btnInUsed[0];
         BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive()[0];
         button.Object().SetActive(true);
