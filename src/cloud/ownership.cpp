@@ -240,7 +240,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
 
 void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
-        if (isSure) SocialUtils::OpenStoreLink();
+        if (isSure) SocialUtils::GetUpdate();
     };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_needs_update"),
                                  {nullptr, "store", open});

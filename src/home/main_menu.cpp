@@ -254,7 +254,7 @@ void AskToQuit() {
 }
 
 void MainMenuScene::OpenStore(bool isSure) {
-    if (isSure) SocialUtils::OpenStoreLink();
+    if (isSure) SocialUtils::GetUpdate();
 }
 void MainMenuScene::OpenStoreAndQuit(bool isSure) {
     OpenStore(isSure);

@@ -4,6 +4,7 @@
 
 #include "data/data_utils.h"
 #include "data/formulas/random_utils.h"
+#include "data/later_items.h"
 #include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
@@ -50,7 +51,9 @@ void RollupData::InsertData(const RollupData& loaded) {
 }
 
 int RollupData::RuneRandomId() {
-    if (runeRandomId < 0) runeRandomId = static_cast<int>(RandomUtils::GetRandomRuneType());
+    // One of a later version cannot be given here.
+    if (runeRandomId < 0 || IsOfLater(BaseItem(runeRandomId, 1, ItemType::Rune)))
+        runeRandomId = static_cast<int>(RandomUtils::GetRandomRuneType());
     return runeRandomId;
 }
 

@@ -213,12 +213,14 @@ TEST_F(PlayerTest, WhatALaterVersionHasAddedIsCarriedOn) {
     bag.insert(bag.begin(), petRune);
     copy["10"]["9"] = {{"PetBundle", {{"_0", 5}}}, {"SkinHero", {{"_0", 6}, {"colour", 7}}}};
     copy["sh"]["011"] = petRune;
+    copy["da"]["r"]["0"] = 99;  // the gifts of these weeks
     copy["sh"]["29"] = {{"sale_1", {{"i", 0}, {"q", 1}, {"t", 9999}}}};
 
     auto playAndExpectAll = [&](const char* where) {
         Player().RefreshData();
         RuneData& his = Player().Accessories.Runes;
         EXPECT_FALSE(his.GetRune(7)) << "nobody could use it here";
+        EXPECT_LT(Player().Daily.Rollup.RuneRandomId(), 14) << "nor be given it";
         his.AddRune(RuneItem(0, 1, 5, 0));
         his.RefreshAll();  // sorts them
         his.RemoveRune(0);
