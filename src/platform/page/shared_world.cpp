@@ -119,6 +119,6 @@ bool SharedWorld::Pass(std::chrono::milliseconds) { return false; }
 bool SharedWorld::MayHaveChanged() {
     const Time now = Postgres::Clock::now();
     if (now < nextLook) return false;
-    nextLook = now + (isReached ? 10s : 1s);
+    nextLook = now + (isReached ? 10s : 3s);
     return true;
 }
