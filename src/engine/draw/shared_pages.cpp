@@ -17,7 +17,7 @@ namespace {
 constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
 
 constexpr int kLetterRoom = 1 << 20;    // pixels; letters beyond them go to their own pages
-constexpr int kSortedAFrame = 200'000;  // pixels of what has arrived
+constexpr int kSortedAFrame = 400'000;  // pixels of what has arrived; half of it while nobody waits
 
 // The free rectangles of the shared pages.
 struct Room {
@@ -174,9 +174,11 @@ struct Collection {
     }
     void SortArrived() {
         int rest = kSortedAFrame;
-        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later})
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later}) {
+            const int least = need == Arrivals::Need::Later ? kSortedAFrame / 2 : 0;
             for (auto& [page, order] : orders)
-                while (order.arrived && order.need == need && rest > 0) rest -= SortNext(page, order);
+                while (order.arrived && order.need == need && rest > least) rest -= SortNext(page, order);
+        }
     }
 
     bool Bring(const Sprite& picture) {
