@@ -283,15 +283,14 @@ class LoopKeeper : public Target {
 
 // It begins when it has come, and the one before has gone. A tune is large: the pictures of the next screen
 // come first, and of those that he hurries past none is read but the first.
-void AskForTune(Arrivals::Need need = Arrivals::Need::Later) {
+void AskForTune() {
     Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
     if (!entry || std::exchange(isTuneComing, true)) return;
-    Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, need,
+    Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, Arrivals::Need::Later,
                   [entry](const Parcel& parcel) {
                       isTuneComing = false;
                       if (!isOpen) return;
-                      if (entry != tracks[static_cast<size_t>(AudioLine::Music)])
-                          return AskForTune(Arrivals::Need::Soon);  // he has waited for it
+                      if (entry != tracks[static_cast<size_t>(AudioLine::Music)]) return AskForTune();
                       entry->files[0]->isLost = !parcel;
                       if (!parcel) return TellLost(*entry->files[0]);
                       nextTune = {entry, parcel};

@@ -16,8 +16,9 @@ namespace {
 
 constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
 
-constexpr int kLetterRoom = 1 << 20;    // pixels; letters beyond them go to their own pages
-constexpr int kSortedAFrame = 200'000;  // pixels of what has arrived
+constexpr int kLetterRoom = 1 << 20;  // pixels; letters beyond them go to their own pages
+// Of each frame for sorting what has arrived, in seconds; while nobody waits for it, half of that.
+constexpr double kSortingTime = 0.004;
 
 // The free rectangles of the shared pages.
 struct Room {
@@ -158,25 +159,28 @@ struct Collection {
         if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
         MayMove(sprite) ? Ask(sprite.page, need) : Pages::Expect(sprite.page);
     }
-    // The next picture of a page that has arrived; answers with its pixels.
-    int SortNext(int page, Order& order) {
+    // The next picture of a page that has arrived.
+    void SortNext(int page, Order& order) {
         const Sprite* sprite = Sprite::On(page)[order.sorted++];
         const Arrivals::Parcel& parcel = *order.arrived;
-        int pixels = 0;
         if (const SDL_Rect own = PlaceOf(*sprite); sprite->page == page && own.x > 0) {
             const auto* first = reinterpret_cast<const uint32_t*>(parcel.bytes.data()) +
                                 (own.y - kEdge) * parcel.w + own.x - kEdge;
             ready.try_emplace(sprite, first, parcel.w, own.w + 2 * kEdge, own.h + 2 * kEdge);
-            pixels = own.w * own.h;
         }
         if (order.sorted == Sprite::On(page).size()) order.arrived = nullptr, order.isDone = true;
-        return pixels;
     }
     void SortArrived() {
-        int rest = kSortedAFrame;
-        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later})
+        const uint64_t start = SDL_GetPerformanceCounter();
+        auto hasTime = [start](double most) {
+            return static_cast<double>(SDL_GetPerformanceCounter() - start) <
+                   most * static_cast<double>(SDL_GetPerformanceFrequency());
+        };
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later}) {
+            const double most = need == Arrivals::Need::Later ? kSortingTime / 2 : kSortingTime;
             for (auto& [page, order] : orders)
-                while (order.arrived && order.need == need && rest > 0) rest -= SortNext(page, order);
+                while (order.arrived && order.need == need && hasTime(most)) SortNext(page, order);
+        }
     }
 
     bool Bring(const Sprite& picture) {
