@@ -31,6 +31,7 @@ struct RingField {
     World world;
     SceneObject* map = nullptr;
     std::vector<TowerPointController*> points;
+    int hiddenPrices = 0;  // below controls
 
     RingField(const char* hud, size_t heroes) {
         DataStorage::Instance().LoadData();
@@ -126,6 +127,13 @@ struct RingField {
                 if (isOn(button, {UIManager::Instance()->unitInfo->Object(), {}}))
                     found += "\n" + point->Object().name + ": " + button.object.name + " hides the unit";
             }
+            for (const Ref<TowerButton>& button : ring.myButton) {
+                const SceneObject& price = button->cost->Object();
+                if (!price.IsActive()) continue;
+                const Thing seen{price, canvas.ToScreen(price).Apply(price.LocalRect().Center())};
+                hiddenPrices += std::ranges::any_of(
+                    others, [&](const Thing& other) { return other.object.HasRect() && isOn(seen, other); });
+            }
             for (const Ref<TowerButton>& pressed : ring.myButton) {
                 if (!pressed->IsActive() || pressed->myAction == TowerOption::RALLY) continue;
                 Instruction::Instance()->HandleOnPress(pressed.Get(), pressed->myAction);
@@ -210,7 +218,7 @@ TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
         TowerType type;
         int level;
     };
-    int rings = 0;
+    int rings = 0, hiddenPrices = 0;
     OnEveryMap([&](RingField& field, bool, const std::string& where) {
         EXPECT_EQ(field.Confusions(nullptr), "") << where;
         for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
@@ -220,7 +228,9 @@ TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
             TowerSpawner::Instance()->PushTower(tower);
         }
         rings += static_cast<int>(field.points.size()) * 5;
+        hiddenPrices += std::exchange(field.hiddenPrices, 0);
     });
+    EXPECT_LE(hiddenPrices, 1);  // the place beside the bag of map 23
     EXPECT_GT(rings, 7000);
 }
 

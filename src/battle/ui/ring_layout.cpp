@@ -42,9 +42,9 @@ float RingLayout::CostOf(Vec2 button) const {
 
 void RingLayout::Compare(const std::vector<Vec2>& places, const std::vector<Vec2>& usual, Vec2 move,
                          Layout& best) const {
-    constexpr float kFar = 76, kMoving = 1, kLeavingItsPlace = 0.7f, kFirst = 3;
+    constexpr float kFar = 76, kMoving = 0.04f, kLeavingItsPlace = 0.7f, kFirst = 3;
     if (move.Length() > kFar) return;  // the tower stays inside
-    float cost = kMoving * move.Length();
+    float cost = kMoving * move.Length() * move.Length();
     for (size_t i = 0; i < places.size(); ++i) cost += kLeavingItsPlace * Distance(places[i], usual[i]);
     for (size_t i = 0; i < places.size() && cost < best.cost; ++i)
         cost += (i == 0 ? kFirst : 1) * CostOf(center + move + places[i]);
@@ -120,12 +120,32 @@ void RingLayout::TryEach(const std::vector<Vec2>& usual, Layout& best) const {
         }
 }
 
+void RingLayout::Settle(Layout& best) const {
+    constexpr float kFar = 32, kStep = 8, kBetweenButtons = 92;
+    for (size_t i = 0; i < best.places.size(); ++i) {
+        const Vec2 from = best.places[i];
+        const auto isFree = [&](Vec2 place) {
+            for (size_t other = 0; other < best.places.size(); ++other)
+                if (other != i && Distance(place, best.places[other]) < kBetweenButtons) return false;
+            return true;
+        };
+        float least = CostOf(center + best.move + from);
+        for (float x = -kFar; x <= kFar; x += kStep)
+            for (float y = -kFar; y <= kFar; y += kStep) {
+                const Vec2 place = from + Vec2{x, y};
+                const float cost = Distance(place, from) + CostOf(center + best.move + place);
+                if (cost < least && isFree(place)) least = cost, best.places[i] = place;
+            }
+    }
+}
+
 Vec2 RingLayout::Arrange(std::vector<Vec2>& buttons) const {
     constexpr float kGoodEnough = 120, kSomethingIsCovered = 1500;
     Layout best{{}, buttons, kNever};
     TryWhole(buttons, best);
     if (best.cost > kGoodEnough) TryFans(buttons, best);
     if (best.cost > kSomethingIsCovered) TryEach(buttons, best);
+    if (best.cost > kGoodEnough) Settle(best);
     buttons = best.places;
     return best.move;
 }

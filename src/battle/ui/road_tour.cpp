@@ -3,6 +3,7 @@
 #include "battle/map/boss_maps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscenes.h"
+#include "battle/ui/field_below.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
@@ -145,6 +146,20 @@ class RoadTour final : public Component {
         }
     }
 
+    // Who sees the hand on a hero would drag him, and on a building place would build.
+    Vec2 FreeOfHeroes(Vec2 usual) const {
+        constexpr float kHand = 60, kRoom = 0.35f;
+        constexpr Vec2 kMiddle{14, -26};  // of the glove and its ring
+        const Matrix toScreen = hand->GetInParents<Canvas>()->ToScreen(*hand->Parent());
+        for (const float aside : {0.0f, -80.0f, 80.0f, -160.0f, 160.0f, -240.0f, 240.0f, -380.0f})
+            for (const float above : {0.0f, 60.0f, -60.0f}) {
+                const Vec2 place = usual + Vec2{aside, above};
+                const FieldBelow below(toScreen.Apply(place + kMiddle), kHand);
+                if (below.ToHero() > kRoom && !below.HasPlace(0.3f)) return place;
+            }
+        return usual;
+    }
+
     // The hand takes hold of the map, pulls it so far, and brings it back; or it leaves at the next touch,
     // and comes again when the player has come to rest.
     Routine ShowDragging(float away) {
@@ -154,7 +169,7 @@ class RoadTour final : public Component {
         co_await Rest();
         if (IsLearned()) co_return;  // by himself
         const Vec2 from = camera.Position();
-        const Vec2 place = hand->Position();
+        const Vec2 usual = hand->Position(), place = FreeOfHeroes(usual);
         const float pixels = Canvas::ReferenceSize().y / camera.myCamera->height;
         isTouched = false;
         hand->SetActive(true);
@@ -171,7 +186,7 @@ class RoadTour final : public Component {
             isTouched = IsMapTouched() || !IsCalm();
         }
         hand->SetActive(false);
-        hand->SetPosition(place);
+        hand->SetPosition(usual);
         if (!isTouched) Learn();
     }
 
