@@ -1,3 +1,5 @@
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/boss_maps.h"
@@ -166,7 +168,10 @@ class RoadTour final : public Component {
         constexpr float kPress = 0.3f, kPull = 1.1f, kHold = 0.25f;
         constexpr float kAll = 2 * (kPress + kPull) + kHold;
         CameraController& camera = *CameraController::Instance();
-        co_await Rest();
+        // In the middle of a fight nobody wants to be shown anything.
+        const auto& guests = EnemySpawner::Instance()->poolEnemyActive;
+        do co_await Rest();
+        while (!guests.empty());
         if (IsLearned()) co_return;  // by himself
         const Vec2 from = camera.Position();
         const Vec2 usual = hand->Position(), place = FreeOfHeroes(usual);
