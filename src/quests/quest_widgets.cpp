@@ -120,7 +120,8 @@ void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown, bool standsForAl
         slot.Object().SetActive(i < shown.size());
         if (i >= shown.size()) continue;
         slot.SetData(
-            PathUtils::GetIcon(shown[i]), std::to_string(shown[i].quantity), static_cast<int>(i),
+            PathUtils::GetIcon(shown[i]), shown[i].quantity > 1 ? Wording::Number(shown[i].quantity) : "",
+            static_cast<int>(i),
             standsForAll ? Callback<int>(this, &QuestItemUI::HandleOnClickOneGift) : Callback<int>());
         auto* info = slot.Img().Get<ItemInfoButton>();
         if (!info) continue;

@@ -182,7 +182,7 @@ void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
     _iconReward->color.a = state == Inactive ? 0.5f : 1;
     _iconReward->Object().SetActive(state != GetMore);
     _textQuantityReward->SetText(Wording::Number(bonus.Quantity));
-    _textQuantityReward->Object().SetActive(!isHero);
+    _textQuantityReward->Object().SetActive(!isHero && bonus.Quantity > 1);
     _textValueTriggerCondition->SetText(Wording::Number(bonus.ValueTriggerCondition));
     _halo->SetActive(RookieMilestone{index}.IsWaiting());  // what is left of the others is for sale
     _panelGetMore->SetActive(state == GetMore);

@@ -31,7 +31,8 @@ class SeasonExchangeItemUI final : public Component {
         t.Action("OnClickBuy", &SeasonExchangeItemUI::OnClickBuy);
     }
 
-    void SetData(const SeasonEventData& record, const ShopItemData& row, ExchangeCallback onClickBuy) {
+    void SetData(const SeasonEventData& record, const ShopItemData& row, ExchangeCallback onClickBuy,
+                 bool isOpen) {
         data = &row;
         buy = std::move(onClickBuy);
         Object().name = "exchange_" + std::to_string(row.id);
@@ -40,7 +41,7 @@ class SeasonExchangeItemUI final : public Component {
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
         textBuy->SetText(PriceText(price));
-        buttonBuy->Get<ButtonLook>()->isVain = record.Currency() < price.quantity;
+        buttonBuy->Get<ButtonLook>()->isVain = !isOpen || record.Currency() < price.quantity;
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
         buttonBuy->Get<Button>()->isInteractable = isOnOffer;
     }
@@ -72,9 +73,10 @@ class SeasonShelfUI final : public Component {
     void SetData(const SeasonEventData& record, const ListShopItemData& list, ExchangeCallback onClick,
                  bool canBuy, int index) {
         Object().name = "shelf_" + std::to_string(index);
-        Fill<SeasonExchangeItemUI>(
-            *uiItems, list.items,
-            [&](SeasonExchangeItemUI& view, const ShopItemData& row) { view.SetData(record, row, onClick); });
+        Fill<SeasonExchangeItemUI>(*uiItems, list.items,
+                                   [&](SeasonExchangeItemUI& view, const ShopItemData& row) {
+                                       view.SetData(record, row, onClick, canBuy);
+                                   });
         lockGo->SetActive(!canBuy);
         textTitle->Object().SetActive(canBuy);
         for (const Ref<Label>& title : {textTitle, textTitleLock})

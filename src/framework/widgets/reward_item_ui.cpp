@@ -69,6 +69,11 @@ static std::string SentenceFor(const BaseItem& item) {
     }
 }
 
+// A single thing bears no number.
+static std::string NumberOn(int quantity) {
+    return std::abs(quantity) == 1 ? "" : Wording::Number(std::abs(quantity));
+}
+
 void RewardItemUI::SetData(const GiftItem& item) {
     const std::string sentence = description ? SentenceFor(item) : "";
     if (description) description->SetText(sentence);
@@ -80,12 +85,12 @@ void RewardItemUI::SetData(const GiftItem& item) {
     if (info) info->SetData(BaseItem(item.id, 0, item.type), image.Get());
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
     if (frame) frame->sprite = PathUtils::ItemFrame(item);
-    lbQuantity->SetText(Wording::Number(std::abs(item.quantity)));
+    lbQuantity->SetText(NumberOn(item.quantity));
 }
 
 void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
     if (auto* info = Get<ItemInfoButton>())
         info->SetData(BaseItem(reward.id, 0, static_cast<ItemType>(reward.type)), image.Get());
     if (isChangeIcon) image->sprite = sprite;
-    lbQuantity->SetText(Wording::Number(std::abs(reward.quantity)));
+    lbQuantity->SetText(NumberOn(reward.quantity));
 }

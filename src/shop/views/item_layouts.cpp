@@ -204,7 +204,7 @@ void ItemTypeHeroPieceItemUI::SetData(const Data& data, bool showQuantity, bool 
     if (!item) return;
     const bool isOfAnybody = item->id < 0;
     itemTypeUI->SetData(isOfAnybody ? PathUtils::GetIcon(*item) : HeroAsDressed(item->id),
-                        showQuantity ? Wording::Number(item->quantity) : "", 0, {});
+                        showQuantity && item->quantity > 1 ? Wording::Number(item->quantity) : "", 0, {});
     ShowInfo(*this, canShowInfo ? &*item : nullptr, &itemTypeUI->Img());
 }
 
