@@ -352,8 +352,11 @@ static const HomeRow<WorldMapPopup> kNextStage{{
 
 static int WhoCanLearn(const std::vector<int>& heroes) {
     const Info& info = BaseUser::Instance().InfoData;
-    const auto found =
-        std::ranges::find_if(heroes, [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
+    // Heroes who were lent for a battle are not his.
+    const auto found = std::ranges::find_if(heroes, [&](int id) {
+        const HeroItem* hero = info.GetHeroItem(id);
+        return hero && CanLearnAny(*hero);
+    });
     return found == heroes.end() ? -1 : *found;
 }
 

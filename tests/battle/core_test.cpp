@@ -87,6 +87,7 @@ TEST_F(BattleCoreTest, LivesAreLostAtTheGateAndTheBattleEndsOnce) {
 }
 
 TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
+    BaseUser::Instance().TutorialData.SkipAll();  // else he begins the prologue at home
     SSSceneManager& scenes = world.Create("scenes").Add<SSSceneManager>();
     Run(1);
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;

@@ -142,6 +142,7 @@ TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
 
 TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
     Session session;
+    BaseUser::Instance().TutorialData.SkipAll();  // else he begins the prologue at home
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.CalculateEnergy();
     const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
