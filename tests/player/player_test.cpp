@@ -11,6 +11,7 @@
 #include "data/base_data.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
 #include "data/player_changed.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
@@ -259,11 +260,15 @@ TEST_F(PlayerTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     Load();
     ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
     Preferences::Instance().SetText("money", R"({"needs":"1.10.0","gems":7})");
+    Preferences::Instance().SetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, static_cast<int>(LanguageType::de));
     Preferences::Close();
     BaseUser::Forget();
     Load();
     EXPECT_EQ(DiskState::found, DiskState::Found::Later);
     EXPECT_FALSE(Player().CanSave()) << "the cloud is left alone, too";
+    EXPECT_EQ(Preferences::Instance().GetInt(PlayerPrefsConstants::LANGUAGE_LOCAL),
+              static_cast<int>(LanguageType::de))
+        << "he is asked in his language";
     Player().MoneyData.SetRuby(3);
     EXPECT_FALSE(AutoSaveData::Instance().SaveToDisk());
     Preferences::Close();

@@ -10,12 +10,15 @@
 #include "data/event_type.h"
 #include "data/hero_type.h"
 #include "data/names/server_codes.h"
+#include "data/records/quests.h"
 #include "data/records/runes.h"
+#include "data/records/shop.h"
 #include "data/stat_type.h"
 #include "engine/core/content.h"
 #include "home/comments.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/new_player_test.h"
+#include "shop/store/iap_manager.h"
 
 namespace {
 
@@ -79,6 +82,26 @@ void AddNumbers(Names& names) {
     (AddNumbersOf<Es>(names), ...);
 }
 
+// ---- rows ----
+
+// Looks and quests are saved by the number that their table gives them, purchases by their product. One that
+// is under way needs its row, too, to be given.
+void AddRows(Names& names) {
+    const BaseData& tables = BaseData::Instance();
+    for (const auto* look : tables.GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        names.insert(fmt::format("Look:{} {:4} {}", ToText(GetHeroType(look->itemSkinType)),
+                                 GetSkinId(look->itemSkinType, 0), ToText(look->itemSkinType)));
+    using enum LocalDataType;
+    for (const LocalDataType table : {QuestNormal, QUEST_DAILY, QUEST_WEEKLY, QuestAchievement,
+                                      TrialOfGodAchievement, NewYearQuestDaily, NewYearAchievementQuest})
+        for (const auto* quest : tables.GetAllLocalData<QuestItemData>(table))
+            names.insert(fmt::format("{} {:4} {}:{}", ToText(table), quest->id, ToText(quest->questType),
+                                     ToText(quest->targetType)));
+    IAPManager::Instance().ReadIAPData();
+    for (const auto& [product, row] : IAPManager::Instance().Products)
+        names.insert(fmt::format("Product {} {}", product, ToText(row->type)));
+}
+
 Names NamesNow() {
     Names names;
     for (const IData* record : BaseUser::Instance().Records()) AddKeysOf(const_cast<IData&>(*record), names);
@@ -90,6 +113,7 @@ Names NamesNow() {
                UpgradeType, DifficultyType, GameMode, EnergyType, AdsPlacementType, RewardVideoType, StatType,
                LanguageType, EventType, EnumTypeItemRewardColosseumPass, ServerMessageKey,
                GiftCodeServerMessageKey>(names);
+    AddRows(names);
     return names;
 }
 
@@ -110,9 +134,10 @@ void TellLostNumber(const std::string& name, const Names& now) {
     const auto other = now.lower_bound(start);
     const bool isOther = other != now.end() && other->starts_with(start);
     ADD_FAILURE() << "Players have saved " << words[1] << " for " << words[0] << "::" << words[2]
-                  << ", and it means " << (isOther ? other->substr(start.size()) : "nothing")
-                  << " now: whoever updates has that instead. "
-                  << "New names of an ENUM come last, and old ones stay.\n"
+                  << ", and it means "
+                  << (isOther ? other->substr(start.size()) + " now: whoever updates has that instead. "
+                              : "nothing now: whoever updates loses it. ")
+                  << "New names of an ENUM and new rows of a table come last, and old ones stay.\n"
                   << kHelp;
 }
 

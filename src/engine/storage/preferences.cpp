@@ -283,7 +283,8 @@ std::string Preferences::Open() {
     };
     if (std::ranges::any_of(values, needsUpdate)) {
         DiskState::found = Found::Later;
-        values.clear();
+        // His language is a number, and he is to be asked in it.
+        std::erase_if(values, [](const auto& value) { return !std::holds_alternative<int>(value.second); });
         Disconnect(database);
         return "";
     }
