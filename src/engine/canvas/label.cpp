@@ -57,10 +57,10 @@ void Label::Draw(Painter& painter, const Matrix& toScreen) {
     // Taller than the letters and blue, so that nobody takes it for one.
     if (hasCursor) {
         const Rect letters = LettersPlace();
-        Vec2 end(letters.x, letters.Center().y - size * Fonts::CapHeight() / 2);
+        Vec2 end{letters.x, letters.Center().y - size * Fonts::CapHeight() / 2};
         if (const auto& pieces = Letters().pieces; !pieces.empty())
-            end = Vec2(letters.x + pieces.back().pen.x + pieces.back().advance,
-                       letters.Top() + pieces.back().pen.y);
+            end = {letters.x + pieces.back().pen.x + pieces.back().advance,
+                   letters.Top() + pieces.back().pen.y};
         const float middle = end.y + size * Fonts::CapHeight() / 2;
         painter.Fill(toScreen, {end.x + size / 8, middle - size * 0.65f, 4, size * 1.3f},
                      Color::FromHex(0x3F7FDB));
