@@ -10,6 +10,7 @@
 #include "data/event_type.h"
 #include "data/hero_type.h"
 #include "data/names/server_codes.h"
+#include "data/records/plans.h"
 #include "data/records/quests.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
@@ -91,12 +92,19 @@ void AddRows(Names& names) {
     for (const auto* look : tables.GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
         names.insert(fmt::format("Look:{} {:4} {}", ToText(GetHeroType(look->itemSkinType)),
                                  GetSkinId(look->itemSkinType, 0), ToText(look->itemSkinType)));
+    auto addQuest = [&names](std::string_view list, const QuestItemData& quest) {
+        names.insert(
+            fmt::format("{} {:4} {}:{}", list, quest.id, ToText(quest.questType), ToText(quest.targetType)));
+    };
     using enum LocalDataType;
-    for (const LocalDataType table : {QuestNormal, QUEST_DAILY, QUEST_WEEKLY, QuestAchievement,
-                                      TrialOfGodAchievement, NewYearQuestDaily, NewYearAchievementQuest})
+    for (const LocalDataType table :
+         {QuestNormal, QUEST_DAILY, QUEST_WEEKLY, QuestAchievement, TrialOfGodAchievement, NewYearQuestDaily,
+          NewYearAchievementQuest, QuestEventToG, UnlockDragonTower})
         for (const auto* quest : tables.GetAllLocalData<QuestItemData>(table))
-            names.insert(fmt::format("{} {:4} {}:{}", ToText(table), quest->id, ToText(quest->questType),
-                                     ToText(quest->targetType)));
+            addQuest(ToText(table), *quest);
+    for (const auto* plan : tables.GetAllLocalData<ShopSubcription>())
+        if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan))
+            for (const QuestItemData& quest : growth->QuestData) addQuest("Growth", quest);
     IAPManager::Instance().ReadIAPData();
     for (const auto& [product, row] : IAPManager::Instance().Products)
         names.insert(fmt::format("Product {} {}", product, ToText(row->type)));
