@@ -66,16 +66,18 @@ void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback
     BaseUser& user = BaseUser::Instance();
     if (!user.CanSave()) return callback(false);
     user.Lineage.Update();
-    const std::string plain = user.GetDataCloud(), packed = StringCompressor::CompressString(plain);
-    Log::Info("[SAVE TO CLOUD] Plain data: " + plain);
-    Log::Info("[SAVE TO CLOUD] Compressed data: " + packed);
     // A game that is killed now must know its backup again.
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
-    auto written = [this, callback](bool isDone) {
-        if (isDone) isOtherGameInCloud = false, Ownership::Instance().NoteSaved();
+    CloudGame game{
+        .isKnown = true, .copy = user.SavedDataCloud(), .lineage = user.Lineage, .ours = Kin::Same};
+    game.packed = StringCompressor::CompressString(game.copy);
+    Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
+    Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
+    auto written = [this, callback, game](bool isDone) {
+        if (isDone) isOtherGameInCloud = false, Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
-    WriteWithDescription({{BackupPath(Auth::GetUserId()), packed}}, WithDevice(reason),
+    WriteWithDescription({{BackupPath(Auth::GetUserId()), game.packed}}, WithDevice(reason),
                          {this, "saved", written});
 }
 

@@ -55,9 +55,14 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
     }
-    game.ours = BaseUser::Instance().Lineage.To(game.lineage);
-    if (game.lineage.Game().empty() && IsOfFirstGames(packed)) game.ours = Kin::Newer;
+    game.Compare();
     return game;
+}
+
+void CloudGame::Compare() {
+    if (packed.empty()) return;
+    ours = BaseUser::Instance().Lineage.To(lineage);
+    if (lineage.Game().empty() && IsOfFirstGames(packed)) ours = Kin::Newer;
 }
 
 CloudGame CloudGame::InHand() {
@@ -71,9 +76,12 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
     auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
         if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(CloudGame());
         BaseUser::Instance().Lineage.Update();
-        const CloudGame found = CloudGame::Unpack(packed);
-        inCloud = found.MayBeReplaced() ? std::optional(found.lineage) : std::nullopt;
-        answer(found);
+        if (lastSeen.isKnown && lastSeen.packed == packed)
+            lastSeen.Compare();
+        else
+            lastSeen = CloudGame::Unpack(packed);
+        inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
+        answer(CloudGame(lastSeen));
     };
     FirebaseRDB::Instance().ReadBackup({this, "look", hear});
 }
@@ -328,14 +336,14 @@ bool Ownership::MaySaveUnseen() const {
     ours.Update();
     return inCloud && ours.To(*inCloud) == Kin::Newer;
 }
-void Ownership::NoteSaved() { inCloud = BaseUser::Instance().Lineage; }
+void Ownership::NoteSaved(const CloudGame& game) {
+    lastSeen = game;
+    inCloud = game.lineage;
+}
 
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
-    const std::string now = SecurityHelper::HashHelper::HashSHA256(BaseUser::Instance().GetDataCloud());
-    if (now == written) return;
-    auto note = [this, now](bool isDone) {
-        if (isDone) written = now;
-    };
-    FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason, {this, "changes", note});
+    AutoSaveData::Instance().CheckAndSaveData();
+    if (BaseUser::Instance().SavedDataCloud() != lastSeen.copy)
+        FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason);
 }

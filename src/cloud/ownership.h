@@ -26,6 +26,8 @@ struct CloudGame {
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
+    // Anew, when the game in hand has gone on.
+    void Compare();
     bool IsReadable() const { return !copy.empty(); }
     // The game in hand has all that is in it.
     bool MayBeReplaced() const {
@@ -72,11 +74,11 @@ class Ownership final : public Target {
     void Note(const CloudGame& found);
     // The last of these.
     CloudGame other;
-    // For whoever leaves, or comes home: writes what has changed since it was written last.
+    // For whoever leaves, or comes home: writes what the cloud does not have yet.
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
     bool MaySaveUnseen() const;
-    void NoteSaved();
+    void NoteSaved(const CloudGame& game);
 
   private:
     void Receive(CloudGame theirs, Callback<Entry> answer);
@@ -90,7 +92,7 @@ class Ownership final : public Target {
 
     bool isBehind = false;
     std::optional<Lineage> inCloud;  // by the last look in this stay, when it was ours
-    std::string written;             // digest of the last copy that was sent
+    CloudGame lastSeen;              // as it lay there at the last look or backup
 };
 
 // The title reads the player anew. No screen may be used until then, but a notice may be read to its end.
