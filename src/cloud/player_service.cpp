@@ -17,7 +17,7 @@ REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
 static void TellNotSignedIn() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {

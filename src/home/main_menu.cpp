@@ -102,9 +102,9 @@ Routine MainMenuScene::IETellOpened() {
 // The player is known, but has never been in a battle.
 bool MainMenuScene::IsFirstBattleDue() const {
     const Preferences& kept = Preferences::Instance();
-    return kept.GetInt(PlayerPrefsConstants::LASTEST_MAP_STARTED) == 0 &&
+    return kept.GetInt(PlayerPrefsConstants::LATEST_MAP_STARTED) == 0 &&
            kept.GetInt(PlayerPrefsConstants::PLAY_FIRST_TUT) == 0 && BaseUser::Instance().IsDataLoaded() &&
-           !BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
+           !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
 }
 
 void MainMenuScene::StartLoadingGame() {
@@ -179,7 +179,7 @@ void MainMenuScene::OnDisable() { EventManager::OnUserInfoChange -= {this, &Main
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();
     signInButton->SetActive(readyGo->IsSelfActive() && canPlay && user.UserInfoData.token_id.empty() &&
-                            !user.TutorialData.IsCompletFirstTutorial());
+                            !user.TutorialData.IsCompleteFirstTutorial());
 }
 void MainMenuScene::OnClickSignIn() {
     if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
@@ -189,7 +189,7 @@ void MainMenuScene::OnSignedIn() {
     const bool wasOffered = signInButton->IsSelfActive();
     ShowSignIn();
     if (wasOffered && !signInButton->IsSelfActive() &&
-        !BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY));
 }
 
@@ -213,11 +213,10 @@ void MainMenuScene::PlayGame() {
         kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= LockScene::GetVersionToInt())
         return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                             {this, &MainMenuScene::OpenStoreAndQuit});
-    if (!canPlay)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTAINANCE));
+    if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     if (BaseUser::Instance().UserInfoData.IsChin())
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                                  LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPORT), {},
+                                                  LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
                                                   {nullptr, "quit", App::Quit});
     RIRoroviraz::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
@@ -232,7 +231,7 @@ void MainMenuScene::CheckAndShowNewsFeed() {
     Preferences& kept = Preferences::Instance();
     if (length == 0 || length == kept.GetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK)) return;
     kept.SetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK, length);
-    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickShowNewFeeds();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickShowNewFeeds();
 }
 
 void MainMenuScene::OnClickShowNewFeeds() {

@@ -102,7 +102,7 @@ void RatingService::HandleSummonRune(Target*, const Data& runes) {
 // The first three come with the story.
 void RatingService::HandleHeroUnlocked(Target*, const Data& hero) {
     if (hero.Is<HeroItem>() && hero.Get<HeroItem>().id > 2 &&
-        BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         Reach(RatingType::SUMMON_HERO, 1);
 }
 

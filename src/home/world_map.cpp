@@ -73,7 +73,7 @@ void WorldMapScene::OnWake() {
 // A new player learns the game in a battle before he sees the world.
 static bool IsPrologueDue() {
     const BaseUser& user = BaseUser::Instance();
-    return !user.TutorialData.IsCompletFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
+    return !user.TutorialData.IsCompleteFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
 }
 
 void WorldMapScene::ExpectPictures() {
@@ -108,7 +108,7 @@ void WorldMapScene::OnEnable() {
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
     SetMapUI();
-    PostEvent(this, EventID::OnworldmapActive);
+    PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     App::paused += {this, &WorldMapScene::OnPause};
     TimeManager::synced += {this, &WorldMapScene::IEReloadEnergy};
@@ -268,18 +268,18 @@ void WorldMapScene::CheckFirstTutorial() {
     if (!IsPrologueDue()) return;
     StartGameData::Reset();
     StartBattle();
-    isExcuteTutorial = true;
+    isExecuteTutorial = true;
 }
 
 void WorldMapScene::CheckTutorial() {
     if (isShowingWin) return;  // it comes when he has seen that
-    isExcuteTutorial = false;
+    isExecuteTutorial = false;
     if (!IsActive() || BaseUser::Instance().TutorialData.SkipAllTutorial) return;
-    isExcuteTutorial = IsPrologueDue();  // that has begun already
+    isExecuteTutorial = IsPrologueDue();  // that has begun already
     for (const WorldMapTutorial* row : HomeRow<WorldMapTutorial>::All()) {
-        if (isExcuteTutorial || !row->isDue()) continue;
+        if (isExecuteTutorial || !row->isDue()) continue;
         row->begin();
-        isExcuteTutorial = true;
+        isExecuteTutorial = true;
     }
 }
 
@@ -306,7 +306,7 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
-    if (IsMapOnTop() && !isExcuteTutorial && !isIgnorePromote)
+    if (IsMapOnTop() && !isExecuteTutorial && !isIgnorePromote)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
             openedByItself = row->name;
             openedAt = Scene().RealTime();
@@ -569,15 +569,16 @@ void WorldMapScene::Open(const WorldMapDoor& door) {
 }
 
 void WorldMapScene::Enter(const WorldMapDoor& door) {
-    SSCallBackDelegate onActive, onDeactive;
+    SSCallBackDelegate onActive, onDeactivated;
     if (door.countsTime)
         onActive = {nullptr, "time", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }};
     if (door.onClosed)
-        onDeactive = {this, "closed", [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
+        onDeactivated = {this, "closed",
+                         [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
     if (door.isPopup)
-        SSSceneManager::Instance().PopUp(door.scene, {}, onActive, onDeactive);
+        SSSceneManager::Instance().PopUp(door.scene, {}, onActive, onDeactivated);
     else
-        SSSceneManager::Instance().AddScreen(door.scene, {}, onActive, onDeactive);
+        SSSceneManager::Instance().AddScreen(door.scene, {}, onActive, onDeactivated);
 }
 
 void WorldMapScene::OnClickBtnSetting() {

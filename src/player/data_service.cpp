@@ -34,6 +34,6 @@ void DataService::CheckVerifyVersion(Callback<bool> callback) {
     VerifyTournamentVersion();
     if (!CheckVerifyTournamentSuccess())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-            CheckCanUpdateClient() ? LocalizeKey::NOTIFY_UPDATE_CLIENT : LocalizeKey::SERVER_MAINTAINANCE));
+            CheckCanUpdateClient() ? LocalizeKey::NOTIFY_UPDATE_CLIENT : LocalizeKey::SERVER_MAINTENANCE));
     callback(CheckVerifyTournamentSuccess());
 }

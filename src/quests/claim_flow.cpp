@@ -23,7 +23,7 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = gifts;
     question.callback = {pay.Owner(), "double", answer};
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, question);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, question);
 }
 
 void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {

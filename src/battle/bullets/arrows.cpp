@@ -10,7 +10,7 @@ REGISTER_COMPONENT(Arrow);
 REGISTER_COMPONENT(BulletEnemy19);
 REGISTER_COMPONENT(Gad);
 REGISTER_COMPONENT(DeadArrow);
-REGISTER_COMPONENT(IgnoreAmorArrow);
+REGISTER_COMPONENT(IgnoreArmorArrow);
 REGISTER_COMPONENT(SleepArrow);
 
 void Arrow::Describe(Type<Arrow>& t) {

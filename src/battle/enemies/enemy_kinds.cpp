@@ -13,16 +13,16 @@
 using namespace AnimationConstants;
 
 REGISTER_COMPONENT(EnemyHobgoblin);
-REGISTER_COMPONENT(GolbinRider);
+REGISTER_COMPONENT(GoblinRider);
 REGISTER_COMPONENT(Barduck);
 REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
 REGISTER_COMPONENT(EnemySentinel);
-REGISTER_COMPONENT(EnemyWinzard);
+REGISTER_COMPONENT(EnemyWizard);
 REGISTER_COMPONENT(SetEnemySkinFromEvent);
 REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
 
-void GolbinRider::Attack() {
+void GoblinRider::Attack() {
     BaseRangedEnemy::Attack();
     SoundManager::Instance().PlaySound(AttackSound.GetAny());
 }

@@ -77,8 +77,8 @@ void BaseHero::OnWake() {
     BaseUnit::OnWake();
     SetFlip(true);  // figures are drawn facing right, where enemies come from
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
-    attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMelleAttack};
-    attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMelleAttack};
+    attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
+    attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
     if (RangeUnit* far = attackModule->myDetectRange.Get()) {
         far->UnitInRange += {this, &BaseHero::OnEnemyInRange};
         far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
@@ -94,7 +94,7 @@ void BaseHero::OnEnable() { UpdateManager::Instance().Register(this); }
 void BaseHero::OnDisable() {
     BaseUnit::OnDisable();
     UpdateManager::Instance().Unregister(this);
-    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroReveive})
+    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived})
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
 }
 
@@ -361,14 +361,14 @@ bool BaseHero::IsNormalAttack() const {
                                     attackModule->AttackTypeUnit == AttackType::RANGED);
 }
 
-void BaseHero::HandleEnemyInRangeMelleAttack(BaseUnit*) {
+void BaseHero::HandleEnemyInRangeMeleeAttack(BaseUnit*) {
     if (CheckIsMeleeAttack() ||
         !attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
         return;
     OnCancelCombat();
     SetState(StateUnit::ATTACK);
 }
-void BaseHero::HandleEnemyOutRangeMelleAttack(BaseUnit* unit) {
+void BaseHero::HandleEnemyOutRangeMeleeAttack(BaseUnit* unit) {
     if (target == unit && attackModule->AttackTypeUnit == AttackType::MELEE) OnCancelCombat();
 }
 
@@ -490,10 +490,10 @@ void BaseHero::HeroAttack() {
     if (type == AttackType::RANGED)
         StartRangeAttack();
     else if (type == AttackType::MELEE)
-        StartMeleAttack();
+        StartMeleeAttack();
 }
 
-void BaseHero::StartMeleAttack() {
+void BaseHero::StartMeleeAttack() {
     Face(target->Position());
     SetTriggerAnim(GetAnimationName(AnimationType::MELEE_ATTACK), false,
                    GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);

@@ -218,7 +218,7 @@ void BaseHero::RegisterEventUpgradePurple() {
     pure_damage_rate_percent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     pure_damage_percent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     for (auto* event :
-         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroReveive}) {
+         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived}) {
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
         if (increase_damage_per_active > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
     }

@@ -80,8 +80,8 @@ void Blocker::SetDeathState() {
 void Blocker::SetMyState(AI_STATE state) {
     tempAIState = state;
     IInvoke& timers = InvokeProxy::Iinvoke();
-    if (state != AI_STATE::NONE) return timers.CancelInvoke(this, &Blocker::Regenation);
-    timers.InvokeRepeating(this, &Blocker::Regenation, 2, 1);
+    if (state != AI_STATE::NONE) return timers.CancelInvoke(this, &Blocker::Regeneration);
+    timers.InvokeRepeating(this, &Blocker::Regeneration, 2, 1);
     ScheduleTurn();
 }
 
@@ -93,7 +93,7 @@ void Blocker::TurnAround() {
     if (tempAIState == AI_STATE::NONE) ScheduleTurn();
 }
 
-void Blocker::Regenation() {
+void Blocker::Regeneration() {
     if (canRegen && health < maxHealth)
         EventGetAttacked({-regenRate, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }

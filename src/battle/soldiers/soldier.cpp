@@ -187,7 +187,7 @@ void Soldier::Attack() {
 float Soldier::StrikeBackRange() const { return myOffice ? 1.5f * myOffice->rallyRange : 0; }
 
 float Soldier::GetModifyDealDamage(const Hit& hit) {
-    return Penetrate(hit, armorPenetrate, resistancePenetrade);
+    return Penetrate(hit, armorPenetrate, resistancePenetrate);
 }
 
 void Soldier::HandleUpdateLifeSteal(const Hit& hit) {

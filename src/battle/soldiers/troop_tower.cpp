@@ -153,7 +153,7 @@ void TroopTower::Train() {
     troop->ScaleDetectRange(1 + ratioScaleRanged);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
         troop->UpgradeSkill(static_cast<int>(i), mySkills[i].level);
-    troop->armorPenetrate = troop->resistancePenetrade = _trainModule.ignore_armor_resistance_percent;
+    troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignore_armor_resistance_percent;
 
     _trainModule.AddTroop(troop);
     troop->OnGetKilled += {this, &TroopTower::HandleSoldierOnGetKilled};

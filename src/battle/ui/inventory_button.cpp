@@ -155,7 +155,7 @@ void InventoryButton::Init() {
     RestoreState();
     itemBar->SetActive(false);
     imgLock->SetActive(true);
-    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) ShowButton();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) ShowButton();
     NumberItem = StartGameData::numberItem;
     ShowNumberItem();
     for (const Ref<ItemButton>& button : myItemButton) button->Init();

@@ -83,7 +83,7 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Action("LogoutButton", &S::LogoutButton);
     t.Action("DeleteButton", &S::DeleteButton);
     t.Action("OnClickBackupBtn", &S::OnClickBackupBtn);
-    t.Action("OnClickRestorBtn", &S::OnClickRestorBtn);
+    t.Action("OnClickRestoreBtn", &S::OnClickRestoreBtn);
     t.Action("OnClickLoadIDBtn", &S::OnClickLoadIDBtn);
     t.Action("OnClickEarlier", &S::OnClickEarlier);
     t.Action("OnClickSetNameBtn", &S::OnClickSetNameBtn);
@@ -153,7 +153,7 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
 }
 
 void BackupRestorePopupScene::LoginButton() {
-    if (Auth::IsUserLoggedIn) return Log::Error("Is Logined");
+    if (Auth::IsUserLoggedIn) return Log::Error("Is SignedIn");
     if (!GlobalFunction::IsConnect(true)) return;
     if (DeviceUtils::IsAndroid())
         Auth::Instance().SignInGoogle();
@@ -243,7 +243,7 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
         BackupController::Instance().Backup({this, &BackupRestorePopupScene::ChangeButtonLogin});
 }
 
-void BackupRestorePopupScene::OnClickRestorBtn() {
+void BackupRestorePopupScene::OnClickRestoreBtn() {
     if (GlobalFunction::IsConnect(true) && CheckSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
 }

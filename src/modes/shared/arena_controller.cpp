@@ -61,7 +61,7 @@ void ArenaController::OnHeroPlaced(BaseHero& hero) {
 void ArenaController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->CanAutoAttack = canAutoAttack;
     enemy->InitAutoAttack();
-    _listCacheEnemys.push_back(enemy);
+    _listCacheEnemies.push_back(enemy);
 }
 
 // ---- the count ----

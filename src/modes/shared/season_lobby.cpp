@@ -27,7 +27,7 @@ void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
                                                   LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     };
     PlayerService::CheckShowPopupLogin({nullptr, "enter", hear}, false);
 }

@@ -137,7 +137,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
     t.Base<SSController>();
     t.Field("RankLb", &T::RankLb);
     t.Field("SeasonLb", &T::SeasonLb);
-    t.Field("TimeReamainLb", &T::TimeReamainLb);
+    t.Field("TimeRemainLb", &T::TimeRemainLb);
     t.Field("EnergyLb", &T::EnergyLb);
     t.Field("TimeRemainCurrSession", &T::TimeRemainCurrSession);
     t.Field("TimeRemainNewSession", &T::TimeRemainNewSession);
@@ -192,7 +192,7 @@ void TournamentScene::OnPause(bool isPaused) {
 
 void TournamentScene::OnLogin(bool isSignedIn) {
     if (!isSignedIn)
-        return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHETICATE); }});
+        return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHENTICATED); }});
     // It also holds the back key. An answer may still come to who stays.
     wait.emplace(0, 10, Action{this, "late", [this] { rankings->ShowFailure(); }});
     auto follow = [this](const std::string& path, bool& isHeard) {
@@ -234,13 +234,13 @@ Routine TournamentScene::IEAskName() {
     co_await Until([] {
         return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME);
     });
-    if (!CloudUser().userName.empty()) co_return OnReNameCalback(true);
+    if (!CloudUser().userName.empty()) co_return OnReNameCallback(true);
     TournamentSetNameData question;
-    question.callback = {this, &TournamentScene::OnReNameCalback};
+    question.callback = {this, &TournamentScene::OnReNameCallback};
     SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, question);
 }
 
-void TournamentScene::OnReNameCalback(bool) {
+void TournamentScene::OnReNameCallback(bool) {
     if (CloudUser().userName.empty()) return Close();
     isAskingName = false;
     TournamentInit();
@@ -318,8 +318,8 @@ void TournamentScene::ShowTimeRemain() {
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
     const bool isLate = !isLive && left == 0;  // nobody has begun the next one yet
     TimeRemainNewSession->SetActive(!isLive && !isLate);
-    if (isLate) return TimeReamainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
-    TimeReamainLb->SetText(TimeManager::TimeLeft(left));
+    if (isLate) return TimeRemainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+    TimeRemainLb->SetText(TimeManager::TimeLeft(left));
 }
 
 // ---- its buttons ----

@@ -41,7 +41,7 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) 
     entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
     entry.stamina = GetTimesRemain();
     entry.highestDamage = Record().BestScore();
-    entry.isClamed = true;
+    entry.isClaimed = true;
     entry.seasonId = Record().CurrentSeason();
     entry.seasonIdPrev = Ranking().currDataSeasonTrialOfGod.seasonIdPrev;
     entry.rankPrev = Record().RankPrev();
@@ -79,7 +79,7 @@ bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
 bool TrialSeason::HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
 
 int TrialSeason::CountAchievementsToClaim() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement).GetCountCanReceive();
+    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement).GetCountCanReceive();
 }
 
 void TrialSeason::UpdateNotify() {

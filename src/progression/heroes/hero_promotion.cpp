@@ -22,7 +22,7 @@ static const PromoteHeroData* FindPromotion(int heroId, int level) {
     const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
     if (!hero || level < 0 || level >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO) return nullptr;
     const auto step = static_cast<size_t>(level);
-    return step < hero->promoteHeroDatas.size() ? &hero->promoteHeroDatas[step] : nullptr;
+    return step < hero->promoteHeroData.size() ? &hero->promoteHeroData[step] : nullptr;
 }
 
 // ---- the stars ----

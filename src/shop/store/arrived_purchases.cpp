@@ -95,7 +95,7 @@ void ArrivedPurchases::Tell() {
 static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData& row) {
     record.RenewPeriods();
     const int limit = LimitedBundleCard::LimitOf(row);
-    return limit > 0 && record.GetNumberPuchased(row.imageId) >= limit;
+    return limit > 0 && record.GetNumberPurchased(row.imageId) >= limit;
 }
 
 static bool IsSkillRow(const ShopItemData& row) {
@@ -119,7 +119,7 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
         case Growth:
             return shop.GrowthData.IsOpen();
         case MemberShip:
-            return shop.MemebershipData.CheckMembershipOpen();
+            return shop.MembershipData.CheckMembershipOpen();
         case BattlePassPremium:
             return user.OfflineEventData.battlePassEventData.IsPremium();
         case StarterPack:

@@ -29,7 +29,7 @@ bool OfferwallManager::CheckService() {
 
 void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
     SSSceneManager::Instance().HideLoading();
-    if (result == ShowOfferwallResult::SUCCESSED) return;
+    if (result == ShowOfferwallResult::SUCCEEDED) return;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
                                                            ? LocalizeKey::OFFERWALL_SHOW_FAILED
                                                            : LocalizeKey::REQUIRE_INTERNET));

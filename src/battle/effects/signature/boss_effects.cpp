@@ -6,7 +6,7 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Enemy27LifeSteal);
-REGISTER_COMPONENT(Enemy27SheildEffect);
+REGISTER_COMPONENT(Enemy27ShieldEffect);
 REGISTER_COMPONENT(Enemy27Skill2Effect);
 REGISTER_COMPONENT(AsuraGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
@@ -74,25 +74,25 @@ void Enemy27LifeSteal::Unlink() {
 
 // ---- the shield and the circle ----
 
-void Enemy27SheildEffect::SetSheild(float shieldPoint, float duration, BaseUnit* unit) {
-    _sheildPoint = shieldPoint;
+void Enemy27ShieldEffect::SetShield(float shieldPoint, float duration, BaseUnit* unit) {
+    _shieldPoint = shieldPoint;
     liveTime = duration;
     target = unit;
 }
 
-void Enemy27SheildEffect::PoolReset() {
+void Enemy27ShieldEffect::PoolReset() {
     DynamicEffect::PoolReset();
-    _sheildPoint = 0;
+    _shieldPoint = 0;
 }
 
-void Enemy27SheildEffect::Begin() {
-    target->SetSheildPoint(_sheildPoint);
+void Enemy27ShieldEffect::Begin() {
+    target->SetShieldPoint(_shieldPoint);
     effectPoint = {};
 }
 
-void Enemy27SheildEffect::UpdateManually() {
+void Enemy27ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
-    if (isAttached && target->SheildPoint() <= 0) OnGetRemove();
+    if (isAttached && target->ShieldPoint() <= 0) OnGetRemove();
 }
 
 void Enemy27Skill2Effect::Describe(Type<Enemy27Skill2Effect>& t) {

@@ -12,7 +12,7 @@
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(GraldurSheildEffect);
+REGISTER_COMPONENT(GraldurShieldEffect);
 REGISTER_COMPONENT(FireArmorEffectAzarish);
 REGISTER_COMPONENT(ZanniaImpact);
 REGISTER_COMPONENT(MelaenaSkillActiveImpact);
@@ -44,9 +44,9 @@ void ShowSkin(const std::vector<Ref<SceneObject>>& looks, int skinId) {
         if (looks[i]) looks[i]->SetActive(static_cast<int>(i) == skinId);
 }
 
-void GraldurSheildEffect::Describe(Type<GraldurSheildEffect>& t) {
-    t.Base<SheildEffect>();
-    t.Field("looks", &GraldurSheildEffect::looks);
+void GraldurShieldEffect::Describe(Type<GraldurShieldEffect>& t) {
+    t.Base<ShieldEffect>();
+    t.Field("looks", &GraldurShieldEffect::looks);
 }
 void FireArmorEffectAzarish::Describe(Type<FireArmorEffectAzarish>& t) {
     t.Base<FireArmorEffect>();

@@ -155,14 +155,14 @@ void Totem::RiseAt(Vec2 place) {
     SetPosition(place);
     CanAutoAttack = false;
     InitAutoAttack();
-    SetImportal(true);
+    SetImmortal(true);
     const std::string& rising = _constName.NameSpecialAnim(0);
     PlayAttack(rising);
     InvokeProxy::Iinvoke().Invoke(this, &Totem::Awake, GetAnimationLength(rising));
 }
 
 void Totem::Awake() {
-    SetImportal(false);
+    SetImmortal(false);
     StartAutoAttack();
 }
 

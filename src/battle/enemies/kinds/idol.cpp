@@ -162,7 +162,7 @@ void Enemy16Skill0::OnHit() {
 
 void Enemy16Skill0::HandleCreateShield(BaseUnit* unit) {
     if (const auto shield =
-            Steps::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHEILD))
+            Steps::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHIELD))
         shield->SetSize(Steps::SizeOf(*unit));
 }
 

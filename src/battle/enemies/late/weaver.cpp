@@ -95,7 +95,7 @@ void EnemySpider38::RaiseSecondForm() {
     }
     unbound->Init(&MapController::Instance()->GetWayPoint(gate, true));
     unbound->FindPoint(currentPoint, Position());
-    unbound->SetUnitDeteckAttackImmediately();
+    unbound->SetUnitDetectAttackImmediately();
     EventManager::OnNewEnemySpawned(unbound);
 }
 

@@ -33,7 +33,7 @@ TEXT_VALUE(aldrych_heirs, kHeirs);
 
 // No protection takes anything off a knock-out.
 static void LayToRest(BaseUnit& unit, AttackType attack) {
-    unit.SetImportal(false);
+    unit.SetImmortal(false);
     unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, attack, nullptr, &unit});
 }
 
@@ -201,9 +201,9 @@ void Aldrych::Attack() {
 void Aldrych::HandleOnTakeDamage(const Hit& hit) {
     if (isDead) return;
     const float before = health;
-    const float stunBonus = std::exchange(damageBonusStuningPercent, 0);
+    const float stunBonus = std::exchange(damageBonusStunningPercent, 0);
     BaseHero::HandleOnTakeDamage(hit);
-    damageBonusStuningPercent = stunBonus;
+    damageBonusStunningPercent = stunBonus;
     if (health == before && hit.attacker) hit.attacker->EventDealDamage(hit.With(0));
 }
 
@@ -438,7 +438,7 @@ void AldrychSkill3::OnCastBegin() {
     Aldrych& hero = Owner();
     if (!std::exchange(readyImmortal, false) || hero.health > 0) return;
     hero.SetHealth(1, 0);
-    hero.SetImportal(soul_time);
+    hero.SetImmortal(soul_time);
     hero.IsSkillImmortal = true;
     hero.HurryBell();
     hero.PlaySkillSound(3);

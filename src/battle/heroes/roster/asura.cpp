@@ -56,7 +56,7 @@ void Asura::AskForClips(ClipNeeds& needs) const {
 void Asura::Show(Vec2 position, const AsuraItemData& given) {
     SetPosition(position);
     SetFlip(true);
-    isExpiretime = false;
+    isExpireTime = false;
     InitHero(true);  // each time anew: what the last call had added is gone
     SetState(StateUnit::NONE);
     movementModule->CanControl = false;
@@ -122,16 +122,16 @@ void Asura::DealDamage(BaseUnit* unit) {
 
 void Asura::Hide() {
     if (isDead) return;
-    isExpiretime = true;
-    SetImportal(false);
+    isExpireTime = true;
+    SetImmortal(false);
     EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }
 
 void Asura::Dead() {
     if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    SetTriggerAnim(isExpiretime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
-    SoundManager::Instance().PlaySound(isExpiretime ? audioDisappear : audioDie);
+    SetTriggerAnim(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    SoundManager::Instance().PlaySound(isExpireTime ? audioDisappear : audioDie);
     InvokeProxy::Iinvoke().CancelInvoke(this, &Asura::Hide);
     InvokeProxy::Iinvoke().Invoke(this, &Asura::Inactive, 0.833f);
 }

@@ -22,15 +22,15 @@ void Azarish::Describe(Type<Azarish>& t) {
     t.Base<BaseHero>();
     t.Field("firePoint1", &Azarish::firePoint1);
     t.Field("firePoint2", &Azarish::firePoint2);
-    t.Field("soundTranformStart", &Azarish::soundTranformStart);
-    t.Field("soundTranformEnd", &Azarish::soundTranformEnd);
+    t.Field("soundTransformStart", &Azarish::soundTransformStart);
+    t.Field("soundTransformEnd", &Azarish::soundTransformEnd);
     t.Field("voiceSkillActives", &Azarish::voiceSkillActives);
     t.Field("changeEffect", &Azarish::changeEffect);
 }
 
 void Azarish::AskForClips(ClipNeeds& needs) const {
     BaseHero::AskForClips(needs);
-    for (std::string_view clip : {TRANFORM_START, TRANFORM_END, ANIM_REVIVE})
+    for (std::string_view clip : {TRANSFORM_START, TRANSFORM_END, ANIM_REVIVE})
         needs.Clip(clip, {}, STATE_HUMAN);
 }
 
@@ -42,12 +42,12 @@ void Azarish::SetStateAnim(State state, Action callback) {
     SetForm(state);
     ShowEffect(changeEffect);
     const bool isDragon = state == STATE_DRAGON;
-    SoundManager::Instance().PlaySound(isDragon ? soundTranformStart : soundTranformEnd);
+    SoundManager::Instance().PlaySound(isDragon ? soundTransformStart : soundTransformEnd);
     // Both changes are clips of the lady's figure; the dragon's comes with its first own clip.
     const HeroForm& lady = *Get<HeroForm>();
     myAnimSkeleton->SetFigure(lady.skeleton, heroSkinComponent->SkinNameCurrent());
     if (!callback) callback = Action(this, &Azarish::PlayIdleAnim);
-    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANFORM_START : TRANFORM_END), false, {}, 0,
+    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANSFORM_START : TRANSFORM_END), false, {}, 0,
                                   std::move(callback));
 }
 

@@ -163,7 +163,7 @@ void BulletSkillActiveElduin::Wound(BaseUnit* unit) {
 
 void BulletSkill2Elduin::Describe(Type<BulletSkill2Elduin>& t) {
     t.Base<ElduinBlade>();
-    t.Field("impactPreb", &BulletSkill2Elduin::impactPreb);
+    t.Field("impactPrefab", &BulletSkill2Elduin::impactPrefab);
 }
 
 BulletSkill2Elduin::BulletSkill2Elduin() {
@@ -174,7 +174,7 @@ void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 t
                               BaseHero* caster) {
     constexpr float kFlightTime = 0.5f;
     _ratioConvertArmor = ratioConvertArmor;
-    impactOfSkin = caster->BySkin(impactPreb)->id;
+    impactOfSkin = caster->BySkin(impactPrefab)->id;
     Fly(*caster, {.damage = damageSkill,
                   .shooter = caster,
                   .from = caster->Position(),

@@ -134,7 +134,7 @@ void GaleSkill2::ReadLevel() {
     healthGiven = 0;  // it went with his old numbers
     _hpBonusPercent = Percent(Column::HEALTH_BONUS);
     _attackBonus = Param(Column::DAMAGE_BONUS);
-    _apsdBonusPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    _aspdBonusPercent = Percent(Column::ATTACK_SPEED_PERCENT);
     _respawnBonus = Param(Column::RESPAWN_TIME);
     _hpBaseCache = myHero->maxHealth;
     rangeSkill->Object().SetActive(true);
@@ -151,7 +151,7 @@ void GaleSkill2::Buff(BaseUnit* unit) {
     } else if (dynamic_cast<Soldier*>(unit)) {
         _listBuffs.Keep(Steps::Raise(unit, StatType::DAMAGE, _attackBonus, UNCONTROL_LIFETIME,
                                      {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
-        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _apsdBonusPercent,
+        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent,
                                            UNCONTROL_LIFETIME,
                                            {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
     }

@@ -12,8 +12,8 @@ REGISTER_COMPONENT(MelaenaSkill1);
 REGISTER_COMPONENT(MelaenaSkill2);
 REGISTER_COMPONENT(MelaenaSkill3);
 
-void Melaena::StartMeleAttack() {
-    BaseHero::StartMeleAttack();
+void Melaena::StartMeleeAttack() {
+    BaseHero::StartMeleeAttack();
     const bool isLolly = animationModule->GetAnimationNameCurrent() == Form().meleeAnimations.front();
     soundModule->PlaySound(SoundType::ATTACK, isLolly ? 0 : 1);
 }

@@ -111,8 +111,8 @@ void Reinhard::SetTriggerAnim(std::string_view name, bool loop, std::string_view
 
 // ---- fighting and moving ----
 
-void Reinhard::StartMeleAttack() {
-    _dataStateReinhard.IsRiderState ? StartRangeAttack() : BaseHero::StartMeleAttack();
+void Reinhard::StartMeleeAttack() {
+    _dataStateReinhard.IsRiderState ? StartRangeAttack() : BaseHero::StartMeleeAttack();
 }
 
 void Reinhard::TakeDamage(const Hit& hit) {

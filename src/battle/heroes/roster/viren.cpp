@@ -164,7 +164,7 @@ void VirenSkill1::ReadLevel() {
     _critRate = Percent(Column::CRIT_RATE);
     _reduceTime = Param(Column::REDUCE_TIME);
     _duration = Param(Column::DURATION);
-    _tottalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
+    _totalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
     Listen(myHero->OnKill, &VirenSkill1::ReduceCooldownSkill);
 }
 
@@ -190,7 +190,7 @@ void VirenSkill1::Inspire(BaseUnit* unit) {
                          {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
-    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _tottalAtkBonus + _damage);
+    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _totalAtkBonus + _damage);
 }
 
 void VirenSkill1::ReduceCooldownSkill(const Hit&) {

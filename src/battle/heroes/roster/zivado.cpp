@@ -60,7 +60,7 @@ void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).InvokeAction(); }
 void ZivadoSkill0::OnCastEvent() {
     Steps::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
     for (BaseUnit* unit : Steps::UnitsIn({myHero->Position(), _rangeCollider, LayerConstants::ALLY_ONLY})) {
-        unit->SetImportal(_timeBuffAlly);
+        unit->SetImmortal(_timeBuffAlly);
         Lay<EffectBuffActiveZivado>(EffectIdConstants::ZIVADO_BUFF_ACTIVE, unit, [&](auto& blessing) {
             blessing.SetData(_timeBuffAlly, unit->Position(), unit, 1, false);
             blessing.InitEffect(GetDamageBonus(), _ratioSlowEnemy, _timeSlow, myHero->SkinId());

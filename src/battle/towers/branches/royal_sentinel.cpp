@@ -86,7 +86,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
 
     void Utilize() override {
         if (!CanAttack(baseTower->target.Get())) return;
-        ShootArrow(BulletIdConstants::ROYAL_SENTIMEL_SKILL0_BULLET, baseTower->GetRandomDamage(), FLY_TIME);
+        ShootArrow(BulletIdConstants::ROYAL_SENTINEL_SKILL0_BULLET, baseTower->GetRandomDamage(), FLY_TIME);
         PlaySkillSound();
     }
 
