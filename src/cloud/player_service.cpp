@@ -110,10 +110,10 @@ void RequirePopupLoginScene::OnUserInfoChange() {
 }
 
 void RequirePopupLoginScene::LoginGG() {
-    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
+    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInGoogle();
 }
 void RequirePopupLoginScene::LoginApple() {
-    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInApple();
+    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInApple();
 }
 
 // ---- another player's backup ----

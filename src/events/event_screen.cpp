@@ -15,7 +15,7 @@ REGISTER_COMPONENT(EventScene);
 static int CountEventRewards() { return BaseUser::Instance().OfflineEventData.GetNumberCanReceive(); }
 
 static void OnClickBtnEvent(WorldMapScene& map) {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     map.Open({.scene = SceneNameConstants::EventScene, .onClosed = &WorldMapScene::UpdateBadge});
 }
 

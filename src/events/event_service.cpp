@@ -74,7 +74,7 @@ const EventOnlineData* EventService::GetEventData(EventType eventType) const {
 }
 
 bool EventService::CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const {
-    if (canOpenNotInternet && !GlobalFunction::IsConnect()) return true;
+    if (canOpenNotInternet && !GlobalFunction::IsConnected()) return true;
     const EventOnlineData* entry = GetEventData(eventType);
     return entry && entry->IsOpenEvent();
 }

@@ -24,6 +24,7 @@
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/select_language.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -80,7 +81,7 @@ void MainMenuScene::OnSet(const Data& data) {
         bar.ShowLoadingMainMenu(kLoading, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
-    if (!hasWaited) GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
+    if (!hasWaited) TimerService::Instance().Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
     if (isReloadData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
         ReadData();
@@ -150,8 +151,8 @@ void MainMenuScene::ReadData(bool hasTables) {
     languageButton->isInteractable = canPlay;
     isComplete = true;
     if (canPlay) HomeRow<StartStep>::Run(StartMoment::CanPlay);
-    if (canPlayTut) GlobalFunction::Invoke(this, &MainMenuScene::PlayGame, 0.2f);
-    GlobalFunction::Invoke(this, &MainMenuScene::HandleEndLoading, 1);
+    if (canPlayTut) TimerService::Instance().Invoke(this, &MainMenuScene::PlayGame, 0.2f);
+    TimerService::Instance().Invoke(this, &MainMenuScene::HandleEndLoading, 1);
 }
 
 void MainMenuScene::HandleEndLoading() {
@@ -182,7 +183,7 @@ void MainMenuScene::ShowSignIn() {
                             !user.TutorialData.IsCompleteFirstTutorial());
 }
 void MainMenuScene::OnClickSignIn() {
-    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
+    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInGoogle();
 }
 // His game has opened the title anew, if he has one.
 void MainMenuScene::OnSignedIn() {

@@ -76,7 +76,7 @@ void DailyBackupAndRestore::RefreshNewDay() {
 }
 
 static bool AdmitsToCloud(int count, int limit) {
-    if (count < limit && Account::Instance().Current()) return GlobalFunction::IsConnect(true);
+    if (count < limit && Account::Instance().Current()) return GlobalFunction::RequireConnection();
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
         count >= limit ? LocalizeKey::MAX_NUMBER : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     return false;

@@ -30,7 +30,7 @@ void DataService::VerifyTournamentVersion() {
 }
 
 void DataService::CheckVerifyVersion(Callback<bool> callback) {
-    if (!GlobalFunction::IsConnect(true)) return callback(false);
+    if (!GlobalFunction::RequireConnection()) return callback(false);
     VerifyTournamentVersion();
     if (!CheckVerifyTournamentSuccess())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(

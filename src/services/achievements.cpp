@@ -31,7 +31,7 @@ static const HomeRow<SettingKind> kAchievementSetting{{
     .type = TypeBtnSetting::Achievement,
     .action =
         [] {
-            if (!GlobalFunction::IsConnect(true)) return;
+            if (!GlobalFunction::RequireConnection()) return;
             SSSceneManager::Instance().ShowLoading(0, 30, true, {nullptr, "no answer", TellNoAnswer});
             SocialManager::Instance().Logins().Login({nullptr, "achievements", ShowAchievementsIf});
         },

@@ -164,7 +164,7 @@ std::vector<StepRow> BattleSteps() {
         {.id = FOCUS_POWER,
          .begin =
              [] {
-                 UIManager::Instance()->SetHideBtnPowerUp(true);
+                 UIManager::Instance()->ShowBtnPowerUp(true);
                  UIManager::Instance()->Unlock();
              },
          .target = [] { return SecondStage().ShowButtonPower(true); },

@@ -18,7 +18,7 @@ struct Bell : Target, IUpdatable {
     void Ring() { *rung += name; }
     void Ring2() { *rung += static_cast<char>(name - 'a' + 'A'); }
     void Fail() { throw std::runtime_error("cracked"); }
-    void CancelOther() { InvokeProxy::Iinvoke().CancelInvoke(other); }
+    void CancelOther() { TimerService::Instance().CancelInvoke(other); }
     void UpdateManually() override {
         Ring();
         if (other) UpdateManager::Instance().Register(other), UpdateManager::Instance().Unregister(this);
@@ -29,7 +29,7 @@ struct Timers : testing::Test {
     World world;
     std::string rung;
     Bell a, b;
-    IInvoke& timers = InvokeProxy::Iinvoke();
+    TimerService& timers = TimerService::Instance();
     void SetUp() override {
         b.name = 'b';
         a.rung = b.rung = &rung;

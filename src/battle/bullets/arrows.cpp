@@ -66,7 +66,7 @@ void Gad::PushBulletToPool() {
     const Color color = myRender->color;
     Tween::Tint(Object(), color, color.WithAlpha(0), FADE_OUT_TIME,
                 [render = myRender](Color now) { render->color = now; });
-    InvokeProxy::Iinvoke().Invoke(this, &Gad::EndFade, FADE_OUT_TIME);
+    TimerService::Instance().Invoke(this, &Gad::EndFade, FADE_OUT_TIME);
 }
 
 void Gad::PoolReset() {

@@ -111,7 +111,7 @@ void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, co
     Launch({.damage = amount, .shooter = caster, .from = hand, .target = to});
     if (!wizard) return;
     links = hits;
-    InvokeProxy::Iinvoke().Invoke(this, &BulletSkillWizard::Link, 0.2f);
+    TimerService::Instance().Invoke(this, &BulletSkillWizard::Link, 0.2f);
 }
 
 void BulletSkillWizard::Link() {

@@ -54,7 +54,7 @@ void InvokeMethodBullet::Describe(Type<InvokeMethodBullet>& t) {
 }
 
 void InvokeMethodBullet::Init(float timeCallback, float time, Action onCallback, Vec2 position, bool isFlip) {
-    InvokeProxy::Iinvoke().Invoke(this, std::move(onCallback), timeCallback);
+    TimerService::Instance().Invoke(this, std::move(onCallback), timeCallback);
     _mySprite->flipX = isFlip;
     Launch({.point = position, .time = time});
 }

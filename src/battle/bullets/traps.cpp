@@ -171,7 +171,7 @@ void LandMineBullet::HandleOnTakeDamage(BaseUnit* unit) {
 void SpaceHole::Init(float duration) {
     Launch({.point = Position()});
     myAnim->SetTrigger(Anim::EFFECT_OPEN);
-    InvokeProxy::Iinvoke().Invoke(this, &SpaceHole::CloseHole, duration + 0.33f);
+    TimerService::Instance().Invoke(this, &SpaceHole::CloseHole, duration + 0.33f);
 }
 
 void SpaceHole::CloseHole() {

@@ -40,7 +40,9 @@ void ZoneBullet::Launch(const Shot& shot) {
     if (shot.time || liveTime > 0) FadeAfter(shot.time.value_or(liveTime));
 }
 
-void ZoneBullet::FadeAfter(float seconds) { InvokeProxy::Iinvoke().Invoke(this, &ZoneBullet::Fade, seconds); }
+void ZoneBullet::FadeAfter(float seconds) {
+    TimerService::Instance().Invoke(this, &ZoneBullet::Fade, seconds);
+}
 
 void ZoneBullet::Fade() {
     if (fadeTime > 0 && area) area->Close();

@@ -80,7 +80,7 @@ void HealingEffect::PoolReset() {
 
 void HealingEffect::Begin() {
     SetSize(UnitSizeConstants::GetUnitSize(target->mySize));
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &HealingEffect::Heal, 0, 1);
+    TimerService::Instance().InvokeRepeating(this, &HealingEffect::Heal, 0, 1);
 }
 
 void HealingEffect::Heal() {

@@ -176,7 +176,7 @@ void BaseEnemy::SetUnitDetectAttack(bool value) {
 }
 
 void BaseEnemy::PushEnemy() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseEnemy::PushEnemy);
+    TimerService::Instance().CancelInvoke(this, &BaseEnemy::PushEnemy);
     if (EnemySpawner* pool = EnemySpawner::Instance())
         pool->PushEnemy(this);
     else
@@ -221,7 +221,7 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     LeaveField();
     HandleDieWhenFrozen();
     EventManager::OnUnitKillAnEnemy(this, hit.attacker);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
 
 void BaseEnemy::ForceDie() {
@@ -229,7 +229,7 @@ void BaseEnemy::ForceDie() {
     if (TowerSpawner* towers = TowerSpawner::Instance())
         if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
             EventManager::OnUnitKillAnEnemy(this, static_cast<BaseUnit*>(tower));
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
 
 void BaseEnemy::OnGetLastPoint() {
@@ -241,7 +241,7 @@ void BaseEnemy::OnGetLastPoint() {
     EventManager::OnEnemyPassGate(this);
     constexpr float kLastStep = 0.1f;
     FadeAwayIn(kLastStep);  // it has gone in, and must not linger before the door
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
+    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
 }
 
 void BaseEnemy::UpdateManually() {
@@ -507,7 +507,7 @@ void BaseEnemy::SetAnimationSpeed(float speed) {
 
 void BaseEnemy::SetReadyAnim(float time) {
     isAnim = true;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::ReadyToAnim, time);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAnim, time);
 }
 
 static void Play(Sound clip) {

@@ -56,7 +56,7 @@ void Enemy11Skill0::OnHit() {
     if (!_range) return;
     _range->Object().SetActive(true);
     Lay(ringEffect, enemy.Get(), burnTime);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy11Skill0::Close, burnTime);
+    TimerService::Instance().Invoke(this, &Enemy11Skill0::Close, burnTime);
 }
 void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
 void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
@@ -207,7 +207,7 @@ void ZirozoSpearmanSkill0::SetData(const SkillData& dataSkill) {
 }
 void ZirozoSpearmanSkill0::HandleOnTakeDamage(const Hit&) {
     // The hit is still to be applied.
-    InvokeProxy::Iinvoke().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
+    TimerService::Instance().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
 }
 void ZirozoSpearmanSkill0::LookAtHealth() {
     const bool isHurt = enemy->health < enemy->maxHealth * hurtBelow;

@@ -106,7 +106,7 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
     patience -= static_cast<float>(World::kStep);
     if (patience > 0 || !IsType(UnitType::FLY) || CanAutoAttack || isChallenged || isStun) return;
     DisableDetectRange();
-    InvokeProxy::Iinvoke().Invoke(this, &BaseRangedEnemy::IEReadyDetectRange, kWay);
+    TimerService::Instance().Invoke(this, &BaseRangedEnemy::IEReadyDetectRange, kWay);
     enemyInSight.clear();
     FindEnemy();
 }

@@ -164,7 +164,7 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
         if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
     }
     // A later kill puts it off.
-    InvokeProxy::Iinvoke().Invoke(this, &GameController::CheckWinGame, 2);
+    TimerService::Instance().Invoke(this, &GameController::CheckWinGame, 2);
     if (effects) effects->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
@@ -210,7 +210,7 @@ bool GameController::CheckClearAllEnemy() const { return waveController->CheckCl
 void GameController::CheckWinGame() {
     if (!lastEnemy || !CheckClearAllEnemy()) return;
     if (IsDelayShowPopupWin)
-        InvokeProxy::Iinvoke().Invoke(this, &GameController::EndDelayedWin, 9.5f);
+        TimerService::Instance().Invoke(this, &GameController::EndDelayedWin, 9.5f);
     else
         Win();
 }

@@ -51,7 +51,7 @@ void GamePlayScene::OnShow() {
     // The player is still learning: he is to win his first battle.
     if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
         BaseUser::Instance().InfoData.GetMap(1)->star <= 0 && managerUI)
-        managerUI->SetHideBtnPause(false);
+        managerUI->ShowBtnPause(false);
     // The very first battle comes without a loading screen.
     if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
     LoadingBar::Instance().RegisterEventLoadingComplete({this, &GamePlayScene::HandleOnLoadingComplete});

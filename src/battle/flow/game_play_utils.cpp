@@ -71,7 +71,7 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
             Replay(data, isFinishGame);
             break;
         case PopupCallbackType::Colosseum:
-            if (GlobalFunction::IsConnect(false))
+            if (GlobalFunction::IsConnected())
                 scenes.GoColosseum();
             else
                 scenes.GoHome();

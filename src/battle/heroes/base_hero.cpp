@@ -541,11 +541,11 @@ void BaseHero::HandleOnFlyFinish(Vec2 position) {
 
 void BaseHero::ReloadAttack() {
     attackModule->ReadyToAttack = false;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
 }
 void BaseHero::ResetReadyAttack() { ReloadAttack(); }
 void BaseHero::ResetReadyAttack(float time) {
-    if (!attackModule->ReadyToAttack) InvokeProxy::Iinvoke().Invoke(this, &BaseHero::ReadyToAttack, time);
+    if (!attackModule->ReadyToAttack) TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, time);
 }
 
 void BaseHero::UpdateAttackAnimationSpeed() {
@@ -617,7 +617,7 @@ void BaseHero::PlaySkillWhenNotAttack() {
         if (target) Face(target->Position());
         skill->PlaySkill();
     });
-    InvokeProxy::Iinvoke().Invoke(this, cast, kSkillAtRest);
+    TimerService::Instance().Invoke(this, cast, kSkillAtRest);
 }
 
 // ---- arenas ----
@@ -625,7 +625,7 @@ void BaseHero::PlaySkillWhenNotAttack() {
 void BaseHero::StartAutoAttack() {
     CanAutoAttack = true;
     if (SkillButton* button = skillModule->btnSkillUI.Get()) button->isAvailable = true;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
+    TimerService::Instance().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
 }
 
 void BaseHero::TakeAutoTarget() {
@@ -653,13 +653,13 @@ void BaseHero::SetStun(float time) {
     }
     // Should whoever stuns him forget to let him go.
     const float longest = (time > 0 ? time : kLongestStun) + 0.2f;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::EndStun, longest);
+    TimerService::Instance().Invoke(this, &BaseHero::EndStun, longest);
 }
 
 void BaseHero::RemoveStun() {
     if (!isStun) return;
     BaseUnit::RemoveStun();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::EndStun);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::EndStun);
     ExpireStun();
 }
 

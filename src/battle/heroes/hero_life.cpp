@@ -87,7 +87,7 @@ void BaseHero::Dead() {
     if (SkillButton* button = skillModule->btnSkillUI.Get())
         isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
     SetActiveAura(false);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::SetActiveGrave, kGraveDelay);
+    TimerService::Instance().Invoke(this, &BaseHero::SetActiveGrave, kGraveDelay);
 }
 
 void BaseHero::SetActiveGrave() {
@@ -111,7 +111,7 @@ void BaseHero::Revive() {
     if (!isDead) return;
     EventManager::HeroRevive(this);
     timeReviveCurrent = 0;
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::SetActiveGrave);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
     InitHero(false);
     OnHeroRevive(this);
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateDead(0);

@@ -30,7 +30,7 @@ REGISTER_COMPONENT(RandomEffect);
 REGISTER_COMPONENT(Twinkling);
 REGISTER_COMPONENT(Sheep);
 
-static InvokeCallbackUtils& Timers() { return InvokeCallbackUtils::Instance(); }
+static TimerService& Timers() { return TimerService::Instance(); }
 
 static void StandInOrder(Component& prop) { prop.Object().SetDepth(prop.Object().WorldPosition().y / 10); }
 

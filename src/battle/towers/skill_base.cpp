@@ -170,7 +170,7 @@ std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPe
 
 void Skills::StartCooldown(Component* caller, float time) {
     isReady = false;
-    InvokeProxy::Iinvoke().Invoke(caller, Action(this, &Skills::ReadyForSkill), time);
+    TimerService::Instance().Invoke(caller, Action(this, &Skills::ReadyForSkill), time);
 }
 
 void Skills::ReadyForSkill() {
@@ -240,5 +240,5 @@ void SoldierSkill::RegisterEvent() {
 
 void SoldierSkill::IgnoreEvent() {
     if (myUnit) myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
 }

@@ -126,7 +126,7 @@ void EngineAnimatorAdapter::SetAnimation(std::string_view name, bool, std::strin
 // Whoever relies on the end of an animation would otherwise wait for ever.
 void EngineAnimatorAdapter::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
     SetAnimation(name, loop, {}, false);
-    InvokeProxy::Iinvoke().Invoke(this, std::move(callback), GetAnimationLength(name));
+    TimerService::Instance().Invoke(this, std::move(callback), GetAnimationLength(name));
 }
 
 bool EngineAnimatorAdapter::IsAnimating(const std::vector<std::string>& animations) const {

@@ -63,7 +63,7 @@ void IdleFlippableAnimator::AskForClips(ClipNeeds& needs) const {
         needs.Clip(idleName.empty() ? NameOf(Anim::IDLE0_NAME, 0, isUp) : idleName);
 }
 
-void IdleFlippableAnimator::Stop() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void IdleFlippableAnimator::Stop() { TimerService::Instance().CancelInvoke(this); }
 
 // ---- attacks and skills ----
 

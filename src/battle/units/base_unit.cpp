@@ -17,7 +17,7 @@
 #include "engine/draw/presence.h"
 #include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/small_visuals.h"
 
 REGISTER_COMPONENT(BaseUnit);
@@ -155,7 +155,7 @@ void BaseUnit::OnDisable() {
 
 void BaseUnit::OnDestroy() {
     AnimatedUnit::OnDestroy();
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
 }
 
 void BaseUnit::SetPosition(Vec2 position) {
@@ -622,11 +622,11 @@ void BaseUnit::SetUnitDetectAttack(bool value) {
 
 void BaseUnit::HideFor(float time) {
     SetUnitDetectAttack(false);
-    GlobalFunction::Invoke(this, &BaseUnit::ShowUnitAgain, time);
+    TimerService::Instance().Invoke(this, &BaseUnit::ShowUnitAgain, time);
 }
 
 void BaseUnit::SetUnitDetectAttackImmediately() {
-    GlobalFunction::CancelInvoke(this, &BaseUnit::ShowUnitAgain);
+    TimerService::Instance().CancelInvoke(this, &BaseUnit::ShowUnitAgain);
     SetUnitDetectAttack(true);
 }
 

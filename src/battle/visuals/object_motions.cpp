@@ -142,10 +142,10 @@ void IgniteEnvironment::OnEnable() {
                           " needs timeRandomMin and a larger timeRandomMax");
     Wait();
 }
-void IgniteEnvironment::OnDisable() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void IgniteEnvironment::OnDisable() { TimerService::Instance().CancelInvoke(this); }
 void IgniteEnvironment::Wait() {
     const float delay = RandomUtils::RangeFloat(timeRandomMin, timeRandomMax, looks);
-    InvokeProxy::Iinvoke().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
+    TimerService::Instance().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
 }
 void IgniteEnvironment::Flare() {
     if (animator) animator->SetTrigger(Anim::IDLE);

@@ -154,7 +154,7 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
 
 void BackupRestorePopupScene::LoginButton() {
     if (Auth::IsUserLoggedIn) return Log::Error("Is SignedIn");
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     if (DeviceUtils::IsAndroid())
         Auth::Instance().SignInGoogle();
     else
@@ -203,7 +203,7 @@ static void AskToDelete(std::string_view question, const Lineage& game, Callback
 }
 
 void BackupRestorePopupScene::DeleteButton() {
-    if (!GlobalFunction::IsConnect(true) || !CheckSignedIn()) return;
+    if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
     BaseUser::Instance().Lineage.Update();
     AskToDelete(LocalizeKey::REQUIRE_DELETE, BaseUser::Instance().Lineage,
                 {this, &BackupRestorePopupScene::OnDeleteConfirmed});
@@ -239,12 +239,12 @@ void BackupRestorePopupScene::OnSignedOut() {
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+    if (GlobalFunction::RequireConnection() && CheckSignedIn())
         BackupController::Instance().Backup({this, &BackupRestorePopupScene::ChangeButtonLogin});
 }
 
 void BackupRestorePopupScene::OnClickRestoreBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+    if (GlobalFunction::RequireConnection() && CheckSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
 }
 

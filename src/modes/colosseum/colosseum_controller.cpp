@@ -103,7 +103,7 @@ void ColosseumController::ReleaseEnemies() {
 void ColosseumController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     --activeEnemy;
     // Somebody may still rise from the fallen.
-    InvokeProxy::Iinvoke().Invoke(this, &ColosseumController::CheckWinGame, 2);
+    TimerService::Instance().Invoke(this, &ColosseumController::CheckWinGame, 2);
     if (enemy)
         EffectSpawner::Instance()->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }

@@ -30,6 +30,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
 #include "modes/tournament/ranking_lists.h"
@@ -114,7 +115,7 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
     .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
     .open =
         [](WorldMapScene& map) {
-            if (GlobalFunction::IsConnect(false)) return map.Open(kTournamentDoor);
+            if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
             // Whoever has left the result at once has not read it there.
             if (TournamentFlow::HasResultToSend())
                 PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
@@ -160,7 +161,7 @@ void TournamentScene::OnEnable() {
     App::paused += {this, &TournamentScene::OnPause};
     isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
-    if (GlobalFunction::IsConnect(true))
+    if (GlobalFunction::RequireConnection())
         PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
 }
 
@@ -172,13 +173,15 @@ void TournamentScene::OnShow() {
     if (std::exchange(isRefreshData, false)) OnStart();
 }
 
-void TournamentScene::OnHide() { GlobalFunction::CancelInvoke(this, &TournamentScene::ShowTimeRemain); }
+void TournamentScene::OnHide() {
+    TimerService::Instance().CancelInvoke(this, &TournamentScene::ShowTimeRemain);
+}
 
 void TournamentScene::OnDisable() {
     EventManager::OnRestoreData -= {this, &TournamentScene::HandleOnRestoreData};
     App::paused -= {this, &TournamentScene::OnPause};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
-    GlobalFunction::CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     if (wait && !SSSceneManager::IsNull()) wait->End();
 }
 
@@ -258,7 +261,7 @@ void TournamentScene::LoadUI() {
     // A back key that was meant for the wait does not throw him out.
     if (!std::exchange(isOpen, true)) {
         CanProcessBackKey = true;
-        GlobalFunction::Invoke(this, &TournamentScene::EnableBackKey, 2);
+        TimerService::Instance().Invoke(this, &TournamentScene::EnableBackKey, 2);
     }
     const bool isLive = TournamentService::CheckCanPlay();
     SceneUtils::SetStateButton(*btnPlay, isLive);
@@ -273,7 +276,7 @@ void TournamentScene::LoadUI() {
     TimeRemainCurrSession->SetActive(isLive);
     ShowEnergyUI();
     ShowTimeRemain();
-    GlobalFunction::InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
+    TimerService::Instance().InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
 
     RankLb->SetText(TierName());
     RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(Tier()));
@@ -325,7 +328,7 @@ void TournamentScene::ShowTimeRemain() {
 // ---- its buttons ----
 
 void TournamentScene::OnClickPlayBtn() {
-    if (!GlobalFunction::IsConnect(false)) {
+    if (!GlobalFunction::IsConnected()) {
         SSSceneManager::Instance().GoHome();
         return Tell(LocalizeKey::REQUIRE_INTERNET);
     }

@@ -95,7 +95,7 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
     if (!CheckPassMapOpenTournament())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::REQUIRE_PASS_MAP, {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
-    else if (!GlobalFunction::IsConnect(true))
+    else if (!GlobalFunction::RequireConnection())
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));

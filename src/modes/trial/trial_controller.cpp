@@ -106,8 +106,8 @@ void TrialOfGodController::WaitToStartBattle() {
     FreeControls();
     timePrepare->SetTimeRemain(seconds, TimeRemainFormatType::HHMMSS,
                                {this, &TrialOfGodController::HandleEndCountDown});
-    InvokeProxy::Iinvoke().Invoke(this, &TrialOfGodController::ShowEffectStart,
-                                  static_cast<float>(seconds - kBeats));
+    TimerService::Instance().Invoke(this, &TrialOfGodController::ShowEffectStart,
+                                    static_cast<float>(seconds - kBeats));
 }
 
 void TrialOfGodController::ReleaseEnemies() {

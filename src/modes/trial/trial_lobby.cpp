@@ -189,7 +189,7 @@ void TrialOfGodMainScene::ShowRewardPreview() {
 // ---- buttons ----
 
 void TrialOfGodMainScene::OnClickBtnChallenge() {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     if (TrialSeason::GetTimesRemain() < 1)
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));

@@ -35,7 +35,7 @@ bool TrialSeason::IsRunning() {
 
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
     if (QAManager::EnableTest()) return callback(ResultPush::Done);  // there is nothing to send
-    if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnect(false)) return callback(ResultPush::Failed);
+    if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
     entry.userName = FirebaseRDB::Instance().currUserTournament.userName;

@@ -146,7 +146,7 @@ void ContentRune::ShowRuneDropRatePopup() {
 
 void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
-    if (!isLesson && !GlobalFunction::IsConnect(true)) return;
+    if (!isLesson && !GlobalFunction::RequireConnection()) return;
     if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
     const RuneSummonItemData& row = SummonRow(kind);

@@ -80,7 +80,7 @@ void GoldItemUI::Show() {
 }
 
 void GoldItemUI::OnBought(bool isBought, const std::vector<GiftItem>&) {
-    if (isBought) InvokeProxy::Iinvoke().Invoke(this, &GoldItemUI::ShowBought, 0.2f);
+    if (isBought) TimerService::Instance().Invoke(this, &GoldItemUI::ShowBought, 0.2f);
 }
 
 void GoldItemUI::ShowBought() { HudTextManager::Instance().ShowGiftText(lbName->Text() + " x1"); }

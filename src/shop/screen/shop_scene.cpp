@@ -125,13 +125,13 @@ void ShopScene::OnSet(const Data& data) {
 }
 
 void ShopScene::OnShow() {
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5);
+    TimerService::Instance().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5);
     TutorialManager::Instance().LeadOn(AnyTutorialConstants::FOCUS_SHOP_TAB,
                                        AnyTutorialConstants::FOCUS_EQUIP_TAB);
 }
 
 void ShopScene::OnHide() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &ShopScene::TurnBanner);
+    TimerService::Instance().CancelInvoke(this, &ShopScene::TurnBanner);
     runePage->Leave();
 }
 

@@ -7,8 +7,8 @@
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
@@ -87,7 +87,8 @@ void ArrivedPurchases::NoteFailed(const std::string& productId) {
 void ArrivedPurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-        GlobalFunction::Invoke(map, &WorldMapScene::CheckNews, 1);  // his gifts fly to their counter first
+        TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews,
+                                        1);  // his gifts fly to their counter first
 }
 
 // ---- pages that are older than what has arrived ----

@@ -15,8 +15,7 @@
 REGISTER_COMPONENT(OfferwallManager);
 
 void OfferwallManager::ShowOfferwall(OfferWallPlacementType) {
-    if (!GlobalFunction::IsConnect(false))
-        return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
+    if (!GlobalFunction::IsConnected()) return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
     CheckService();
 }
 
@@ -36,7 +35,7 @@ void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
 }
 
 // The question for the credits is the service's own.
-void OfferwallManager::GetOWCredits() { GlobalFunction::IsConnect(true); }
+void OfferwallManager::GetOWCredits() { GlobalFunction::RequireConnection(); }
 
 void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     if (!data.is_object()) return;

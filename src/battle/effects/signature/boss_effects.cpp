@@ -34,7 +34,7 @@ void Enemy27LifeSteal::SetHealingData(BaseUnit* owner, BaseUnit* hero, float hea
 void Enemy27LifeSteal::Begin() {
     isLinked = true;
     skeletonEffect->SetActive(true);
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &Enemy27LifeSteal::Drain, 0, _interval);
+    TimerService::Instance().InvokeRepeating(this, &Enemy27LifeSteal::Drain, 0, _interval);
     Stretch();
 }
 
@@ -61,7 +61,7 @@ void Enemy27LifeSteal::Stretch() {
 void Enemy27LifeSteal::ForceExpire() {
     if (!isAttached || !isLinked) return;
     Unlink();
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy27LifeSteal::Expire, 0.1f);
+    TimerService::Instance().Invoke(this, &Enemy27LifeSteal::Expire, 0.1f);
 }
 
 void Enemy27LifeSteal::Unlink() {
@@ -69,7 +69,7 @@ void Enemy27LifeSteal::Unlink() {
     _hero = nullptr;
     _posBlood = nullptr;
     skeletonEffect->SetActive(false);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Enemy27LifeSteal::Drain);
+    TimerService::Instance().CancelInvoke(this, &Enemy27LifeSteal::Drain);
 }
 
 // ---- the shield and the circle ----
@@ -178,7 +178,7 @@ void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit*
     linkRatio = leaping->damage;
     maxLinks = leaping->leaps;
     rangeDetectAlly->SetRange(leaping->width);
-    InvokeProxy::Iinvoke().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
+    TimerService::Instance().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
 }
 
 void JupiterGodChainLightning::Link() {

@@ -30,7 +30,7 @@ void EarthDragonBuffEffect::SetData(BaseUnit* unit, BaseUnit* sender, float hpBu
 
 void EarthDragonBuffEffect::Buff(float lifeTime, float hpBuff, float armorBuff, float resBuff) {
     if (!isAttached) return;
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     liveTime = lifeTime;
     ApplyLiveTime(liveTime);
     _hpBuff = std::max(_hpBuff, hpBuff);

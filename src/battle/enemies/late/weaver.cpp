@@ -292,7 +292,7 @@ void Enemy38Skill2::RaiseShield(bool isPhysic) {
     _effectPhysicShield->SetActive(isPhysic);
     _effectMagicShield->SetActive(!isPhysic);
     enemy->PlaySkillSound(isPhysic ? 2 : 3);
-    if (shieldTime > 0) InvokeProxy::Iinvoke().Invoke(this, &Enemy38Skill2::ChangeShield, shieldTime);
+    if (shieldTime > 0) TimerService::Instance().Invoke(this, &Enemy38Skill2::ChangeShield, shieldTime);
 }
 
 void Enemy38Skill2::ChangeShield() {

@@ -84,7 +84,7 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
         move.moveType = MoveType::TELEPORT;
         canAttack = false;  // he would vanish in the middle of the fight
         SetTriggerAnim(longMoveStart, false);
-        InvokeProxy::Iinvoke().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
+        TimerService::Instance().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
     } else {
         move.moveType = MoveType::NORMAL;
         SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
@@ -107,8 +107,8 @@ void Aldrych::HandleAldrychMoveComplete(Vec2) {
     constexpr float kSettle = 0.2f;
     const bool hasJumped = movementModule->moveType == MoveType::TELEPORT;
     hasJumped ? SetTriggerAnim(longMoveEnd, false, IDLE_NAME) : PlayIdleAnim();
-    InvokeProxy::Iinvoke().Invoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete,
-                                  hasJumped ? _teleportTime : kSettle);
+    TimerService::Instance().Invoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete,
+                                    hasJumped ? _teleportTime : kSettle);
 }
 
 void Aldrych::HandleOnAldrychMoveAnimationComplete() {
@@ -120,8 +120,8 @@ void Aldrych::HandleOnAldrychMoveAnimationComplete() {
 }
 
 void Aldrych::DropMoveStages() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Aldrych::HandleOnStartMoveAnimationComplete);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete);
+    TimerService::Instance().CancelInvoke(this, &Aldrych::HandleOnStartMoveAnimationComplete);
+    TimerService::Instance().CancelInvoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete);
 }
 
 void Aldrych::GiveUpMove() {
@@ -409,7 +409,7 @@ void AldrychReadySkill1::Init() {
 void AldrychReadySkill1::Stop() {
     skeleton->RemoveAllEffect();
     LayToRest(*skeleton, AttackType::DAMAGE_OVER_TIME);
-    InvokeProxy::Iinvoke().Invoke(this, &AldrychReadySkill1::Push, 1);
+    TimerService::Instance().Invoke(this, &AldrychReadySkill1::Push, 1);
 }
 
 void AldrychReadySkill1::Push() {

@@ -138,7 +138,7 @@ void ArrelySkill1::ReadLevel() {
 
 void ArrelySkill1::OnCastBegin() {
     BaseHero* hero = myHero.Get();
-    InvokeProxy::Iinvoke().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
+    TimerService::Instance().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
     if (auto* look = EffectSpawner::Instance()->GetEffect<ArrelyImmortalEffect>(
             EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
         look->SetData(_durationEffect, hero->Position(), false, 1);

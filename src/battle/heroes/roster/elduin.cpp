@@ -51,7 +51,7 @@ void ElduinSkill0::OnCastEvent() {
     if (++_countAttack > kSmallBlades) return;
     Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE_SMALL, 0.2f);
     if (_countAttack == kSmallBlades)
-        InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
+        TimerService::Instance().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
 }
 
 void ElduinSkill0::Throw(int bulletId, float share) {
@@ -88,7 +88,7 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
         attackSpeedOffset = myHero->BonusAttackSpeed(
             -StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
     }
-    InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill1::Expire, timeExpire);
+    TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
 
 void ElduinSkill1::TakeBack() { myHero->SetAttackSpeed(myHero->attackSpeed - attackSpeedOffset); }
@@ -117,7 +117,7 @@ bool ElduinSkill2::CheckCondition() {
 }
 
 void ElduinSkill2::OnCastBegin() {
-    InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill2::EndCounter, myHero->GetDurationAnim(Animation()));
+    TimerService::Instance().Invoke(this, &ElduinSkill2::EndCounter, myHero->GetDurationAnim(Animation()));
 }
 
 void ElduinSkill2::OnCastEvent() {

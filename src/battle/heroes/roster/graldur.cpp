@@ -100,7 +100,7 @@ void GraldurSkill0::OnCastEvent() {
     Steps::OpenCircle({.center = myHero->Position(), .radius = _region, .time = 0.2f},
                       {this, &GraldurSkill0::Slam});
     SoundManager::Instance().PlaySound(audioImpactClip);
-    InvokeProxy::Iinvoke().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
+    TimerService::Instance().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
 }
 
 void GraldurSkill0::Slam(BaseUnit* unit) {
@@ -141,7 +141,7 @@ void GraldurSkill1::ReadLevel() {
 void GraldurSkill1::OnCastEvent() {
     if (_shieldValue <= 0) _shieldValue = shieldPoint + armorPercent * myHero->armor;
     Shield(myHero.Get());
-    InvokeProxy::Iinvoke().Invoke(this, &GraldurSkill1::ShieldAllies, 0.2f);
+    TimerService::Instance().Invoke(this, &GraldurSkill1::ShieldAllies, 0.2f);
 }
 
 void GraldurSkill1::ShieldAllies() {

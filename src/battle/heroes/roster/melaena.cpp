@@ -34,7 +34,7 @@ void MelaenaSkill0::ReadLevel() {
 void MelaenaSkill0::OnCastBegin() {
     myHero->soundModule->PlaySound(SoundType::VOICE_SKILL0);
     const Action chill(this, "chill", [this] { PlayEffect(SkillPosition); });
-    InvokeProxy::Iinvoke().Invoke(this, chill, 0.36f);
+    TimerService::Instance().Invoke(this, chill, 0.36f);
 }
 
 void MelaenaSkill0::PlayEffect(Vec2 position) {

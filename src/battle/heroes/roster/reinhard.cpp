@@ -26,7 +26,7 @@ void ReinhardStateModule::SetState(bool isRiderState, float duration) {
     hero.SetForm(isRiderState ? kRider : kLanding);
     if (duration <= 0) return;
     hero.SetActiveHealthBar(false);
-    InvokeProxy::Iinvoke().Invoke(this, &ReinhardStateModule::ShowBar, duration);
+    TimerService::Instance().Invoke(this, &ReinhardStateModule::ShowBar, duration);
 }
 
 void ReinhardStateModule::SetDetectAttack(bool isRiderState) {

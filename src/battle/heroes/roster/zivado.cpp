@@ -97,8 +97,8 @@ void ZivadoSkill1::EventTriggerSkill() {
     _countSkill = 0;
     isActive = true;
     _listEnemyAffect.clear();
-    InvokeProxy::Iinvoke().Invoke(this, &ZivadoSkill1::EndWeakening, _timeReduce);
-    InvokeProxy::Iinvoke().Invoke(this, &ZivadoSkill1::EndBuffTower, _timeExpireSkill);
+    TimerService::Instance().Invoke(this, &ZivadoSkill1::EndWeakening, _timeReduce);
+    TimerService::Instance().Invoke(this, &ZivadoSkill1::EndBuffTower, _timeExpireSkill);
     Listen(EventManager::NewTowerBuilt, &ZivadoSkill1::HandleNewTowerBuilt);
     _startTimeBuffTower = Scene().GameTime();
     for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersStanding())

@@ -86,12 +86,12 @@ void EarthDragonSkill0::PlaySkill() {
     cloud->Get<DestroyMe>()->deathtimer = Number("duration_effect");
     Tween::Run(*cloud, moveImpactDuration,
                [cloud, road = _listPaths](float part) { cloud->SetWorldPosition(AlongPoints(road, part)); });
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect, timeDelaySpawnPoison,
-                                           intervalSpawnPoison);
+    TimerService::Instance().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect,
+                                             timeDelaySpawnPoison, intervalSpawnPoison);
 }
 
 void EarthDragonSkill0::StopSkill() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &EarthDragonSkill0::SpawnImpactDetect);
+    TimerService::Instance().CancelInvoke(this, &EarthDragonSkill0::SpawnImpactDetect);
     _impact = nullptr;
 }
 

@@ -89,8 +89,8 @@ void SilverKnightSkill1::IgnoreEvent() {
 
 void SilverKnightSkill1::HandleOnTakeDamage(const Hit&) {
     if (!myUnit->isSilent)
-        InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSkill1::OnChangingHealth,
-                                      TimeManager::GetDeltaTime());
+        TimerService::Instance().Invoke(this, &SilverKnightSkill1::OnChangingHealth,
+                                        TimeManager::GetDeltaTime());
 }
 
 void SilverKnightSkill1::OnChangingHealth() {

@@ -114,8 +114,8 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     }
 
     void InvokeExpireMurderEffect() {
-        InvokeProxy::Iinvoke().Invoke(this, &RoyalSentinelSkill1::ExpireMurderEffect,
-                                      Number(Column::EFFECT_DURATION));
+        TimerService::Instance().Invoke(this, &RoyalSentinelSkill1::ExpireMurderEffect,
+                                        Number(Column::EFFECT_DURATION));
     }
     void ExpireMurderEffect() {
         if (result) result->OnGetRemove();

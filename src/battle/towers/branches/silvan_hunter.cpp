@@ -48,8 +48,8 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToRageMode() {
         inAffectedTime = true;
-        InvokeProxy::Iinvoke().Invoke(this, &SilvanHunterSkill0::ChangeToNormalMode,
-                                      Number(Column::DURATION));
+        TimerService::Instance().Invoke(this, &SilvanHunterSkill0::ChangeToNormalMode,
+                                        Number(Column::DURATION));
     }
     void ChangeToNormalMode() { inAffectedTime = false; }
 
