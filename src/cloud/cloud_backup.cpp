@@ -16,6 +16,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
+#include "player/saved_copy.h"
 #include "services/app_start.h"
 #include "services/game_client.h"
 
@@ -68,8 +69,7 @@ void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback
     user.Lineage.Update();
     // A game that is killed now must know its backup again.
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
-    CloudGame game{
-        .isKnown = true, .copy = user.SavedDataCloud(), .lineage = user.Lineage, .ours = Kin::Same};
+    CloudGame game{.isKnown = true, .copy = SavedCopy(), .lineage = user.Lineage, .ours = Kin::Same};
     game.packed = StringCompressor::CompressString(game.copy);
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);

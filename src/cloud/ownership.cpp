@@ -15,6 +15,7 @@
 #include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
+#include "player/saved_copy.h"
 
 using Entry = Ownership::Entry;
 
@@ -344,6 +345,5 @@ void Ownership::NoteSaved(const CloudGame& game) {
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
     AutoSaveData::Instance().CheckAndSaveData();
-    if (BaseUser::Instance().SavedDataCloud() != lastSeen.copy)
-        FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason);
+    if (SavedCopy() != lastSeen.copy) FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason);
 }

@@ -13,6 +13,7 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/player_answers.h"
+#include "player/saved_copy.h"
 
 namespace {
 
@@ -275,9 +276,7 @@ static std::string MakeCopy(const LaterRecords& later,
 std::string BaseUser::GetDataCloud() const {
     return isDataLoaded ? MakeCopy(LaterRecords, &IData::Text) : "";
 }
-std::string BaseUser::SavedDataCloud() const {
-    return isDataLoaded ? MakeCopy(LaterRecords, &IData::LoadData) : "";
-}
+std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &IData::LoadData); }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);

@@ -124,8 +124,6 @@ class BaseUser final : public Target {
     // ---- the copy in the cloud: everything but the settings and counters of this device ----
     // Empty while no player is loaded.
     std::string GetDataCloud() const;
-    // The same as he was last saved, which costs next to nothing.
-    std::string SavedDataCloud() const;
     // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
     // cannot be read or the tables are not.
     static bool SetDataFromCloud(const std::string& text);
