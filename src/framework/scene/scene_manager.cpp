@@ -22,7 +22,6 @@ Ref<SSSceneManager> SSSceneManager::instance;
 
 void SSSceneManager::Describe(Type<SSSceneManager>& t) {
     t.Base<Component>();
-    t.Field("m_IsLoadAsync", &SSSceneManager::m_IsLoadAsync);
     t.Field("m_IsAllAdditive", &SSSceneManager::m_IsAllAdditive);
     t.Field("m_AdditiveSceneList", &SSSceneManager::m_AdditiveSceneList);
     t.Field("m_ListNoColorShield", &SSSceneManager::m_ListNoColorShield);
@@ -288,10 +287,7 @@ Routine SSSceneManager::Open(Request request) {
     // Read before anything is changed: a missing or broken scene leaves all as it was.
     const std::string& name = request.scene;
     std::unique_ptr<SceneObject> loaded;
-    if (isReset || !GetRoot(name)) {
-        if (!(loaded = SSApplication::LoadLevel(name))) co_return;
-        if (m_IsLoadAsync) co_await NextFrame();
-    }
+    if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
 
     DropCloses(name);
 

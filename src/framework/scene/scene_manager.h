@@ -36,7 +36,6 @@ class SSSceneManager : public Component {
     static bool IsNull() { return !instance; }
 
     // ---- settings ----
-    bool m_IsLoadAsync = false;                      // a scene is read one frame before it opens
     bool m_IsAllAdditive = false;                    // every closed scene may stay loaded and hidden
     std::vector<std::string> m_AdditiveSceneList;    // these may
     std::vector<std::string> m_ListNoColorShield;    // popups that do not darken what is below
