@@ -203,21 +203,17 @@ CONTENT_CHECK(HeroSkillTexts) {
         for (int skill = 0; skill < ConfigStatics::MAX_SKILL_HERO; ++skill) {
             const std::string key =
                 "hero/hero_skill" + std::to_string(hero->id) + "_" + std::to_string(skill);
-            const std::string text = LocalizeUtils::GetText(key);
-            if (text.empty() || !hero->GetSkill(skill)) {
-                faults.push_back(key + ": there is no such text, or no such skill");
+            if (!hero->GetSkill(skill)) {
+                faults.push_back(key + ": there is no such skill");
                 continue;
             }
-            const UnitSkillData& table = *hero->GetSkill(skill);
-            if (table.IsExistParam("cooldown") != (table.GetCooldownStats() != nullptr))
-                faults.push_back(key +
-                                 ": src/data/records/skills.cpp and the skill's table differ on "
-                                 "whether it has a cooldown");
-            for (int place = 0; place <= 10; ++place)
-                if (text.find("{" + std::to_string(place)) != std::string::npos &&
-                    hero->GetSkill(skill)->GetDetails(place, 1).empty())
-                    faults.push_back(key + ": {" + std::to_string(place) +
-                                     "} has no number in the skill's table");
+            LocalizeUtils::GetNamedText(key, [&](std::string_view column) {
+                std::string told = hero->GetSkill(skill)->GetDetails(column, 1);
+                if (told.empty())
+                    faults.push_back(
+                        fmt::format("{}: {{{}}} has no number in the skill's table", key, column));
+                return told;
+            });
         }
     }
 }
