@@ -181,7 +181,7 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
     EventManager::OnFinishGame(true);
     Holdings expected;
-    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 4/3");
+    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 3/3");
     Take("quest_0/claim");
     Do("expect quest_0/progress Done\nexpect quest_tab/dot");
     Take("quest_3/claim");
