@@ -75,7 +75,11 @@ void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& pri
     const BaseItem shown(price.id, std::abs(price.quantity), price.type);
     question +=
         "\n" + LocalizeUtils::GetFormattedText("popup/price", {LocalizeUtils::GetItemName(shown, true)});
-    std::string name = things.size() == 1 ? LocalizeUtils::GetItemName(things[0], false) : "";
+    std::string name;
+    if (things.size() == 1)
+        name = things[0].type == ItemType::SkinHero
+                   ? LocalizeUtils::GetHeroSkinName(things[0].id, things[0].idSkin)
+                   : LocalizeUtils::GetItemName(things[0], false);
     RequirePopupData data{std::move(question), std::move(name),     "", "", std::move(callback),
                           std::move(things),   QuestionKind::Spends};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
