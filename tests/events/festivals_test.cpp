@@ -32,7 +32,7 @@ struct Festivals : TitleTest {
         Do("tap " + button + "\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5");
     }
     void Pick(const std::string& bundle) {
-        Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap 640 290\nwait 0.6");
+        Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap choices/choice\nwait 0.6");
     }
     void CountDots() {
         PostEvent(&User(), EventID::ReloadBadgeWorldmap);

@@ -56,7 +56,7 @@ std::string StringUtils::NumberOfThings(int quantity) {
 }
 
 std::string StringUtils::PurseOfPrice(double held, int price) {
-    return std::string(held >= price ? "<color=#2C6E32>" : "<color=#AE2C46>") + PurseToString(held) +
+    return std::string(held >= price ? "<color='#2C6E32'>" : "<color='#AE2C46'>") + PurseToString(held) +
            "</color>/" + Wording::Number(price);
 }
 
