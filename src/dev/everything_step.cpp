@@ -28,7 +28,7 @@ PLAY_STEP(everything) {
     if (!user.IsDataLoaded()) return "the player's record is not loaded yet";
     Info& info = user.InfoData;
     Give(ItemType::UnlockMapTo, static_cast<int>(info.Maps.size()) - 1, 9);
-    Give(ItemType::UnlockEncylopedia, 0, 1);
+    Give(ItemType::UnlockEncyclopedia, 0, 1);
     for (HeroItem& hero : info.Heroes) {
         if (hero.id == ConfigStatics::HERO_ID_SKIP) continue;
         Give(ItemType::HeroLevel20, hero.id, 1);
