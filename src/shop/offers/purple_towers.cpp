@@ -53,7 +53,7 @@ REGISTER_COMPONENT(UnlockTowerPurpleUI);
 void UnlockTowerPurpleUI::Show() {
     ShowOffer(LocalizeUtils::GetTowerName(data->id, kPurpleRow), PathUtils::ShopTowerIcon(data->id),
               "tower_");
-    stateLb->Object().SetActive(!IsBuyable());
+    stateLb->Object().GetInParents<Button>()->Object().SetActive(!IsBuyable());
     stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
     const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::Dragon;
     unlockGo->SetActive(IsBuyable() && isDragon);
