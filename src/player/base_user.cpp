@@ -355,6 +355,12 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
 bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
     return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
 }
+bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
+    return ReplaceBy(Instance().GetDataCloud(), [&drawer] {
+        TakeKeysFrom(drawer);
+        Instance().UserInfoData.LoadAndInsertData();
+    });
+}
 
 // The first games did not write one. Heroes, maps and rubies are there to be counted.
 static void CountIn(const Json& records, Lineage& lineage) {
