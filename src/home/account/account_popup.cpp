@@ -85,7 +85,7 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Action("LogoutButton", &S::LogoutButton);
     t.Action("DeleteButton", &S::DeleteButton);
     t.Action("OnClickBackupBtn", &S::OnClickBackupBtn);
-    t.Action("OnClickRestorBtn", &S::OnClickRestorBtn);
+    t.Action("OnClickRestoreBtn", &S::OnClickRestoreBtn);
     t.Action("OnClickLoadIDBtn", &S::OnClickLoadIDBtn);
     t.Action("OnClickEarlier", &S::OnClickEarlier);
     t.Action("OnClickSetNameBtn", &S::OnClickSetNameBtn);
@@ -162,8 +162,8 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
 }
 
 void BackupRestorePopupScene::LoginButton() {
-    if (Auth::IsUserLoggedIn) return Log::Error("Is Logined");
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (Auth::IsUserLoggedIn) return Log::Error("Is SignedIn");
+    if (!GlobalFunction::RequireConnection()) return;
     if (DeviceUtils::IsAndroid())
         Auth::Instance().SignInGoogle();
     else
@@ -181,7 +181,7 @@ static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}
 
 // Which game goes where is only known when what can be saved is saved.
 void BackupRestorePopupScene::LogoutButton() {
-    Auth::IsUserLoggedIn&& GlobalFunction::IsConnect() ? SendUnsent(0) : AskToSignOut(false);
+    Auth::IsUserLoggedIn&& GlobalFunction::IsConnected() ? SendUnsent(0) : AskToSignOut(false);
 }
 
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
@@ -219,7 +219,7 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
 }
 
 void BackupRestorePopupScene::DeleteButton() {
-    if (!GlobalFunction::IsConnect(true) || !CheckSignedIn()) return;
+    if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     PopUpUtils::Ask(
@@ -267,12 +267,12 @@ void BackupRestorePopupScene::OnSignedOut() {
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+    if (GlobalFunction::RequireConnection() && CheckSignedIn())
         BackupController::Instance().Backup({this, &BackupRestorePopupScene::ChangeButtonLogin});
 }
 
-void BackupRestorePopupScene::OnClickRestorBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+void BackupRestorePopupScene::OnClickRestoreBtn() {
+    if (GlobalFunction::RequireConnection() && CheckSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
 }
 
