@@ -181,7 +181,8 @@ static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}
 
 // Which game goes where is only known when what can be saved is saved.
 void BackupRestorePopupScene::LogoutButton() {
-    Auth::IsUserLoggedIn&& GlobalFunction::IsConnected() ? SendUnsent(0) : AskToSignOut(false);
+    const bool canSave = Auth::IsUserLoggedIn && GlobalFunction::IsConnected();
+    canSave ? SendUnsent(0) : AskToSignOut(false);
 }
 
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
