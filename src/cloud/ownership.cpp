@@ -57,7 +57,8 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     }
     const Lineage& here = BaseUser::Instance().Lineage;
     const bool isKnown = game.lineage.Game().empty() && IsOfFirstGames(packed);
-    const Kin kin = isKnown || game.HasNothing() ? Kin::Newer : here.To(game.lineage);
+    Kin kin = isKnown ? Kin::Newer : here.To(game.lineage);
+    if (game.HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
     game.livesOn = kin == Kin::Same || kin == Kin::Newer;
     game.ours = game.livesOn ? kin : here.ByChoice(game.lineage);
     return game;
@@ -105,7 +106,7 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return Choose(theirs, answer);
     const CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
-    const Kin kin = theirs.packed.empty() ? Kin::Newer : here.lineage.To(theirs.lineage);
+    const Kin kin = theirs.HasNothing() ? Kin::Newer : here.lineage.To(theirs.lineage);
     if (kin == Kin::Newer) return Choose(here, answer);
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
@@ -120,6 +121,11 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     FirebaseRDB::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
+// What was bought in it is another's.
+static bool IsLocked(const Lineage& game) {
+    return game.purchases > 0 && !game.firstAccount.empty() && game.firstAccount != Auth::GetUserId();
+}
+
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     const Lineage& here = BaseUser::Instance().Lineage;
     if (seeker && here.IsNew() && theirs.HasNothing()) {
@@ -131,7 +137,6 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     const bool isAnothers =
         !here.IsNew() && !here.firstAccount.empty() && here.firstAccount != Auth::GetUserId();
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
-    if (hasNone ? !isAnothers : theirs.ours == Kin::Newer) return Adopt({}, answer);
     auto goOn = [=, this] {
         auto done = [answer](bool isDone) {
             answer(isDone ? Entry::Done : Entry::NotReached);
@@ -140,10 +145,10 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         GoOnWith(theirs, {this, "signed in", done});
     };
     const bool isNew = here.IsNew() && BaseUser::Instance().ShopData.CountReceived() == 0;
-    const bool isLocked = isAnothers && here.purchases > 0;
-    if (!hasNone && (isNew || isLocked || theirs.ours == Kin::Older || theirs.ours == Kin::Same))
-        return goOn();
-    if (isLocked) {
+    if (theirs.IsReadable() && isNew) return goOn();
+    if (hasNone ? !isAnothers : theirs.ours == Kin::Newer) return Adopt({}, answer);
+    if (!hasNone && (IsLocked(here) || theirs.ours == Kin::Older || theirs.ours == Kin::Same)) return goOn();
+    if (IsLocked(here)) {
         auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
         SSSceneManager::Instance().HideLoading();
         return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_of_another"),
@@ -165,9 +170,14 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
     auto adopt = [=, this](bool isKept) {
         if (!isKept) return answer(Entry::NotReached);
         BaseUser& user = BaseUser::Instance();
-        user.Lineage.firstAccount = Auth::GetUserId();
-        user.Lineage.BeginAnew();  // both may be played on
+        // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
+        // own.
+        const bool isNew = user.Lineage.IsNew();
+        if (!isNew) user.Lineage.firstAccount = Auth::GetUserId();
+        user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
+        if (isNew) user.Lineage.Disown();
+        user.Lineage.firstAccount = Auth::GetUserId();
         BaseUser::EmptyDrawer(Auth::GetUserId());
         OwnerInHand() = Auth::GetUserId();
         BaseUser::TakeReceipts(replaced.copy);
@@ -323,7 +333,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         for (const std::string& packed : kept) add(packed);
         // He could have chosen that one when he signed in.
         const std::optional<Lineage> before = GameFromBefore();
-        if (before && (before->firstAccount.empty() || before->firstAccount == Auth::GetUserId()))
+        if (before && !IsLocked(*before))
             add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
         answer(isRead, games);
     };

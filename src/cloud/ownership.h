@@ -85,7 +85,7 @@ class Ownership final : public Target {
     void Note(const CloudGame& found);
     // He has to choose between the game in hand and this one.
     CloudGame other;
-    bool HasToChoose() const { return other.isKnown; }
+    bool HasToChoose() const { return other.IsReadable() || other.isForLater; }
     Signal<> choiceChanged;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);

@@ -176,7 +176,10 @@ void MainMenuScene::HandleFakeLoadingComplete() {
 // ---- who has played on another phone ----
 
 void MainMenuScene::OnEnable() { EventManager::OnUserInfoChange += {this, &MainMenuScene::ShowSignIn}; }
-void MainMenuScene::OnDisable() { EventManager::OnUserInfoChange -= {this, &MainMenuScene::ShowSignIn}; }
+void MainMenuScene::OnDisable() {
+    EventManager::OnUserInfoChange -= {this, &MainMenuScene::ShowSignIn};
+    Ownership::Instance().Seek({});  // he has gone on without
+}
 
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();

@@ -342,8 +342,10 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.RefreshData();
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     const std::string& owner = user.UserInfoData.token_id;
-    if (before && (before->Lineage.IsSameGame(user.Lineage) ||
-                   (!owner.empty() && before->UserInfoData.token_id == owner)))
+    auto isHis = [&owner](const std::string& account) {
+        return !account.empty() && (owner == account || owner.empty());
+    };
+    if (before && (before->Lineage.IsSameGame(user.Lineage) || isHis(before->UserInfoData.token_id)))
         TakeMissing(before->ShopData);
     AutoSaveData::Instance().Save();
     return true;

@@ -146,13 +146,14 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     const bool hasToChoose = hasAccount && ownership.HasToChoose();
     const bool hasMore = hasAccount && (hasToChoose || !earlier.empty());
     btnEarlier->SetActive(hasMore);
-    btnEarlier->GetInChildren<Label>()->SetText(hasToChoose ? "social/which_game" : "social/earlier_games");
+    btnEarlier->GetInChildren<Label>(true)->SetText(hasToChoose ? "social/which_game"
+                                                                : "social/earlier_games");
     SceneObject& line = hint->Object();  // alone, or to the left of that button
     line.SetSize({hasMore ? 480.0f : 800.0f, line.Size().y});
     line.SetPosition({hasMore ? -174.0f : 0.0f, line.Position().y});
     userIdLabel->Object().SetActive(hasAccount);
     SceneObject& name = NameUserlb->Object();  // beside the flag, with his id or alone
-    name.SetPosition({name.Position().x, hasAccount ? -22.0f : -43.0f});
+    name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
     hint->SetText(!hasAccount                  ? "social/sign_in_hint"
@@ -425,8 +426,8 @@ void RequirePopupBackupScene::LoadUI() {
     gameServ->SetActive(data.cloud.has_value());
     newServ->SetActive(!data.cloud);
     hint->SetText(data.cloud ? "social/which_game_hint" : "social/is_it_yours");
-    goOnDev->GetInChildren<Label>()->SetText(data.cloud ? "social/play_this" : "social/take_along");
-    goOnServ->GetInChildren<Label>()->SetText(data.cloud ? "social/play_this" : "social/start_own");
+    goOnDev->GetInChildren<Label>(true)->SetText(data.cloud ? "social/play_this" : "social/take_along");
+    goOnServ->GetInChildren<Label>(true)->SetText(data.cloud ? "social/play_this" : "social/start_own");
     exit->SetText(data.exit);
     const bool isOtherFurther = !data.cloud || std::pair(other.map, other.playedAt) >
                                                    std::pair(data.device.map, data.device.playedAt);
