@@ -175,6 +175,7 @@ DayOnDevice LiveADay(const std::string& folder, const std::string& device, int d
     DayOnDevice lived{.isOnline = day == 0 || isSunday || random() % 4 > 0};
     Life life(folder + "/cloud.db", std::string("account Ada\nnetwork ") + (lived.isOnline ? "on" : "off"));
     life.Settle();
+    life.Do("wait 2");  // a prize that has waited for the network
     if (lived.isOnline) life.OpenAccount();
     life.GoHome();
     if (isNew || random() % 3 > 0) life.Choose();

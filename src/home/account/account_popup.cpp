@@ -189,15 +189,15 @@ void BackupRestorePopupScene::LogoutButton() {
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
     std::string question = LocalizeUtils::GetFormattedText(
         isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
         {NameOf(game), BaseUser::Instance().UserInfoData.ShownName()});
-    if (Ownership::GoesOnWithoutAccount())
-        question += " " + LocalizeUtils::GetText("popup/logout_keeps");
-    else if (before)
-        question +=
-            " " + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->map, DateOf(*before)});
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    if (isSaved && before)
+        question += " " + (Ownership::GoesOnWithoutAccount()
+                               ? LocalizeUtils::GetText("popup/logout_keeps")
+                               : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
+                                                                 {before->map, DateOf(*before)}));
     auto leave = [](bool isSure) {
         if (!isSure) return;
         // Only the record remembers him when the game has ended while he signed out.
