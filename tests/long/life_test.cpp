@@ -124,7 +124,7 @@ class Player {
     }
     void SignOut() {
         GoTo(Names::WORLD_MAP);
-        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\ntap yes\nuntil touch_to_play 20\ntap "
+        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nuntil touch_to_play 20\ntap "
            "touch_to_play");
     }
 
