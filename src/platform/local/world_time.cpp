@@ -8,6 +8,7 @@
 namespace {
 
 constexpr std::chrono::hours kNight(12), kDay(24), kLongestAbsence(183 * 24);
+constexpr std::chrono::hours kLittle(18);  // half a day mistaken, or a flight over many time zones
 
 // What the file knows of its time.
 struct Moment {
@@ -32,27 +33,24 @@ int PeriodOf(DateTime time) {
     return season.season * 2 + !season.IsLive();
 }
 
-// The run of the machine in which the world was last begun, and what its steady clock has told since: both
-// times are those at that clock's zero.
+// The run of the machine in which the world was last begun, and what its steady clock has told since.
 struct Run {
     static constexpr const char* kPath = "server/run";
     std::string name;
-    DateTime world, furthest;
-    bool hasLeapt = false;  // the date has told once how long the machine had been off
+    DateTime world;                              // its time at that clock's zero
+    bool hasLeapt = false, hasReturned = false;  // the date has led the world on once, and back once
 
     static Run Read(CloudFile& file) {
         const Json run = file.Read({kPath});
         if (!run.is_object()) return {};
-        auto time = [&run](const char* key) {
-            return DateTime(std::chrono::milliseconds(run.value(key, int64_t{0})));
-        };
-        return {run.value("name", ""), time("world"), time("furthest"), run.value("leapt", false)};
+        return {run.value("name", ""), DateTime(std::chrono::milliseconds(run.value("world", int64_t{0}))),
+                run.value("leapt", false), run.value("returned", false)};
     }
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"name", name},
                            {"world", world.time_since_epoch().count()},
-                           {"furthest", furthest.time_since_epoch().count()},
-                           {"leapt", hasLeapt}});
+                           {"leapt", hasLeapt},
+                           {"returned", hasReturned}});
     }
 };
 
@@ -88,20 +86,16 @@ std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
 DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& steady) {
     DateTime now = machine;
     file.Transaction([&] {
-        Run run = Run::Read(file);
-        const DateTime known = kKnown.Read(file).value_or(machine);
-        const bool isSameRun = !steady.run.empty() && run.name == steady.run;
-        const DateTime counted = isSameRun ? run.world + steady.time : known;
-        const DateTime furthest = isSameRun ? run.furthest + steady.time : known;
-        const bool isAhead = machine > furthest, isFarAhead = machine > furthest + kNight;
-        const bool saysNothing = isSameRun && isAhead && (run.hasLeapt || !isFarAhead);
-        now = saysNothing ? counted : Believe(file, machine).value_or(counted);
-        run.hasLeapt = (isSameRun && run.hasLeapt) || now > furthest + kNight;
-        // Whoever has gone back a little by mistake may come forward again.
-        const DateTime reached = isSameRun && now <= furthest ? std::min(furthest, now + kDay) : now;
-        run.name = steady.run;
+        const Run last = Run::Read(file);
+        const bool isSameRun = !steady.run.empty() && last.name == steady.run;
+        Run run = isSameRun ? last : Run{.name = steady.run};
+        const DateTime counted = isSameRun ? run.world + steady.time : kKnown.Read(file).value_or(machine);
+        const bool isAhead = machine > counted + kLittle, isBehind = machine < counted - kLittle;
+        const bool isHeard = isAhead ? !run.hasLeapt : isBehind && !run.hasReturned;
+        now = isSameRun && !isHeard ? counted : Believe(file, machine).value_or(counted);
+        run.hasLeapt |= now > counted + kLittle;
+        run.hasReturned |= isSameRun && now < counted - kLittle;
         run.world = now - steady.time;
-        run.furthest = reached - steady.time;
         run.Write(file);
         Note(file, now);
     });
