@@ -23,7 +23,7 @@ namespace {
 class CampaignMode : public BattleMode {
   public:
     CampaignMode() : BattleMode(PrefabPathUtils::Map) {
-        dropsGems = keepsExperience = celebratesMaxLevel = true;
+        dropsGems = celebratesMaxLevel = true;
         autoSkill = AutoSkill::ForTicket;
     }
 
@@ -58,6 +58,12 @@ class CampaignMode : public BattleMode {
         return true;
     }
 
+    // The prologue can be fought again for nothing, and the towers that stand there win it alone.
+    bool Counts() const override {
+        return !StartGameData::IsFirstTutorial() ||
+               !BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
+    }
+    bool Teaches(const RewardGamePlayData&) const override { return !StartGameData::IsFirstTutorial(); }
     void ReportStart() const override {
         CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
         EventManager::InvokeEventStartCampaignMap();
@@ -88,7 +94,7 @@ class CampaignMode : public BattleMode {
                              std::to_string(StartGameData::selectedMapId));
         if (result.IsVictory) {
             SaveStars(result);
-            CountTowers();
+            if (Counts()) CountTowers();
         }
         RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star,
                               StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold,
