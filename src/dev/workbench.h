@@ -45,7 +45,7 @@ class TestHero final : public Component {
 class ColosseumGenMap final : public Component {
   public:
     Ref<SceneObject> enemyZone;  // they are its children
-    std::vector<ColosseumMapData> listEnemys;
+    std::vector<ColosseumMapData> listEnemies;
     static void Describe(Type<ColosseumGenMap>& t);
 
     void GetDataEnemy();

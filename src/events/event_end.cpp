@@ -38,7 +38,7 @@ static void SettleEvents(WorldMapScene& map) {
     for (const EventEnd* end : HomeRow<EventEnd>::All())
         events.GetEventUserData(end->type)->Settle(end->type, events.CheckEventOnlineOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
-        GlobalFunction::Invoke(&map, &WorldMapScene::CheckNews, 1);
+        TimerService::Instance().Invoke(&map, &WorldMapScene::CheckNews, 1);
 }
 static const HomeRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};

@@ -46,7 +46,7 @@ class GuideContentRune : public BaseContentUI {
 
     // Rows of the table of runes. The first time it opens at the highest star and level.
     void SetData(const std::vector<Data>& list) override;
-    void OnSlect(const Data& row, int dataIndex);
+    void OnSelect(const Data& row, int dataIndex);
     // Both go round.
     void OnAddRuneStarButtonClick(int offset);
     void OnAddRuneLevelButtonClick(int offset);

@@ -20,9 +20,9 @@ class RootScene : public SSSceneManager {
     void ShowDiagnostics();
     // What the player opens himself does not come by itself on the same day.
     void PopUp(std::string_view scene, Data data = {}, SSCallBackDelegate onActive = {},
-               SSCallBackDelegate onDeactive = {}) override;
+               SSCallBackDelegate onDeactivated = {}) override;
     void AddScreen(std::string_view scene, Data data = {}, SSCallBackDelegate onActive = {},
-                   SSCallBackDelegate onDeactive = {}) override;
+                   SSCallBackDelegate onDeactivated = {}) override;
     void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
     void HideHomeShield(std::string_view) override { ShieldBg->Hide(); }
     void UpdateSortOrderCanvasHomeScene(int order) { ShieldBg->UpdateSortOrderCanvasHomeScene(order); }

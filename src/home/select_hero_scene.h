@@ -71,7 +71,7 @@ class SelectHeroScene : public SSController {
     std::vector<Ref<ButtonSelectHeroUI>> listChoiceGo;
     std::vector<Ref<ButtonSelectModeUI>> listMode;
     std::vector<Ref<Label>> _challengeCondition;
-    std::vector<Ref<Image>> listStarsConditon;
+    std::vector<Ref<Image>> listStarsCondition;
     Ref<Label> energyLb;
     Ref<Image> imageEnergy;
     Ref<SceneObject> startButton;
@@ -102,7 +102,7 @@ class SelectHeroScene : public SSController {
     static int CheapestNewHero();
     void OnCloseSelectHeroTutorial();
     // That team takes the places.
-    void ShowSlectedHeroList();
+    void ShowSelectedHeroList();
     // Another player's record has taken the place of this one.
     static void HandleOnRestoreData() { listIdHero.clear(); }
 

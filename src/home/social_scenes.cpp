@@ -121,7 +121,7 @@ void VisitScene::WaitForReturn() {
 
 void VisitScene::OnPause(bool isPaused) {
     SSSceneManager::Instance().HideLoading();
-    if (!isPaused) GlobalFunction::Invoke(this, &VisitScene::CheckReceive, 0.2f);
+    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::CheckReceive, 0.2f);
 }
 
 // ---- the page and the group ----

@@ -97,7 +97,7 @@ class WorldMapScene : public SSController {
     Routine IEScrollToPosition(Vec2 offset);
 
     std::vector<Ref<WorldMapDoorUI>> doors;
-    bool isExcuteTutorial = false;      // in this visit
+    bool isExecuteTutorial = false;     // in this visit
     bool isIgnorePromote = false;       // the player is only passing through
     int idMapCurrent = 0;               // the last stage that is won
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one

@@ -57,7 +57,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
     void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
     void ResetNewDay() { ResetNumCountWatchVideo(); }
-    OrderedMap<int, QuestItem>& AchivementMap() { return QuestMap; }
+    OrderedMap<int, QuestItem>& AchievementMap() { return QuestMap; }
 
   private:
     int _currentSeason = 0, _currentStage = 0;

@@ -15,7 +15,7 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void AddCompletedGroupId(int tutorialId);  // a step; the caller has it saved
     bool CheckStepComplete(int stepId) const;
     bool CheckCompleteGroupTutorial(int groupId) const;
-    bool IsCompletFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
+    bool IsCompleteFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
     bool TutorialComplete() const;
     int GetTotalGroupTutorialComplete() const { return static_cast<int>(dictCompleteStepTutorial.Count()); }
     void AddFullGroupTutorialFollowId(int groupId);

@@ -15,7 +15,7 @@
 #include "quests/base_quest.h"
 
 ENUM(QuestType, Daily, Weekly, Achievement, GrowthPackage, NewYearDailyQuest, NewYearAchievementQuest,
-     TrialOfGodAchivement, EventTrialOfGodQuest, UnlockDragonQuest)
+     TrialOfGodAchievement, EventTrialOfGodQuest, UnlockDragonQuest)
 
 struct QuestListSource {
     QuestType type = QuestType::Daily;
@@ -69,7 +69,7 @@ using WeeklyQuest = IEventQuest;
 using AchievementQuest = IEventQuest;
 using NewYearDailyQuest = IEventQuest;
 using NewYearAchievementQuest = IEventQuest;
-using TrialOfGodAchivementQuest = IEventQuest;
+using TrialOfGodAchievementQuest = IEventQuest;
 using EventTrialOfGodQuest = IEventQuest;
 
 // The steps of the growth package.

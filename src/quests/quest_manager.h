@@ -43,7 +43,7 @@ class QuestManager final : public Singleton<QuestManager> {
     void ReadGrowthQuest() { Read(QuestType::GrowthPackage); }
     void ReadNewYearDailyQuest() { Read(QuestType::NewYearDailyQuest); }
     void ReadNewYearAchievementQuest() { Read(QuestType::NewYearAchievementQuest); }
-    void ReadAchievementTrialOfGod() { Read(QuestType::TrialOfGodAchivement); }
+    void ReadAchievementTrialOfGod() { Read(QuestType::TrialOfGodAchievement); }
     void ReadEventTrialOfGodQuest() { Read(QuestType::EventTrialOfGodQuest); }
     void ReadUnlockDragonTowerQuest() { Read(QuestType::UnlockDragonQuest); }
 

@@ -107,7 +107,7 @@ class FocusType final : public TutorialBase {
     static void DecreaseLayerUnit(SceneObject& focusPoint);
 
   private:
-    Routine DoExcute();
+    Routine DoExecute();
     void Point();
     void HandleTouched();
     // Some want a second touch, and tell about themselves at the first, where the words are.

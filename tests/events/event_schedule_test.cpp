@@ -30,7 +30,7 @@ struct EventSchedule : FrameClockTest {
     // Its times count from now.
     void Schedule(int season, bool isLive, int64_t start, int64_t end) {
         events.SetData(*EventOnlineConfig::Parse(fmt::format(
-            R"({{"eventConfig":{{"3001":{{"eventType":5,"seasionId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
+            R"({{"eventConfig":{{"3001":{{"eventType":5,"seasonId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
             season, isLive, Now() + start, Now() + end)));
     }
     bool IsOpen() const { return events.CheckEventOnlineOpen(EventType::BlackFriday, false); }
@@ -86,7 +86,7 @@ TEST_F(EventSchedule, TheWayToAnEventClosesWhatIsOnTopFirst) {
     for (const auto& [type, after] : {std::pair(EventType::NONE, "expect not NotifyPopupScene"),
                                       std::pair(EventType::Tournament, "expect NotifyPopupScene")}) {
         Do("wait 1\npopup CrystalMinePopUp\nwait 0.5");
-        events.OpentEvent(type);
+        events.OpenEvent(type);
         Do(std::string("wait 1\nexpect not CrystalMinePopUp\n") + after);
     }
 }

@@ -4,11 +4,11 @@
 #include "battle/bullets/flights.h"
 #include "battle/bullets/zones.h"
 
-class FlyToPoistionBullet final : public StraightBullet {
+class FlyToPositionBullet final : public StraightBullet {
   public:
-    static void Describe(Type<FlyToPoistionBullet>& t) { t.Base<StraightBullet>(); }
+    static void Describe(Type<FlyToPositionBullet>& t) { t.Base<StraightBullet>(); }
     // It draws one of its two trails.
-    void Init(Vec2 position, Vec2 endPoistion, Callback<Vec2> onFlyFinish, bool showTrailMarkMagic,
+    void Init(Vec2 position, Vec2 endPosition, Callback<Vec2> onFlyFinish, bool showTrailMarkMagic,
               float timeDelay);
 };
 

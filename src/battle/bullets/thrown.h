@@ -81,9 +81,9 @@ class BigMagicBall final : public ArcBullet {
     void PlayImpactAnimation(Vec2 place) override;
 
   private:
-    void Count(BaseUnit* unit) { numberSkiller += !unit->IsDead(); }
+    void Count(BaseUnit* unit) { numberKilled += !unit->IsDead(); }
     float region = 0;
-    int numberSkiller = 0;
+    int numberKilled = 0;
 };
 
 // It hurts nobody: when it has landed it hands a value back to whoever threw it.

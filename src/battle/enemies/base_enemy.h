@@ -80,15 +80,15 @@ class BaseEnemy : public BaseUnit,
     void OnStepComplete();
     void OnReverseStepComplete();
     void SetReverseMove(bool isReverse);
-    void SetPoistion(Vec2 position);
+    void SetEnemyPosition(Vec2 position);
     // Puts it on its lane at that place, on its way to the first point that lies ahead.
     void FindPoint(int fromPoint, Vec2 position);
     void UpdateRandomPoint(int fromPoint, Vec2 position);
     Vec2 GetRandomPoint(int fromPoint, float progress, float progressRate) const;
     // So far ahead on its lane, or behind for a negative distance.
     Vec2 GetDistancePosition(float distance) const;
-    virtual void TelePort();
-    virtual void TelePortChangeAI();
+    virtual void Teleport();
+    virtual void TeleportChangeAI();
     Vec2 GetFuturePosition(float time) const override;
     Vec2 GetEffectPointFuturePosition(float time) const override;
 

@@ -49,7 +49,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
     void EnableDetectRange();
     // A pause of its range is over; what else keeps it off switches it on at its own end.
-    void IEReadyDeteckRange() {
+    void IEReadyDetectRange() {
         if (!isStun && !isChallenged) EnableDetectRange();
     }
     void DisableDetectRange();
@@ -98,7 +98,7 @@ class BaseOnlyRangedEnemy : public BaseRangedEnemy {
 class BaseFlyEnemy : public BaseEnemy {
   public:
     static void Describe(Type<BaseFlyEnemy>& t);
-    Ref<SceneObject> bofyTf;
+    Ref<SceneObject> bodyTf;
     Ref<SceneObject> shadowTf;
 
     using BaseEnemy::Init;

@@ -30,7 +30,7 @@ class GameData : public Singleton<GameData> {
     int rate3Star = 0;
     std::vector<EnemyWave> enemyWaves;
     std::map<int, int> listEnemy;  // how often each enemy comes, by its id
-    std::vector<ColosseumMapData> colosseumMapDatas;
+    std::vector<ColosseumMapData> colosseumMapData;
     int limitWaveDisplay = 0;  // the screen shows no higher wave
     int TotalHealth = 0;
     int StartGold = 0;

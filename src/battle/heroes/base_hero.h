@@ -125,7 +125,7 @@ class BaseHero : public BaseUnit,
     virtual void SetState(StateUnit state) { myState = state; }
     virtual void UpdateAttack();
     virtual void HeroAttack();
-    virtual void StartMeleAttack();
+    virtual void StartMeleeAttack();
     virtual void StartRangeAttack();
     virtual void AttackRange();  // the shot leaves
     virtual void Shoot(BaseUnit* victim, float damage);
@@ -248,8 +248,8 @@ class BaseHero : public BaseUnit,
     void StrikeBack(const Hit& hit);
     void TakeAutoTarget();
     void HandleOnTriggerEvent(std::string_view name);
-    void HandleEnemyInRangeMelleAttack(BaseUnit* unit);
-    void HandleEnemyOutRangeMelleAttack(BaseUnit* unit);
+    void HandleEnemyInRangeMeleeAttack(BaseUnit* unit);
+    void HandleEnemyOutRangeMeleeAttack(BaseUnit* unit);
     void OnEnemyInRange(BaseUnit* unit);
     void OnEnemyOutRange(BaseUnit* unit);
     void EndStun() { RemoveStun(); }

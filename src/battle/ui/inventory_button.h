@@ -71,7 +71,7 @@ class InventoryButton : public Component, public UIGameplay {
     bool IsForTowers() const;
     void ShowButton() { btn->isInteractable = true; }
     void HideButton() { btn->isInteractable = false; }
-    SceneObject* GetPowerAzura() const { return &myItemButton[3]->Object(); }
+    SceneObject* GetPowerAsura() const { return &myItemButton[3]->Object(); }
 
     void OnWake() override { instance = this; }
     void OnStart() override;

@@ -73,10 +73,10 @@ class UIManager : public Component {
     void OnButtonChallengeClick();
 
     // ---- what scenes and lessons show (true) and hide ----
-    void SetHideBtnSpeedUp(bool isShown);
-    void SetHideBtnPause(bool isShown);
-    void SetHideBtnPowerUp(bool isShown);
-    void SetHideBtnAuto(bool isShown);
+    void ShowBtnSpeedUp(bool isShown);
+    void ShowBtnPause(bool isShown);
+    void ShowBtnPowerUp(bool isShown);
+    void ShowBtnAuto(bool isShown);
     void UpdateUISpeedUp(int speed);
     void HideAllBtnHero();
     void HideAllSkillHero();

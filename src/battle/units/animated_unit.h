@@ -73,8 +73,8 @@ class AnimatedUnit : public Component {
     void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName);
     void CallbackAnimationEvent(std::string_view eventName);
     // The same for the second table of its animator.
-    void SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName);
-    void UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName);
+    void SubscribePlayAnimationCallbackEvent(Action callback, std::string_view eventName);
+    void UnsubscribePlayAnimationCallbackEvent(const Action& callback, std::string_view eventName);
     void CallbackPlayAnimationEvent(std::string_view eventName);
 
     // ---- which way, how fast, and whether at all ----

@@ -108,7 +108,7 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void SetRangedDamageType(DamageType type) { damageRangeType = type; }
     // Both answer the change that the limits let through.
     virtual float BonusAttackSpeed(float bonus);
-    virtual float BonusLifeSteall(float bonus);
+    virtual float BonusLifeSteal(float bonus);
     virtual void SetAttackSpeed(float value);
     virtual float GetRandomMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
@@ -175,11 +175,11 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual float GetModifyDealDamage(const Hit& hit) { return hit.damage; }
     float GetModifyDamageTaken(float damage, DamageType type) const;
 
-    virtual float SheildPoint() const { return sheildPoint; }
-    virtual void SetSheildPoint(float value) { sheildPoint = value; }
-    bool IsImmortal() const { return isImportal; }
-    void SetImportal(bool importal);
-    void SetImportal(float time);
+    virtual float ShieldPoint() const { return shieldPoint; }
+    virtual void SetShieldPoint(float value) { shieldPoint = value; }
+    bool IsImmortal() const { return isImmortal; }
+    void SetImmortal(bool immortal);
+    void SetImmortal(float time);
     bool IsDead() const { return health <= 0 || isDead; }
 
     ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
@@ -188,9 +188,9 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     ChangeTakenDamagePercentData& GetChangeDamageAttack(DamageChangeType type);
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
-    float damageBonusStuningPercent = 0;
-    void SetDamageBonusStuningPercentTime(float percent, float time);
-    void ExpireDamageBonusStuningPercent();
+    float damageBonusStunningPercent = 0;
+    void SetDamageBonusStunningPercentTime(float percent, float time);
+    void ExpireDamageBonusStunningPercent();
 
     static float GetDealDamage(float damage, float valueDefense, DamageType type);
     float GetValueDefense(DamageType type) const;
@@ -199,10 +199,10 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
 
     // Told when an attack begins. The skill form waits for one attack and turns it into a skill.
     void RegisterListenStartAttackEvent(Action callback);
-    void IgnorStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
+    void IgnoreStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
     void HandleOnStartAttack() { startAttackEvent(); }
     void RegisterListenStartAttackSkillEvent(Action callback);
-    void IgnorStartAttackSkillEvent() { startAttackSkillEvent = {}; }
+    void IgnoreStartAttackSkillEvent() { startAttackSkillEvent = {}; }
     void HandleOnStartSkillAttack();
     bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
 
@@ -285,11 +285,11 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual bool CanGetSoul() const { return true; }
     virtual bool CheckCanTakeDamage() const { return false; }
     // The target is 0, the living units in sight after it 1, 2, ...
-    virtual BaseUnit* FindEnemyDectected(int index) const;
+    virtual BaseUnit* FindEnemyDetected(int index) const;
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetUnitDetectAttack(bool value);
-    virtual void SetUnitDeteckAttack(float time);  // hidden for so long
-    void SetUnitDeteckAttackImmediately();
+    virtual void HideFor(float time);  // hidden for so long
+    void SetUnitDetectAttackImmediately();
     virtual void SelectUnit();
 
     void OnWake() override;
@@ -310,8 +310,8 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void FadeAwayIn(float seconds);
 
     std::string myName;
-    float sheildPoint = 0;
-    bool isImportal = false;
+    float shieldPoint = 0;
+    bool isImmortal = false;
 
   private:
     template <class F>
@@ -319,16 +319,16 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
     void ShowUnitAgain() { SetUnitDetectAttack(true); }
-    Routine IEEndImportal(float time);
-    Routine IEExpireDamageBonusStuning(float time);
+    Routine IEEndImmortal(float time);
+    Routine IEExpireDamageBonusStunning(float time);
 
     Ref<Presence> presence;
     double nextFlash = 0;  // game time
     float ignoreDef = 0;
     float ignoreRes = 0;
-    float damageBonusStuningPercentOffset = 0;
-    RoutineId damageBonusStuningTimer = 0;
-    RoutineId importalTimer = 0;
+    float damageBonusStunningPercentOffset = 0;
+    RoutineId damageBonusStunningTimer = 0;
+    RoutineId immortalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
     Action startAttackSkillEvent;
     std::vector<EFFECT_TYPE> _listEffectIgnores;

@@ -50,7 +50,7 @@ class RangeUnit : public Component {
 using DetectRange = RangeUnit;
 
 // Of somebody who fights hand to hand: nobody who flies is in reach.
-class RangeMelleAttackUnit final : public RangeUnit {
+class RangeMeleeAttackUnit final : public RangeUnit {
   protected:
     bool Sees(const BaseUnit& unit) const override { return !unit.IsType(UnitType::FLY); }
 };

@@ -52,7 +52,7 @@ class UpdateDirectObjectsFollowUnit : public Component {
   public:
     static void Describe(Type<UpdateDirectObjectsFollowUnit>& t);
     Ref<BaseUnit> objectFollow;  // none: the unit on its object or above
-    std::vector<Ref<SceneObject>> listTranfFollows;
+    std::vector<Ref<SceneObject>> listTransformFollows;
     std::vector<Ref<SpriteRenderer>> listSpriteFollows;
     void OnStart() override;
     void Frame() override;

@@ -31,7 +31,7 @@ class PlayEffectByFrame : public Component {
     Ref<Puppet> anim;  // none: the first on its object or below
 
     // For a figure that came from its pool, whose animation goes on instead of starting.
-    void StartFisrtAnimation();
+    void StartFirstAnimation();
     void PlayAnimationEffectByName(std::string_view animName);
     void StopAnimationEffect() { queue.clear(); }
     // None, with a line in the log, when there is no such template.

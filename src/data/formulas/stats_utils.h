@@ -29,7 +29,7 @@ struct StatsUtils {
     }
     static float ClampDamage(float value) { return std::max(value, 1.0f); }
     static float ClampHealth(float health) { return std::max(health, 1.0f); }
-    static float ClampMovespeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
+    static float ClampMoveSpeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
     // What the table's health becomes: all enemies have more, bosses most, and each map adds a part of its
     // own.
     static float GetEnemyHealth(float health, bool isBoss, int mapId = 0);
@@ -52,7 +52,7 @@ struct StatsUtils {
         return ClampHealth(affectValue + health) - health;
     }
     static float GetClampBonusMoveSpeed(float affectValue, float value) {
-        return ClampMovespeed(affectValue + value) - value;
+        return ClampMoveSpeed(affectValue + value) - value;
     }
     static float GetClampBonusAttackSpeed(float affectValue, float value) {
         return ClampAttackSpeed(affectValue + value) - value;

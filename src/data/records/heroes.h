@@ -88,7 +88,7 @@ struct BaseHeroData final : BaseUnitData {
     float reduceTimeDebuff = 0;
     std::shared_ptr<const BaseHeroData> levelUpData;  // what each level adds
     std::vector<UnitSkillData> skills;
-    std::vector<PromoteHeroData> promoteHeroDatas;
+    std::vector<PromoteHeroData> promoteHeroData;
 
     std::string MyName() const override;
     // None outside the hero's skills.
@@ -113,13 +113,13 @@ struct BaseHeroData final : BaseUnitData {
     BonusAffectItem GetAntiDebuffWhenRespawn() const { return Total().antiDebuffWhenRespawn; }
     BonusDamageItem GetSkillAndAttackIgnoreArmor() const { return Total().damageIgnoreArmor; }
     BonusDamageItem GetSkillAndAttackIgnoreResistance() const { return Total().damageIgnoreResistance; }
-    float GetReduceTimebuff() const { return Total().reduceTimeDebuff; }
+    float GetReduceTimeBuff() const { return Total().reduceTimeDebuff; }
 
     // One stat of one layer.
     float GetHealthByType(CacheType type) const { return Layer(type).health; }
     float GetArmorByType(CacheType type) const { return Layer(type).armor; }
     float GetResistanceByType(CacheType type) const { return Layer(type).resistance; }
-    float GetRepsawnTimeByType(CacheType type) const { return Layer(type).respawnTime; }
+    float GetRespawnTimeByType(CacheType type) const { return Layer(type).respawnTime; }
     float GetMinDamageByType(CacheType type) const { return Layer(type).minDamage; }
     float GetMaxDamageByType(CacheType type) const { return Layer(type).maxDamage; }
     float GetMinRangeDamageByType(CacheType type) const { return Layer(type).minRangedDamage; }
@@ -134,7 +134,7 @@ struct BaseHeroData final : BaseUnitData {
     float GetLifeStealByType(CacheType type) const { return Layer(type).lifeSteal; }
     float GetCooldownReductionByType(CacheType type) const { return Layer(type).cooldownReductionPercent; }
     BonusDamageItem GetBonusDamageBaseOnArmor(CacheType type) const { return Layer(type).bonusDamageArmor; }
-    BonusDamageItem GetbonusDamageBaseOnResistance(CacheType type) const {
+    BonusDamageItem GetBonusDamageBaseOnResistance(CacheType type) const {
         return Layer(type).bonusDamageResistance;
     }
 
@@ -175,11 +175,11 @@ struct TrialHeroData : BaseItemData {
 LOCAL_DATA(TrialHero, TrialHeroData);
 
 // What a membership gives; the first row counts.
-struct MemebershipBenefitLocalData : BaseItemData {
+struct MembershipBenefitLocalData : BaseItemData {
     float goldDropBonus = 0;  // more gems from enemies
     float critRateBonus = 0;  // for every hero
     int shoesBonus = 0;       // campaign energy, once a day
     int dayBonus = 0;         // how many days it lasts
-    static void Describe(Type<MemebershipBenefitLocalData>& t);
+    static void Describe(Type<MembershipBenefitLocalData>& t);
 };
-LOCAL_DATA(MEMEBERSHIP_BENEFIT, MemebershipBenefitLocalData);
+LOCAL_DATA(MEMBERSHIP_BENEFIT, MembershipBenefitLocalData);

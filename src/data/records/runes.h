@@ -114,7 +114,7 @@ struct RuneRateTypeItemData : BaseItemData {
 LOCAL_DATA(RUNE_RATE_TYPE_DATA, RuneRateTypeItemData);
 
 // A summon of one rune or of several; the first row also tells what more room for runes costs.
-struct RuneSummomItemData : ShopItemData {
+struct RuneSummonItemData : ShopItemData {
     std::vector<float> rates;  // chances of the highest stars in per cent, the highest last
     RewardItemData expandSpent;
     RewardItemData expandReward;
@@ -128,9 +128,9 @@ struct RuneSummomItemData : ShopItemData {
     // is not for sale.
     std::optional<RewardItemData> GetExpandSpentItem(int numberLimitBagCurrent) const;
     void ParseData(const CsvRow& row);
-    static void Describe(Type<RuneSummomItemData>& t);
+    static void Describe(Type<RuneSummonItemData>& t);
 };
-LOCAL_DATA(RuneSummon, RuneSummomItemData);
+LOCAL_DATA(RuneSummon, RuneSummonItemData);
 
 // The hero's layers of runes and of their sets.
 BaseHeroCacheData CalculateRuneStats(const BaseHeroCacheData& baseStats,

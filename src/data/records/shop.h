@@ -64,7 +64,7 @@ struct ShopItemData : BaseItemData {
         return !(checkNullProduct && CanBuyIAP()) && itemBuyQuantity > 0;
     }
     // How many times its price it cost before; 1 without a price.
-    float GetMuriplier() const { return price > 0 ? pricePrevious / price : 1; }
+    float GetMultiplier() const { return price > 0 ? pricePrevious / price : 1; }
     int GetSaleOffPercentDisplay() const;
 
     void ParseData(const CsvRow& row);
@@ -131,7 +131,7 @@ struct SaleBundleItemData : ShopItemData {
     int NumberItem() const { return static_cast<int>(itemList.size()); }
     // None beyond the last.
     const ShopItemData* GetItem(int index) const;
-    std::vector<GiftItem> GetHeros() const;
+    std::vector<GiftItem> GetHeroes() const;
     std::vector<int> FindIndexByType(ItemType itemType) const;
 
     bool IsPassCondition() const;
@@ -162,7 +162,7 @@ LOCAL_DATA(SHOP_SKIN_BUNDLE, SaleBundleItemData);
 LOCAL_DATA(ShopTowerBundle, SaleBundleItemData);
 LOCAL_DATA(ShopTowerDragonBundle, SaleBundleItemData);
 LOCAL_DATA(SHOP_ALL_HERO_BUNDLE, SaleBundleItemData);
-LOCAL_DATA(MEMEBERSHIP_BUNDLE, SaleBundleItemData);
+LOCAL_DATA(MEMBERSHIP_BUNDLE, SaleBundleItemData);
 
 // Its item HeroSelectedSpecial stands for so many of the heroes whom the player has chosen.
 struct SaleBundleSpecialItemData : SaleBundleItemData {

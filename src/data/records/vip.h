@@ -4,8 +4,8 @@
 #include "data/records/shop.h"
 
 ENUM(VipBuffType, ReduceUpgradeHero, BonusTournamentEnergyNewDay, BonusCampaignGem, BonusDailyGiftGem,
-     BonusDailyGiftCrystal, ReduceTimeReviveHero, RedurePriceBuyPowerItem, BonusGemBuyShop,
-     BonusCrystalBuyShop, ReducePricebuyRuneShop, None)
+     BonusDailyGiftCrystal, ReduceTimeReviveHero, ReducePriceBuyPowerItem, BonusGemBuyShop,
+     BonusCrystalBuyShop, ReducePriceBuyRuneShop, None)
 
 struct VipBuffItemData : BaseItemData {
     int isRatio = 0;
@@ -19,7 +19,7 @@ struct VipBuffItemData : BaseItemData {
     static void Describe(Type<VipBuffItemData>& t) {
         t.Base<BaseItemData>();
         t.Field("is_ratio", &VipBuffItemData::isRatio);
-        t.Field("is_redure", &VipBuffItemData::isReduce);
+        t.Field("is_reduce", &VipBuffItemData::isReduce);
         t.Field("buff_type", &VipBuffItemData::buffType);
         t.Field(Column::value, &VipBuffItemData::valuePercent);
     }

@@ -56,8 +56,8 @@ struct EventManager {
     static void OnFinishLoadHeroData() { FinishLoadHeroData(); }
     static inline Signal<BaseUnit*> NewHeroSpawned;
     static void OnNewHeroSpawned(BaseUnit* hero) { NewHeroSpawned(hero); }
-    static inline Signal<BaseUnit*> HeroReveive;
-    static void HeroRevive(BaseUnit* hero) { HeroReveive(hero); }
+    static inline Signal<BaseUnit*> HeroRevived;
+    static void HeroRevive(BaseUnit* hero) { HeroRevived(hero); }
     static inline Signal<BaseUnit*> KillAnHero;
     static void OnKillAnHero(BaseUnit* hero) { KillAnHero(hero); }
     static inline Signal<BaseUnit*> SelectUnit;
@@ -143,7 +143,7 @@ struct EventManager {
     static inline Signal<> OpenRuneChestHandler{SignalOption::Unique};
     static void InvokeEventOpenRuneChest() { OpenRuneChestHandler(); }
     static inline Signal<> PlayDailyDungeonHandler{SignalOption::Unique};
-    static void InvokeEventPlayDalyDungeon() { PlayDailyDungeonHandler(); }
+    static void InvokeEventPlayDailyDungeon() { PlayDailyDungeonHandler(); }
     static inline Signal<> UsePowerUpHandler{SignalOption::Unique};
     static void InvokeEventUsePowerUp() { UsePowerUpHandler(); }
     static inline Signal<> PlayTournamentHandler{SignalOption::Unique};

@@ -11,7 +11,7 @@
 
 ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnReloadNotifyEvent,
      FinishCampaign, RewardVideo, RuneEnhance, RuneEnhanceSuccess, HeroLevelUp, TournamentResult,
-     NextOnlineSecond, SummonRune, ComposeRune, OnworldmapActive, ReloadBadgeWorldmap, HeroUnlock,
+     NextOnlineSecond, SummonRune, ComposeRune, OnWorldMapActive, ReloadBadgeWorldmap, HeroUnlock,
      UpgradeStarGold, UpgradeStarSilver, UpgradeStarPurple, CrystalSellRune, OpenGoldenRune,
      UpgradeCrystalMine, OnApplicationPause, OnReloadTournament, OnReceiveWeeklyQuest, OnReceiveDailyQuest,
      OnReloadQuestNormal, LoadCompleteTournament, SelectTabEvent, CompleteGamePlay, SelectMapWorldmap,

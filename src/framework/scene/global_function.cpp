@@ -10,7 +10,7 @@
 
 bool GlobalFunction::IsConnect(bool showNotify) {
     if (Device::Instance().HasNetwork()) return true;
-    bool isConnected = CheckConnectNetwork::Instance().IsConnect();
+    bool isConnected = CheckConnectNetwork::Instance().IsConnected();
     if (!isConnected && showNotify)
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     return isConnected;

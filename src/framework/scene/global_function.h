@@ -44,20 +44,20 @@ struct GlobalFunction {
     template <class T, class M>
     static void Invoke(T* component, void (M::*method)(), float time) {
         CheckTime(time);
-        InvokeProxy::Iinvoke().Invoke(component, method, time);
+        TimerService::Instance().Invoke(component, method, time);
     }
     template <class T, class M>
     static void InvokeRepeating(T* component, void (M::*method)(), float time, float repeatRate) {
         CheckTime(repeatRate);
         if (repeatRate > 0)
-            InvokeProxy::Iinvoke().InvokeRepeating(component, method, time, repeatRate);
+            TimerService::Instance().InvokeRepeating(component, method, time, repeatRate);
         else
-            InvokeProxy::Iinvoke().Invoke(component, method, 0);
+            TimerService::Instance().Invoke(component, method, 0);
     }
-    static void CancelInvoke(const Target* component) { InvokeProxy::Iinvoke().CancelInvoke(component); }
+    static void CancelInvoke(const Target* component) { TimerService::Instance().CancelInvoke(component); }
     template <class T, class M>
     static void CancelInvoke(T* component, void (M::*method)()) {
-        InvokeProxy::Iinvoke().CancelInvoke(component, method);
+        TimerService::Instance().CancelInvoke(component, method);
     }
 
   private:

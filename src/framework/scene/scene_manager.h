@@ -49,16 +49,17 @@ class SSSceneManager : public Component {
     // Shows a base screen in place of the present group; that of another loaded group brings back the group,
     // that of the present group closes everything above it.
     virtual void Screen(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                        SSCallBackDelegate onDeactive = {});
+                        SSCallBackDelegate onDeactivated = {});
     // Reopens the base screen of the present group, fresh.
-    virtual void Reset(Data data = {}, SSCallBackDelegate onActive = {}, SSCallBackDelegate onDeactive = {});
+    virtual void Reset(Data data = {}, SSCallBackDelegate onActive = {},
+                       SSCallBackDelegate onDeactivated = {});
     virtual void AddScreen(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                           SSCallBackDelegate onDeactive = {});
+                           SSCallBackDelegate onDeactivated = {});
     // Opens in the next frame at the earliest; one that is showing opens again when it has closed.
     virtual void PopUp(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                       SSCallBackDelegate onDeactive = {});
+                       SSCallBackDelegate onDeactivated = {});
     virtual void LoadMenu(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                          SSCallBackDelegate onDeactive = {});
+                          SSCallBackDelegate onDeactivated = {});
     // In the next frame: the top popup, else the top screen; the base screen stays. What is to close itself
     // calls SSController::Close.
     virtual void Close(bool immediate = false, NoParamCallback callback = {});
@@ -137,7 +138,7 @@ class SSSceneManager : public Component {
         std::string scene;  // of a Close: empty for whatever is on top
         Data data;
         SSCallBackDelegate onActive;
-        SSCallBackDelegate onDeactive;
+        SSCallBackDelegate onDeactivated;
         NoParamCallback callback;
         bool immediate = false;
         uint64_t dueFrame = 0;

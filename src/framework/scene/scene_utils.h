@@ -28,9 +28,9 @@ struct SceneUtils {
     }
     // What such a popup gives as `decide`.
     static Callback<bool, int, int> ShopBehind(SSController& popup);
-    // Opens the shop at a tab, or turns to it when the shop is open; `Deactive` is called when it closes.
-    static void GoToShop(int index, int sub, Action Deactive = {});
-    static void GoToShop(int index, Action Deactive = {}) { GoToShop(index, -1, std::move(Deactive)); }
+    // Opens the shop at a tab, or turns to it when the shop is open; `Deactivated` is called when it closes.
+    static void GoToShop(int index, int sub, Action Deactivated = {});
+    static void GoToShop(int index, Action Deactivated = {}) { GoToShop(index, -1, std::move(Deactivated)); }
     // Lets a button be pressed or not, and shows it.
     static void SetStateButton(Selectable& btn, bool interactable);
     static void SetStateButton(Selectable& btn, bool interactable, Color colorText);

@@ -15,9 +15,9 @@ class TimeManager final : public Singleton<TimeManager> {
     static constexpr DateTime Jan1st1970{};
     TimeManager();
 
-    bool IsSyncedTimeWithServer = false;     // never set back
-    int64_t deltaMilisecondsWithServer = 0;  // the server's clock minus the device's
-    DateTime hadDateTime;                    // where the time count began
+    bool IsSyncedTimeWithServer = false;      // never set back
+    int64_t deltaMillisecondsWithServer = 0;  // the server's clock minus the device's
+    DateTime hadDateTime;                     // where the time count began
 
     // The first successful answer of the server sets the clock for the whole run.
     void Setup(DateTime timeServer, bool isSyncSuccess);
@@ -73,15 +73,15 @@ class TimeManager final : public Singleton<TimeManager> {
     static float GetTimeScale() { return Scene().TimeScale(); }
 
     // ---- conversions ----
-    static int64_t ToMiliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
-    static int64_t ToSeconds(DateTime dateTime) { return ToMiliseconds(dateTime) / 1000; }
+    static int64_t ToMilliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
+    static int64_t ToSeconds(DateTime dateTime) { return ToMilliseconds(dateTime) / 1000; }
     static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
     static int64_t ToDays(DateTime dateTime) { return ToDays(ToSeconds(dateTime)); }
     static int64_t ToDays(int64_t seconds) { return seconds / 86400; }
     static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }
     static DateTime ToDateTimeFromSeconds(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
-    static DateTime ToDateTimeFromMiliseconds(int64_t miliseconds) {
-        return DateTime(std::chrono::milliseconds(miliseconds));
+    static DateTime ToDateTimeFromMilliseconds(int64_t milliseconds) {
+        return DateTime(std::chrono::milliseconds(milliseconds));
     }
     // "20240229235959"; Now() when it is no such date.
     DateTime ToDateTimeFromLongString(std::string_view timeString) const;

@@ -25,7 +25,7 @@ class BackupRestorePopupScene : public SSController {
     void LogoutButton();
     void DeleteButton();
     void OnClickBackupBtn();
-    void OnClickRestorBtn();
+    void OnClickRestoreBtn();
     void OnClickLoadIDBtn();
     void OnClickEarlier();
     void OnClickSetNameBtn();

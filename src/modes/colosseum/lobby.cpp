@@ -143,7 +143,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
         if (own.isFailed) return;
         if (CurrentSeason().isLive && ColosseumStanding::IsAheadOf(own.entry))
             ColosseumStanding::SaveToCloud();
-        InvokeProxy::Iinvoke().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
+        TimerService::Instance().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
     };
     LadderRanking().GetDataByUID({this, "own", hear});
 }
@@ -191,11 +191,11 @@ void ColosseumScene::ShowInfoStage(int stageId) {
 // ---- the buttons ----
 
 static void OpenWhenOnline(std::string_view popup) {
-    if (GlobalFunction::IsConnect(true)) SSSceneManager::Instance().PopUp(popup);
+    if (GlobalFunction::RequireConnection()) SSSceneManager::Instance().PopUp(popup);
 }
 
 void ColosseumScene::OnClickBtnChallenge() {
-    if (GlobalFunction::IsConnect(true))
+    if (GlobalFunction::RequireConnection())
         SSSceneManager::Instance().AddScreen(SceneNameConstants::COLOSSEUM_SELECT_HERO, _stageSelected);
 }
 

@@ -149,7 +149,8 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
                                                             LocalizeUtils::GetText("event/left_gifts"),
                                                             LocalizeUtils::GetText(prize.mode)});
             if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
-            if (WorldMapScene* map = MapOnTop()) GlobalFunction::Invoke(map, &WorldMapScene::CheckNews, 1);
+            if (WorldMapScene* map = MapOnTop())
+                TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews, 1);
         }
         answer(holder);
     };

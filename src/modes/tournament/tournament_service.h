@@ -13,7 +13,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
     static void Describe(Type<TournamentData>& t);
     void InitData() override { *this = {}; }
     void ResetVersionData() { _data_version = 0; }
-    void SetSeasonEndtime(int64_t time);
+    void SetSeasonEndTime(int64_t time);
     void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 
     int64_t _season_end_time = 0;
@@ -69,7 +69,7 @@ class TournamentService final : public Target {
     void BuyEnergyWithGems(PlayCall playCall);
     void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
-    void RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
+    void RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
     void KeepEnergy(int amount);
     // `settle` runs whenever the cloud has taken it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero);

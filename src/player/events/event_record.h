@@ -15,7 +15,7 @@
 // One event of the schedule. Times are the server's, in seconds since 1970.
 struct EventOnlineData {
     int eventType = 0;
-    int seasionId = 0;
+    int seasonId = 0;
     bool isLive = false;
     int64_t startTime = 0;  // below 0: it has no window, and is open while it is live
     int64_t endTime = 0;
@@ -62,8 +62,8 @@ struct MapBundleData {
     OrderedMap<int, int> Map;
     static void Describe(Type<MapBundleData>& t);
 
-    int GetNumberPuchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
-    void AddNumberPuchased(int key) { ++Map[key]; }
+    int GetNumberPurchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
+    void AddNumberPurchased(int key) { ++Map[key]; }
     void ResetBundle(int key) { Map.Remove(key); }
     void ResetAll() { Map.Clear(); }
 };

@@ -60,7 +60,7 @@ class ShopData final : public SavedRecord<ShopData> {
     // ---- plans and offers ----
     InvestData InvestSmall, InvestBig;
     ::GrowthData GrowthData;
-    ::MemebershipData MemebershipData;
+    ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;
     OfferReminder StarterPackData, FirstPurchaseData, SkinBundleData, DragonSkinBundleData;
     OfferReminder SummerVacationData, NewRunEventData, RookieRushEventData, EventReinhardSkinData;
@@ -71,7 +71,7 @@ class ShopData final : public SavedRecord<ShopData> {
     int64_t timeEndStarterPack = 0, timeEndExpertPack = 0;  // the world map sets these three
     bool IsPremiumReceived = false;
     // For this run.
-    bool IsOpenedPopupSpecialBundle = false, IsOpenedPopupChanllengerBundle = false;
+    bool IsOpenedPopupSpecialBundle = false, IsOpenedPopupChallengerBundle = false;
     bool IsFirstOpenPromotionFlashSale = false;
     // None but for 0 and 1.
     PromotionBundleData* GetPromotionUserData(int index);

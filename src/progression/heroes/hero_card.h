@@ -57,7 +57,7 @@ class RuneListHero : public Component {
     void SetData(Callback<int> OnClick);
     void ReloadData() { SetData(OnClick); }
     // The same heroes as they are now.
-    void RefeshHeroList();
+    void RefreshHeroList();
     // Tells `OnClick` and marks him; the second also refreshes all cards.
     void HandleOnSelect(int heroId);
     void SelectHero(int heroId);

@@ -58,7 +58,7 @@ class RuneListItem : public Component {
     void OnClickReverseBtn();
     void OnClickExpandBtn();
     void OnAddMoreRuneButtonClick();
-    void UpdateContentPosision();
+    void UpdateContentPosition();
 
     // Fills the hero's free slots with the strongest unworn runes; when he has none, betters what he wears.
     void AutoEquipRune();

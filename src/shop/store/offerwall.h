@@ -7,7 +7,7 @@
 class IronSourceService;
 
 ENUM(OfferWallPlacementType, SHOP)
-enum class ShowOfferwallResult { FAILED, SUCCESSED, NO_INTERNET_CONNECT };
+enum class ShowOfferwallResult { FAILED, SUCCEEDED, NO_INTERNET_CONNECT };
 
 class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager> {
   public:

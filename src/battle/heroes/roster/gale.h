@@ -63,7 +63,7 @@ class GaleSkill2 final : public BaseSkillHero {
     void ReadLevel() override;
     void Buff(BaseUnit* unit);
     void CountBarracks();
-    float _hpBonusPercent = 0, _attackBonus = 0, _apsdBonusPercent = 0, _respawnBonus = 0;
+    float _hpBonusPercent = 0, _attackBonus = 0, _aspdBonusPercent = 0, _respawnBonus = 0;
     float _hpBaseCache = 0;
     float healthGiven = 0;
     WhileInside _listBuffs;
