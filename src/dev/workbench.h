@@ -50,6 +50,8 @@ class ColosseumGenMap final : public Component {
 
     void GetDataEnemy();
     std::string CreateStringToCSV() const;
+
+    // ---- nobody calls these at present ----
     static float GetFloatValue(const std::map<std::string, std::string>& row, const std::string& key);
 };
 

@@ -50,7 +50,6 @@ class GuideContentRune : public BaseContentUI {
     // Both go round.
     void OnAddRuneStarButtonClick(int offset);
     void OnAddRuneLevelButtonClick(int offset);
-    void OnChangeRuneStarButtonClick(int star) { ChangeRuneStar(star); }
     void ChangeRuneStar(int star);
     void Init();
     void ShowRune();
@@ -65,4 +64,8 @@ class GuideContentRune : public BaseContentUI {
     int _level = 0;
     bool isInit = false;
     const RuneItemData* _currRuneType = nullptr;
+
+  public:
+    // ---- nobody calls these at present ----
+    void OnChangeRuneStarButtonClick(int star) { ChangeRuneStar(star); }
 };

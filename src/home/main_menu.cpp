@@ -24,6 +24,7 @@
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/select_language.h"
 #include "home/world_map.h"
 #include "player/base_user.h"

@@ -13,7 +13,6 @@ class RootScene : public SSSceneManager {
     static RootScene* Current() { return IsNull() ? nullptr : dynamic_cast<RootScene*>(&Instance()); }
     // Reads tables and player again.
     static void Init();
-    static void IReloadCampaignEnergy();
 
     void OnWake() override;
     // The frame counter and the log, as far as they are switched on.
@@ -34,4 +33,8 @@ class RootScene : public SSSceneManager {
   private:
     void OnPause(bool isPaused);
     void HandleOnRestoreData();
+
+  public:
+    // ---- nobody calls these at present ----
+    static void IReloadCampaignEnergy();
 };

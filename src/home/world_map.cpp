@@ -19,6 +19,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/counts_gains.h"
 #include "framework/widgets/growing_list.h"
 #include "home/main_menu.h"

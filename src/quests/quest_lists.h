@@ -49,7 +49,6 @@ class IEventQuest : public Target {
         return index < 0 ? All() : std::vector<BaseQuest*>();
     }
     bool CheckCanReceive(int) const { return false; }
-    bool CheckComplete(int) const { return false; }
     bool CheckReceived(int) const { return false; }
     BaseQuest* Find(int id) const;
     int GetCountCanReceive() const;
@@ -62,6 +61,10 @@ class IEventQuest : public Target {
   private:
     void HandleOnIncrement(BaseQuest& quest) { quest.AddStackDataSave(); }
     std::vector<std::unique_ptr<BaseQuest>> mapQuest;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CheckComplete(int) const { return false; }
 };
 
 using DailyQuest = IEventQuest;

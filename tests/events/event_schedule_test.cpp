@@ -30,7 +30,7 @@ struct EventSchedule : FrameClockTest {
     // Its times count from now.
     void Schedule(int season, bool isLive, int64_t start, int64_t end) {
         events.SetData(*EventOnlineConfig::Parse(fmt::format(
-            R"({{"eventConfig":{{"3001":{{"eventType":5,"seasonId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
+            R"({{"eventConfig":{{"3001":{{"eventType":5,"seasionId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
             season, isLive, Now() + start, Now() + end)));
     }
     bool IsOpen() const { return events.CheckEventOnlineOpen(EventType::BlackFriday, false); }

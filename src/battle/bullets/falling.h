@@ -20,8 +20,6 @@ class FallFreeBullet : public StraightBullet {
     virtual void Init(Vec2 position, Vec2 endPosition, const Sprite* sprite, float speed,
                       Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision,
                       float timeDelayPush, bool isHideSpriteWhenFinish);
-    void SetAngle(Vec2 direction) { Object().SetRotation(DegreesOf(direction)); }
-    Vec2 GetEndPosition() const { return destination; }
     void PoolReset() override;
 
   protected:
@@ -32,11 +30,18 @@ class FallFreeBullet : public StraightBullet {
     Callback<BaseBullet*> onFlyComplete;
     Callback<BaseUnit*> onCollision;
     bool isHideSpriteWhenFinish = true;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetAngle(Vec2 direction) { Object().SetRotation(DegreesOf(direction)); }
+    Vec2 GetEndPosition() const { return destination; }
 };
 
 class FallFreeTrailBullet final : public FallFreeBullet {
   public:
     static void Describe(Type<FallFreeTrailBullet>& t) { t.Base<FallFreeBullet>(); }
+
+    // ---- nobody calls these at present ----
     void FadeSpriteRenderer(float fadeValue, float duration);
 };
 

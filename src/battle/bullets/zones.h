@@ -54,6 +54,8 @@ class ThirioStrBullet : public CircleColliderBullet {
 class BoomerangBullet : public ThirioStrBullet {
   public:
     static void Describe(Type<BoomerangBullet>& t) { t.Base<ThirioStrBullet>(); }
+
+    // ---- nobody calls these at present ----
     void InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime, float rotateSpeed);
 };
 

@@ -8,7 +8,7 @@
 #include "engine/draw/presence.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BaseEffect);
 REGISTER_COMPONENT(EffectSpawner);

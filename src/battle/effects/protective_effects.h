@@ -12,7 +12,6 @@ class ShieldEffect : public DynamicEffect {
     static void Describe(Type<ShieldEffect>& t);
     Ref<SceneObject> goEffect;  // how it looks
 
-    void SetShieldData(float ratio, float duration, BaseUnit* unit);  // a part of the highest health
     void SetShield(float shieldPoint, float duration, BaseUnit* unit);
     // More points for a shield that is there already; its end stays.
     void UpdateShield(float shieldPoint, float duration);
@@ -28,6 +27,10 @@ class ShieldEffect : public DynamicEffect {
   private:
     float _shieldPoint = 0;
     Ref<ShieldProgressController> bar;  // of a hero
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetShieldData(float ratio, float duration, BaseUnit* unit);  // a part of the highest health
 };
 
 class ImmortalEffect : public DynamicEffect {

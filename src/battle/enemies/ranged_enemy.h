@@ -53,7 +53,6 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
         if (!isStun && !isChallenged) EnableDetectRange();
     }
     void DisableDetectRange();
-    void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
     void DisableDetectMelee() { disableAtkMelee = true; }
 
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
@@ -75,6 +74,10 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     float healthInFight = -1;  // when somebody last did
     Routine IEDetectRange();
     RoutineId detectRangeCoroutine = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
 };
 
 // Only shoots, also at whoever blocks it. Whom it shoots from afar is not its `target`: it is still to be

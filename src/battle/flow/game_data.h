@@ -13,8 +13,10 @@ class BaseTower;
 // Who comes in one wave, in the order of the table.
 struct EnemyWave {
     std::vector<EnemySpawnInfo> listEnemies;
-    const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
     std::vector<EnemySpawnInfo> GetEnemySpawns(int gate) const;
+
+    // ---- nobody calls these at present ----
+    const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
 };
 
 namespace GamePlay {  // the counters at the top of the menus have the same name

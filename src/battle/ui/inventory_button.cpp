@@ -13,6 +13,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ItemButton);

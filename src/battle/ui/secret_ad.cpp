@@ -8,8 +8,8 @@
 #include "engine/canvas/rests.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 

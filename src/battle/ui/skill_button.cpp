@@ -11,6 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SkillButton);
 REGISTER_COMPONENT(SkillCooldown);

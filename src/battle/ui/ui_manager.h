@@ -73,7 +73,6 @@ class UIManager : public Component {
     void OnButtonChallengeClick();
 
     // ---- what scenes and lessons show (true) and hide ----
-    void ShowBtnSpeedUp(bool isShown);
     void ShowBtnPause(bool isShown);
     void ShowBtnPowerUp(bool isShown);
     void ShowBtnAuto(bool isShown);
@@ -124,4 +123,8 @@ class UIManager : public Component {
     int shownHealth = 0;
     bool _isEnableAuto = false;
     bool _isSpendAutoTicket = false;  // in this battle
+
+  public:
+    // ---- nobody calls these at present ----
+    void ShowBtnSpeedUp(bool isShown);
 };

@@ -17,7 +17,7 @@
 #include "engine/draw/presence.h"
 #include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/small_visuals.h"
 
 REGISTER_COMPONENT(BaseUnit);

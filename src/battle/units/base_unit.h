@@ -86,7 +86,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     float IgnoreDef() const { return ignoreDef; }
     float IgnoreRes() const { return ignoreRes; }
     void SetIgnoreDef(float value) { ignoreDef = std::min(value, 1.0f); }
-    void SetIgnoreRes(float value) { ignoreRes = std::min(value, 1.0f); }
 
     bool CanMelee() const { return minDamage > 0; }
     bool CanRanger() const { return minRangedDamage > 0; }
@@ -102,13 +101,8 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void AddArmor(float value) { maxArmor += value, armor += value; }
     void AddResistance(float value) { maxResistance += value, resistance += value; }
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
-    void AddDamageMultiplier(float percent, bool canAddInit);
-    void MultipleDamage(float percent);
-    void SetDamageType(DamageType type) { damageType = type; }
-    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
     // Both answer the change that the limits let through.
     virtual float BonusAttackSpeed(float bonus);
-    virtual float BonusLifeSteal(float bonus);
     virtual void SetAttackSpeed(float value);
     virtual float GetRandomMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
@@ -124,7 +118,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     Vec2 effectHeadPoint;  // and to the head
     Vec2 EffectPoint() const { return Position() + effectPoint; }
     Vec2 EffectHeadPoint() const { return Position() + effectHeadPoint; }
-    Vec2 EffectUnderPoint() const { return Position(); }
     virtual Vec2 GetEffectPosition() const { return Position(); }
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
@@ -152,7 +145,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void EventTakeDamage(const Hit& hit) { OnTakeDamage(hit); }
     void EventTakeDamageModified(const Hit& hit) { OnTakeDamageModified(hit); }
     void EventDealDamage(const Hit& hit) { OnDealDamage(hit); }
-    void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }
     void EventKill(const Hit& hit) { OnKill(hit); }
     void EventOnCrit(const Hit& hit) { OnCrit(hit); }
 
@@ -254,10 +246,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     bool HasEffect() const {
         return CountEffects<T>() > 0;
     }
-    template <class T>
-    bool HasMoreEffect() const {
-        return CountEffects<T>() > 1;
-    }
 
     // ---- control ----
     bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
@@ -273,7 +261,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual void OnCancelCombat() {}
     // Lets go of its target. That one walks on only when nobody else holds it.
     void LeaveFight();
-    virtual void OnHideAllObjEffect() {}
     // Where it goes to fight a unit that taunts it.
     virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
 
@@ -284,8 +271,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
     virtual bool CanGetSoul() const { return true; }
     virtual bool CheckCanTakeDamage() const { return false; }
-    // The target is 0, the living units in sight after it 1, 2, ...
-    virtual BaseUnit* FindEnemyDetected(int index) const;
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetUnitDetectAttack(bool value);
     virtual void HideFor(float time);  // hidden for so long
@@ -336,4 +321,21 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself
     bool isDeathTold = false;  // of this life
+
+  public:
+    // ---- nobody calls these at present ----
+    void AddDamageMultiplier(float percent, bool canAddInit);
+    void MultipleDamage(float percent);
+    void SetDamageType(DamageType type) { damageType = type; }
+    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
+    virtual float BonusLifeSteal(float bonus);
+    Vec2 EffectUnderPoint() const { return Position(); }
+    void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }
+    template <class T>
+    bool HasMoreEffect() const {
+        return CountEffects<T>() > 1;
+    }
+    virtual void OnHideAllObjEffect() {}
+    // The target is 0, the living units in sight after it 1, 2, ...
+    virtual BaseUnit* FindEnemyDetected(int index) const;
 };

@@ -32,8 +32,6 @@ class RangeUnit : public Component {
     Signal<BaseUnit*> UnitOutRange;
     void SetRange(float radius);
     float GetRange() const { return myCircle->radius; }
-    // The circle alone: the list stays until those in it are reported as gone.
-    void SetColliderActive(bool isActive) { myCircle->SetEnabled(isActive); }
     // The one that came first of those who live, or none.
     BaseUnit* First() const;
     void OnWake() override;
@@ -45,6 +43,11 @@ class RangeUnit : public Component {
   private:
     void OnEnter(const Contact& contact);
     void OnExit(const Contact& contact);
+
+  public:
+    // ---- nobody calls these at present ----
+    // The circle alone: the list stays until those in it are reported as gone.
+    void SetColliderActive(bool isActive) { myCircle->SetEnabled(isActive); }
 };
 
 using DetectRange = RangeUnit;

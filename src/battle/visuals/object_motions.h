@@ -51,6 +51,8 @@ class ParticlesAnimation : public Component {
   public:
     static void Describe(Type<ParticlesAnimation>& t);
     std::vector<Ref<SceneObject>> _particles;
+
+    // ---- nobody calls these at present ----
     void SetPercent(float percent);
 };
 

@@ -22,8 +22,6 @@ struct RunePrice : BaseItemData {
     std::optional<RewardItemData> sell;
 
     // 0 without a cell.
-    int ComposePrice() const { return compose ? compose->quantity : 0; }
-    int UnequipPrice() const { return unequip ? unequip->quantity : 0; }
     int SellPrice() const { return sell ? sell->quantity : 0; }
     ItemType SellRequireItem() const { return sell ? sell->type : ItemType::Ruby; }
 
@@ -33,6 +31,10 @@ struct RunePrice : BaseItemData {
     RewardItemData GetSellReward(int level) const;
     void ParseData(const CsvRow& row);
     static void Describe(Type<RunePrice>& t) { t.Base<BaseItemData>(); }
+
+    // ---- nobody calls these at present ----
+    int ComposePrice() const { return compose ? compose->quantity : 0; }
+    int UnequipPrice() const { return unequip ? unequip->quantity : 0; }
 };
 
 // How a rune reaches one level: the chance in per cent, and the price for each star.

@@ -47,7 +47,6 @@ struct ShopItemData : BaseItemData {
     BaseItem GetOnceGiftBase() const { return *this; }
     // As settings list them: RewardUtils::CheckAndGetGiftsConfig draws them and puts his choices in.
     const std::vector<GiftItem>& GetGiftsConfig() const { return gifts; }
-    const GiftItem& GetFirstGiftsConfig() const { return gifts.at(0); }
     // The item with the bonus on top.
     BaseItem GetOnceGift() const;
     BaseItem GetOnceGiftBonus() const { return GetOnceGift(); }
@@ -56,7 +55,6 @@ struct ShopItemData : BaseItemData {
     int GetVipPoint() const;
 
     bool IsConsumable() const { return consumable > 0; }
-    bool IsPromoIAP() const { return isPromoIAP > 0; }
     bool IsLimitNumberInDay() const { return limitNumberInDay > 0; }
     bool CanBuyIAP() const { return !productID.empty(); }
     bool CanBuyFree() const { return productID.empty() && itemBuyQuantity < 1; }
@@ -69,6 +67,10 @@ struct ShopItemData : BaseItemData {
 
     void ParseData(const CsvRow& row);
     static void Describe(Type<ShopItemData>& t);
+
+    // ---- nobody calls these at present ----
+    const GiftItem& GetFirstGiftsConfig() const { return gifts.at(0); }
+    bool IsPromoIAP() const { return isPromoIAP > 0; }
 };
 using ShopItem = ShopItemData;
 using ShopGemItemData = ShopItemData;
@@ -138,13 +140,11 @@ struct SaleBundleItemData : ShopItemData {
     const SaleBundleConditionData* GetCondition(SaleBundleConditionType conditionType) const;
     // For the player; empty for what needs no map.
     static std::string GetConditionDetails(const SaleBundleConditionData& condition);
-    std::string GetAllConditionDetails() const;
 
     void AddData(const CsvRow& row) { AddData(CSVReader::Parse<ShopItemData>(row)); }
     void AddData(ShopItemData record) { itemList.push_back(std::move(record)); }
     void AddCondition(const SaleBundleConditionData& condition) { conditions.push_back(condition); }
     void ClearData() { itemList.clear(); }
-    void SetSaleBundleId(int value) { id = value; }
     static void Describe(Type<SaleBundleItemData>& t) { t.Base<ShopItemData>(); }
 
   protected:
@@ -152,6 +152,11 @@ struct SaleBundleItemData : ShopItemData {
     virtual std::vector<GiftItem> GiftsAt(int place) const;
     // The same where nothing is chosen by its place, and points are those of the item's own row.
     std::vector<GiftItem> AsWritten(int place) const;
+
+  public:
+    // ---- nobody calls these at present ----
+    std::string GetAllConditionDetails() const;
+    void SetSaleBundleId(int value) { id = value; }
 };
 LOCAL_DATA(ShopSaleBundle, SaleBundleItemData);
 LOCAL_DATA(ShopPromotion, SaleBundleItemData);

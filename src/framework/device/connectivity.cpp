@@ -3,6 +3,7 @@
 #include "framework/device/device.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(CheckConnectNetwork);
 REGISTER_COMPONENT(NoAnswerReason);

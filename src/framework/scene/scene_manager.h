@@ -71,12 +71,9 @@ class SSSceneManager : public Component {
     // Closes everything above the base screen.
     void BackToScreen();
 
-    // Loads a scene and keeps it hidden until it is opened.
-    void PreLoadScene(std::string_view sceneName);
     // Destroys a hidden scene with all that were added above it.
     void DestroyScenesFrom(std::string_view sceneName);
     void DestroyInactiveScenes(const std::vector<std::string>& exceptList = {});
-    void ShowMenu();
     void HideMenu();
 
     std::string GetCurrentScreen() const;  // the top popup, else the top screen, else ""
@@ -91,8 +88,6 @@ class SSSceneManager : public Component {
     // ---- order and shields ----
     void SetCameras(SceneObject& scene, float layer);
     void SetCanvases(SceneObject& scene, float layer);
-    // Lifts a canvas of the tutorial above the screens.
-    void SetCanvasesTutorial(Canvas& canvas);
     bool IsShieldActive(int index) const;
     // Darkens the home screen below an added one.
     virtual void ShowHomeShield(std::string_view /*sceneName*/) {}
@@ -199,4 +194,12 @@ class SSSceneManager : public Component {
     Ref<SceneObject> m_Menu;
     Ref<LoadingScene> m_LoadingScene;
     RoutineId loadingCoroutine = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Loads a scene and keeps it hidden until it is opened.
+    void PreLoadScene(std::string_view sceneName);
+    void ShowMenu();
+    // Lifts a canvas of the tutorial above the screens.
+    void SetCanvasesTutorial(Canvas& canvas);
 };

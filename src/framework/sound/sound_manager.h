@@ -83,11 +83,6 @@ class SoundManager : public Singleton<SoundManager> {
     void PlayDragonTowerBuild(int level, int branch);
     void PlayItemMeteor() { PlayRandomSound(item_meteor); }
     void PlayItemHealing() { PlaySound(item_healing); }
-    void PlayItemFreeze() { PlaySound(item_freeze); }
-    void LuciusAttackRange() { PlayOf(luciusAttackRange, 0); }
-    void LuciusAttackRangeImpact() { PlayOf(luciusAttackRange, 1); }
-    void PlayMinionAttack() { PlayRandomSound(_minionAttack); }
-    int PlayMinionWalk();
 
     MultipleAudioSourceController multipleAudioSourceController;
 
@@ -114,4 +109,12 @@ class SoundManager : public Singleton<SoundManager> {
     bool isSoundOn = true;
     bool isMusicMuted = false;
     float audioTrans = MAX_VOLUME;
+
+  public:
+    // ---- nobody calls these at present ----
+    void PlayItemFreeze() { PlaySound(item_freeze); }
+    void LuciusAttackRange() { PlayOf(luciusAttackRange, 0); }
+    void LuciusAttackRangeImpact() { PlayOf(luciusAttackRange, 1); }
+    void PlayMinionAttack() { PlayRandomSound(_minionAttack); }
+    int PlayMinionWalk();
 };

@@ -62,9 +62,3 @@ class TimerService final : public Target {
     std::vector<Request> requests;  // they wait for the next step, so that no list changes while it is walked
     uint64_t step = 0;
 };
-
-using TimerService = TimerService;
-
-struct InvokeProxy {
-    static TimerService& Iinvoke() { return TimerService::Instance(); }
-};

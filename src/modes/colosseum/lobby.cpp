@@ -13,6 +13,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "home/popup_director.h"
 #include "modes/colosseum/enemy_team.h"
 #include "modes/colosseum/shops/badges.h"

@@ -30,6 +30,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
 #include "modes/tournament/ranking_lists.h"

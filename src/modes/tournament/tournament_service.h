@@ -12,9 +12,6 @@ class TournamentData final : public SavedRecord<TournamentData> {
     TournamentData();
     static void Describe(Type<TournamentData>& t);
     void InitData() override { *this = {}; }
-    void ResetVersionData() { _data_version = 0; }
-    void SetSeasonEndTime(int64_t time);
-    void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 
     int64_t _season_end_time = 0;
     bool _can_receive = false;
@@ -26,6 +23,11 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int unsentEnergy = 0;      // earned by a video or given back, until the cloud has it
     std::string unsentResult;  // of a battle, likewise
     std::string hallSeenIn;    // the session in which the best of the one before were shown
+
+    // ---- nobody calls these at present ----
+    void ResetVersionData() { _data_version = 0; }
+    void SetSeasonEndTime(int64_t time);
+    void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 };
 
 class TournamentService final : public Target {

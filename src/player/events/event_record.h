@@ -102,9 +102,6 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
 
     int64_t TimeRemain() const;
     void SetIsOpen(bool value) { isOpenEvent = value; }
-    void SetTimeStartEvent(int64_t time) { TimeStart = time; }
-    void SetTimeEndEvent(int64_t time) { TimeEnd = time; }
-    void SetEventType(int type) { eventType = type; }
     // What the player has chosen for the offers of that table is not to come back in the next season.
     static void ForgetChoices(LocalDataType table);
 
@@ -112,4 +109,10 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     void Follow(const EventOnlineData& online);
     void PayRest(EventType type);
     bool isUnsettled = false;  // he has been here, and it has not paid
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetTimeStartEvent(int64_t time) { TimeStart = time; }
+    void SetTimeEndEvent(int64_t time) { TimeEnd = time; }
+    void SetEventType(int type) { eventType = type; }
 };

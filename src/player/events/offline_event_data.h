@@ -17,9 +17,11 @@ struct BattlePassEventData final : SubRecord<BattlePassEventData, BaseEventItemD
     void SetPremium(int v) { isPremium = v; }
     bool IsInitialized() const { return isInitialized; }
     bool CanReceive() const;
-    bool IsReceivedAll() const;
     // Begins the pass; what he has paid for stays.
     void ResetData(int season);
+
+    // ---- nobody calls these at present ----
+    bool IsReceivedAll() const;
 };
 
 // How often each bundle was had in its period, by its `imageId`.
@@ -46,9 +48,6 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
     void AddNumberPurchased(int bundleId) override { ++Map[bundleId], AddStackSaveData(); }
     // Begins anew each period that is over by the server's clock.
     void RenewPeriods();
-    void ResetDaily() { ResetPeriod(BundlePeriod::Daily); }
-    void ResetWeekly() { ResetPeriod(BundlePeriod::Weekly); }
-    void ResetMonthly() { ResetPeriod(BundlePeriod::Monthly); }
     void ResetData();
 
     // Whether the period's free bundle is still to be had.
@@ -62,6 +61,12 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
 
   private:
     void ResetPeriod(BundlePeriod period);
+
+  public:
+    // ---- nobody calls these at present ----
+    void ResetDaily() { ResetPeriod(BundlePeriod::Daily); }
+    void ResetWeekly() { ResetPeriod(BundlePeriod::Weekly); }
+    void ResetMonthly() { ResetPeriod(BundlePeriod::Monthly); }
 };
 
 class OfflineEventData final : public SavedRecord<OfflineEventData> {

@@ -62,6 +62,8 @@ struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
     void CalculateQuest();
     void SetQuestReceived(int id);
     bool CheckCanReceive() const { return CanReceive(); }
+
+    // ---- nobody calls these at present ----
     // Nothing waits to be claimed; quests may still be running.
     bool CheckReceivedAllQuest() const { return !QuestMap.IsEmpty() && !CanReceive(); }
 };

@@ -7,7 +7,7 @@
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"

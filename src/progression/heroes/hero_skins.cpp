@@ -14,7 +14,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"

@@ -15,6 +15,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "home/rating.h"
 #include "home/world_map.h"

@@ -48,7 +48,7 @@ class GaleSkill1 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void HandleOnDealDamage(const Hit& hit);  // of each attack, whether it hurts or not
+    void HandleOnAttack(const Hit& hit);  // of each attack, whether it hurts or not
     float _triggerPercent = 0, _hpConvert = 0, _numberPercentConvert = 0, _hpBossPercent = 0;
     float _totalTriggerBonus = 0;
 };
