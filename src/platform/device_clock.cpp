@@ -25,7 +25,8 @@ double DeviceClock::Elapsed() {
     const double skipped = std::chrono::duration<double>(passed).count();
     if (elapsed) return elapsed() + skipped;
     timespec time{};
-    clock_gettime(CLOCK_BOOTTIME, &time);
+    // A browser has only the second, which may rest while the phone sleeps.
+    if (clock_gettime(CLOCK_BOOTTIME, &time) != 0) clock_gettime(CLOCK_MONOTONIC, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + skipped;
 }
 

@@ -509,6 +509,8 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     const double honest = Player(1, true).Collect(kDays, {});
     const std::vector<std::string> kTricks[] = {
         {"set machine +1d", "set machine +2d", "set machine +9d"},
+        {"set machine +15h", "set machine +0h", "set machine +15h", "set machine +0h"},
+        {"set machine +30h", "set machine -30h", "set machine +30h", "set machine -30h"},
         {"set network off\nset clock +3h", "set network off\nset clock +1d",
          "set network off\nset clock +0h"},
         {"guest", "set network off", "guest"},

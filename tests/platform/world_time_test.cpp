@@ -7,6 +7,8 @@
 
 #include "platform/visitor.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 // Day 0 is a Monday.
@@ -106,7 +108,7 @@ TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
         SCOPED_TRACE(start.run + std::to_string(start.steady));
         const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + span(start.machine),
                                            {start.run, span(start.steady)});
-        EXPECT_EQ(now - DeviceClock::kRehearsal, span(start.world));
+        EXPECT_NEAR((now - DeviceClock::kRehearsal) / 1.0h, start.world * 24, 1);
     }
 }
 

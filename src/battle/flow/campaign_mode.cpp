@@ -64,9 +64,9 @@ class CampaignMode : public BattleMode {
                !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
     }
     bool Teaches(const RewardGamePlayData&) const override { return !StartGameData::IsFirstTutorial(); }
+    // One that is free counts when it has been fought.
     void ReportStart() const override {
-        CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
-        EventManager::InvokeEventStartCampaignMap();
+        if (paid) CountBattle();
     }
 
     void ReportReplay(int state) const override {
@@ -89,6 +89,7 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(RewardGamePlayData& result) override {
+        if (!paid && Counts()) CountBattle();
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(StartGameData::selectedMapId));
@@ -160,6 +161,11 @@ class CampaignMode : public BattleMode {
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
         BaseUser::Instance().MoneyData.UpdateStar();
         RIRoroviraz::CheckAndSendStageUnlock(result.MapId, StartGameData::World, before, result.Star);
+    }
+
+    static void CountBattle() {
+        CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
+        EventManager::InvokeEventStartCampaignMap();
     }
 
     // Quests ask for the towers that a victory was won with.

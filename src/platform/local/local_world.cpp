@@ -51,10 +51,12 @@ LocalWorld::LocalWorld() {
     Scene().Service<Answers>();
     BeginAt(DeviceClock::Unturned());
     Scene().On(Turn::Input) += {this, &LocalWorld::OnFrame};
+    App::paused += {this, &LocalWorld::OnPaused};
 }
 
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
+    App::paused -= {this, &LocalWorld::OnPaused};
     if (!server.joinable()) return;
     if (shared) shared->End();
     {
@@ -206,7 +208,26 @@ void LocalWorld::LookForChanges() {
     Send({look, {this, "look", tell}});
 }
 
-void LocalWorld::TakeWorldsTime(const Json& now) { zero = DateTime(ClockOf(now)) - ElapsedTime(); }
+// A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
+static void CatchUp(std::chrono::milliseconds missed) {
+    constexpr std::chrono::seconds kAnswersWay(10);
+    if (missed < kAnswersWay) return;
+    DeviceClock::passed += missed;
+    DeviceClock::turned -= missed;
+}
+
+void LocalWorld::TakeWorldsTime(const Json& now) {
+    const DateTime time(ClockOf(now));
+    if (std::exchange(isTold, true)) CatchUp(time - Now());
+    zero = time - ElapsedTime();
+}
+
+// In a world of one's own nobody else tells for how long.
+void LocalWorld::OnPaused(bool isPaused) {
+    if (shared || !DeviceClock::Steady().run.empty()) return;
+    const DateTime zeroNow = DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed;
+    isPaused ? void(zeroOfDate = zeroNow) : CatchUp(zeroNow - zeroOfDate);
+}
 
 void LocalWorld::Send(Request request) {
     if (!file && !shared && !isBroken) OpenFile("");

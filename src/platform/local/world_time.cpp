@@ -5,6 +5,8 @@
 #include "platform/local/cloud_file.h"
 #include "platform/local/server/past_seasons.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr std::chrono::hours kNight(12), kDay(24), kLongestAbsence(183 * 24);
@@ -38,21 +40,30 @@ struct Run {
     static constexpr const char* kPath = "server/run";
     std::string name;
     DateTime world;                              // its time at that clock's zero
+    std::chrono::milliseconds looked{};          // when the date was last looked at, by that clock
     bool hasLeapt = false, hasReturned = false;  // the date has led the world on once, and back once
 
     static Run Read(CloudFile& file) {
         const Json run = file.Read({kPath});
         if (!run.is_object()) return {};
-        return {run.value("name", ""), DateTime(std::chrono::milliseconds(run.value("world", int64_t{0}))),
-                run.value("leapt", false), run.value("returned", false)};
+        auto time = [&run](const char* key) { return std::chrono::milliseconds(run.value(key, int64_t{0})); };
+        return {run.value("name", ""), DateTime(time("world")), time("looked"), run.value("leapt", false),
+                run.value("returned", false)};
     }
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"name", name},
                            {"world", world.time_since_epoch().count()},
+                           {"looked", looked.count()},
                            {"leapt", hasLeapt},
                            {"returned", hasReturned}});
     }
 };
+
+// A little wrong is put right, by a tenth of the time that has passed meanwhile.
+DateTime DrawNear(DateTime counted, DateTime machine, std::chrono::milliseconds passed) {
+    const std::chrono::milliseconds wrong = machine - counted, most = std::max(passed / 10, 0ms);
+    return std::chrono::abs(wrong) > kLittle ? counted : counted + std::clamp(wrong, -most, most);
+}
 
 // What the date alone tells; none when it is doubted.
 std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
@@ -92,10 +103,12 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         const DateTime counted = isSameRun ? run.world + steady.time : kKnown.Read(file).value_or(machine);
         const bool isAhead = machine > counted + kLittle, isBehind = machine < counted - kLittle;
         const bool isHeard = isAhead ? !run.hasLeapt : isBehind && !run.hasReturned;
-        now = isSameRun && !isHeard ? counted : Believe(file, machine).value_or(counted);
+        now = isSameRun && !isHeard ? DrawNear(counted, machine, steady.time - run.looked)
+                                    : Believe(file, machine).value_or(counted);
         run.hasLeapt |= now > counted + kLittle;
         run.hasReturned |= isSameRun && now < counted - kLittle;
         run.world = now - steady.time;
+        run.looked = steady.time;
         run.Write(file);
         Note(file, now);
     });
