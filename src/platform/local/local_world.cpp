@@ -209,24 +209,29 @@ void LocalWorld::LookForChanges() {
 }
 
 // A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
-static void CatchUp(std::chrono::milliseconds missed) {
+static bool CatchUp(std::chrono::milliseconds missed) {
     constexpr std::chrono::seconds kAnswersWay(10);
-    if (missed < kAnswersWay) return;
+    if (missed < kAnswersWay) return false;
     DeviceClock::passed += missed;
     DeviceClock::turned -= missed;
+    return true;
 }
 
 void LocalWorld::TakeWorldsTime(const Json& now) {
     const DateTime time(ClockOf(now));
-    if (std::exchange(isTold, true)) CatchUp(time - Now());
+    const bool hasSlept = std::exchange(isTold, true) && CatchUp(time - Now());
     zero = time - ElapsedTime();
+    if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
 }
 
 // In a world of one's own nobody else tells for how long.
 void LocalWorld::OnPaused(bool isPaused) {
     if (shared || !DeviceClock::Steady().run.empty()) return;
     const DateTime zeroNow = DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed;
-    isPaused ? void(zeroOfDate = zeroNow) : CatchUp(zeroNow - zeroOfDate);
+    if (isPaused)
+        zeroOfDate = zeroNow;
+    else
+        CatchUp(zeroNow - zeroOfDate);
 }
 
 void LocalWorld::Send(Request request) {
