@@ -219,7 +219,7 @@ static bool CatchUp(std::chrono::milliseconds missed) {
 
 void LocalWorld::TakeWorldsTime(const Json& now) {
     const DateTime time(ClockOf(now));
-    const bool hasSlept = std::exchange(isTold, true) && CatchUp(time - Now());
+    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now());
     zero = time - ElapsedTime();
     if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
 }
