@@ -9,6 +9,8 @@
 #include <filesystem>
 #include <set>
 
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/game_data.h"
 #include "battle/flow/game_play_utils.h"
@@ -34,6 +36,7 @@
 #include "rewards/reward_utils.h"
 #include "tutorial/finding_objects.h"
 #include "tutorial/hints.h"
+#include "tutorial/map_scripts.h"
 #include "tutorial/tutorial_manager.h"
 #include "tutorial/tutorial_ui.h"
 
@@ -297,6 +300,11 @@ TEST_F(TutorialTest, WhoeverHasMovedTheMapStillFindsTheCrowd) {
     Do("tap hand\ntap hand\nwait 1\ndrag 500 200 500 500\ndrag 500 200 500 500");
     FollowTo(17);
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    const Vec2 hand = MapTutorial::Instance->CalculatePointUseSkill();
+    EXPECT_GE(std::ranges::count_if(
+                  EnemySpawner::Instance()->poolEnemyActive,
+                  [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < 1.3f; }),
+              5);
     Do("tap hand");
 }
 
