@@ -369,7 +369,14 @@ void SelectHeroScene::ShowPlayMode() {
     const auto& next = RowOf(playType).nextDifficulty;
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
     starRow->SetActive(isCampaign);
-    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(!isCampaign && !next);
+    const bool hasDifficulties = isCampaign || next;
+    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(!hasDifficulties);
+    // Where there are none, the story has their place.
+    constexpr float kFoot = -609;
+    SceneObject& facts = *lbDetailsMap->Object().Parent();
+    const float height = (hasDifficulties ? -419 : -308) - kFoot;
+    facts.SetSize({facts.Size().x, height});
+    facts.SetPosition({facts.Position().x, kFoot + height * facts.Layout().pivot.y});
     if (isCampaign)
         UpdateDifficultyState(MapStars() >= limits.MaxNumberStarNormal,
                               MapStars() >= limits.MaxNumberStarNightmare);

@@ -25,7 +25,9 @@ double DeviceClock::Elapsed() {
     const double skipped = std::chrono::duration<double>(passed).count();
     if (elapsed) return elapsed() + skipped;
     timespec time{};
-    clock_gettime(CLOCK_BOOTTIME, &time);
+    // A browser has only the second, which rests while the phone sleeps: LocalWorld tells for how long. The
+    // date does not, or whoever turns it would make time pass.
+    if (clock_gettime(CLOCK_BOOTTIME, &time) != 0) clock_gettime(CLOCK_MONOTONIC, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + skipped;
 }
 

@@ -7,6 +7,7 @@
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/item_info_button.h"
@@ -120,8 +121,7 @@ void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown, bool standsForAl
         slot.Object().SetActive(i < shown.size());
         if (i >= shown.size()) continue;
         slot.SetData(
-            PathUtils::GetIcon(shown[i]), shown[i].quantity > 1 ? Wording::Number(shown[i].quantity) : "",
-            static_cast<int>(i),
+            PathUtils::GetIcon(shown[i]), StringUtils::NumberOfThings(shown[i].quantity), static_cast<int>(i),
             standsForAll ? Callback<int>(this, &QuestItemUI::HandleOnClickOneGift) : Callback<int>());
         auto* info = slot.Img().Get<ItemInfoButton>();
         if (!info) continue;

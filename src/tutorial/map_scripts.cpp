@@ -1,5 +1,9 @@
 #include "tutorial/map_scripts.h"
 
+#include <numeric>
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_data.h"
@@ -261,6 +265,29 @@ Routine MapTutorial::ZoomOutCamera() {
 }
 
 void MapTutorial::CompleteCutsceneSoldier() { TutorialManager::Instance().CompleteCurrentTutorial(); }
+
+// Hers is a blast for crowds: it waits until one comes down the road, and the hand points at its middle.
+// Whoever has shot them all before gets it all the same.
+Routine MapTutorial::AwaitCrowd() {
+    constexpr size_t kCrowd = 7;
+    constexpr double kLongest = 20;
+    const double latest = Scene().GameTime() + kLongest;
+    co_await Until([this, latest] { return FindCrowd().size() >= kCrowd || Scene().GameTime() > latest; });
+    if (const std::vector<Vec2> crowd = FindCrowd(); !crowd.empty())
+        pointUseSkillLydia->SetPosition(std::accumulate(crowd.begin(), crowd.end(), Vec2()) /
+                                        static_cast<float>(crowd.size()));
+    ShowLydia();
+}
+
+// Where guests stand around the place at which her blast reaches them.
+std::vector<Vec2> MapTutorial::FindCrowd() const {
+    constexpr float kAround = 1.3f;
+    std::vector<Vec2> crowd;
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+        if (!enemy->IsDead() && Distance(enemy->Position(), CalculatePointUseSkill()) < kAround)
+            crowd.push_back(enemy->Position());
+    return crowd;
+}
 
 void MapTutorial::ShowLydia() {
     if (isGivenUp || BaseGameController::IsEndGame()) return;

@@ -104,6 +104,8 @@ class MapTutorial final : public MapScript {
     void ShowHeroes();
     void ShowAllHero();
     void ShowSoldier() { goSupport->SetActive(true); }
+    Routine AwaitCrowd();
+    std::vector<Vec2> FindCrowd() const;
     void ShowLydia();
     void CompleteCutsceneStart();
     void CompleteCutsceneSoldier();
@@ -111,7 +113,7 @@ class MapTutorial final : public MapScript {
     Routine ZoomOutCamera();
     void FinishGame(bool isvictory);
     Routine IEEndAfterLesson();
-    void HandleSecondWave() override { ShowLydia(); }
+    void HandleSecondWave() override { Start(AwaitCrowd()); }
     void HandleGivenUp() override;
 
     std::vector<Ref<BaseHero>> listHeroes;

@@ -1,6 +1,8 @@
 // From the start of a battle to its result: dice, modes, what is saved and what is shown.
 #include <gtest/gtest.h>
 
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/expected_player.h"
@@ -28,6 +30,7 @@
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/storage/preferences.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
@@ -344,6 +347,18 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
     EXPECT_FALSE(popup.stars[2]->IsActive());
     EXPECT_EQ(popup.stars[1]->sprite, Sprite::Find("UI/star_won_violet"));
     EXPECT_FALSE(popup.lbGem->IsActive());
+    EXPECT_EQ(session.errors, "");
+}
+
+TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
+    Session session;
+    session.Open();
+    for (int id : {1, 4, 4}) EventManager::OnEnemyPassGate(EnemySpawner::Instance()->GetEnemy(id));
+    auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", RewardGamePlayData());
+    EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
+    EXPECT_EQ(popup.livesTaken->Text(), "-2");
+    EXPECT_EQ(popup.winners[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
+    EXPECT_FALSE(popup.winners[2]->IsActive());
     EXPECT_EQ(session.errors, "");
 }
 

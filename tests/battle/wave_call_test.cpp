@@ -19,7 +19,7 @@ TEST(WaveCall, HidesNoHeroAndComesBackWhenHeHasGone) {
         StartWaveButton& button = *StartButtonManager::Instance()->btnInUsed[0];
         BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive()[0];
         button.Object().SetActive(true);
-        button.Show(0);
+        button.Show(0);  // the first wave: it waits for the player
         const auto middle = [&] {
             return button.Object().GetInParents<Canvas>()->ToScreen(button.Object()).origin;
         };
@@ -30,6 +30,11 @@ TEST(WaveCall, HidesNoHeroAndComesBackWhenHeHasGone) {
             hero.SetPosition(CameraController::Instance()->ScreenToWorld(home + way));
         };
         const auto hidesNobody = [&] { return FieldBelow(middle(), 36 * size()).ToHero() > -0.1f; };
+        put({0, 60});
+        EXPECT_TRUE(field.RunUntil(hidesNobody, 1));
+        EXPECT_EQ(size(), 1) << "nobody fights yet, and all look for it";
+
+        button.Show(60);
         for (const Vec2 way : {Vec2{0, 20}, {0, 60}, {0, 90}, {0, 130}, {-30, 80}, {30, 80}}) {
             put(way);
             EXPECT_TRUE(field.RunUntil(hidesNobody, 1)) << way.x << ", " << way.y;

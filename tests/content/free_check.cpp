@@ -9,13 +9,13 @@
 
 namespace {
 
-// Who hands things over, except for the way itself.
+// Who hands things over, except for the way itself and the testers' tools.
 std::set<std::string> Givers() {
     std::set<std::string> givers;
     for (const SourceFile& file : Sources())
         for (size_t at = 2; at < file.tokens.size(); ++at)
             if (file.Word(at) == "AddData" && file.Word(at - 2) == "RewardUtils" &&
-                !file.path.starts_with("src/rewards/"))
+                !file.path.starts_with("src/rewards/") && !file.path.starts_with("src/dev/"))
                 givers.insert(file.path.substr(4, file.path.rfind('.') - 4));
     return givers;
 }

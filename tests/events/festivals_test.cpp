@@ -32,7 +32,7 @@ struct Festivals : TitleTest {
         Do("tap " + button + "\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5");
     }
     void Pick(const std::string& bundle) {
-        Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap 640 290\nwait 0.6");
+        Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap choices/choice\nwait 0.6");
     }
     void CountDots() {
         PostEvent(&User(), EventID::ReloadBadgeWorldmap);
@@ -181,7 +181,7 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
     EventManager::OnFinishGame(true);
     Holdings expected;
-    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 4/3");
+    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 3/3");
     Take("quest_0/claim");
     Do("expect quest_0/progress Done\nexpect quest_tab/dot");
     Take("quest_3/claim");

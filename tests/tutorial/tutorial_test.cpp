@@ -9,6 +9,8 @@
 #include <filesystem>
 #include <set>
 
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/game_data.h"
 #include "battle/flow/game_play_utils.h"
@@ -34,6 +36,7 @@
 #include "rewards/reward_utils.h"
 #include "tutorial/finding_objects.h"
 #include "tutorial/hints.h"
+#include "tutorial/map_scripts.h"
 #include "tutorial/tutorial_manager.h"
 #include "tutorial/tutorial_ui.h"
 
@@ -297,6 +300,11 @@ TEST_F(TutorialTest, WhoeverHasMovedTheMapStillFindsTheCrowd) {
     Do("tap hand\ntap hand\nwait 1\ndrag 500 200 500 500\ndrag 500 200 500 500");
     FollowTo(17);
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    const Vec2 hand = MapTutorial::Instance->CalculatePointUseSkill();
+    EXPECT_GE(std::ranges::count_if(
+                  EnemySpawner::Instance()->poolEnemyActive,
+                  [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < 1.3f; }),
+              5);
     Do("tap hand");
 }
 
@@ -320,6 +328,22 @@ TEST_F(TutorialTest, ABattleThatIsLeftInAStepLeavesNothingOfIt) {
     FollowTo(68);
     Do("tap hand\ntap hand");
     EXPECT_EQ(Step(), 69);
+}
+
+TEST_F(TutorialTest, TheFirstChestHoldsTheSameRunesHoweverOftenItsLessonBegins) {
+    constexpr int kCards = 26;
+    std::vector<std::pair<int, int>> runes;
+    for (int start = 0; start < 2; ++start) {
+        start == 0 ? Begin(1) : Boot();
+        Enter();
+        FollowTo(kCards);
+        AutoSaveData::Instance().Save();
+        std::vector<std::pair<int, int>> found;
+        for (const RuneItem& rune : User().ShopData.OpenRuneReward) found.emplace_back(rune.id, rune.star);
+        if (start == 0) runes = found;
+        EXPECT_EQ(found, runes);
+    }
+    EXPECT_EQ(runes.size(), 11u);
 }
 
 TEST_F(TutorialTest, TheLessonOfWearingBeginsWithBareHeroes) {

@@ -84,7 +84,7 @@ def toughness(design, row, wave, enemy):
     if design.normal[enemy]["boss"]:
         return 1
     if row["id"] == 0:
-        return row["tough"] if wave == 0 else 1    # they have to get past towers at their full strength
+        return row["tough"] * (1 + wave / 2)    # they have to get past towers at their full strength
     return 1 + (row["tough"] - 1) * min(2 * wave / (len(row["waves"].split()) - 1), 1)
 
 

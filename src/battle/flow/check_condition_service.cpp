@@ -1,5 +1,6 @@
 #include "battle/flow/check_condition_service.h"
 
+#include "battle/enemies/base_enemy.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/towers/tower_manager.h"
@@ -60,6 +61,12 @@ void CheckConditionService::HandleStartGame() {
     ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
     PowerUp = HeroUse = Heart = Victory = NumberResetGod = 0;
     TotalDealDamageGod = TotalDealDamageGodReacher = 0;
+    livesTaken.clear();
+}
+
+void CheckConditionService::HandleEnemyPassGate(BaseEnemy* enemy) {
+    ++Heart;
+    livesTaken[enemy->id] += enemy->cost;
 }
 
 // ---- towers ----

@@ -1,6 +1,7 @@
 // Counts what happens in a battle: towers, heroes, power items, damage. Challenges judge by it, some upgrades
 // grow with it, and the results show it.
 #pragma once
+#include <map>
 #include <vector>
 
 #include "data/game_mode.h"
@@ -21,8 +22,9 @@ class CheckConditionService final : public Singleton<CheckConditionService>, pub
     int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
     int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
     int PowerUp = 0;
-    int HeroUse = 0;  // heroes on the field
-    int Heart = 0;    // enemies that got through
+    int HeroUse = 0;                // heroes on the field
+    int Heart = 0;                  // enemies that got through
+    std::map<int, int> livesTaken;  // by each kind of them
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
@@ -51,7 +53,7 @@ class CheckConditionService final : public Singleton<CheckConditionService>, pub
     void HandleUpgradeTower(BaseTower* current, BaseTower* next);
     void HandleSellTower(BaseTower* tower);
     void HandleUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
-    void HandleEnemyPassGate(BaseEnemy*) { ++Heart; }
+    void HandleEnemyPassGate(BaseEnemy* enemy);
     void HandleUseItem(int, int) { ++PowerUp; }
     void HandleFinishGame(bool isVictory) { Victory = isVictory; }
     void HandleNewHeroSpawned(BaseUnit* unit);

@@ -1,5 +1,7 @@
 #include "battle/ui/reward_popup.h"
 
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_play_utils.h"
@@ -7,6 +9,7 @@
 #include "battle/visuals/victory_stars.h"
 #include "data/names/analytics_names.h"
 #include "data/names/animation_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
@@ -124,6 +127,12 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("guest", &RewardPopupScene::guest);
     t.Field("guestFace", &RewardPopupScene::guestFace);
     t.Field("farewell", &RewardPopupScene::farewell);
+    t.Field("winners", &RewardPopupScene::winners);
+    t.Field("culprit", &RewardPopupScene::culprit);
+    t.Field("culpritFace", &RewardPopupScene::culpritFace);
+    t.Field("culpritName", &RewardPopupScene::culpritName);
+    t.Field("livesTaken", &RewardPopupScene::livesTaken);
+    t.Field("advice", &RewardPopupScene::advice);
     t.Action("OnClickRewardVideoBtn", &RewardPopupScene::OnClickRewardVideoBtn);
     t.Action("OnClickQuit", &RewardPopupScene::OnClickQuit);
     t.Action("OnClickReplay", &RewardPopupScene::OnClickReplay);
@@ -159,6 +168,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
     ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
     ShowGuest();
+    ShowWinners();
 
     rewardData = CreateGift(1);
     rewardPanel->SetActive(!rewardData.empty());
@@ -187,6 +197,26 @@ void RewardPopupScene::ShowGuest() {
     guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
     farewell->SetText(
         LocalizeUtils::GetFormattedText("gameplay/guest_leaves", {LocalizeUtils::GetHeroName(*lent)}));
+}
+
+// Behind those who took lives stand others who are still on the field.
+void RewardPopupScene::ShowWinners() {
+    if (data.IsVictory) return culprit->SetActive(false);
+    std::map<int, int> lives = CheckConditionService::Instance().livesTaken;
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) lives[enemy->id];
+    std::vector<std::pair<int, int>> guests(lives.begin(), lives.end());
+    std::ranges::stable_sort(guests, std::greater(), &std::pair<int, int>::second);
+    for (size_t i = 0; i < winners.size(); ++i) {
+        winners[i]->Object().SetActive(i < guests.size());
+        if (i < guests.size()) winners[i]->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(guests[i].first));
+    }
+    culprit->SetActive(!guests.empty() && guests.front().second > 0);
+    if (!culprit->IsSelfActive()) return;
+    const auto [id, taken] = guests.front();
+    culpritFace->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(id));
+    culpritName->SetText(LocalizeUtils::GetEnemyName(id));
+    livesTaken->SetText("-" + Wording::Number(taken));
+    advice->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id));
 }
 
 void RewardPopupScene::OfferVideo(bool isOffered) {

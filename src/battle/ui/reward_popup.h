@@ -79,6 +79,10 @@ class RewardPopupScene : public ResultPopup {
     Ref<SceneObject> guest;  // a hero whom the battle has lent, and who goes with the victory
     Ref<Image> guestFace;
     Ref<Label> farewell;
+    std::vector<Ref<Image>> winners;  // after a defeat, who took most lives first
+    Ref<SceneObject> culprit;         // the card of the first, with what helps against him
+    Ref<Image> culpritFace;
+    Ref<Label> culpritName, livesTaken, advice;
 
     void OnSet(const Data& data) override;
     void OnShow() override;
@@ -97,6 +101,7 @@ class RewardPopupScene : public ResultPopup {
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ShowGuest();
+    void ShowWinners();
     void ReportResult() const;
     void OfferVideo(bool isOffered);
     void HandleVideo(bool isFinished);

@@ -119,31 +119,35 @@ void StartWaveButton::Frame() {
     if (part >= 1) Hide();
 }
 
-// Where a hero is behind it, it is small and stands at the nearest spot where it hides none, or at the one
-// that hides least. Who fights moves to and fro, so it comes back when he has been away for a while.
+// Where a hero is behind it, it stands at the nearest spot where it hides none, or at the one that hides
+// least. Who fights moves to and fro, so it comes back when he has been away for a while, and is small until
+// then. Before the first wave nobody fights, and all wait for this button: it stays large, and looks further
+// for room.
 void StartWaveButton::GiveWay() {
     constexpr double kAWhile = 1.5;
-    constexpr float kRadius = 36 * kSmall;
+    const bool isFirst = duration <= 0;
+    const float radius = 36 * (isFirst ? 1 : kSmall), furthest = isFirst ? 160 : 80;
     const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
     const double now = Scene().RealTime();
     const FieldBelow whole(toScreen.Apply(place));
     if (whole.ToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
-    isSmall = now - heroSeenAt < kAWhile;
+    const bool givesWay = now - heroSeenAt < kAWhile;
+    isSmall = givesWay && !isFirst;
     isFaint = false;
-    if (!isSmall) {
+    if (!givesWay) {
         asideWanted = {};
         return;
     }
-    const auto at = [&](Vec2 way) { return FieldBelow(toScreen.Apply(place + way), kRadius); };
+    const auto at = [&](Vec2 way) { return FieldBelow(toScreen.Apply(place + way), radius); };
     const auto isOnScreen = [&](Vec2 spot) {
-        const Vec2 edge = Canvas::ReferenceSize() / 2 - Vec2{kRadius, kRadius};
+        const Vec2 edge = Canvas::ReferenceSize() / 2 - Vec2{radius, radius};
         return std::abs(spot.x) < edge.x && spot.y > -edge.y && spot.y < edge.y - kUnitPanel;
     };
     const auto isFree = [&](Vec2 way) { return isOnScreen(place + way) && !at(way).HasPlace(0.3f); };
     float most = isFree(asideWanted) ? at(asideWanted).ToHero() : -1;
     if (most >= 0) return;
     // With some room to spare he can move without sending it on at once.
-    for (const float distance : {0.0f, 20.0f, 40.0f, 60.0f, 80.0f})
+    for (float distance = 0; distance <= furthest; distance += 20)
         for (float turn = 0; turn < 360 && most < 0.2f; turn += 45) {
             constexpr float kWorthAMove = 0.1f;
             const Vec2 way = Matrix::Make({}, turn, {distance, distance}).x;

@@ -21,8 +21,7 @@ class EventQuestRow final : public QuestItemUI {
         std::string text;
         EventQuestProgress progress;
         std::vector<GiftItem> gifts;
-        std::string sign;           // a picture
-        bool showsSurplus = false;  // 7/5
+        std::string sign;  // a picture
     };
     void Show(const Shown& quest, Callback<QuestItemUI&> onClaim);
 };

@@ -162,8 +162,7 @@ class EventTrialOfGodScene final : public FestivalScene {
                   .text = text,
                   .progress = {quest.currentCount(), quest.Count(), quest.IsReceived()},
                   .gifts = gifts,
-                  .sign = sign,
-                  .showsSurplus = true},
+                  .sign = sign},
                  {this, &EventTrialOfGodScene::HandleClaimQuest});
     }
 

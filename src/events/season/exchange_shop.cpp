@@ -136,7 +136,8 @@ class SeasonExchangeScene final : public SeasonScreen {
             if (isYes && CheckCanExchange(row)) Exchange(row);
         };
         PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                                          row.GetSpentItem(), {this, "exchange", hear});
+                                          row.GetSpentItem(), RewardUtils::CheckAndGetGiftsConfig(row),
+                                          {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {

@@ -3,11 +3,11 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
-#include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "player/events/season_records.h"
@@ -75,7 +75,7 @@ void SeasonCurrencyUI::OnDisable() {
 }
 
 void SeasonCurrencyUI::LoadData() {
-    textCandy->SetText(Wording::Number(SeasonInfo::Of(season).Record().Currency()));
+    textCandy->SetText(StringUtils::PurseToString(SeasonInfo::Of(season).Record().Currency()));
     changed();
 }
 

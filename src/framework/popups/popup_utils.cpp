@@ -70,11 +70,19 @@ void PopUpUtils::Ask(QuestionKind kind, std::string question, Callback<bool> cal
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& price, Callback<bool> callback) {
+void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& price,
+                                       std::vector<GiftItem> things, Callback<bool> callback) {
     const BaseItem shown(price.id, std::abs(price.quantity), price.type);
     question +=
         "\n" + LocalizeUtils::GetFormattedText("popup/price", {LocalizeUtils::GetItemName(shown, true)});
-    Ask(QuestionKind::Spends, std::move(question), std::move(callback));
+    std::string name;
+    if (things.size() == 1)
+        name = things[0].type == ItemType::SkinHero
+                   ? LocalizeUtils::GetHeroSkinName(things[0].id, things[0].idSkin)
+                   : LocalizeUtils::GetItemName(things[0], false);
+    RequirePopupData data{std::move(question), std::move(name),     "", "", std::move(callback),
+                          std::move(things),   QuestionKind::Spends};
+    Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
 void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {

@@ -41,8 +41,9 @@ struct PopUpUtils {
     // The same for what costs something or cannot be undone. A verb on the button says what it does.
     static void Ask(QuestionKind kind, std::string question, Callback<bool> callback,
                     std::string btnOkName = "", std::vector<GiftItem> items = {});
-    // The same before something is taken: it names the price.
-    static void ShowRequirePricePopup(std::string question, const BaseItem& price, Callback<bool> callback);
+    // The same before something is taken: it shows the things and names the price.
+    static void ShowRequirePricePopup(std::string question, const BaseItem& price,
+                                      std::vector<GiftItem> things, Callback<bool> callback);
     // Whether to watch a video for a faster battle.
     static void ShowRequirePopupAdsIngame(Callback<bool> callback);
     static void ShowRequirePopupLogin(Callback<bool> callback);

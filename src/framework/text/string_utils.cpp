@@ -51,6 +51,15 @@ std::string StringUtils::PurseToString(double amount) {
     return *Wording::Fill("{0:0.##}M", {std::floor(amount / 10000) / 100});
 }
 
+std::string StringUtils::NumberOfThings(int quantity) {
+    return std::abs(quantity) > 1 ? Wording::Number(std::abs(quantity)) : "";
+}
+
+std::string StringUtils::PurseOfPrice(double held, int price) {
+    return std::string(held >= price ? "<color='#2C6E32'>" : "<color='#AE2C46'>") + PurseToString(held) +
+           "</color>/" + Wording::Number(price);
+}
+
 std::string StringUtils::ConvertBigNumberToString(float number) {
     if (number < 1000) return *Wording::Fill("{0:0.#}", {number});
     if (number < 1000000) return *Wording::Fill("{0:0.#}K", {number / 1000});

@@ -20,6 +20,10 @@ struct StringUtils {
     static std::string ToUpper(std::string text);
     // What a purse holds: 999,999, then 1.23M, which has room beside its picture. Never more than is there.
     static std::string PurseToString(double amount);
+    // Beside the picture of things: a single one needs no number.
+    static std::string NumberOfThings(int quantity);
+    // What a price finds in the purse: "12/40", the first number green when that is enough, otherwise red.
+    static std::string PurseOfPrice(double held, int price);
     // 999, 1.5K, 2M
     static std::string ConvertBigNumberToString(float number);
 

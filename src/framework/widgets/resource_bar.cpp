@@ -72,7 +72,7 @@ void ResourceBar::LoadData() {
     write(crystalLb, StringUtils::PurseToString(amounts.Topaz));
     write(runeKeyLb, StringUtils::PurseToString(amounts.RuneKey));
     for (size_t i = 0; i < powerUpLbs.size() && i < amounts.powerItems.size(); ++i)
-        write(powerUpLbs[i], Wording::Number(amounts.powerItems[i]));
+        write(powerUpLbs[i], StringUtils::PurseToString(amounts.powerItems[i]));
     if (campaignEnergyLb) {
         std::string energy = Wording::Number(amounts.campaignEnergy);
         if (amounts.secondsToEnergy <= 0)
@@ -80,17 +80,17 @@ void ResourceBar::LoadData() {
         else
             count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
     }
-    write(textDungeonEnergy, Wording::Number(amounts.dungeonEnergy));
+    write(textDungeonEnergy, StringUtils::PurseToString(amounts.dungeonEnergy));
     if (autoScrollLb) {
         if (amounts.hasAutoSkill)
             rest(*autoScrollLb, LocalizeUtils::GetText(LocalizeKey::INFINITE));
         else if (amounts.secondsOfAutoSkill < 1)
-            rest(*autoScrollLb, Wording::Number(amounts.autoSkillTickets));
+            rest(*autoScrollLb, StringUtils::PurseToString(amounts.autoSkillTickets));
         else
             count(*autoScrollLb, amounts.secondsOfAutoSkill, {});
     }
-    write(zirozoCoinLb, Wording::Number(amounts.zirozoCoins));
-    write(bronzeHammerLb, Wording::Number(amounts.bronzeHammers));
-    write(silverHammerLb, Wording::Number(amounts.silverHammers));
-    write(goldHammerLb, Wording::Number(amounts.goldHammers));
+    write(zirozoCoinLb, StringUtils::PurseToString(amounts.zirozoCoins));
+    write(bronzeHammerLb, StringUtils::PurseToString(amounts.bronzeHammers));
+    write(silverHammerLb, StringUtils::PurseToString(amounts.silverHammers));
+    write(goldHammerLb, StringUtils::PurseToString(amounts.goldHammers));
 }

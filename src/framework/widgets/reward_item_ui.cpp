@@ -4,6 +4,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
+#include "framework/text/string_utils.h"
 #include "framework/widgets/item_info_button.h"
 
 REGISTER_COMPONENT(RewardItemUI);
@@ -69,11 +70,6 @@ static std::string SentenceFor(const BaseItem& item) {
     }
 }
 
-// A single thing bears no number.
-static std::string NumberOn(int quantity) {
-    return std::abs(quantity) == 1 ? "" : Wording::Number(std::abs(quantity));
-}
-
 void RewardItemUI::SetData(const GiftItem& item) {
     const std::string sentence = description ? SentenceFor(item) : "";
     if (description) description->SetText(sentence);
@@ -85,12 +81,12 @@ void RewardItemUI::SetData(const GiftItem& item) {
     if (info) info->SetData(BaseItem(item.id, 0, item.type), image.Get());
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
     if (frame) frame->sprite = PathUtils::ItemFrame(item);
-    lbQuantity->SetText(NumberOn(item.quantity));
+    lbQuantity->SetText(StringUtils::NumberOfThings(item.quantity));
 }
 
 void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
     if (auto* info = Get<ItemInfoButton>())
         info->SetData(BaseItem(reward.id, 0, static_cast<ItemType>(reward.type)), image.Get());
     if (isChangeIcon) image->sprite = sprite;
-    lbQuantity->SetText(NumberOn(reward.quantity));
+    lbQuantity->SetText(StringUtils::NumberOfThings(reward.quantity));
 }

@@ -1,6 +1,6 @@
 // Cards that fill their place on every screen. It stands beside a Grid: one row, or one column. Across it the
-// cards are as large as the place, along it they share what is left. A row that scrolls is drawn a little
-// larger on a tall screen.
+// cards are as large as the place, along it they share what is left; too few to fill it stand in the middle.
+// A row that scrolls is drawn a little larger on a tall screen.
 #pragma once
 #include "engine/canvas/canvas.h"
 
@@ -13,5 +13,6 @@ class Shelf final : public Component {
     void Frame() override;
 
   private:
-    Vec2 card;  // as it was drawn
+    Vec2 card;     // as it was drawn
+    Rect padding;  // as it was written
 };

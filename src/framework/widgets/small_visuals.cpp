@@ -4,6 +4,8 @@
 
 REGISTER_COMPONENT(FitsText);
 REGISTER_COMPONENT(FitsScrollView);
+REGISTER_COMPONENT(FillsFrame);
+REGISTER_COMPONENT(GrowsWithCard);
 REGISTER_COMPONENT(DestroyMe);
 REGISTER_COMPONENT(TextFadeOutAnimation);
 REGISTER_COMPONENT(TestActive);
@@ -50,8 +52,36 @@ void FitsScrollView::Describe(Type<FitsScrollView>& t) {
 void FitsScrollView::Frame() {
     const Vec2 size = panel->Size();
     const float spare = Object().Size().y - Object().Get<ScrollView>()->content->Size().y;
-    const float height = std::clamp(size.y - spare, least, most);
+    const float taller = Canvas::ReferenceSize().y - 720;
+    const float height = std::clamp(size.y - spare, least, most + taller);
     if (std::abs(height - size.y) > 0.01f) panel->SetSize({size.x, height});
+}
+
+void FillsFrame::Describe(Type<FillsFrame>& t) {
+    t.Base<Component>();
+    t.Field("focus", &FillsFrame::focus);
+}
+
+void FillsFrame::Frame() {
+    const Vec2 frame = Object().Parent()->Size(), drawn = Get<Image>()->sprite->size;
+    const Vec2 size = drawn * std::max(frame.x / drawn.x, frame.y / drawn.y);
+    Object().SetSize(size);
+    Object().SetPosition({0, (frame.y - size.y) * (focus - 0.5f)});
+}
+
+void GrowsWithCard::Describe(Type<GrowsWithCard>& t) {
+    t.Base<Component>();
+    t.Field("card", &GrowsWithCard::card);
+    t.Field("picture", &GrowsWithCard::picture);
+    t.Field("drawnHeight", &GrowsWithCard::drawnHeight);
+}
+
+void GrowsWithCard::Frame() {
+    constexpr float kMost = 1.35f, kBeside = 8;
+    const Vec2 room = card->Size(), drawn = picture->Size();
+    if (drawn.x <= 0) return;
+    const float size = std::min((room.y - drawnHeight) / 2 / drawn.y + 1, room.x / (drawn.x + 2 * kBeside));
+    Object().SetScale(Vec2{1, 1} * std::clamp(size, 1.0f, kMost));
 }
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {

@@ -42,7 +42,8 @@ class FitsText : public Component {
     void Frame() override;
 };
 
-// A panel that ends where the content of its scroll view ends; only what is longer than `most` scrolls.
+// A panel that ends where the content of its scroll view ends; only what is longer than `most` scrolls, which
+// is meant for the lowest screens.
 class FitsScrollView : public Component {
   public:
     Ref<SceneObject> panel;  // the view on this object stretches with it
@@ -50,6 +51,27 @@ class FitsScrollView : public Component {
     float most = 520;
 
     static void Describe(Type<FitsScrollView>& t);
+    void Frame() override;
+};
+
+// A picture that leaves no gap in its frame, whatever the screen's shape; the frame's Clip hides the rest.
+class FillsFrame : public Component {
+  public:
+    float focus = 0.5f;  // the height that stays in sight: 0 its foot, 1 its top
+
+    static void Describe(Type<FillsFrame>& t);
+    void OnEnable() override { Frame(); }
+    void Frame() override;
+};
+
+// The picture of a card, which grows into the room that a tall screen leaves above it.
+class GrowsWithCard : public Component {
+  public:
+    Ref<SceneObject> card, picture;
+    float drawnHeight = 346;  // of the card, for the lowest screens
+
+    static void Describe(Type<GrowsWithCard>& t);
+    void OnEnable() override { Frame(); }
     void Frame() override;
 };
 

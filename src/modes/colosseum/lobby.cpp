@@ -5,12 +5,12 @@
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
-#include "data/text/wording.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -172,7 +172,7 @@ void ColosseumScene::ShowChallenge(std::string_view reasonKey) {
 }
 
 void ColosseumScene::SetTextCoin() {
-    textCoin->SetText(Wording::Number(BaseUser::Instance().MoneyData.ColosseumCoin()));
+    textCoin->SetText(StringUtils::PurseToString(BaseUser::Instance().MoneyData.ColosseumCoin()));
 }
 
 void ColosseumScene::StageSelect(Target*, const Data& stage) { ShowInfoStage(stage.Get<int>()); }

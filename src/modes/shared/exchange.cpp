@@ -8,6 +8,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -57,7 +58,7 @@ void CoinBalanceUI::OnDisable() {
     NotificationCenter::DefaultCenter().RemoveObserver(this, PushKeyConstants::UPDATE_RESOURCE);
 }
 
-void CoinBalanceUI::UpdateResource() { amount->SetText(Wording::Number(CoinsOwned(coin))); }
+void CoinBalanceUI::UpdateResource() { amount->SetText(StringUtils::PurseToString(CoinsOwned(coin))); }
 
 // ---- cards ----
 
@@ -77,15 +78,13 @@ void BaseItemExchange::Describe(Type<BaseItemExchange>& t) {
     t.Base<IActionItemExchange>();
     t.Field("view", &BaseItemExchange::view);
     t.Field("_textPackage", &BaseItemExchange::_textPackage);
-    t.Field("_textAmount", &BaseItemExchange::_textAmount);
     t.Field("_textPrice", &BaseItemExchange::_textPrice);
 }
 
 void BaseItemExchange::Show(const GiftItem& thing, std::string title) {
     item = thing;
-    view->SetData(item, {}, false, false);
+    view->SetData(item, {}, true, false);
     _textPackage->SetText(std::move(title));
-    _textAmount->SetText(Wording::Number(item.quantity));
 }
 
 void BaseItemExchange::ShowPrice(const ModeCoins& coins, int asked) {

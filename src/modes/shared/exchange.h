@@ -54,7 +54,7 @@ class IActionItemExchange : public Component {
 class BaseItemExchange : public IActionItemExchange {
   public:
     Ref<ItemViewUI> view;
-    Ref<Label> _textPackage, _textAmount, _textPrice;
+    Ref<Label> _textPackage, _textPrice;
     static void Describe(Type<BaseItemExchange>& t);
 
     void Frame() override;

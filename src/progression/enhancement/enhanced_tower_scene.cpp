@@ -12,6 +12,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -74,6 +75,7 @@ void ButtonViewTower::OnClickBtn() {
 void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
     t.Base<ButtonViewTower>();
     t.Field("toBench", &ItemViewEnhancedTowerUI::toBench);
+    t.Field("complete", &ItemViewEnhancedTowerUI::complete);
     t.Field("textName", &ItemViewEnhancedTowerUI::textName);
     t.Field("_contentStats", &ItemViewEnhancedTowerUI::_contentStats);
 }
@@ -94,7 +96,9 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
         {StatType::LIFE_STEAL},    {StatType::ATTACK_RANGE},    {StatType::TIME_RESPAWN},
         {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
-    toBench->SetActive(isUnlocked);
+    const bool isMax = TowerExtensions::Level(tower) >= std::ssize(TowerExtensions::Levels(tower));
+    toBench->SetActive(isUnlocked && !isMax);
+    complete->SetActive(isUnlocked && isMax);
     _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
     const bool hasTroops = tower.towerType == TowerType::Barrack || tower.towerType == TowerType::Dragon;
     std::erase_if(numbers, [&](const Number& number) {
@@ -172,9 +176,7 @@ bool MaterialHammerEnhanceTower::IsEnoughQuantity(const EnhanceUnitData& row, co
 void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money& money) {
     const int price = GetNumHammerEnhance(row);
     Object().SetActive(price > 0);
-    _textEnhance->SetText(*Wording::Fill(
-        IsEnoughQuantity(row, money) ? "<color=green>{0}</color>/{1}" : "<color=red>{0}</color>/{1}",
-        {GetNumUserHammer(money), price}));
+    _textEnhance->SetText(StringUtils::PurseOfPrice(GetNumUserHammer(money), price));
 }
 
 void MaterialHammerEnhanceTower::SetText(std::string text) {
@@ -200,6 +202,7 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
     t.Field("_iconArrow1", &ContentEnhanceTower::_iconArrow1);
     t.Field("_iconArrow2", &ContentEnhanceTower::_iconArrow2);
     t.Field("materials", &ContentEnhanceTower::materials);
+    t.Field("button", &ContentEnhanceTower::button);
     t.Field("cheer", &ContentEnhanceTower::cheer);
     t.Field("s_enhance", &ContentEnhanceTower::s_enhance);
     t.Field("s_master", &ContentEnhanceTower::s_master);
@@ -233,7 +236,8 @@ void ContentEnhanceTower::SetContentUI() {
     name = Wording::Named(name) + (letters > 10 ? " \n" : " ");
     _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
     _textNextStat->SetText(isMax ? "---" : name + TowerExtensions::StatsUnit(tower, row, isMelee));
-    _iconArrow1->color.a = _iconArrow2->color.a = !isMax && IsEnoughMaterials() ? 1 : 0.5f;
+    button->isVain = isMax || !IsEnoughMaterials();
+    _iconArrow1->color.a = _iconArrow2->color.a = button->isVain ? 0.5f : 1;
 }
 
 bool ContentEnhanceTower::IsEnoughMaterials() const {

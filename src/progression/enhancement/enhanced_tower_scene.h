@@ -37,7 +37,8 @@ class ButtonViewTower : public BaseButtonUI {
 // The same as a card, with its name and its numbers.
 class ItemViewEnhancedTowerUI : public ButtonViewTower {
   public:
-    Ref<SceneObject> toBench;  // says what a touch is for
+    Ref<SceneObject> toBench;   // says what a touch is for
+    Ref<SceneObject> complete;  // in its place when there is no next level
     Ref<Label> textName;
     Ref<SceneObject> _contentStats;  // its first child is the model of a number
 
@@ -85,6 +86,7 @@ class ContentEnhanceTower : public Component {
     Ref<Label> _textCurrentLevel, _textNextLevel, _textCurrentStat, _textNextStat;
     Ref<Image> _iconArrow1, _iconArrow2;
     std::vector<Ref<MaterialHammerEnhanceTower>> materials;
+    Ref<ButtonLook> button;
     Ref<SceneObject> cheer;  // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
     SODataUiEnhanceContent _dataContentEnhance;

@@ -7,6 +7,7 @@
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
@@ -161,14 +162,10 @@ void ContentPromotion::ShowMaterialRequire() {
     const PromoteHeroData* step = NextStep();
     price->SetActive(step);
     completeGo->SetActive(!step);
-    auto need = [](int64_t held, int price) {
-        return *Wording::Fill(
-            held >= price ? "<color='#2C6E32'>{0}</color>/{1}" : "<color='#AE2C46'>{0}</color>/{1}",
-            {held, price});
-    };
-    txtRubyReq->SetText(step ? need(static_cast<int64_t>(user.MoneyData.Ruby()), step->rubyRequire) : "0");
-    txtPieceReq->SetText(
-        step ? need(user.ColosseumUserData.GetQuantityPiecesHero(_heroId), step->heroPieceRequire) : "0");
+    if (!step) return;
+    txtRubyReq->SetText(StringUtils::PurseOfPrice(std::floor(user.MoneyData.Ruby()), step->rubyRequire));
+    txtPieceReq->SetText(StringUtils::PurseOfPrice(user.ColosseumUserData.GetQuantityPiecesHero(_heroId),
+                                                   step->heroPieceRequire));
 }
 
 bool ContentPromotion::CanPromote() const {

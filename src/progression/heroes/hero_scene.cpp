@@ -247,7 +247,7 @@ void HeroScene::OnBtnUnlockHero() {
         if (isSure) ShopService::UnlockHero(id, {this, "UnlockHero", give});
     };
     PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
-                                      {this, "OnBtnUnlockHero", answer});
+                                      {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});
 }
 
 void HeroScene::UnlockHeroByResource(int id) {

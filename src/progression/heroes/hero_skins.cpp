@@ -271,7 +271,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
         Equip(skin);
     };
     PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
-                                      {this, "BuyTopaz", answer});
+                                      bundle->GetGifts(), {this, "BuyTopaz", answer});
 }
 
 static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {

@@ -180,10 +180,11 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
 // A new rune finds no room: the player sells some, or has the bag made larger.
 class FullRuneBagScene final : public SSController {
   public:
-    Ref<Label> question;
+    Ref<Label> title, question;
     Ref<SceneObject> expand;
     static void Describe(Type<FullRuneBagScene>& t) {
         t.Base<SSController>();
+        t.Field("title", &FullRuneBagScene::title);
         t.Field("question", &FullRuneBagScene::question);
         t.Field("expand", &FullRuneBagScene::expand);
         t.Action("OnClickSell", &FullRuneBagScene::OnClickSell);
@@ -194,6 +195,8 @@ class FullRuneBagScene final : public SSController {
         const auto larger = LargerBag::Next();
         question->SetText(larger ? larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG_FULL)
                                  : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
+        title->SetText(LocalizeUtils::GetText(larger ? LocalizeKey::POPUP_TITLE_QUESTION
+                                                     : LocalizeKey::POPUP_TITLE_REQUIRE));
         expand->SetActive(larger.has_value());
     }
 

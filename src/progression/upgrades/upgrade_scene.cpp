@@ -238,6 +238,7 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Field("textStar", &UpgradeScene::textStar);
     t.Field("textRuby", &UpgradeScene::textRuby);
     t.Field("forSale", &UpgradeScene::forSale);
+    t.Field("complete", &UpgradeScene::complete);
     t.Field("btnUpgrade", &UpgradeScene::btnUpgrade);
     t.Field("btnReset", &UpgradeScene::btnReset);
     t.Action("OnTabbarChanged", &UpgradeScene::OnTabbarChanged);
@@ -302,6 +303,7 @@ void UpgradeScene::SetData() {
     stars->SetActive(before.empty());
     textRuby->SetText(Wording::Number(panel.Price()));
     forSale->SetActive(itemLevel < kHighestLevel);
+    complete->SetActive(itemLevel >= kHighestLevel);
     btnUpgrade->isInteractable = canUpgrade;
     btnReset->isInteractable = panel.IsUpgradeAtLeastOne();
 }

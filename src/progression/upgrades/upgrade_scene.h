@@ -82,7 +82,8 @@ class UpgradeScene : public SSController {
     Ref<Label> textStarRequirement;
     Ref<Label> textStar;  // what the player has
     Ref<Label> textRuby;
-    Ref<SceneObject> forSale;  // what the next level asks for; the last has none
+    Ref<SceneObject> forSale;   // what the next level asks for; the last has none
+    Ref<SceneObject> complete;  // in its place
     Ref<Button> btnUpgrade;
     Ref<Button> btnReset;
 

@@ -8,7 +8,6 @@
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 #include "data/text/localize_utils.h"
-#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
@@ -16,6 +15,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/tab_bar.h"
@@ -88,7 +88,7 @@ void RollupItemUI::SetData(const InvestItemData& data, int day) {
 void RollupItemUI::ShowGift(const BaseItem& item, int day) {
     gift = item;
     index = day;
-    lbQuantity->SetText(Wording::Number(gift.quantity));
+    lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
     lbDay->SetText(LocalizeUtils::GetNameOfDay(day + 1));
     imgType->sprite = PathUtils::GetIcon(gift.type, gift.id);
     infoBtn->SetData(BaseItem(gift.id, 0, gift.type), imgType.Get());

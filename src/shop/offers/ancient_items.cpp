@@ -75,7 +75,8 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
     }
     PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                                      : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                                      data->GetSpentItem(), {this, &ShopAncientItemUI::Buy});
+                                      data->GetSpentItem(), data->GetGifts(),
+                                      {this, &ShopAncientItemUI::Buy});
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {

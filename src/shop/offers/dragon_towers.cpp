@@ -43,9 +43,10 @@ class UnlockDragonTowerUI final : public ShopItemUI {
     void Show() override {
         const bool isOwned = BaseUser::Instance().ShopData.CheckUnlockTowerDragon(data->id);
         ShowOffer(DragonName(*data), PathUtils::ShopTowerIcon(data->id), "tower_");
-        stateLb->Object().SetActive(isOwned || !Row().CheckUnlockTowerPurple());
+        stateLb->Object().GetInParents<Button>()->Object().SetActive(isOwned ||
+                                                                     !Row().CheckUnlockTowerPurple());
         stateLb->SetText(LocalizeUtils::GetText(isOwned ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
-        unlockGo->SetActive(!isOwned);
+        unlockGo->SetActive(!isOwned && Row().CheckUnlockTowerPurple());
         notice->SetActive(QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(data->id));
     }
 };
@@ -85,7 +86,8 @@ std::string ItemQuestUnlockDragonTower::Description(int index, const BaseQuest& 
         return is(Nature, 1) ? StringUtils::ConvertBigNumberToString(static_cast<float>(value))
                              : Wording::Number(value);
     };
-    const std::string target = number(quest.Count()), progress = number(quest.currentCount());
+    const std::string target = number(quest.Count()),
+                      progress = number(std::min(quest.currentCount(), quest.Count()));
     const std::string victim = quest.victims.empty() ? "" : std::to_string(quest.victims.front());
     const bool namesPlace = is(Baby, 0) || is(Fire, 4) || is(Ice, 3);
     const std::string text = LocalizeUtils::GetFormattedText(kKeys[group] + std::to_string(index),

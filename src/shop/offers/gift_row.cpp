@@ -2,7 +2,7 @@
 
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
-#include "data/text/wording.h"
+#include "framework/text/string_utils.h"
 #include "rewards/item_view.h"
 
 REGISTER_COMPONENT(SaleBundleGiftItemUI);
@@ -18,22 +18,20 @@ void SaleBundleGiftItemUI::Write(std::string name, std::string quantity) {
     if (lbQuantity) lbQuantity->SetText(std::move(quantity));
 }
 
-// One thing needs no number.
-static std::string NumberOf(int quantity) { return quantity > 1 ? Wording::Number(quantity) : ""; }
-
 void SaleBundleGiftItemUI::Show() {
-    Write(LocalizeUtils::GetItemName(*data), NumberOf(data->quantity));
+    Write(LocalizeUtils::GetItemName(*data), StringUtils::NumberOfThings(data->quantity));
     view->SetData(GiftItem(*data));
 }
 
 void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
-    Write(LocalizeUtils::GetItemName(gift, false), NumberOf(gift.quantity));
+    Write(LocalizeUtils::GetItemName(gift, false), StringUtils::NumberOfThings(gift.quantity));
     view->SetData(gift, {}, false);
 }
 
 void SaleBundleGiftItemUI::SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
                                                       const std::string& key) {
     // What he chooses is named when he chooses it.
-    Write(key.empty() ? LocalizeUtils::GetItemName(gift, false) : "", NumberOf(gift.quantity));
+    Write(key.empty() ? LocalizeUtils::GetItemName(gift, false) : "",
+          StringUtils::NumberOfThings(gift.quantity));
     view->SetData(gift, {}, false, canShowPopupInfo, key);
 }

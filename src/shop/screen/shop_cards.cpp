@@ -13,6 +13,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/reward_item_ui.h"
@@ -135,9 +136,9 @@ void PowerItemUI::Show() {
               PictureSets::GetImage(ImageType::PowerItem, data->id)->name, "power_up_");
     ShowPrice(PriceText(ListPriceOf(*data)));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
-    lbQuantity->SetText(Wording::Number(data->quantity));
+    lbQuantity->SetText(StringUtils::NumberOfThings(data->quantity));
     if (const PowerItem* owned = BaseUser::Instance().InfoData.GetItem(data->id))
-        lbQuantityCurrent->SetText(Wording::Number(owned->quantity));
+        lbQuantityCurrent->SetText(StringUtils::PurseToString(owned->quantity));
     if (auto* info = img->Get<ItemInfoButton>()) info->SetData(BaseItem(data->id, 0, data->type), img.Get());
 }
 
@@ -151,7 +152,7 @@ void PowerItemUI::OnClickBtnBuy() {
 void PowerItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     SellForListPrice(*data, data->GetGiftItem(), AnalyticsConstants::shop_power_item);
-    HudTextManager::Instance().ShowGiftText(lbName->Text() + " x" + lbQuantity->Text());
+    HudTextManager::Instance().ShowGiftText(lbName->Text() + " x" + Wording::Number(data->quantity));
     ReloadData();
 }
 
@@ -180,7 +181,7 @@ void MileageItemUI::Show() {
     ShowPrice(PriceText(data->GetSpentItem()),
               gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id));
     rewardItem->SetData(gift, {}, false);
-    lbQuantity->SetText(Wording::Number(gift.quantity));
+    lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
 }
 
 bool MileageItemUI::CanPay() const {
@@ -197,7 +198,7 @@ void MileageItemUI::OnClickBtnBuy() {
     PopUpUtils::ShowRequirePricePopup(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-        data->GetSpentItem(), {this, &MileageItemUI::OnAnswered});
+        data->GetSpentItem(), {data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnAnswered});
 }
 
 void MileageItemUI::OnAnswered(bool isSure) {

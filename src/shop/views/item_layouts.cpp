@@ -3,6 +3,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/lists.h"
@@ -77,7 +78,7 @@ void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canSh
 }
 
 void ItemTypeBaseItemUI::Show(const GiftItem& item) {
-    quantityLb->SetText(isShowNumber && item.quantity > 1 ? Wording::Number(item.quantity) : "");
+    quantityLb->SetText(isShowNumber ? StringUtils::NumberOfThings(item.quantity) : "");
     img->Object().SetActive(true);
     img->sprite = PathUtils::GetIcon(item);
     if (frame) frame->sprite = PathUtils::ItemFrame(item);
@@ -204,7 +205,7 @@ void ItemTypeHeroPieceItemUI::SetData(const Data& data, bool showQuantity, bool 
     if (!item) return;
     const bool isOfAnybody = item->id < 0;
     itemTypeUI->SetData(isOfAnybody ? PathUtils::GetIcon(*item) : HeroAsDressed(item->id),
-                        showQuantity && item->quantity > 1 ? Wording::Number(item->quantity) : "", 0, {});
+                        showQuantity ? StringUtils::NumberOfThings(item->quantity) : "", 0, {});
     ShowInfo(*this, canShowInfo ? &*item : nullptr, &itemTypeUI->Img());
 }
 
@@ -217,7 +218,7 @@ void SelectPieceHeroItemUI::SetData(const Data& data, bool, bool, const std::str
     if (!data.Is<HeroPieceItem>()) return;
     const auto pieces = data.Get<HeroPieceItem>();
     _iconHero->sprite = PathUtils::GetIcon(ItemType::Hero, pieces.id, 0, true);
-    _textQuantity->SetText(pieces.quantity > 0 ? Wording::Number(pieces.quantity) : "");
+    _textQuantity->SetText(StringUtils::NumberOfThings(pieces.quantity));
 }
 
 // ---- runes, words and times ----
@@ -233,7 +234,7 @@ void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canSh
     const RuneItem shown(*rune);
     runeItemUI->SetData(&shown);
     runeItemUI->img->sprite = Sprite::Find(PathUtils::RuneIconNew(rune->star));  // the large one
-    quantityLb->SetText(showQuantity && rune->quantity > 1 ? Wording::Number(rune->quantity) : "");
+    quantityLb->SetText(showQuantity ? StringUtils::NumberOfThings(rune->quantity) : "");
     ShowInfo(*this, canShowInfo ? &*rune : nullptr, runeItemUI->img.Get());
 }
 

@@ -66,13 +66,18 @@ void SelectItemPopupScene::LoadData(const SelectItemData& selectData) {
                                                       ? LocalizeKey::select_skin_desc
                                                       : LocalizeKey::select_item_desc));
 
-    // As high as its rows; of more than fit, the next row looks out below.
-    const Grid& grid = *itemsUI->Get<Grid>();
-    const int count = static_cast<int>(data.DataSelect.size());
+    // As large as its rows, which are equally long; of more than fit, the next row looks out below.
+    constexpr int kMostInARow = 7;
+    constexpr float kNarrowest = 520, kBeside = 92;
+    Grid& grid = *itemsUI->Get<Grid>();
+    const int count = std::max(static_cast<int>(data.DataSelect.size()), 1);
     const bool scrolls = count > _numItemIsStanding;
-    const int rows = std::max((std::min(count, _numItemIsStanding) + grid.columns - 1) / grid.columns, 1);
-    panel->SetSize({panel->Size().x,
-                    90 + (static_cast<float>(rows) + (scrolls ? 0.5f : 0)) * (grid.cell.y + grid.spacing.y)});
+    const int rows = (std::min(count, _numItemIsStanding) + kMostInARow - 1) / kMostInARow;
+    grid.columns = scrolls ? kMostInARow : (count + rows - 1) / rows;
+    const Vec2 step = grid.cell + grid.spacing;
+    const float width = std::max(static_cast<float>(grid.columns) * step.x + kBeside, kNarrowest);
+    panel->SetSize({width, 90 + (static_cast<float>(rows) + (scrolls ? 0.5f : 0)) * step.y});
+    itemsUI->Object().SetSize({width - 50, itemsUI->Object().Size().y});
     _scrollRect->isVertical = scrolls;
     _scrollRect->SetOffset({0, 0});
 }

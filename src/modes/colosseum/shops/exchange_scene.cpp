@@ -56,13 +56,13 @@ class ItemExchange final : public BaseItemExchange {
     void OnClickBtnExchangeItem() override {
         if (item.type == ItemType::SkinHero)
             PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
-                                              {0, _price, kColosseumCoins.type},
+                                              {0, _price, kColosseumCoins.type}, {item},
                                               {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
             PopUpUtils::Ask(QuestionKind::Spends,
                             LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
                                                             {_price, item.quantity}),
-                            {this, &ItemExchange::ExchangeRandom});
+                            {this, &ItemExchange::ExchangeRandom}, "", {item});
         else
             picker->Show(kColosseumCoins, item, TitleOf(item), PriceOfUnit(), _maxQuantityPiece,
                          [](const GiftItem& pieces) { HandPieces({pieces}); });

@@ -31,9 +31,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         QuestItemUI& row = *Get<QuestItemUI>();
         row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnCLick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
-        row.processLb->SetText(quest.IsReceived()
-                                   ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
-                                   : *Wording::Fill("{0}/{1}", {quest.currentCount(), quest.Count()}));
+        if (quest.IsReceived()) row.processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
         row.sign->sprite = SignOf(quest);
     }
 
