@@ -16,6 +16,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
+#include "player/saved_copy.h"
 #include "services/app_start.h"
 #include "services/game_client.h"
 
@@ -78,16 +79,17 @@ void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback
     BaseUser& user = BaseUser::Instance();
     if (!user.CanSave()) return callback(false);
     user.Lineage.Update();
-    const std::string plain = user.GetDataCloud(), packed = StringCompressor::CompressString(plain);
-    Log::Info("[SAVE TO CLOUD] Plain data: " + plain);
-    Log::Info("[SAVE TO CLOUD] Compressed data: " + packed);
     // A game that is killed now must know its backup again.
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
-    auto written = [this, callback](bool isDone) {
-        if (isDone) Ownership::Instance().NoteSaved();
+    CloudGame game{.isKnown = true, .copy = SavedCopy(), .lineage = user.Lineage};
+    game.packed = StringCompressor::CompressString(game.copy);
+    Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
+    Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
+    auto written = [this, callback, game](bool isDone) {
+        if (isDone) Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
-    WriteWithDescription({{BackupPath(Auth::GetUserId()), packed}}, WithDevice(reason),
+    WriteWithDescription({{BackupPath(Auth::GetUserId()), game.packed}}, WithDevice(reason),
                          {this, "saved", written});
 }
 

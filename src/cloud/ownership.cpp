@@ -15,6 +15,7 @@
 #include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
+#include "player/saved_copy.h"
 
 using Entry = Ownership::Entry;
 
@@ -55,13 +56,18 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
     }
-    const Lineage& here = BaseUser::Instance().Lineage;
-    const bool isKnown = game.lineage.Game().empty() && IsOfFirstGames(packed);
-    Kin kin = isKnown ? Kin::Newer : here.To(game.lineage);
-    if (game.HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
-    game.livesOn = kin == Kin::Same || kin == Kin::Newer;
-    game.ours = game.livesOn ? kin : here.ByChoice(game.lineage);
+    game.Compare();
     return game;
+}
+
+void CloudGame::Compare() {
+    if (packed.empty()) return;
+    const Lineage& here = BaseUser::Instance().Lineage;
+    const bool isKnown = lineage.Game().empty() && IsOfFirstGames(packed);
+    Kin kin = isKnown ? Kin::Newer : here.To(lineage);
+    if (HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
+    livesOn = kin == Kin::Same || kin == Kin::Newer;
+    ours = livesOn ? kin : here.ByChoice(lineage);
 }
 
 CloudGame CloudGame::InHand() {
@@ -75,9 +81,12 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
     auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
         if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(CloudGame());
         BaseUser::Instance().Lineage.Update();
-        const CloudGame found = CloudGame::Unpack(packed);
-        inCloud = found.MayBeReplaced() ? std::optional(found.lineage) : std::nullopt;
-        answer(found);
+        if (lastSeen.isKnown && lastSeen.packed == packed)
+            lastSeen.Compare();
+        else
+            lastSeen = CloudGame::Unpack(packed);
+        inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
+        answer(CloudGame(lastSeen));
     };
     FirebaseRDB::Instance().ReadBackup({this, "look", hear});
 }
@@ -402,14 +411,16 @@ bool Ownership::MaySaveUnseen() const {
     ours.Update();
     return inCloud && ours.To(*inCloud) == Kin::Newer;
 }
-void Ownership::NoteSaved() {
-    inCloud = BaseUser::Instance().Lineage;
+void Ownership::NoteSaved(const CloudGame& game) {
+    lastSeen = game;
+    inCloud = game.lineage;
     if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == Kin::Newer) SetOther({});
 }
 
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
-    const std::string now = SecurityHelper::HashHelper::HashSHA256(BaseUser::Instance().GetDataCloud());
+    AutoSaveData::Instance().CheckAndSaveData();
+    const std::string now = SavedCopy();
     if (now == written) return;
     auto note = [this, now](bool isDone) {
         if (isDone) written = now;

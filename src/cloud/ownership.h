@@ -32,6 +32,8 @@ struct CloudGame {
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
+    // Anew, when the game in hand has gone on.
+    void Compare();
     bool IsReadable() const { return !copy.empty(); }
     bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
@@ -91,7 +93,7 @@ class Ownership final : public Target {
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
     bool MaySaveUnseen() const;
-    void NoteSaved();
+    void NoteSaved(const CloudGame& game);
 
   private:
     void Receive(CloudGame theirs, Callback<Entry> answer);
@@ -108,7 +110,8 @@ class Ownership final : public Target {
     Callback<const std::string&> seeker;
     bool isBehind = false;
     std::optional<Lineage> inCloud;  // by the last look in this stay, when it was ours
-    std::string written;             // digest of the last copy that was sent
+    std::string written;             // the last copy that was sent
+    CloudGame lastSeen;              // his backup, at the last look or since it was written
 };
 
 // The title reads the player anew. No screen may be used until then, but a notice may be read to its end.

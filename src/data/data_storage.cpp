@@ -34,12 +34,23 @@ void DataStorage::ReadAll(TableLoad& load) {
 }
 
 bool DataStorage::LoadData() {
-    TableLoad load(remoteFlags);
-    ReadAll(load);
+    while (LoadNext()) {
+    }
+    return coreFault.empty();
+}
+
+bool DataStorage::LoadNext() {
+    constexpr size_t kFiles = 60;
+    if (!load) load.emplace(remoteFlags), loadersDone = 0;
+    const size_t before = load->files.size();
+    while (loadersDone < Loaders().size() && load->files.size() < before + kFiles)
+        Loaders()[loadersDone++].loader->LoadData(*load);
+    if (loadersDone < Loaders().size()) return true;
     coreFault.clear();
     isRead = true;
-    Finish(load);
-    return coreFault.empty();
+    Finish(*load);
+    load.reset();
+    return false;
 }
 
 void DataStorage::Reload(DataLoader* loader) {

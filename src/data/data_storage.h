@@ -27,6 +27,8 @@ class DataStorage final : public Singleton<DataStorage> {
     // Reads everything anew. What is wrong with a table is written to the log, and all others are read all
     // the same. False when a table is broken without which nobody can play: CoreFault then says which.
     bool LoadData();
+    // The same in parts, as much of it as one frame bears. False when there is no more.
+    bool LoadNext();
     const std::string& CoreFault() const { return coreFault; }
     // Whether they are read, and nothing is broken without which nobody can play.
     bool IsLoaded() const { return isRead && coreFault.empty(); }
@@ -54,6 +56,8 @@ class DataStorage final : public Singleton<DataStorage> {
     // Counts what the loaders have registered.
     static void ConfigData();
 
+    std::optional<TableLoad> load;  // while it is under way
+    size_t loadersDone = 0;
     std::string coreFault;
     std::set<std::string, std::less<>> remoteFlags;  // those that are on
     bool isRead = false;

@@ -1,5 +1,6 @@
 // The tables of live events.
 #include "data/data_storage.h"
+#include "data/event_settings.h"
 #include "data/names/columns.h"
 #include "data/records/event_rows.h"
 #include "data/records/gift_tables.h"
@@ -23,6 +24,7 @@ class EventDataLoader final : public DataLoader {
             .GroupedByPosition("event/membership_bundle")
             .OfType(ItemType::MemberShip);
         ReadSales(load);
+        Settings<EventScriptableObject>();  // the store asks for them while the player is read
         load.Into<Table::RookieRushMission>().Add(Settings<DayMissionRookieRushData>().dayData);
     }
 

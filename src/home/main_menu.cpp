@@ -129,11 +129,12 @@ Routine MainMenuScene::IEWaitStartGame() {
     LoadingBar::Instance().UpdateProgress(canPlayTut ? 80 : 100);
 }
 
-// Tables and player in a frame each, so that neither is a long one.
+// In some frames, so that none is a long one.
 Routine MainMenuScene::IERead() {
-    const bool hasTables = !canPlay && DataStorage::Instance().LoadData();
+    DataStorage& tables = DataStorage::Instance();
+    while (!canPlay && tables.LoadNext()) co_await NextFrame();
     co_await NextFrame();
-    if (!canPlay) ReadData(hasTables);
+    if (!canPlay) ReadData(tables.IsLoaded());
     // Not earlier: the title's own pictures come first.
     canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     if (DataService::Instance().CheckCanUpdateClient())

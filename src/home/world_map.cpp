@@ -15,6 +15,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -77,15 +78,30 @@ static bool IsPrologueDue() {
     return !user.TutorialData.IsCompleteFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
 }
 
-void WorldMapScene::ExpectPictures() {
-    if (IsPrologueDue()) return GamePlayUtils::ExpectPictures();
-    for (std::string_view group : {"kit", "map", "goods", "heroes"}) Pages::Expect(group);
+// Where he has left the map, with its signs.
+static void ExpectLand() {
+    Pages::Expect("map");
     constexpr float kLand = 1280;
     const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
     for (int near : {land, land + 1}) {
         const std::string name = "World/part_" + std::to_string(near);
         if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page);
     }
+}
+// Who pauses a battle, or has ended it, may be back in a second.
+static const HomeRow<StartStep> kExpectLand{
+    {.moment = StartMoment::Boot, .run = [] {
+         auto expect = [](Target*, const Data& opened) {
+             const auto scene = opened.Get<std::string>();
+             if (scene == Names::PAUSE_POPUP || scene == Names::REWARD_POPUP) ExpectLand();
+         };
+         EventDispatcher::Instance().RegisterListener(EventID::ChangeScene, {nullptr, "map", expect});
+     }}};
+
+void WorldMapScene::ExpectPictures() {
+    if (IsPrologueDue()) return GamePlayUtils::ExpectPictures();
+    ExpectLand();
+    for (std::string_view group : {"kit", "goods", "heroes"}) Pages::Expect(group);
 }
 
 void WorldMapScene::RunSteps(VisitMoment moment) { HomeRow<WorldMapStep>::Run(moment, *this); }
@@ -494,6 +510,7 @@ Routine WorldMapScene::IEScrollToMapId(int mapId) {
 }
 
 Routine WorldMapScene::IEScrollToPosition(Vec2 offset) {
+    scroll->SetOffset(offset);  // before another land is drawn, and read for that
     co_await EndOfFrame();
     scroll->SetOffset(offset);
 }

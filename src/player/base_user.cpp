@@ -13,6 +13,7 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/player_answers.h"
+#include "player/saved_copy.h"
 
 namespace {
 
@@ -259,21 +260,23 @@ void BaseUser::TakeOut(const std::string& drawer) {
 
 // ---- the copy in the cloud ----
 
-// `read` fills each record, or leaves it empty.
+// `textOf` answers the text of each record, or nothing.
 static std::string MakeCopy(const LaterRecords& later,
-                            const std::function<void(const IData& record, Json& json)>& read) {
-    Json copy = Json::object();
+                            const std::function<std::string(const IData& record)>& textOf) {
+    std::string copy = "{";
+    auto add = [&copy](std::string_view name, std::string_view text) {
+        copy.append(JsonTree::Print(name)).append(":").append(text.empty() ? "null" : text).append(",");
+    };
     for (const Row& row : kRecords)
-        if (!row.cloud.empty()) read(row.of(BaseUser::Instance()), copy[std::string(row.cloud)]);
-    for (const auto& [name, text] : later.texts) copy[name] = JsonTree::TryParse(text);
-    copy[std::string(kLoaded)] = true;
-    return JsonTree::Print(copy);
+        if (!row.cloud.empty()) add(row.cloud, textOf(row.of(BaseUser::Instance())));
+    for (const auto& [name, text] : later.texts) add(name, text);
+    return copy + JsonTree::Print(kLoaded) + ":true}";
 }
 
 std::string BaseUser::GetDataCloud() const {
-    auto read = [](const IData& record, Json& json) { record.ToJson(json); };
-    return isDataLoaded ? MakeCopy(LaterRecords, read) : "";
+    return isDataLoaded ? MakeCopy(LaterRecords, &IData::Text) : "";
 }
+std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &IData::LoadData); }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);
@@ -284,9 +287,7 @@ std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     ::LaterRecords later;
     if (const std::string text = textOf(later.key); !text.empty()) later.InsertJson(JsonTree::Parse(text));
     later.Collect(textOf);
-    return MakeCopy(later, [&textOf](const IData& record, Json& json) {
-        if (const std::string text = textOf(record.key); !text.empty()) json = JsonTree::Parse(text);
-    });
+    return MakeCopy(later, [&textOf](const IData& record) { return textOf(record.key); });
 }
 
 // The whole player of the copy, or a reason why he cannot be read.

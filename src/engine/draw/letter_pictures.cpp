@@ -263,11 +263,12 @@ const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float
     const uint64_t key = static_cast<uint64_t>(letter.id) << 32 | static_cast<uint64_t>(letter.font) << 28 |
                          static_cast<uint64_t>(quarters) << 12 | static_cast<uint64_t>(line) << 4 |
                          static_cast<uint64_t>(steps(shift) % kFiner);
-    auto [entry, isNew] = letterPictures.try_emplace(key);
-    if (isNew)
-        entry->second = Draw(letter, static_cast<float>(quarters) / kFiner * FontFile::Of(letter.font).scale,
-                             line, steps(shift) % kFiner);
-    return entry->second;
+    if (const auto found = letterPictures.find(key); found != letterPictures.end()) return found->second;
+    static const LetterPicture later;
+    if (!Pages::HasTime()) return Pages::Miss(), later;
+    const Pages::Work work;
+    const float drawn = static_cast<float>(quarters) / kFiner * FontFile::Of(letter.font).scale;
+    return letterPictures[key] = Draw(letter, drawn, line, steps(shift) % kFiner);
 }
 
 void LetterPicture::StartFrame() {

@@ -13,6 +13,8 @@
 
 // In the memory of the device; what one frame needs is there in any case.
 static constexpr size_t kMostBytes = 92 << 20;
+// Of each frame for what can wait, in seconds; more of it while nothing moves yet.
+static constexpr double kWorkTime = 0.003, kStillWorkTime = 0.02;
 
 struct PicturePage {
     std::string file, group;
@@ -154,12 +156,22 @@ void Pages::StartFrame(bool isStill) {
     ++frame;
     isWhole = true;
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
+    workLeft = isStill ? kStillWorkTime : kWorkTime;
     // What is drawn already goes first.
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (HasTime() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
+        while (HasRoom() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
+}
+
+bool Pages::HasTime(Arrivals::Need need) {
+    return workLeft > (need == Arrivals::Need::Later ? kWorkTime / 2 : 0);
+}
+Pages::Work::Work() : began(SDL_GetPerformanceCounter()) {}
+Pages::Work::~Work() {
+    workLeft -= static_cast<double>(SDL_GetPerformanceCounter() - began) /
+                static_cast<double>(SDL_GetPerformanceFrequency());
 }
 
 static bool IsUnderWay(Arrivals::Need least) {
@@ -172,7 +184,7 @@ void Pages::WaitForAll() {
     while (IsUnderWay(Arrivals::Need::Later)) {
         Arrivals::WaitForAll();
         StartFrame();
-        SharedPages::StartFrame();
+        SharedPages::SortArrived();
     }
 }
 
@@ -186,17 +198,20 @@ void Pages::SetSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
 
 // ---- pages that are made here ----
 
-int Pages::Add() {
-    constexpr int size = kAddedSize;
-    SDL_Texture* texture = renderer ? NewPage({size, size}) : nullptr;
+// Answers with the number of the page among `made`, or -1.
+static int Make(std::vector<SDL_Texture*>& made, Vec2 size) {
+    SDL_Texture* texture = Pages::renderer ? NewPage(size) : nullptr;
     if (!texture) return -1;
-    // White without cover, so that edges do not darken where drawing falls between two pixels.
-    std::vector<uint32_t> clear(static_cast<size_t>(size * size), 0x00ffffff);
-    for (int i = 0; i < kSpot * kSpot; ++i)
-        clear[static_cast<size_t>(i / kSpot * size + i % kSpot)] = 0xffffffff;
-    SDL_UpdateTexture(texture, nullptr, clear.data(), size * 4);
-    added.push_back(texture);
-    return kFirstAdded + static_cast<int>(added.size()) - 1;
+    made.push_back(texture);
+    const std::vector<uint32_t> white(Pages::kSpot * Pages::kSpot, 0xffffffff);
+    const SDL_Rect spot{0, 0, Pages::kSpot, Pages::kSpot};
+    SDL_UpdateTexture(texture, &spot, white.data(), Pages::kSpot * 4);
+    return static_cast<int>(made.size()) - 1;
+}
+
+int Pages::Add() {
+    const int place = Make(added, {kAddedSize, kAddedSize});
+    return place < 0 ? -1 : kFirstAdded + place;
 }
 
 void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) {
@@ -212,12 +227,8 @@ Vec2 Pages::SharedSize() {
 }
 
 int Pages::AddShared() {
-    SDL_Texture* texture = renderer ? NewPage(SharedSize()) : nullptr;
-    if (!texture) return -1;
-    sharedPages.push_back(texture);
-    const int page = kFirstShared + static_cast<int>(sharedPages.size()) - 1;
-    Write(page, 0, 0, kSpot, kSpot, std::vector<uint32_t>(kSpot * kSpot, 0xffffffff).data());
-    return page;
+    const int place = Make(sharedPages, SharedSize());
+    return place < 0 ? -1 : kFirstShared + place;
 }
 
 void Pages::ForgetShared() {

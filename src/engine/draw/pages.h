@@ -40,8 +40,16 @@ class Pages {
     // Whether this frame's pictures were all there.
     static bool IsWhole() { return isWhole; }
     static void Miss() { isWhole = false; }
-    // What may still go to the device in this frame, in bytes.
-    static bool HasTime() { return allowance > 0; }
+    // Whether this frame bears more bytes on their way to the device.
+    static bool HasRoom() { return allowance > 0; }
+    // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
+    // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
+    static bool HasTime(Arrivals::Need need = Arrivals::Need::Now);
+    struct Work {
+        Work();
+        ~Work();
+        const uint64_t began;
+    };
     // Whether all that was expected is there. A play without a window never waits for it, so that it plays
     // alike on every machine.
     static bool HasAll();
@@ -79,7 +87,8 @@ class Pages {
   private:
     // Letter pages are numbered after all picture pages, shared ones after those.
     static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
-    static constexpr int64_t kMostAFrame = 4 << 20;
+    static constexpr int64_t kMostAFrame = 15 << 18;  // the rest of 4 MB is for letters
     static inline int64_t allowance = kMostAFrame;
+    static inline double workLeft = 1;  // seconds
     static inline bool isWhole = true;
 };

@@ -192,6 +192,7 @@ static void Compose() {
     painter.Clear();
     DrawScene(painter);
     painter.AskForPages();
+    SharedPages::SortArrived();
 }
 
 void Screen::SetSharpness(float part) {

@@ -17,8 +17,6 @@ namespace {
 constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
 
 constexpr int kLetterRoom = 1 << 20;  // pixels; letters beyond them go to their own pages
-// Of each frame for sorting what has arrived, in seconds; while nobody waits for it, half of that.
-constexpr double kSortingTime = 0.004;
 
 // The free rectangles of the shared pages.
 struct Room {
@@ -171,16 +169,12 @@ struct Collection {
         if (order.sorted == Sprite::On(page).size()) order.arrived = nullptr, order.isDone = true;
     }
     void SortArrived() {
-        const uint64_t start = SDL_GetPerformanceCounter();
-        auto hasTime = [start](double most) {
-            return static_cast<double>(SDL_GetPerformanceCounter() - start) <
-                   most * static_cast<double>(SDL_GetPerformanceFrequency());
-        };
-        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later}) {
-            const double most = need == Arrivals::Need::Later ? kSortingTime / 2 : kSortingTime;
+        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later})
             for (auto& [page, order] : orders)
-                while (order.arrived && order.need == need && hasTime(most)) SortNext(page, order);
-        }
+                while (order.arrived && order.need == need && Pages::HasTime(need)) {
+                    const Pages::Work work;
+                    SortNext(page, order);
+                }
     }
 
     bool Bring(const Sprite& picture) {
@@ -193,7 +187,8 @@ struct Collection {
             if (order != orders.end() && order->second.isDone) return true;
             return Pages::Miss(), false;
         }
-        if (!Pages::HasTime()) return Pages::Miss(), false;
+        if (!Pages::HasRoom() || !Pages::HasTime()) return Pages::Miss(), false;
+        const Pages::Work work;
         const ReadyPicture& pixels = found->second;
         SDL_Rect place{0, 0, pixels.w, pixels.h};
         const int shared = room.Put(place);
@@ -277,10 +272,8 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
     return page;
 }
 
-void SharedPages::StartFrame() {
-    collection.SortArrived();
-    collection.MoveIn();
-}
+void SharedPages::StartFrame() { collection.MoveIn(); }
+void SharedPages::SortArrived() { collection.SortArrived(); }
 
 bool SharedPages::IsSorting(Arrivals::Need least) {
     return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {

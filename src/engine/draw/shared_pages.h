@@ -37,8 +37,10 @@ class SharedPages {
     static int ReserveLetter(int w, int h, int& x, int& y);
     // Changes whenever such places are lost.
     static int Round();
-    // Goes on with what has arrived, and begins anew when the window has come late or has lost its pictures.
+    // Begins anew when the window has come late or has lost its pictures.
     static void StartFrame();
+    // Goes on with what has arrived, as long as the frame has time.
+    static void SortArrived();
     // Whether something has arrived that nobody has looked at yet, and that is needed as much, or more.
     static bool IsSorting(Arrivals::Need least);
 };
