@@ -29,6 +29,11 @@ std::string Auth::GetUserId() {
     return !user ? "" : SocialUtils::IsPremium() ? user->id + "paid" : user->id;
 }
 
+std::string Auth::AccountName() {
+    const std::optional<Account::User> user = Account::Instance().Current();
+    return !user ? "" : user->isNameMadeUp || user->displayName.empty() ? user->email : user->displayName;
+}
+
 std::string Auth::ProviderId() const {
     return CurrentUser && !CurrentUser->providers.empty() ? CurrentUser->providers[0] : "";
 }

@@ -16,6 +16,8 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
 
     std::optional<Account::User> CurrentUser;
     std::string ProviderId() const;
+    // As the player knows it; empty when it has none of its own.
+    static std::string AccountName();
 
     static void Describe(Type<Auth>& t) { t.Base<Component>(); }
     void OnEnable() override;

@@ -31,6 +31,16 @@ static std::string WithDevice(const std::string& text) {
 
 // ---- saving ----
 
+// For the place beside the backup, until he has chosen one of both.
+static std::string PackUndecided() {
+    BaseUser& user = BaseUser::Instance();
+    user.Lineage.Update();
+    user.Lineage.isUndecided = true;
+    const std::string packed = StringCompressor::CompressString(user.GetDataCloud());
+    user.Lineage.isUndecided = false;
+    return packed;
+}
+
 void FirebaseRDB::ReadBackup(Callback<bool, const std::string&> answer) {
     auto hear = [answer](State state, const Json& stored) {
         answer(state != State::Failed, CloudValue::Text(stored));
@@ -50,11 +60,13 @@ void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
         if (type == BackUpType::AUTO || found.isForLater) {
             Ownership::Instance().Note(found);
-            return callback(found.ours == Kin::Older);  // it holds all of this game
+            if (found.ours == Kin::Older) return callback(true);  // it holds all of this game
+            return type == BackUpType::AUTO ? KeepEarlier(PackUndecided(), callback) : callback(false);
         }
         auto write = [=, this](bool isKept) {
             if (!isKept) return callback(false);
             BaseUser::TakeReceipts(found.copy);
+            BaseUser::Instance().Lineage.ChooseOver(found.lineage);
             WriteBackup(reason, callback);
         };
         KeepEarlier(found.packed, {this, "earlier", write});
@@ -72,7 +84,7 @@ void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback
     // A game that is killed now must know its backup again.
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
     auto written = [this, callback](bool isDone) {
-        if (isDone) isOtherGameInCloud = false, Ownership::Instance().NoteSaved();
+        if (isDone) Ownership::Instance().NoteSaved();
         callback(isDone);
     };
     WriteWithDescription({{BackupPath(Auth::GetUserId()), packed}}, WithDevice(reason),
@@ -177,7 +189,7 @@ void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
     };
     auto saved = [this, writeUser](bool isDone) {
         if (isDone) return WithUserData({this, "user", writeUser});
-        if (!isOtherGameInCloud) CheckConnectNetwork::askAgain += {this, &FirebaseRDB::SaveAgain};
+        CheckConnectNetwork::askAgain += {this, &FirebaseRDB::SaveAgain};
     };
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }

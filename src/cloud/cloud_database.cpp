@@ -84,7 +84,7 @@ std::string FirebaseRDB::RefGetUserData() const {
 void FirebaseRDB::ForgetUser() {
     currUserTournament = {};
     storedUser = Json::object();
-    isUserRead = isOtherGameInCloud = false;
+    isUserRead = false;
     ++accountNumber;
     InitRankings();
     for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);

@@ -81,7 +81,6 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     // An automatic one replaces only what the game in hand has, too: see Ownership. One by hand keeps the
     // other game beside it.
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
-    bool isOtherGameInCloud = false;  // an automatic backup has met such a one
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
     bool CheckTimeSaveToCloud();

@@ -55,8 +55,12 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
     }
-    game.ours = BaseUser::Instance().Lineage.To(game.lineage);
-    if (game.lineage.Game().empty() && IsOfFirstGames(packed)) game.ours = Kin::Newer;
+    const Lineage& here = BaseUser::Instance().Lineage;
+    const bool isKnown = game.lineage.Game().empty() && IsOfFirstGames(packed);
+    Kin kin = isKnown ? Kin::Newer : here.To(game.lineage);
+    if (game.HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
+    game.livesOn = kin == Kin::Same || kin == Kin::Newer;
+    game.ours = game.livesOn ? kin : here.ByChoice(game.lineage);
     return game;
 }
 
@@ -85,8 +89,13 @@ void Ownership::Enter(Callback<Entry> answer) {
         answer(Entry::Done);
         return Look({this, &Ownership::Note});
     }
-    auto hear = [this, answer](const CloudGame& found) {
-        found.isKnown ? Receive(found, answer) : answer(Entry::NotReached);
+    auto entered = [this, answer](Entry entry) {
+        seeker = {};
+        answer(entry);
+        if (entry == Entry::Done) FindUndecided();
+    };
+    auto hear = [this, done = Callback<Entry>(this, "entered", entered)](const CloudGame& found) {
+        found.isKnown ? Receive(found, done) : done(Entry::NotReached);
     };
     Look({this, "enter", hear});
 }
@@ -97,7 +106,7 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return Choose(theirs, answer);
     const CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
-    const Kin kin = theirs.packed.empty() ? Kin::Newer : here.lineage.To(theirs.lineage);
+    const Kin kin = theirs.HasNothing() ? Kin::Newer : here.lineage.To(theirs.lineage);
     if (kin == Kin::Newer) return Choose(here, answer);
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
@@ -112,11 +121,22 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     FirebaseRDB::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
+// What was bought in it is another's.
+static bool IsLocked(const Lineage& game) {
+    return game.purchases > 0 && !game.firstAccount.empty() && game.firstAccount != Auth::GetUserId();
+}
+
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
-    const std::string& claimed = BaseUser::Instance().Lineage.firstAccount;
-    const bool isFree = claimed.empty() || claimed == Auth::GetUserId();
-    if (theirs.packed.empty() ? isFree : !theirs.IsReadable() || theirs.ours == Kin::Newer)
-        return Adopt({}, answer);
+    const Lineage& here = BaseUser::Instance().Lineage;
+    if (seeker && here.IsNew() && theirs.HasNothing()) {
+        const std::string name = Auth::AccountName();
+        const auto tell = std::exchange(seeker, {});
+        answer(Entry::Refused);
+        return tell(name);
+    }
+    const bool isAnothers =
+        !here.IsNew() && !here.firstAccount.empty() && here.firstAccount != Auth::GetUserId();
+    const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
     auto goOn = [=, this] {
         auto done = [answer](bool isDone) {
             answer(isDone ? Entry::Done : Entry::NotReached);
@@ -124,13 +144,20 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         };
         GoOnWith(theirs, {this, "signed in", done});
     };
-    const BaseUser& here = BaseUser::Instance();
-    const bool isNew = theirs.IsReadable() && here.Lineage.IsNew() && here.ShopData.CountReceived() == 0;
-    if (isNew || theirs.ours == Kin::Older || theirs.ours == Kin::Same) return goOn();
-    RequirePopBackupData question{.device = BaseUser::Instance().Lineage, .exit = "social/neither_game"};
-    if (!theirs.packed.empty()) question.cloud = theirs.lineage;
+    const bool isNew = here.IsNew() && BaseUser::Instance().ShopData.CountReceived() == 0;
+    if (theirs.IsReadable() && isNew) return goOn();
+    if (hasNone ? !isAnothers : theirs.ours == Kin::Newer) return Adopt({}, answer);
+    if (!hasNone && (IsLocked(here) || theirs.ours == Kin::Older || theirs.ours == Kin::Same)) return goOn();
+    if (IsLocked(here)) {
+        auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
+        SSSceneManager::Instance().HideLoading();
+        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_of_another"),
+                                            {this, "begin", begin});
+    }
+    RequirePopBackupData question{.device = here, .exit = "social/neither_game"};
+    if (!hasNone) question.cloud = theirs.lineage;
     auto hear = [=, this](bool isThisOne) {
-        isThisOne ? Adopt(theirs, answer) : theirs.packed.empty() ? BeginNew(answer) : goOn();
+        isThisOne ? Adopt(hasNone ? CloudGame() : theirs, answer) : hasNone ? BeginNew(answer) : goOn();
     };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
@@ -143,8 +170,14 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
     auto adopt = [=, this](bool isKept) {
         if (!isKept) return answer(Entry::NotReached);
         BaseUser& user = BaseUser::Instance();
-        user.Lineage.firstAccount = Auth::GetUserId();
+        // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
+        // own.
+        const bool isNew = user.Lineage.IsNew();
+        if (!isNew) user.Lineage.firstAccount = Auth::GetUserId();
+        user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
+        if (isNew) user.Lineage.Disown();
+        user.Lineage.firstAccount = Auth::GetUserId();
         BaseUser::EmptyDrawer(Auth::GetUserId());
         OwnerInHand() = Auth::GetUserId();
         BaseUser::TakeReceipts(replaced.copy);
@@ -174,16 +207,27 @@ void Ownership::BeginNew(Callback<Entry> answer) {
 void Ownership::Leave() {
     const std::string account = OwnerInHand();
     if (account.empty()) return;
+    const bool goesOn = !isDeleted && GoesOnWithoutAccount();
     if (std::exchange(isDeleted, false))
         BaseUser::EmptyDrawer(account);
     else
         BaseUser::Instance().PutAway(account);
     isBehind = false;
     inCloud.reset();
-    BaseUser::TakeOut(kOfDevice);
+    SetOther({});
+    if (!goesOn || !BaseUser::GoOnInPlaceOf(kOfDevice)) BaseUser::TakeOut(kOfDevice);
     if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
     HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
     GoBackToTitle();
+}
+
+bool Ownership::GoesOnWithoutAccount() {
+    const std::optional<Lineage> before = GameFromBefore();
+    Lineage& now = BaseUser::Instance().Lineage;
+    now.Update();
+    if (!before || now.purchases > before->purchases) return false;
+    const Kin kin = now.To(*before);
+    return kin == Kin::Same || kin == Kin::Newer;
 }
 
 std::optional<Lineage> Ownership::GameFromBefore() {
@@ -204,8 +248,11 @@ bool Ownership::Replace(const CloudGame& game) {
     if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
         return false;
     OwnerInHand() = account;
+    if (Lineage& lineage = BaseUser::Instance().Lineage; lineage.firstAccount.empty())
+        lineage.firstAccount = account;
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
-    FirebaseRDB::Instance().isOtherGameInCloud = isBehind = false;
+    isBehind = false;
+    SetOther({});
     return true;
 }
 
@@ -216,9 +263,14 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         return done(false);
     }
+    const CloudGame now = CloudGame::InHand();
+    // That of the device waits in its drawer; one that lives on in the other needs no keeping.
+    const Kin kin = now.lineage.To(game.lineage);
+    const bool isLeft = OwnerInHand() == Auth::GetUserId() && kin != Kin::Same && kin != Kin::Older;
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         const bool isDone = isKept && Replace(game);
+        if (isDone && isLeft && game.ours != Kin::Older) BaseUser::Instance().Lineage.ChooseOver(now.lineage);
         if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             FirebaseRDB::Instance().ReadUser({});  // he may have changed his name since that backup
@@ -230,11 +282,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy");
         GoBackToTitle();
     };
-    const CloudGame now = CloudGame::InHand();
-    const bool isHis = OwnerInHand() == Auth::GetUserId();
-    // That of the device waits in its drawer; one that lives on in the other needs no keeping.
-    const Kin kin = now.lineage.To(game.lineage);
-    if (!isHis || kin == Kin::Same || kin == Kin::Older) return replace(true);
+    if (!isLeft) return replace(true);
     FirebaseRDB::Instance().KeepEarlier(now.packed, {this, "replace", replace});
 }
 
@@ -258,9 +306,12 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
             else if (isThisOne)
                 PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         };
-        if (isThisOne)
+        if (isThisOne) {
+            if (found.isEarlier) BaseUser::Instance().Lineage.ChooseOver(found.lineage);
             FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
                                                 {this, "chosen", tell});
+        } else if (found.isEarlier)
+            GoOnWith(found, {this, "chosen", tell});
         else
             Look({this, "chosen", [found, tell, this](const CloudGame& latest) {
                       GoOnWith(latest.IsReadable() ? latest : found, {this, "chosen", tell});
@@ -274,9 +325,16 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
         std::vector<CloudGame> games;
         BaseUser::Instance().Lineage.Update();
-        for (const std::string& packed : kept)
-            if (CloudGame game = CloudGame::Unpack(packed); game.IsReadable() && !game.MayBeReplaced())
-                games.push_back(std::move(game));
+        auto add = [&games](const std::string& packed) {
+            CloudGame game = CloudGame::Unpack(packed);
+            game.isEarlier = true;
+            if (game.IsReadable() && !game.livesOn) games.push_back(std::move(game));
+        };
+        for (const std::string& packed : kept) add(packed);
+        // He could have chosen that one when he signed in.
+        const std::optional<Lineage> before = GameFromBefore();
+        if (before && !IsLocked(*before))
+            add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
         answer(isRead, games);
     };
     FirebaseRDB::Instance().ReadEarlier({this, "earlier", hear});
@@ -287,11 +345,27 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
 void Ownership::Note(const CloudGame& found) {
     if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
     const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.ours == Kin::Older);
-    other = found;
-    const bool isOther = !isBehind && !found.MayBeReplaced();
-    FirebaseRDB::Instance().isOtherGameInCloud = isOther;
-    if (isOther && found.IsReadable()) BaseUser::TakeReceipts(found.copy);  // whichever he will choose
     if (isBehind && !wasBehind) Scene().Start(IEFollow());
+    if (isBehind) return SetOther({});
+    found.MayBeReplaced() ? FindUndecided() : SetOther(found);
+}
+
+// Another device of his may have left a game there before he was asked.
+void Ownership::FindUndecided() {
+    auto hear = [this, id = Auth::GetUserId()](bool isRead, const std::vector<CloudGame>& games) {
+        if (!isRead || id != Auth::GetUserId()) return;
+        auto isOpen = [](const CloudGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
+        const auto open = std::ranges::find_if(games, isOpen);
+        SetOther(open == games.end() ? CloudGame() : *open);
+    };
+    FindEarlier({this, "undecided", hear});
+}
+
+void Ownership::SetOther(CloudGame game) {
+    if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
+    if (other.packed == game.packed) return;
+    other = std::move(game);
+    choiceChanged();
 }
 
 static bool IsResting() {
@@ -328,7 +402,10 @@ bool Ownership::MaySaveUnseen() const {
     ours.Update();
     return inCloud && ours.To(*inCloud) == Kin::Newer;
 }
-void Ownership::NoteSaved() { inCloud = BaseUser::Instance().Lineage; }
+void Ownership::NoteSaved() {
+    inCloud = BaseUser::Instance().Lineage;
+    if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == Kin::Newer) SetOther({});
+}
 
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;

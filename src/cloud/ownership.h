@@ -7,9 +7,13 @@
 //     a game, and has none here yet           goes on with that one
 //     another game, or both were played on    chooses, with both side by side, or signs out again
 //
+// A game that has an account is not free for the next one: that one is asked whether it is his, and never
+// gets what was bought in it.
+//
 // What loses is kept. The game that was here before he signed in waits in a drawer of this device until he
-// signs out; an earlier game of his own lies beside his backup, and the account's page brings it back. What
-// he has paid for, won and redeemed goes with him, whichever game he chooses (BaseUser::TakeReceipts).
+// signs out; an earlier game of his own lies beside his backup. The account's page brings back both. Until he
+// has chosen, the game in hand is saved beside the other, and each of his devices asks him. What he has paid
+// for, won and redeemed goes with him, whichever game he chooses (BaseUser::TakeReceipts).
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -22,12 +26,15 @@ struct CloudGame {
     std::string copy;         // unpacked; empty also when it cannot be read
     bool isForLater = false;  // only a later version can read it
     Lineage lineage;
-    Kin ours = Kin::Newer;  // how the game in hand stands to it
+    Kin ours = Kin::Newer;   // how the game in hand stands to it, by what he has chosen
+    bool livesOn = false;    // in the game in hand
+    bool isEarlier = false;  // it is not his backup, but waits beside it or on this device
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
     bool IsReadable() const { return !copy.empty(); }
-    // The game in hand has all that is in it.
+    bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
+    // The game in hand has all that is in it, or was chosen in its place.
     bool MayBeReplaced() const {
         return packed.empty() || (!isForLater && (ours == Kin::Same || ours == Kin::Newer));
     }
@@ -39,7 +46,8 @@ struct RequirePopBackupData {
     std::optional<Lineage> cloud;   // none: a new game
     std::string cloudTitle, exit;   // keys of texts
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
-    Action neither;
+    Action neither;                 // also for the back key
+    Action next;                    // in its place, for the third button
 };
 
 class Ownership final : public Target {
@@ -51,10 +59,15 @@ class Ownership final : public Target {
     // An account is known on this device, since now or for long. Done: the game in hand is his.
     enum class Entry { Done, Refused, NotReached };
     void Enter(Callback<Entry> answer);
-    // He has signed out: the game from before comes back.
+    // For the next one who signs in to get his game back: an account without one is left again, and
+    // `lacksGame` gets its name.
+    void Seek(Callback<const std::string&> lacksGame) { seeker = std::move(lacksGame); }
+    // He has signed out: the game from before comes back. If he has played that one, it goes on as it is now,
+    // unless he has bought something in it, which stays with his account.
     void Leave();
     bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
-    // What Leave() brings back, as its owner knows it; none when there is nothing in it.
+    static bool GoesOnWithoutAccount();
+    // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
     static void DeleteGameFromBefore();
 
@@ -70,8 +83,10 @@ class Ownership final : public Target {
     void FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer);
     // A backup has met this one in the cloud.
     void Note(const CloudGame& found);
-    // The last of these.
+    // He has to choose between the game in hand and this one.
     CloudGame other;
+    bool HasToChoose() const { return other.IsReadable() || other.isForLater; }
+    Signal<> choiceChanged;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
@@ -86,8 +101,11 @@ class Ownership final : public Target {
     bool Replace(const CloudGame& game);
     Routine IEFollow();
     void Follow(const CloudGame& found);
+    void FindUndecided();
+    void SetOther(CloudGame game);
     void OnPaused(bool isAway);
 
+    Callback<const std::string&> seeker;
     bool isBehind = false;
     std::optional<Lineage> inCloud;  // by the last look in this stay, when it was ours
     std::string written;             // digest of the last copy that was sent

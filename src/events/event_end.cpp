@@ -14,6 +14,7 @@
 #include "rewards/reward_utils.h"
 
 void EventEnd::Pay(EventType type) {
+    const Lineage::ByItself byItself;
     for (const EventEnd* end : HomeRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());
 }
 

@@ -4,6 +4,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "cloud/auth.h"
 #include "cloud/forced_update.h"
+#include "cloud/ownership.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
@@ -174,8 +175,11 @@ void MainMenuScene::HandleFakeLoadingComplete() {
 
 // ---- who has played on another phone ----
 
-void MainMenuScene::OnEnable() { EventManager::OnUserInfoChange += {this, &MainMenuScene::OnSignedIn}; }
-void MainMenuScene::OnDisable() { EventManager::OnUserInfoChange -= {this, &MainMenuScene::OnSignedIn}; }
+void MainMenuScene::OnEnable() { EventManager::OnUserInfoChange += {this, &MainMenuScene::ShowSignIn}; }
+void MainMenuScene::OnDisable() {
+    EventManager::OnUserInfoChange -= {this, &MainMenuScene::ShowSignIn};
+    Ownership::Instance().Seek({});  // he has gone on without
+}
 
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();
@@ -183,15 +187,16 @@ void MainMenuScene::ShowSignIn() {
                             !user.TutorialData.IsCompleteFirstTutorial());
 }
 void MainMenuScene::OnClickSignIn() {
-    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInGoogle();
+    if (!GlobalFunction::RequireConnection()) return;
+    Ownership::Instance().Seek({this, &MainMenuScene::OnNoGame});
+    Auth::Instance().SignInGoogle();
 }
-// His game has opened the title anew, if he has one.
-void MainMenuScene::OnSignedIn() {
-    const bool wasOffered = signInButton->IsSelfActive();
-    ShowSignIn();
-    if (wasOffered && !signInButton->IsSelfActive() &&
-        !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY));
+void MainMenuScene::OnNoGame(const std::string& account) {
+    auto hear = [this](bool isSure) {
+        if (isSure) OnClickSignIn();
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
+                                 {this, "another account", hear});
 }
 
 // The battle that the program was started for.

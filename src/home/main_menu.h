@@ -51,7 +51,7 @@ class MainMenuScene : public SSController {
     void HandleEndLoading();
     void CheckAndShowNewsFeed();
     void ShowSignIn();
-    void OnSignedIn();
+    void OnNoGame(const std::string& account);
     void OpenStore(bool isSure);
     void OpenStoreAndQuit(bool isSure);
 };

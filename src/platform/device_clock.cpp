@@ -21,27 +21,14 @@ DateTime DeviceClock::Unturned() {
     return utcNow ? utcNow() : time_point_cast<milliseconds>(system_clock::now());
 }
 
-static double Read(clockid_t clock) {
-    timespec time{};
-    clock_gettime(clock, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
-#ifdef __EMSCRIPTEN__
-// A browser's steady clock stands still while the phone sleeps. By how much shows in the date.
-static double SinceStart() {
-    static double behind = Read(CLOCK_REALTIME) - Read(CLOCK_MONOTONIC), slept = 0;
-    const double steady = Read(CLOCK_MONOTONIC), gap = Read(CLOCK_REALTIME) - steady - behind;
-    behind += gap;
-    if (gap > 2) slept += gap;
-    return steady + slept;
-}
-#else
-static double SinceStart() { return Read(CLOCK_BOOTTIME); }
-#endif
-
 double DeviceClock::Elapsed() {
-    return (elapsed ? elapsed() : SinceStart()) + std::chrono::duration<double>(passed).count();
+    const double skipped = std::chrono::duration<double>(passed).count();
+    if (elapsed) return elapsed() + skipped;
+    timespec time{};
+    // A browser has only the second, which rests while the phone sleeps: LocalWorld tells for how long. The
+    // date does not, or whoever turns it would make time pass.
+    if (clock_gettime(CLOCK_BOOTTIME, &time) != 0) clock_gettime(CLOCK_MONOTONIC, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + skipped;
 }
 
 static std::string RunOfMachine() {

@@ -342,8 +342,10 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.RefreshData();
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     const std::string& owner = user.UserInfoData.token_id;
-    if (before && (before->Lineage.IsSameGame(user.Lineage) ||
-                   (!owner.empty() && before->UserInfoData.token_id == owner)))
+    auto isHis = [&owner](const std::string& account) {
+        return !account.empty() && (owner == account || owner.empty());
+    };
+    if (before && (before->Lineage.IsSameGame(user.Lineage) || isHis(before->UserInfoData.token_id)))
         TakeMissing(before->ShopData);
     AutoSaveData::Instance().Save();
     return true;
@@ -354,6 +356,12 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
 }
 bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
     return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
+}
+bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
+    return ReplaceBy(Instance().GetDataCloud(), [&drawer] {
+        TakeKeysFrom(drawer);
+        Instance().UserInfoData.LoadAndInsertData();
+    });
 }
 
 // The first games did not write one. Heroes, maps and rubies are there to be counted.

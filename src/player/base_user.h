@@ -114,6 +114,8 @@ class BaseUser final : public Target {
     // The same, but the game itself comes from that copy. False, and nothing has changed, when it cannot be
     // read.
     static bool TakeOut(const std::string& drawer, const std::string& copy);
+    // The same with the game in hand, for whoever has played the one of that drawer.
+    static bool GoOnInPlaceOf(const std::string& drawer);
     // As a copy for the cloud; empty when there is none.
     static std::string CopyInDrawer(const std::string& drawer);
     static void EmptyDrawer(const std::string& drawer);

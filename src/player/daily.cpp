@@ -137,8 +137,9 @@ void DailyDungeonData::RefreshData() {
     const int64_t now = clock.NowInSeconds();
     const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
     if (nextTimeDayReset >= now && !isTooFar) return;
-    nextTimeDayReset = clock.EndTimeOfDaySeconds();
-    if (!isTooFar && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
+    const int64_t ended = std::exchange(nextTimeDayReset, clock.EndTimeOfDaySeconds());
+    const bool isNew = PastPeriod::IsNew("cave", ended, nextTimeDayReset) && !isTooFar;
+    if (isNew && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
     AddStackSaveData();
 }
 
@@ -194,8 +195,15 @@ static std::array<DayClaims*, 3> Plans() {
     return {&shop.InvestSmall, &shop.InvestBig, &shop.MembershipData};
 }
 
+static std::array<RuneSaleEventData*, 2> RuneBoxes() {
+    EventData& events = BaseUser::Instance().EventData;
+    return {&events.eventFlashSaleNewRuneData, &events.eventFlashSaleNewRune1Data};
+}
+
 static Json DoneToday(const Daily& daily) {
     Json done;
+    for (const RuneSaleEventData* box : RuneBoxes())
+        done["boxes"].push_back({box->numCountClaimFreeReward, box->numCountWatchVideo});
     daily.ToJson(done["daily"]);
     for (const DayClaims* plan : Plans()) done["plans"].push_back(plan->currentDay);
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries())
@@ -212,6 +220,14 @@ static void TakeDayBack(Daily& daily, const Json& before) {
     daily.Rollup.day_rollup = std::max(daily.Rollup.day_rollup, gifts);
     daily.TrialHero.day = hero;
     daily.DailyDungeon.topazMineDifficultyUnlocked = depth;
+}
+
+static void TakeBoxesBack(const Json& before) {
+    auto taken = before.begin();
+    for (RuneSaleEventData* box : RuneBoxes()) {
+        box->numCountClaimFreeReward = (*taken)[0];
+        box->numCountWatchVideo = (*taken++)[1];
+    }
 }
 
 // Plans go on from where they were before a clock ran ahead.
@@ -236,6 +252,7 @@ void Daily::RefreshData() {
         RefreshNewDay();
         if (isSameDay && memberSince > 0) member = memberSince;  // he has paid for that many days
         if (!before.is_null()) TakeDayBack(*this, before["daily"]);
+        if (before.contains("boxes")) TakeBoxesBack(before["boxes"]);
         if (!before.is_null() && isEarlier) TakePlansBack(before["plans"]);
         EventManager::NewDay();
         if (!before.is_null())

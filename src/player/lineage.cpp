@@ -35,6 +35,9 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("firstAccount", &Lineage::firstAccount).Json("10");
     t.Field("country", &Lineage::country).Json("11");
     t.Field("topaz", &Lineage::topaz).Json("12");
+    t.Field("purchases", &Lineage::purchases).Json("13");
+    t.Field("isUndecided", &Lineage::isUndecided).Json("14");
+    t.Field("leftBehind", &Lineage::leftBehind).Json("15");
 }
 
 void Lineage::InitData() {
@@ -52,7 +55,8 @@ Lineage Lineage::OfNewGame() {
 }
 bool Lineage::IsNew() const {
     const Lineage other = OfNewGame();
-    return map == 0 && heroes <= other.heroes && rubies == other.rubies && topaz == other.topaz;
+    return map == 0 && purchases == 0 && heroes <= other.heroes && rubies == other.rubies &&
+           topaz == other.topaz;
 }
 
 // What he owns and has achieved.
@@ -70,6 +74,11 @@ static std::string StateOf(const BaseUser& user) {
     return SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
 }
 
+static void Add(OrderedMap<std::string, int>& days, const std::string& name, int steps) {
+    days[name] = steps;
+    if (days.Count() > kDaysKept) days.Remove(std::string(days.begin()->first));
+}
+
 void Lineage::Update() {
     const BaseUser& user = BaseUser::Instance();
     name = user.UserInfoData.ShownName();
@@ -78,27 +87,43 @@ void Lineage::Update() {
     rubies = user.MoneyData.Ruby();
     topaz = user.MoneyData.Topaz();
     country = user.UserInfoData.country;
+    purchases = user.ShopData.NumberBuyIAP;
     const std::string now = StateOf(user);
     if (now == state) return;
     playedAt = TimeManager::Instance().NowInSeconds();
     if (std::exchange(state, now).empty()) return;  // this is where it begins
     const int64_t today = TimeManager::ToDays(playedAt);
-    if (days.IsEmpty() || isTaken || today != lastDay) {
-        days[DrawName()] = 0;
-        if (days.Count() > kDaysKept) days.Remove(std::string(days.begin()->first));
-    }
+    if (days.IsEmpty() || isTaken || today != lastDay) Add(days, DrawName(), 0);
     isTaken = false;
     lastDay = today;
     ++std::prev(days.end())->second;
     AddStackSaveData();
 }
 
-bool Lineage::Includes(const Lineage& other) const {
-    if (!IsSameGame(other)) return false;
-    if (other.days.IsEmpty()) return true;
-    const auto& [day, steps] = *std::prev(other.days.end());
+Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
+Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.state = StateOf(BaseUser::Instance()); }
+
+// All that was done until that copy's last day.
+static bool Know(const OrderedMap<std::string, int>& days, const OrderedMap<std::string, int>& others) {
+    const auto& [day, steps] = *std::prev(others.end());
     const int* known = days.Find(day);
     return known && *known >= steps;
+}
+
+bool Lineage::Includes(const Lineage& other) const {
+    if (!IsSameGame(other)) return false;
+    return other.days.IsEmpty() || Know(days, other.days);
+}
+
+void Lineage::ChooseOver(const Lineage& other) {
+    if (other.days.IsEmpty()) return;
+    const auto& [day, steps] = *std::prev(other.days.end());
+    Add(leftBehind, day, steps);
+    Add(days, DrawName(), 1);  // so that a later choice counts more than an earlier one
+    AddStackSaveData();
+}
+bool Lineage::IsChosenOver(const Lineage& other) const {
+    return !other.days.IsEmpty() && Know(leftBehind, other.days);
 }
 
 Kin Lineage::To(const Lineage& other) const {
@@ -108,4 +133,10 @@ Kin Lineage::To(const Lineage& other) const {
            : isIncluded         ? Kin::Older
            : IsSameGame(other)  ? Kin::Both
                                 : Kin::Stranger;
+}
+
+Kin Lineage::ByChoice(const Lineage& other) const {
+    const Kin kin = To(other);
+    if (kin != Kin::Both && kin != Kin::Stranger) return kin;
+    return other.IsChosenOver(*this) ? Kin::Older : IsChosenOver(other) ? Kin::Newer : kin;
 }

@@ -29,24 +29,40 @@ class Lineage final : public SavedRecord<Lineage> {
     bool IsNew() const;
 
     std::string firstAccount;  // that signed in with it; the device may still hold it for somebody else
+    int purchases = 0;
+    bool isUndecided = false;  // he has not said yet whether he goes on with it or with the one beside it
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
+    // While it lives, all that comes to him comes by itself.
+    struct ByItself {
+        ByItself();
+        ~ByItself();
+        ByItself(const ByItself&) = delete;
+        ByItself& operator=(const ByItself&) = delete;
+    };
     // It has come from elsewhere: what is done from now on begins a line of its own.
     void BeginAnew() { isTaken = true; }
     // It is no longer what it was, and may take no other copy's place unasked.
     void Disown();
 
+    // By what was done in them.
     Kin To(const Lineage& other) const;
+    // The same, but of two games the one that he has chosen counts as newer, until the other has gone on.
+    Kin ByChoice(const Lineage& other) const;
+    void ChooseOver(const Lineage& other);
     bool IsSameGame(const Lineage& other) const { return !game.empty() && game == other.game; }
     const std::string& Game() const { return game; }
 
   private:
+    using Days = OrderedMap<std::string, int>;
     bool Includes(const Lineage& other) const;
+    bool IsChosenOver(const Lineage& other) const;
 
     std::string game;
     // The days on which it was played, each under a name that is drawn by lot, with the steps of that day. A
     // copy knows the one that it comes from by its last day.
-    OrderedMap<std::string, int> days;
+    Days days;
+    Days leftBehind;  // the last days of games that he has not gone on with
     int64_t lastDay = 0;
     bool isTaken = false;
     std::string state;  // of what was done, at the last step

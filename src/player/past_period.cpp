@@ -29,3 +29,7 @@ bool PastPeriod::Turn(const IData& done, int64_t ended, int64_t begun, IData& be
     json = Turn(std::string(done.key), ended, begun, json);
     return !json.is_null() && before.InsertJson(json);
 }
+
+bool PastPeriod::IsNew(const std::string& what, int64_t ended, int64_t begun) {
+    return Turn(what, ended, begun, Json(true)).is_null();
+}

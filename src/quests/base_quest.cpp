@@ -2,8 +2,7 @@
 
 #include <limits>
 
-#include "battle/flow/base_game_controller.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "data/game_limits.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -84,15 +83,7 @@ static int FitCount(double value) {
     return static_cast<int>(std::clamp<double>(value, 0, std::numeric_limits<int>::max()));
 }
 
-// The prologue can be fought again for nothing, and the towers that stand there win it alone.
-static bool IsInReplayedPrologue() {
-    return BaseGameController::Instance() && StartGameData::IsFirstTutorial() &&
-           BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
-}
-
-void BaseQuest::Add(double amount) {
-    if (!IsInReplayedPrologue()) SetCurrentCount(FitCount(currentCount() + amount));
-}
+void BaseQuest::Add(double amount) { SetCurrentCount(FitCount(currentCount() + amount)); }
 
 void BaseQuest::RaiseTo(double value) {
     if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));
@@ -157,10 +148,17 @@ void BaseQuest::AddStackDataSave() const {
 
 // ---- listening ----
 
+// One that asks for a hero's trial has nothing else to count.
+bool BaseQuest::IsCounting() const {
+    return BattleMode::CountsNow() || targetType == TARGET_TYPE::TRIAL_HERO;
+}
+
 void BaseQuest::Listen(EventID event, std::function<void(const Data&)> answer) {
     const Ref<EventDispatcher> hub = &EventDispatcher::Instance();
     const EventDispatcher::Listener handler(this, std::to_string(undo.size()),
-                                            [answer](Target*, const Data& told) { answer(told); });
+                                            [this, answer](Target*, const Data& told) {
+                                                if (IsCounting()) answer(told);
+                                            });
     hub->RegisterListener(event, handler);
     undo.push_back([hub, event, handler] {
         if (hub) hub->RemoveListener(event, handler);

@@ -115,10 +115,14 @@ class BaseQuest : public Target {
   private:
     template <class... Args, class F>
     Callback<Args...> Remember(Signal<Args...>& event, F answer) {
-        const Callback<Args...> handler(this, std::to_string(undo.size()), std::move(answer));
+        auto hear = [this, answer = std::move(answer)](Args... args) {
+            if (IsCounting()) answer(args...);
+        };
+        const Callback<Args...> handler(this, std::to_string(undo.size()), std::move(hear));
         undo.push_back([&event, handler] { event -= handler; });
         return handler;
     }
+    bool IsCounting() const;
     void StopListening();
     QuestItem& Progress() const;
     bool HasLevel() const { return static_cast<size_t>(level()) < counts.size(); }

@@ -154,6 +154,7 @@ void QuestManager::UpdateQuestData() {
 
 void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period) {
     if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
+    const Lineage::ByItself byItself;
     PaidEnd end{std::string(EventEnd::kQuests), Instance().GetQuest(type).TakeGifts(), {}};
     RewardUtils::AddData(end.gifts, true, QuestListSource::Of(type).source);
     EventEnd::Tell(std::move(end));

@@ -131,6 +131,7 @@ void TutorialManager::AddRune() {
 void TutorialManager::AddKeyGachaRune() {
     constexpr int kKeys = 10;
     OwnedRunes::Record().ClearAllRune();
+    BaseUser::Instance().Accessories.largeChestsOpened = 0;  // the same runes, however often he begins it
     BaseUser::Instance().MoneyData.SetRuneKey(kKeys);
 }
 

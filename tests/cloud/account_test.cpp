@@ -10,6 +10,7 @@
 #include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
+#include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/text_codec.h"
 #include "framework/time/game_clock.h"
@@ -21,6 +22,7 @@ namespace {
 
 struct AccountTest : CloudTest {
     static std::string Backup() { return "/users-backup/" + Auth::GetUserId(); }
+    static std::string Kept() { return "/users-backup-kept/" + Auth::GetUserId(); }
     static std::string User() { return "/users/" + Auth::GetUserId(); }
 
     void VisitMapAnew() {
@@ -39,11 +41,14 @@ struct AccountTest : CloudTest {
     }
     static constexpr const char* kToAccount =
         "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5\ntap player\nwait 0.5\n";
-    void SignOut() { Do(std::string("tap sign_out\ntap yes") + kToAccount + "until sign_in"); }
+    void SignOut() {
+        Do(std::string("tap sign_out\nuntil yes\nwait 0.3\ntap yes") + kToAccount + "until sign_in");
+    }
     // His own game takes the place of the one from before.
     void SignInAgain() { Do(std::string("tap sign_in") + kToAccount + "until save"); }
     // The game in hand as another device would have it.
     static std::string Copy(const char* game, const char* day) {
+        Player().Lineage.Update();
         Json copy = Json::parse(Player().GetDataCloud());
         if (*game) copy["13"]["0"] = game;
         copy["13"]["1"][day] = 1;
@@ -88,9 +93,10 @@ TEST_F(AccountTest, WhatTheCloudDoesNotTakeWaitsOnTheDevice) {
     const Json owned = Owned();
     for (const auto& [trouble, answer] : {std::pair{"network off", "no"}, {"cloud refuse", "yes"}}) {
         Play::Set(trouble);
-        Do("tap sign_out\ntap yes\nwait 1\nuntil RequirePopupScene\nwait 0.4\nexpect "
-           "RequirePopupScene/text " +
-           LocalizeUtils::GetText("popup/require_logout_unsaved") + "\ntap " + answer + "\nwait 0.5");
+        Do("tap sign_out\nuntil yes\nwait 0.4\nexpect RequirePopupScene/text " +
+           LocalizeUtils::GetFormattedText("popup/require_logout_unsaved",
+                                           {LocalizeUtils::GetText("popup/your_game")}) +
+           "\ntap " + answer + "\nwait 0.5");
         Play::Set("network on");
         Play::Set("cloud ok");
     }
@@ -110,7 +116,7 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     EXPECT_EQ(Stored(Backup()), other);
     VisitMapAnew();
     Do("until RequirePopupBackupScene\nwait 0.5\ntap device/go_on\nwait 1\nset offers held");
-    EXPECT_EQ(Stored("/users-backup-kept/" + Auth::GetUserId()), other);
+    EXPECT_TRUE(Stored(Kept()).get<std::string>().starts_with(other.get<std::string>()));
     EXPECT_NE(Stored(Backup()), other);
 
     // The page brings it back, and keeps the one that it replaces.
@@ -140,6 +146,7 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
 }
 
 TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
+    Play::Set("offers held");
     SignIn();
     Win(3);
     Save();
@@ -149,7 +156,40 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     BaseUser::AutoSaveToCloud("stale");
     Frames(10);
     EXPECT_EQ(Stored(Backup()), playedOn);
-    EXPECT_TRUE(Database().isOtherGameInCloud) << "both have gone on";
+    EXPECT_TRUE(Ownership::Instance().HasToChoose()) << "both have gone on";
+
+    // He loses this device before he has chosen. The next one asks him.
+    const std::string account = Auth::GetUserId();
+    SignOut();
+    BaseUser::EmptyDrawer(account);
+    SignInAgain();
+    EXPECT_EQ(Player().Lineage.map, 3);
+    Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/map 4\ntap cloud/go_on" +
+       std::string(kToAccount));
+    EXPECT_TRUE(Player().InfoData.GetMap(4)->star > 0);
+    EXPECT_FALSE(Ownership::Instance().HasToChoose());
+
+    // So does the other device, which is not asked again.
+    const Lineage chosen = Player().Lineage;
+    EXPECT_EQ(BaseUser::LineageOf(StringCompressor::DecompressString(playedOn)).ByChoice(chosen), Kin::Older);
+}
+
+TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
+    Play::Set("offers held");
+    SignIn();
+    Do("back\nwait 0.5\nwon 2");
+    for (int map : {1, 2}) EventManager::OnCompleteMap(map, 3);
+    Do("wait 1");
+    Player().Lineage.Update();
+    const Lineage played = Player().Lineage;
+    const double rubies = Player().MoneyData.Ruby();
+    for (int day = 0; day < 8; ++day) {
+        Do("later 24 h\nwait 2");
+        VisitMapAnew();
+    }
+    Player().Lineage.Update();
+    EXPECT_EQ(Player().Lineage.To(played), Kin::Same);
+    EXPECT_GT(Player().MoneyData.Ruby(), rubies) << "what he had not collected has come to him";
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
@@ -353,7 +393,7 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     Ownership::Instance().SaveChanges("test");
     Frames(120);
     EXPECT_EQ(Stored(backup), packed);
-    Do(std::string("tap player\nwait 0.5\ntap sign_out\ntap yes\nwait 1\ntap yes") + kToAccount +
+    Do(std::string("tap player\nwait 0.5\ntap sign_out\nuntil yes\nwait 0.3\ntap yes") + kToAccount +
        "until sign_in");
     Do("tap sign_in" + question);
     EXPECT_FALSE(Auth::IsUserLoggedIn) << "else his next battles would belong to neither game";

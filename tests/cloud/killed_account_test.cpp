@@ -7,6 +7,7 @@
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
 #include "home/killed_game.h"
+#include "modes/shared/season_prize.h"
 #include "platform/local/local_world.h"
 #include "shop/store/shop_service.h"
 
@@ -54,13 +55,19 @@ struct Life : KilledGame {
     // He may be asked which game he wants, and has it in his hands when the title has opened again.
     void Settle() {
         const SSSceneManager& scenes = SSSceneManager::Instance();
-        if (scenes.IsSceneActive("RequirePopupBackupScene")) Do("tap cloud/go_on\nwait 1.5");
+        if (scenes.IsSceneActive("RequirePopupBackupScene")) {
+            auto mapOf = [](const char* label) {
+                return std::stoi(Play::ShownText(*Play::FindShown(label)));
+            };
+            const bool isHereFurther = mapOf("device/map") > mapOf("cloud/map");
+            Do(std::string("tap ") + (isHereFurther ? "device" : "cloud") + "/go_on\nwait 1.5");
+        }
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap"))
             Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
     }
     // As the map would ask him.
     void Choose() {
-        if (!FirebaseRDB::Instance().isOtherGameInCloud) return;
+        if (!Ownership::Instance().HasToChoose()) return;
         Ownership::Instance().Ask(Ownership::Instance().other, "social/not_now");
         Do("until RequirePopupBackupScene\nwait 0.5");
         Settle();
@@ -73,7 +80,8 @@ struct Life : KilledGame {
     }
     void SignOut() {
         OpenAccount();
-        Do("tap sign_out\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+        Do("tap sign_out\nuntil yes\nwait 0.3\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil "
+           "WorldMap\nwait 1");
     }
     void Redeem() {
         GoHome();
@@ -142,11 +150,20 @@ TEST(LongKilledAccount, ACodeArrivesOnce) {
 }
 
 // A phone and a tablet share one game, in turn or both without a network for a while. Each day somebody buys,
-// and each is asked which game he wants when both have gone on.
+// each week a season pays, and he is asked which game he wants when both have gone on; not on every day does
+// he answer. Each Sunday he loses both, and looks what a new phone brings back.
 struct DayOnDevice {
-    int worth = 0, paid = 0;
+    int worth = 0, paid = 0, map = 0;
     bool isOnline = false;
 };
+void TakePrize(int week) {
+    const SeasonPrize prize{
+        "test " + std::to_string(week), "worldmap/trial", {{0, kRubiesOfPack, ItemType::Ruby}}, "test", ""};
+    auto pay = [prize](PrizeHolder holder) {
+        if (holder == PrizeHolder::ThisDevice && !prize.IsPaid()) prize.Pay();
+    };
+    prize.Take({nullptr, "prize", pay});
+}
 DayOnDevice LiveADay(const std::string& folder, const std::string& device, int day) {
     App::dataFolder = folder + "/" + device;
     std::filesystem::create_directories(App::dataFolder);
@@ -154,17 +171,24 @@ DayOnDevice LiveADay(const std::string& folder, const std::string& device, int d
     BaseUser::Forget();
     std::minstd_rand random(static_cast<unsigned>(day * 2 + (device == "phone")) * 7919u + 1);
     random.discard(3);
-    DayOnDevice lived{.isOnline = day == 0 || random() % 4 > 0};
+    const bool isNew = device.starts_with("new"), isSunday = day % 7 == 6;
+    DayOnDevice lived{.isOnline = day == 0 || isSunday || random() % 4 > 0};
     Life life(folder + "/cloud.db", std::string("account Ada\nnetwork ") + (lived.isOnline ? "on" : "off"));
     life.Settle();
+    life.Do("wait 2");  // a prize that has waited for the network
     if (lived.isOnline) life.OpenAccount();
     life.GoHome();
-    life.Choose();
-    if (day == 0) life.Redeem(), life.GoHome();
-    for (unsigned buys = lived.isOnline ? random() % 5 : 0; buys > 0; --buys) life.Buy(), ++lived.paid;
-    life.Do("won " + std::to_string(3 + day % 30) + "\nwait 1\nlater 11 h\nwait 2");
-    life.Settle();
+    if (isNew || random() % 3 > 0) life.Choose();
+    if (!isNew) {
+        if (day == 0) life.Redeem(), life.GoHome();
+        if (day % 7 > 3) TakePrize(day / 7);
+        for (unsigned buys = lived.isOnline ? random() % 5 : 0; buys > 0; --buys) life.Buy(), ++lived.paid;
+        life.Do("won " + std::to_string(3 + day % 30) + "\nwait 1\nlater 11 h\nwait 2");
+        life.Settle();
+    }
     lived.worth = static_cast<int>(Life::User().MoneyData.Ruby());
+    Life::User().Lineage.Update();
+    lived.map = Life::User().Lineage.map;
     if (!AutoSaveData::Instance().SaveToDisk()) _exit(1);
     return lived;
 }
@@ -173,15 +197,14 @@ void LiveOnTwoDevices(int days) {
     const std::string folder =
         std::filesystem::temp_directory_path() / ("two_devices" + std::to_string(getpid()));
     std::filesystem::remove_all(folder);
-    int paid = 0;
-    for (int turn = 0; turn < 2 * days && !testing::Test::HasFatalFailure(); ++turn) {
-        const char* device = turn % 2 ? "tablet" : "phone";
-        SCOPED_TRACE(std::string(device) + " on day " + std::to_string(turn / 2));
+    int paid = 0, furthest = 0;
+    auto live = [&](const std::string& device, int day) {
+        SCOPED_TRACE(device + " on day " + std::to_string(day));
         int told[2];
         ASSERT_EQ(pipe(told), 0);
         const pid_t child = fork();
         if (child == 0) {
-            KilledGame::Tell(told[1], LiveADay(folder, device, turn / 2));
+            KilledGame::Tell(told[1], LiveADay(folder, device, day));
             _exit(0);
         }
         close(told[1]);
@@ -192,13 +215,20 @@ void LiveOnTwoDevices(int days) {
         waitpid(child, nullptr, 0);
         paid += lived.paid;
         // Whoever is online has all of it; the other one nothing twice. Ended events bring a little more.
-        const int all = 100 + kRubiesOfCode + kRubiesOfPack * paid;
-        ASSERT_LT(lived.worth, all + kRubiesOfPack);
+        const int seasons = (day + 1) / 7, all = 100 + kRubiesOfCode + kRubiesOfPack * (paid + seasons);
+        ASSERT_LT(lived.worth, all + kRubiesOfPack * (day % 7 > 3 && day % 7 < 6 ? 2 : 1));
         if (lived.isOnline) ASSERT_GE(lived.worth, all);
+        if (device.starts_with("new")) ASSERT_EQ(lived.map, furthest);
+        if (lived.isOnline) furthest = std::max(furthest, lived.map);
+    };
+    for (int day = 0; day < days && !testing::Test::HasFatalFailure(); ++day) {
+        live("phone", day);
+        if (!testing::Test::HasFatalFailure()) live("tablet", day);
+        if (day % 7 == 6 && !testing::Test::HasFatalFailure()) live("new" + std::to_string(day), day);
     }
     std::filesystem::remove_all(folder);
 }
-TEST(TwoDevices, ShareWhatWasPaid) { LiveOnTwoDevices(3); }
+TEST(TwoDevices, ShareWhatWasPaid) { LiveOnTwoDevices(7); }
 TEST(LongTwoDevices, ShareWhatWasPaidForSixtyDays) { LiveOnTwoDevices(60); }
 
 TEST(KilledAccount, LosesNothingAndGetsNothingTwice) { KillWhileLiving(4); }

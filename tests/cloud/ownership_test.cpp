@@ -9,7 +9,7 @@
 
 namespace {
 
-enum class Here { NewGame, Map3, Map30, HisBefore, Ades };
+enum class Here { NewGame, Map3, Map30, HisBefore, Ades, BoughtByAde };
 enum class There { Nothing, Same, Older, Newer, Another };
 struct Way {
     const char* name;
@@ -26,7 +26,14 @@ const Way kWays[] = {
     {"WantsNeither", "neither", "won 4\nwait 1"},
     {"Saves", "device/go_on", "tap player\nuntil save\nwait 0.3\ntap save\ntap yes\nwait 1\nback"},
     {"Restores", "cloud/go_on", "tap player\nuntil restore\nwait 0.3\ntap restore\ntap yes\nwait 0.2 HOME"},
-    {"SignsOut", "device/go_on", "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\ntap yes\nwait 0.2 HOME",
+    {"BringsTheOtherBack", "cloud/go_on", "EARLIER"},
+    {"SignsOut", "device/go_on",
+     "won 8\nwait 1\ntap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait "
+     "0.2 HOME",
+     false},
+    {"BuysAndSignsOut", "device/go_on",
+     "buy ruby1\nwait 1\ntap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\n"
+     "wait 0.2 HOME",
      false},
     {"Deletes", "device/go_on", "tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5", false,
      true},
@@ -49,22 +56,28 @@ struct OwnershipTest : CloudTest, testing::WithParamInterface<std::tuple<Here, T
     }
     static void AddPurchase(Json& copy) {
         copy["sh"]["41"]["bought elsewhere"] = "ruby1";
+        for (auto [record, count] : {std::pair{"sh", "07"}, {"13", "13"}})
+            copy[record][count] = copy[record].value(count, 0) + 1;
         copy["mo"]["g"] = copy["mo"]["g"].get<double>() + kPack;
     }
     void GoHome() { Do(kHome + 1); }
+    bool wasAsked = false;
     // Signs in as whoever the games service knows, and answers.
     void SignInAs(const std::string& name, const std::string& answer) {
         Play::Set("account " + name);
         Auth::Instance().SignInGoogle();
         Frames(60);
-        if (SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene"))
-            Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
+        wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
+        if (wasAsked) Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
+        if (SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) Do("tap yes\nwait 0.5");
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
     }
     void SignOut() {
-        Do(std::string("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\ntap yes\nwait 0.2") + kHome);
+        Do(std::string(
+               "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2") +
+           kHome);
     }
 
     std::vector<Lineage> AllGames(const std::string& account) {
@@ -99,11 +112,12 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     Do("set store confirm\nset offers held\nwait 1");
     if (here == Here::Map3) Do("won 3");
     if (here == Here::Map30) Do("won 30\nbuy ruby1\nwait 0.5");
-    if (here == Here::Ades || here == Here::HisBefore) {
-        SignInAs(here == Here::Ades ? "Ade" : "Ben", "device/go_on");
-        Do("won 5\nbuy ruby1\nwait 0.5");
+    if (here >= Here::HisBefore) {
+        Do("won 3");
+        SignInAs(here == Here::HisBefore ? "Ben" : "Ade", "device/go_on");
+        Do(here == Here::Ades ? "won 5" : "won 5\nbuy ruby1\nwait 0.5");
         SignOut();
-        Do("won 6\nbuy ruby1\nwait 0.5");
+        Do(here == Here::Ades ? "won 6" : "won 6\nbuy ruby1\nwait 0.5");
     }
     const Lineage device = (Copy(), Player().Lineage);
 
@@ -127,13 +141,22 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const Lineage cloud = LineageOf(Pack(copy));
 
     SignInAs("Ben", way.answer);
-    const bool isIn = Auth::IsUserLoggedIn;
+    Player().Lineage.Update();
+    const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
+               hasBought = Player().Lineage.purchases > device.purchases;
     std::string steps = way.steps;
+    if (steps == "EARLIER") {
+        Do("tap player\nwait 0.5");
+        const bool isShown = Play::FindShown("earlier") != nullptr;
+        if (wasAsked) EXPECT_TRUE(isShown) << "it says that the other one is there";
+        steps =
+            wasAsked ? "tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on HOME" : "back";
+    }
     if (const size_t home = steps.find(" HOME"); home != std::string::npos) steps.replace(home, 5, kHome);
     if (isIn) Do(steps);
     if (way.isDeleted && isIn) {
         if (SSSceneManager::Instance().IsSceneActive("RequirePopupScene"))
-            Do("tap no");  // the earlier game stays
+            Do("tap no\nwait 0.2");  // the earlier game stays
         GoHome();
     }
     Frames(60);
@@ -147,21 +170,26 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const double paid =
         LockScene::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
+    if (isPlayed && !hasBought && here != Here::NewGame && way.name == std::string_view("SignsOut"))
+        EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
+    if (here == Here::BoughtByAde && there == There::Nothing) EXPECT_FALSE(isPlayed && isIn);
     if (isIn && way.isHisInTheEnd)
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),
                   there == There::Newer || there == There::Another);
 }
 
-constexpr const char *kHere[] = {"NewGame", "Map3", "Map30", "HisBefore", "Ades"},
+constexpr const char *kHere[] = {"NewGame", "Map3", "Map30", "HisBefore", "Ades", "BoughtByAde"},
                      *kThere[] = {"Nothing", "Same", "Older", "Newer", "Another"};
-INSTANTIATE_TEST_SUITE_P(
-    Each, OwnershipTest,
-    testing::Combine(testing::Values(Here::NewGame, Here::Map3, Here::Map30, Here::HisBefore, Here::Ades),
-                     testing::Values(There::Nothing, There::Same, There::Older, There::Newer, There::Another),
-                     testing::ValuesIn(kWays)),
-    [](const auto& info) {
-        return std::string(kHere[static_cast<int>(std::get<0>(info.param))]) + "And" +
-               kThere[static_cast<int>(std::get<1>(info.param))] + std::get<2>(info.param).name;
-    });
+INSTANTIATE_TEST_SUITE_P(Each, OwnershipTest,
+                         testing::Combine(testing::Values(Here::NewGame, Here::Map3, Here::Map30,
+                                                          Here::HisBefore, Here::Ades, Here::BoughtByAde),
+                                          testing::Values(There::Nothing, There::Same, There::Older,
+                                                          There::Newer, There::Another),
+                                          testing::ValuesIn(kWays)),
+                         [](const auto& info) {
+                             return std::string(kHere[static_cast<int>(std::get<0>(info.param))]) + "And" +
+                                    kThere[static_cast<int>(std::get<1>(info.param))] +
+                                    std::get<2>(info.param).name;
+                         });
 
 }  // namespace

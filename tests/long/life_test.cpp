@@ -101,10 +101,10 @@ class Player {
                     continue;
                 }
                 SignIn();
-                const auto [runes, energy] = std::pair(runesTaken, energyUsed);
+                const auto his = std::tuple(runesTaken, energyUsed, cavesVisited);
                 TakeAll();
                 SignOut();
-                runesTaken = runes, energyUsed = energy;  // they stay with the guest
+                std::tie(runesTaken, energyUsed, cavesVisited) = his;  // the rest stays with the guest
             }
             StartGame();
             TakeAll();
@@ -113,7 +113,7 @@ class Player {
         constexpr double kTopaz = 0.25, kRune = 55;  // in rubies
         return Rubies() + Topaz() * kTopaz + static_cast<double>(runesTaken) * kRune;
     }
-    int energyUsed = 0;
+    int energyUsed = 0, cavesVisited = 0;
 
   private:
     void SignIn() {
@@ -124,15 +124,20 @@ class Player {
     }
     void SignOut() {
         GoTo(Names::WORLD_MAP);
-        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\ntap yes\nuntil touch_to_play 20\ntap "
+        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nuntil touch_to_play 20\ntap "
            "touch_to_play");
     }
 
     void TakeAll() {
         GoTo(Names::WORLD_MAP);
         EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-        energyUsed += energy.GetEnergy(EnergyType::CAMPAIGN);
-        energy.AddEnergy(EnergyType::CAMPAIGN, -energy.GetEnergy(EnergyType::CAMPAIGN));
+        auto use = [&energy](EnergyType type) {
+            const int had = energy.GetEnergy(type);
+            energy.AddEnergy(type, -had);
+            return had;
+        };
+        energyUsed += use(EnergyType::CAMPAIGN);
+        cavesVisited += use(EnergyType::DAILY_DUNGEON_TOPAZ);
         WatchAndDig();
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
         for (int i = 0; i < 9 && !Shows("rune_videos_left Left today 0/3") && Try("tap rune_video"); ++i)
@@ -509,6 +514,8 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     const double honest = Player(1, true).Collect(kDays, {});
     const std::vector<std::string> kTricks[] = {
         {"set machine +1d", "set machine +2d", "set machine +9d"},
+        {"set machine +15h", "set machine +0h", "set machine +15h", "set machine +0h"},
+        {"set machine +30h", "set machine -30h", "set machine +30h", "set machine -30h"},
         {"set network off\nset clock +3h", "set network off\nset clock +1d",
          "set network off\nset clock +0h"},
         {"guest", "set network off", "guest"},
@@ -516,12 +523,14 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     for (const std::vector<std::string>& tricks : kTricks) {
         Player player(1, true);
         const double turned = player.Collect(kDays, tricks);
-        fmt::print("a month of what is free: {} rubies; with {}: {}, and {} energy\n", honest, tricks[0],
-                   turned, player.energyUsed);
+        fmt::print("a month of what is free: {} rubies; with {}: {}, {} energy, {} visits to the cave\n",
+                   honest, tricks[0], turned, player.energyUsed, player.cavesVisited);
         EXPECT_LT(turned, 1.1 * honest) << tricks[0];
         // It may come early, but no more of it than time brings.
         constexpr int kEnergyOfADay = 24 * 60 / 5;
         EXPECT_LT(player.energyUsed, kDays * kEnergyOfADay) << tricks[0];
+        constexpr int kVisitsOfADay = 2;
+        EXPECT_LT(player.cavesVisited, 1.1 * kDays * kVisitsOfADay) << tricks[0];
     }
 }
 

@@ -92,9 +92,13 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
     } cases[] = {{0, 20, 5}, {40, 0, 5}, {4, 0, 4}};
     for (const auto& one : cases) {
         Script script;
-        script.deeds = {{2.5f, [] { Strike(Hero(2)); }}, {3.5f, KillEnemies}};
+        script.deeds = {
+            {1, [] { Hero(0).exp_ += 1e4f; }}, {2.5f, [] { Strike(Hero(2)); }}, {3.5f, KillEnemies}};
+        const auto learned = [] { return BaseUser::Instance().InfoData.GetHeroItem(0)->exp; };
+        float learnedBefore = 0;
         script.before = [&] {
             Play::Set("network off");
+            learnedBefore = learned();
             if (one.bestBefore)
                 BaseUser::Instance().ColosseumUserData.SetTimeClearCurrentStage(0, one.bestBefore);
         };
@@ -103,6 +107,7 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
             EXPECT_EQ(user.MoneyData.ColosseumCoin(), one.coins);
             EXPECT_EQ(user.ColosseumUserData.GetTimeClearStage(0), one.best);
             EXPECT_EQ(user.ColosseumUserData.CurrentStage(), 1);
+            EXPECT_EQ(learned() > learnedBefore, one.bestBefore == 0) << "it costs nothing to come again";
             EXPECT_EQ(CheckConditionService::Instance().heroes.at(1).timeAlive, 2);
         };
         EXPECT_TRUE(script.Run(0).IsVictory);

@@ -48,6 +48,29 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
     EXPECT_TRUE(RunUntil([] { return DeviceClock::passed == 1s; }));
 }
 
+// A browser's steady clock rests with the phone, and the page goes on where it was.
+TEST_F(LocalTest, TheNightPassesForAGameThatStaysOpenInASleepingPhone) {
+    static DateTime date;
+    date = DeviceClock::kRehearsal;
+    DeviceClock::utcNow = [] { return date; };
+    DeviceClock::elapsed = [] { return 5.0; };
+    {
+        World world;
+        LocalWorld::Instance().Open(file, false);
+        const double before = DeviceClock::Elapsed();
+        for (const auto& slept : {8h, 1h}) {
+            App::SetInBackground(true);
+            date += slept;
+            App::SetInBackground(false);
+        }
+        EXPECT_EQ(DeviceClock::Elapsed() - before, 9 * 3600);
+        EXPECT_EQ(LocalWorld::Now(), date);
+        EXPECT_EQ(DeviceClock::Now(), date);
+    }
+    DeviceClock::utcNow = nullptr;
+    DeviceClock::elapsed = nullptr;
+}
+
 TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
     struct {
         double machine, world;  // days

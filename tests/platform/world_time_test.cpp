@@ -7,6 +7,8 @@
 
 #include "platform/visitor.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 // Day 0 is a Monday.
@@ -92,21 +94,21 @@ TEST(WorldTimeTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
 }
 
 // Only as the machine begins to run, and once after that, the date may say how long it was off.
-TEST(WorldTimeTest, ADateThatIsTurnedOnWhileTheMachineRunsBringsNothing) {
+TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
     const struct {
         const char* run;
         double steady, machine, world;  // days
     } starts[] = {{"a", 5, 0, 0},        {"a", 5.1, 3.1, 3.1}, {"a", 5.2, 4.2, 3.2}, {"a", 5.3, 90, 3.3},
                   {"a", 5.4, 0.4, 0.4},  {"a", 5.5, 3.5, 0.5}, {"a", 6.1, 1.1, 1.1}, {"b", 0, 9, 9},
-                  {"b", 0.1, 10.1, 9.1}, {"b", 0.2, 8.5, 8.5}, {"b", 0.3, 9.3, 9.3}, {"b", 1.3, 10.3, 10.3},
-                  {"", 0, 12, 12},       {"", 0, 13, 13}};
+                  {"b", 0.1, 10.1, 9.1}, {"b", 0.2, 8.5, 9.2}, {"b", 0.3, 9.9, 9.3}, {"b", 1.3, 8, 8},
+                  {"b", 1.4, 10.4, 8.1}, {"b", 1.5, 6, 8.2},   {"", 0, 12, 12},      {"", 0, 13, 13}};
     CloudFile file("");
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
     for (const auto& start : starts) {
         SCOPED_TRACE(start.run + std::to_string(start.steady));
         const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + span(start.machine),
                                            {start.run, span(start.steady)});
-        EXPECT_EQ(now - DeviceClock::kRehearsal, span(start.world));
+        EXPECT_NEAR((now - DeviceClock::kRehearsal) / 1.0h, start.world * 24, 1);
     }
 }
 

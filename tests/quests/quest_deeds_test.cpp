@@ -3,6 +3,7 @@
 #include "battle/ui/start_button_manager.h"
 #include "data/player_changed.h"
 #include "engine/core/app.h"
+#include "framework/events/battle_events.h"
 #include "home/title_test.h"
 #include "quests/probes.h"
 #include "services/achievements.h"
@@ -60,14 +61,33 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
     EXPECT_EQ(probes["COUNT HERO"], 3);
 }
 
-TEST_F(QuestDeedsTest, ThePrologueCountsOnlyOnce) {
+TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     Open("WorldMap");
-    for (const char* name : {"KILL ENEMY", "PLAY PLAY"}) probes.Add(name);
-    Do("battle 0\nuntil StartWave0 40\nwait 4");
+    const std::vector<std::string> names{"KILL ENEMY", "PLAY PLAY", "KILL_BY TOWER 0", "CAST HERO"};
+    for (const std::string& name : names) probes.Add(name, {0});
+    probes.Add("PLAY TRIAL_HERO");
+    int told = 0;
+    const Action start{nullptr, "start", [&told] { ++told; }};
+    const Callback<int> tower{nullptr, "tower", [&told](int) { ++told; }};
+    EventManager::StartCampaignMapHandler += start;
+    EventManager::UseTowerToCampaignHandler += tower;
+
+    // The prologue once more, which its towers win alone.
+    Do("tap Stage0\nuntil StartWave0 40\nwait 4");
     CallWavesToTheEnd(false);
     EXPECT_TRUE(GameController::IsEndGame());
-    EXPECT_EQ(probes["KILL ENEMY"], 0);
-    EXPECT_EQ(probes["PLAY PLAY"], 0);
+    Do("until RewardPopupScene 30\nwait 3\ntap HomeButton\nuntil WorldMap 20");
+    // A hero who is only tried.
+    Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem3\ntap trial\nuntil StartWave0 20\nwait 4\n"
+       "tap TowerPoint3\ntap TowerButton0\ntap TowerButton0\ntap StartWave0\ntap StartWave0\nwait 60");
+    GameController::Instance()->UpdateUI(false);
+    Do("until RewardPopupScene 30");
+
+    EventManager::StartCampaignMapHandler -= start;
+    EventManager::UseTowerToCampaignHandler -= tower;
+    for (const std::string& name : names) EXPECT_EQ(probes[name], 0) << name;
+    EXPECT_EQ(told, 0);
+    EXPECT_EQ(probes["PLAY TRIAL_HERO"], 1);
 }
 
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {

@@ -330,6 +330,22 @@ TEST_F(TutorialTest, ABattleThatIsLeftInAStepLeavesNothingOfIt) {
     EXPECT_EQ(Step(), 69);
 }
 
+TEST_F(TutorialTest, TheFirstChestHoldsTheSameRunesHoweverOftenItsLessonBegins) {
+    constexpr int kCards = 26;
+    std::vector<std::pair<int, int>> runes;
+    for (int start = 0; start < 2; ++start) {
+        start == 0 ? Begin(1) : Boot();
+        Enter();
+        FollowTo(kCards);
+        AutoSaveData::Instance().Save();
+        std::vector<std::pair<int, int>> found;
+        for (const RuneItem& rune : User().ShopData.OpenRuneReward) found.emplace_back(rune.id, rune.star);
+        if (start == 0) runes = found;
+        EXPECT_EQ(found, runes);
+    }
+    EXPECT_EQ(runes.size(), 11u);
+}
+
 TEST_F(TutorialTest, TheLessonOfWearingBeginsWithBareHeroes) {
     Begin(2);
     WearRune();

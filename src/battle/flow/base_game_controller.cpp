@@ -290,10 +290,12 @@ RewardGamePlayData BaseGameController::SaveResult(bool isVictory) {
     data.ListHero = GetHeroesOfBattle();
     data.StageDuration = static_cast<int>(Time);
     FillResult(data);
-    if (!BattleMode::Current().keepsExperience)
-        Log::Info("Not save heroes data: " + ToText(StartGameData::selectedMode));
-    else if (!StartGameData::IsFirstTutorial())
+    if (BattleMode::Current().Teaches(data)) {
         SaveHeroData(data);
+    } else {
+        Log::Info("Not save heroes data: " + ToText(StartGameData::selectedMode));
+        data.ListHero = heroesPrevious;
+    }
     GamePlayUtils::SetData(data);
     data.callback = [saved = data](PopupCallbackType answer) {
         GamePlayUtils::HandleCallBackPlay(answer, &saved, true);

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "battle/flow/base_game_controller.h"
 #include "battle/flow/game_data.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/data_utils.h"
@@ -33,6 +34,8 @@ BattleMode& BattleMode::Of(GameMode mode) {
 }
 
 BattleMode& BattleMode::Current() { return Of(StartGameData::selectedMode); }
+
+bool BattleMode::CountsNow() { return !BaseGameController::Instance() || Current().Counts(); }
 
 BattleMode::BattleMode(std::string (*mapTemplate)(int))
     : scene(SceneNameConstants::GAME_PLAY), mapTemplate(mapTemplate) {}

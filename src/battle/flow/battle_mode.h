@@ -54,7 +54,12 @@ class BattleMode {
     // begin; the player has been told why.
     virtual bool Begin() = 0;
     virtual bool BeginAgain() = 0;
-    // Tells quests and events that it has begun, for the first time or again.
+    // Whether quests, events and achievements count what happens in the chosen battle. Not where it can be
+    // fought for nothing as often as one likes.
+    virtual bool Counts() const { return true; }
+    // Whether they count what the player does at this moment: everything outside such a battle.
+    static bool CountsNow();
+    // Tells them that it has begun, for the first time or again.
     virtual void ReportStart() const {}
     // Tells the statistics that it begins again; `state` is how the last one ended.
     virtual void ReportReplay(int /*state*/) const {}
@@ -78,7 +83,9 @@ class BattleMode {
     enum class PowerItems { Free, Counted, Locked } powerItems = PowerItems::Free;
 
     // ---- the heroes ----
-    bool keepsExperience = false;
+    // Whether they keep what they have learned. Where a battle costs nothing, only what it brings the first
+    // time.
+    virtual bool Teaches(const RewardGamePlayData& /*result*/) const { return false; }
     bool heroesFightAlone = false;  // they find their own opponents, and who falls stays down
     bool hasBuyBack = false;        // gold brings a fallen one back at once
     bool heroesFightBare = false;   // without what the player has given them

@@ -23,7 +23,7 @@ namespace {
 class CampaignMode : public BattleMode {
   public:
     CampaignMode() : BattleMode(PrefabPathUtils::Map) {
-        dropsGems = keepsExperience = celebratesMaxLevel = true;
+        dropsGems = celebratesMaxLevel = true;
         autoSkill = AutoSkill::ForTicket;
     }
 
@@ -58,9 +58,15 @@ class CampaignMode : public BattleMode {
         return true;
     }
 
+    // The prologue can be fought again for nothing, and the towers that stand there win it alone.
+    bool Counts() const override {
+        return !StartGameData::IsFirstTutorial() ||
+               !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+    }
+    bool Teaches(const RewardGamePlayData&) const override { return !StartGameData::IsFirstTutorial(); }
+    // One that is free counts when it has been fought.
     void ReportStart() const override {
-        CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
-        EventManager::InvokeEventStartCampaignMap();
+        if (paid) CountBattle();
     }
 
     void ReportReplay(int state) const override {
@@ -83,12 +89,13 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(RewardGamePlayData& result) override {
+        if (!paid && Counts()) CountBattle();
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(StartGameData::selectedMapId));
         if (result.IsVictory) {
             SaveStars(result);
-            CountTowers();
+            if (Counts()) CountTowers();
         }
         RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star,
                               StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold,
@@ -154,6 +161,11 @@ class CampaignMode : public BattleMode {
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
         BaseUser::Instance().MoneyData.UpdateStar();
         RIRoroviraz::CheckAndSendStageUnlock(result.MapId, StartGameData::World, before, result.Star);
+    }
+
+    static void CountBattle() {
+        CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
+        EventManager::InvokeEventStartCampaignMap();
     }
 
     // Quests ask for the towers that a victory was won with.

@@ -33,7 +33,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     StartGameData::ChooseNumberItem(1000);
     if (!mode.Begin()) return;
     StarsBefore::Note(StartGameData::selectedMapId, ChosenMapStars());
-    mode.ReportStart();
+    if (mode.Counts()) mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
@@ -87,7 +87,7 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
 bool GamePlayUtils::Replay(const RewardGamePlayData* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
-    mode.ReportStart();
+    if (mode.Counts()) mode.ReportStart();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager& scenes = SSSceneManager::Instance();

@@ -1,5 +1,6 @@
 #include "events/newcomer/rookie_days.h"
 
+#include "battle/flow/battle_mode.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -135,7 +136,9 @@ static void CountRookieDeed(RookieRushQuestType type, int parameter = 0) {
 
 template <class... Args>
 static void RegisterEventQuest(Signal<Args...>& deed, RookieRushQuestType type) {
-    auto hear = [type](Args... args) { CountRookieDeed(type, args...); };
+    auto hear = [type](Args... args) {
+        if (BattleMode::CountsNow()) CountRookieDeed(type, args...);
+    };
     deed += Callback<Args...>(&EventService::Instance(), "rookie", hear);
 }
 

@@ -133,7 +133,7 @@ void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
 }
 
 void RequirePopupScene::OnSet(const Data& given) {
-    isOk = false;
+    isOk.reset();
     data = given.GetOr<RequirePopupData>({});
     lbContent->SetText(data.details);
     lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_QUESTION));
@@ -152,7 +152,10 @@ void RequirePopupScene::OnClickBtn(bool ok) {
     Close();
 }
 
-void RequirePopupScene::OnDisable() { std::exchange(data.callback, {})(isOk); }
+void RequirePopupScene::OnDisable() {
+    const Callback<bool> answer = std::exchange(data.callback, {});
+    if (isOk || !data.isEitherWay) answer(isOk.value_or(false));
+}
 
 // ---- buying ----
 

@@ -72,7 +72,7 @@ class RequirePopupScene : public SSController {
 
   private:
     RequirePopupData data;
-    bool isOk = false;
+    std::optional<bool> isOk;
 };
 
 // Whether to buy some things; it can be told not to ask again today.

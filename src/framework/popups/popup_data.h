@@ -33,6 +33,7 @@ struct RequirePopupData {
     Callback<bool> callback;  // true for OK
     std::vector<GiftItem> items;
     QuestionKind kind = QuestionKind::Plain;
+    bool isEitherWay = false;  // both buttons go on: whoever leaves it by the back key gives no answer
 };
 
 struct RequireBuyItemData {

@@ -90,7 +90,7 @@ struct WorldMapTutorial {
 enum class PopupKind {
     Paid,    // what he has bought has arrived
     WayOn,   // what he has just done goes on
-    Moment,  // it belongs to what he has just achieved, wherever he is; once a day
+    Moment,  // it belongs to what he has just achieved, wherever he is, or to his whole game; once a day
     Notice,  // something has happened to him, or he is asked a question
     Gift,    // it waits for him today
     Event,   // there is something new to play, for a while

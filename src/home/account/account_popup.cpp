@@ -1,5 +1,7 @@
 #include "home/account/account_popup.h"
 
+#include <fmt/chrono.h>
+
 #include "cloud/auth.h"
 #include "cloud/backup_controllers.h"
 #include "cloud/cloud_database.h"
@@ -93,12 +95,14 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
 void BackupRestorePopupScene::OnEnable() {
     isDisable = false;
     EventManager::OnUserInfoChange += {this, &BackupRestorePopupScene::OnShow};
+    Ownership::Instance().choiceChanged += {this, &BackupRestorePopupScene::OnShow};
     Auth::UserLogOutEvent += {this, &BackupRestorePopupScene::OnSignedOut};
 }
 
 void BackupRestorePopupScene::OnDisable() {
     isDisable = true;
     EventManager::OnUserInfoChange -= {this, &BackupRestorePopupScene::OnShow};
+    Ownership::Instance().choiceChanged -= {this, &BackupRestorePopupScene::OnShow};
     Auth::UserLogOutEvent -= {this, &BackupRestorePopupScene::OnSignedOut};
 }
 
@@ -138,18 +142,24 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
-    const bool hasEarlier = hasAccount && !earlier.empty();
-    btnEarlier->SetActive(hasEarlier);
-    hint->Object().SetActive(!hasEarlier);  // it stands in its place
+    const Ownership& ownership = Ownership::Instance();
+    const bool hasToChoose = hasAccount && ownership.HasToChoose();
+    const bool hasMore = hasAccount && (hasToChoose || !earlier.empty());
+    btnEarlier->SetActive(hasMore);
+    btnEarlier->GetInChildren<Label>(true)->SetText(hasToChoose ? "social/which_game"
+                                                                : "social/earlier_games");
+    SceneObject& line = hint->Object();  // alone, or to the left of that button
+    line.SetSize({hasMore ? 480.0f : 800.0f, line.Size().y});
+    line.SetPosition({hasMore ? -174.0f : 0.0f, line.Position().y});
     userIdLabel->Object().SetActive(hasAccount);
     SceneObject& name = NameUserlb->Object();  // beside the flag, with his id or alone
-    name.SetPosition({name.Position().x, hasAccount ? -22.0f : -43.0f});
+    name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                                   ? "social/sign_in_hint"
-                  : !FirebaseRDB::Instance().isOtherGameInCloud ? "social/backup_hint"
-                  : Ownership::Instance().other.isForLater      ? "social/notify_update_client"
-                                                                : "social/other_game_hint");
+    hint->SetText(!hasAccount                  ? "social/sign_in_hint"
+                  : !hasToChoose               ? "social/backup_hint"
+                  : ownership.other.isForLater ? "social/notify_update_client"
+                                               : "social/other_game_hint");
 }
 
 void BackupRestorePopupScene::LoginButton() {
@@ -161,17 +171,40 @@ void BackupRestorePopupScene::LoginButton() {
         Auth::Instance().SignInApple();
 }
 
-void BackupRestorePopupScene::LogoutButton() {
-    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::REQUIRE_LOGOUT),
-                    {this, &BackupRestorePopupScene::OnLogoutConfirmed},
-                    LocalizeUtils::GetText("settings/sign_out"));
+// As he knows it: by his last map, or as his game.
+static std::string NameOf(const Lineage& game) {
+    return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map})
+                        : LocalizeUtils::GetText("popup/your_game");
+}
+static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}") {
+    return fmt::format(fmt::runtime(format), fmt::localtime(static_cast<std::time_t>(game.playedAt)));
 }
 
-void BackupRestorePopupScene::OnLogoutConfirmed(bool isSure) {
-    if (!isSure) return;
-    // Only the record remembers him: the game has ended while he signed out.
-    if (!Auth::IsUserLoggedIn) return Ownership::Instance().Leave();
-    SendUnsent(0);
+// Which game goes where is only known when what can be saved is saved.
+void BackupRestorePopupScene::LogoutButton() {
+    const bool canSave = Auth::IsUserLoggedIn && GlobalFunction::IsConnected();
+    canSave ? SendUnsent(0) : AskToSignOut(false);
+}
+
+void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
+    Lineage& game = BaseUser::Instance().Lineage;
+    game.Update();
+    std::string question = LocalizeUtils::GetFormattedText(
+        isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
+        {NameOf(game), BaseUser::Instance().UserInfoData.ShownName()});
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    if (isSaved && before)
+        question += " " + (Ownership::GoesOnWithoutAccount()
+                               ? LocalizeUtils::GetText("popup/logout_keeps")
+                               : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
+                                                                 {before->map, DateOf(*before)}));
+    auto leave = [](bool isSure) {
+        if (!isSure) return;
+        // Only the record remembers him when the game has ended while he signed out.
+        Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().Leave();
+    };
+    PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
+                    LocalizeUtils::GetText("settings/sign_out"));
 }
 
 // What waits under his name goes first, and his game last.
@@ -181,55 +214,52 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
     auto hear = [this, next, count = works.size(),
                  wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isSaved) {
         if (!wait.End()) return;
-        next < count ? SendUnsent(next + 1) : OnSavedForLogout(isSaved);
+        next < count ? SendUnsent(next + 1) : AskToSignOut(isSaved);
     };
     if (next < works.size()) return works[next]->send({this, "sent", [hear] { hear(true); }});
     FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, "Sign out", {this, "saved", hear});
 }
 
-void BackupRestorePopupScene::OnSavedForLogout(bool isSaved) {
-    if (isSaved) return Auth::Instance().LogOutUser();
-    auto hear = [](bool isSure) {
-        if (isSure) Auth::Instance().LogOutUser();
-    };
-    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText("popup/require_logout_unsaved"),
-                    {this, "only here", hear}, LocalizeUtils::GetText("settings/sign_out"));
-}
-
-static void AskToDelete(std::string_view question, const Lineage& game, Callback<bool> answer) {
-    PopUpUtils::Ask(QuestionKind::Loses,
-                    LocalizeUtils::GetFormattedText(question, {game.map, game.heroes, game.rubies}),
-                    std::move(answer), LocalizeUtils::GetText("settings/delete"));
-}
-
 void BackupRestorePopupScene::DeleteButton() {
     if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
-    BaseUser::Instance().Lineage.Update();
-    AskToDelete(LocalizeKey::REQUIRE_DELETE, BaseUser::Instance().Lineage,
-                {this, &BackupRestorePopupScene::OnDeleteConfirmed});
+    Lineage& game = BaseUser::Instance().Lineage;
+    game.Update();
+    PopUpUtils::Ask(
+        QuestionKind::Loses,
+        LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies}),
+        {this, &BackupRestorePopupScene::OnDeleteConfirmed}, LocalizeUtils::GetText("settings/delete"));
 }
 
-// That from before he signed in may be another player's, or his as well.
-static void LeaveDeletedGame() {
-    auto leave = [](bool isBothDeleted) {
-        if (isBothDeleted) Ownership::DeleteGameFromBefore();
-        Ownership::Instance().isDeleted = true;
-        Auth::Instance().LogOutUser();
-    };
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
-    before ? AskToDelete("popup/delete_earlier", *before, {nullptr, "both", leave}) : leave(false);
-}
-
-void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
-    if (!isSure) return;
-    auto hear = [wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isDone) {
+static void Delete(bool isBoth) {
+    auto hear = [isBoth, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isDone) {
         const bool isAwaited = wait.End();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         // Who has gone on playing meanwhile keeps the game in his hands.
         if (!isAwaited) return Outcome::Done(LocalizeUtils::GetText("social/backup_deleted"));
-        LeaveDeletedGame();
+        if (isBoth) Ownership::DeleteGameFromBefore();
+        Ownership::Instance().isDeleted = true;
+        Auth::Instance().LogOutUser();
     };
     FirebaseRDB::Instance().DeleteAccount({nullptr, "delete", hear});
+}
+
+// The game from before he signed in may be another player's, or his as well. Without an answer nothing is
+// deleted.
+void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
+    if (!isSure) return;
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    if (!before) return Delete(false);
+    std::string question = LocalizeUtils::GetFormattedText(
+        "popup/delete_earlier", {before->name, before->map, before->rubies, DateOf(*before)});
+    if (before->firstAccount.empty() || before->firstAccount == Auth::GetUserId())
+        question += " " + LocalizeUtils::GetText("popup/nowhere_else");
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
+                                     RequirePopupData{.details = question,
+                                                      .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
+                                                      .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
+                                                      .callback = {nullptr, "both", Delete},
+                                                      .kind = QuestionKind::Loses,
+                                                      .isEitherWay = true});
 }
 
 void BackupRestorePopupScene::OnSignedOut() {
@@ -257,7 +287,10 @@ void BackupRestorePopupScene::LookForEarlier() {
     Ownership::Instance().FindEarlier({this, "earlier", hear});
 }
 
-void BackupRestorePopupScene::OnClickEarlier() { ShowEarlier(0); }
+void BackupRestorePopupScene::OnClickEarlier() {
+    Ownership& ownership = Ownership::Instance();
+    ownership.HasToChoose() ? ownership.Ask(ownership.other, "social/not_now") : ShowEarlier(0);
+}
 
 void BackupRestorePopupScene::ShowEarlier(size_t index) {
     if (index >= earlier.size()) return;
@@ -274,7 +307,7 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
         if (!isThisOne) Ownership::Instance().GoOnWith(game, {this, "brought back", tell});
     };
     question.callbackBackup = {this, "earlier", hear};
-    question.neither = {this, "next", [this, index] { ShowEarlier(index + 1); }};
+    question.next = {this, "next", [this, index] { ShowEarlier(index + 1); }};
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
 }
 
@@ -348,6 +381,9 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("goOnServ", &S::goOnServ);
     t.Field("titleServ", &S::titleServ);
     t.Field("exit", &S::exit);
+    t.Field("hint", &S::hint);
+    t.Field("gameServ", &S::gameServ);
+    t.Field("newServ", &S::newServ);
     t.Action("OnClickDevice", &S::OnClickDevice);
     t.Action("OnClickCloud", &S::OnClickCloud);
     t.Action("OnClickNeither", &S::OnClickNeither);
@@ -367,18 +403,18 @@ static void ColourButton(SceneObject& button, bool isBright) {
 }
 
 void RequirePopupBackupScene::LoadUI() {
-    Lineage other = data.cloud.value_or(Lineage::OfNewGame());
-    const auto account = Account::Instance().Current();
-    if (!data.cloud && account && !account->isNameMadeUp) other.name = account->displayName;
-    if (!data.cloud) other.country = data.device.country;
-    auto show = [](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby, Label& topaz,
-                   Label& played, Image& country) {
+    const Lineage other = data.cloud.value_or(Lineage());
+    const bool isSameDay = DateOf(other) == DateOf(data.device);
+    auto show = [isSameDay](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby,
+                            Label& topaz, Label& played, Image& country) {
         name.SetText(game.name);
         map.SetText(std::to_string(game.map));
         heroes.SetText(std::to_string(game.heroes));
         ruby.SetText(Wording::Number(game.rubies));
         topaz.SetText(Wording::Number(game.topaz));
-        played.SetText(game.playedAt > 0 ? TimeManager::FormatSecondsToYYYYMMDD(game.playedAt) : "-");
+        played.SetText(game.playedAt == 0 ? "-"
+                       : isSameDay        ? DateOf(game, "{:%Y-%m-%d %H:%M}")
+                                          : DateOf(game));
         country.sprite = CountryFlag(game.country);
     };
     show(data.device, *nameDev, *mapDev, *heroesDev, *numRubyDev, *numTopazDev, *playedDev, *countryImgDev);
@@ -386,15 +422,26 @@ void RequirePopupBackupScene::LoadUI() {
     titleServ->SetText(!data.cloud               ? "social/new_game"
                        : data.cloudTitle.empty() ? "social/in_cloud"
                                                  : data.cloudTitle);
+    // Somebody without a game finds one here that has an account.
+    gameServ->SetActive(data.cloud.has_value());
+    newServ->SetActive(!data.cloud);
+    hint->SetText(data.cloud ? "social/which_game_hint" : "social/is_it_yours");
+    goOnDev->GetInChildren<Label>(true)->SetText(data.cloud ? "social/play_this" : "social/take_along");
+    goOnServ->GetInChildren<Label>(true)->SetText(data.cloud ? "social/play_this" : "social/start_own");
     exit->SetText(data.exit);
-    const bool isOtherFurther =
-        std::pair(other.map, other.playedAt) > std::pair(data.device.map, data.device.playedAt);
+    const bool isOtherFurther = !data.cloud || std::pair(other.map, other.playedAt) >
+                                                   std::pair(data.device.map, data.device.playedAt);
     ColourButton(*goOnDev, !isOtherFurther);
     ColourButton(*goOnServ, isOtherFurther);
 }
 
 void RequirePopupBackupScene::Answer(bool isDevice) {
     answer = isDevice;
+    Close();
+}
+
+void RequirePopupBackupScene::OnClickNeither() {
+    if (data.next) data.neither = data.next;
     Close();
 }
 

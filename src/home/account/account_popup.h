@@ -9,7 +9,7 @@ class BackupRestorePopupScene : public SSController {
     Ref<Label> TournamentRanklb, HeroNumberLb, NameUserlb, versionLabel, userIdLabel;
     Ref<Image> CountryImg, rankIcon;
     Ref<SceneObject> btnLogin, btnLogout, btnSave, btnLoad, btnDelete, btnLoadID, btnCopy;
-    Ref<SceneObject> btnEarlier;  // only while there are earlier games of his
+    Ref<SceneObject> btnEarlier;  // only while there are other games of his
     Ref<SceneObject> LbLoginAndroid, LbLoginIos;
     Ref<Label> hint;  // what the buttons below it are for
     static void Describe(Type<BackupRestorePopupScene>& t);
@@ -34,9 +34,8 @@ class BackupRestorePopupScene : public SSController {
   private:
     void ChangeButtonLogin();
     void Refresh(bool);
-    void OnLogoutConfirmed(bool isSure);
     void SendUnsent(size_t next);
-    void OnSavedForLogout(bool isSaved);
+    void AskToSignOut(bool isSaved);
     void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
     void LookForEarlier();
@@ -69,7 +68,8 @@ class RequirePopupBackupScene : public SSController {
     Ref<Image> countryImgDev, countryImgServ;
     Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
     Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
-    Ref<Label> titleServ, exit;
+    Ref<SceneObject> gameServ, newServ;  // what the other card shows: that game, or one that begins
+    Ref<Label> titleServ, exit, hint;
     RequirePopBackupData data;
     static void Describe(Type<RequirePopupBackupScene>& t);
 
@@ -78,7 +78,7 @@ class RequirePopupBackupScene : public SSController {
     void LoadUI();
     void OnClickDevice() { Answer(true); }
     void OnClickCloud() { Answer(false); }
-    void OnClickNeither() { Close(); }
+    void OnClickNeither();
 
   private:
     void Answer(bool isDevice);

@@ -118,7 +118,7 @@ static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
                                                .icon = "UI/backup",
                                                .text = "settings/backup"}};
 
-// Until he has chosen one of the two games, this one is not backed up by itself. He is asked once a day.
+// Until he has chosen one of the two games he is asked once a day, as soon as it is known.
 static void AskWhichGame(WorldMapScene&) {
     Ownership& ownership = Ownership::Instance();
     if (ownership.other.IsReadable() || ownership.other.isForLater)
@@ -127,10 +127,14 @@ static void AskWhichGame(WorldMapScene&) {
 
 static const HomeRow<WorldMapPopup> kAskWhichGame{
     {.order = -1,
-     .kind = PopupKind::Notice,
+     .kind = PopupKind::Moment,
      .name = "which_game",
-     .isDue = [](WorldMapScene&) { return FirebaseRDB::Instance().isOtherGameInCloud; },
+     .isDue = [](WorldMapScene&) { return Ownership::Instance().HasToChoose(); },
      .open = AskWhichGame}};
+static const HomeRow<WorldMapStep> kHearOfChoice{
+    {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
+         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::CheckNews};
+     }}};
 
 // Whoever comes home has done something, and may leave at any moment.
 static const HomeRow<WorldMapStep> kSaveChanges{{.moment = VisitMoment::Settled, .run = [](WorldMapScene&) {

@@ -19,7 +19,7 @@ namespace {
 class ColosseumMode final : public ArenaMode {
   public:
     ColosseumMode() : ArenaMode(SceneNameConstants::GAME_COLOSSEUM, PrefabPathUtils::ColosseumMap) {
-        heroesFightAlone = keepsExperience = celebratesMaxLevel = true;
+        heroesFightAlone = celebratesMaxLevel = true;
         canReplayVictory = false;
         videoPlacement = AdsPlacementType::ColosseumEndGame;
         videoSource = AnalyticsConstants::colosseum_wave_ads;
@@ -33,6 +33,9 @@ class ColosseumMode final : public ArenaMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return true; }
+    bool Teaches(const RewardGamePlayData& result) const override {
+        return result.IsVictory && !Record().CheckStageUnlocked(result.MapId);
+    }
     void ReportStart() const override {
         Record().GetDataUseHeroWhenPlayColosseumBattle();
         EventManager::InvokeEventPlayColosseum();

@@ -18,7 +18,6 @@ namespace {
 class TopazMineMode final : public BattleMode {
   public:
     TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) {
-        keepsExperience = true;
         videoPlacement = AdsPlacementType::DailyDungeonEndGame;
     }
 
@@ -35,6 +34,7 @@ class TopazMineMode final : public BattleMode {
     }
     bool Begin() override { return true; }
     bool BeginAgain() override { return CanPayVictory(); }
+    bool Teaches(const RewardGamePlayData& result) const override { return result.IsVictory; }
     void ReportStart() const override { EventManager::InvokeEventPlayDailyDungeon(); }
     void ReportReplay(int) const override {
         RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);

@@ -26,7 +26,7 @@ namespace {
 class TournamentMode final : public BattleMode {
   public:
     TournamentMode() : BattleMode(PrefabPathUtils::TournamentMap) {
-        isEndless = hasScore = dropsGems = keepsExperience = hasBuyBack = true;
+        isEndless = hasScore = dropsGems = hasBuyBack = true;
         hasMapEvents = false;
         powerItems = PowerItems::Counted;
         autoSkill = AutoSkill::ForTicket;
@@ -64,6 +64,7 @@ class TournamentMode final : public BattleMode {
         return false;
     }
 
+    bool Teaches(const RewardGamePlayData&) const override { return true; }
     void ReportStart() const override { CountHeroes(QUEST_TYPE::USE_HERO_TOURNAMENT); }
     void ReportReplay(int) const override {
         if (const auto* scorer = TournamentModeController::Instance())

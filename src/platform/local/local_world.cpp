@@ -51,10 +51,12 @@ LocalWorld::LocalWorld() {
     Scene().Service<Answers>();
     BeginAt(DeviceClock::Unturned());
     Scene().On(Turn::Input) += {this, &LocalWorld::OnFrame};
+    App::paused += {this, &LocalWorld::OnPaused};
 }
 
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
+    App::paused -= {this, &LocalWorld::OnPaused};
     if (!server.joinable()) return;
     if (shared) shared->End();
     {
@@ -206,7 +208,31 @@ void LocalWorld::LookForChanges() {
     Send({look, {this, "look", tell}});
 }
 
-void LocalWorld::TakeWorldsTime(const Json& now) { zero = DateTime(ClockOf(now)) - ElapsedTime(); }
+// A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
+static bool CatchUp(std::chrono::milliseconds missed) {
+    constexpr std::chrono::seconds kAnswersWay(10);
+    if (missed < kAnswersWay) return false;
+    DeviceClock::passed += missed;
+    DeviceClock::turned -= missed;
+    return true;
+}
+
+void LocalWorld::TakeWorldsTime(const Json& now) {
+    const DateTime time(ClockOf(now));
+    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now());
+    zero = time - ElapsedTime();
+    if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
+}
+
+// In a world of one's own nobody else tells for how long.
+void LocalWorld::OnPaused(bool isPaused) {
+    if (shared || !DeviceClock::Steady().run.empty()) return;
+    const DateTime zeroNow = DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed;
+    if (isPaused)
+        zeroOfDate = zeroNow;
+    else
+        CatchUp(zeroNow - zeroOfDate);
+}
 
 void LocalWorld::Send(Request request) {
     if (!file && !shared && !isBroken) OpenFile("");

@@ -83,6 +83,7 @@ class LocalWorld final : public Target {
     void BeginHour();
     void LookForChanges();
     void TakeWorldsTime(const Json& now);
+    void OnPaused(bool isPaused);
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
     void Post(std::function<Json()> work, Answer answer);
     void SendDue();
@@ -98,6 +99,8 @@ class LocalWorld final : public Target {
     bool isOwn = false;      // the file, and it has not begun anew
     bool hasOthers = false;  // other games may write into this world
     DateTime zero;           // when DeviceClock::Elapsed was 0
+    bool isTold = false;     // by a shared world
+    DateTime zeroOfDate;     // the same by the machine's date, as the game went to the background
     std::deque<Request> underWay;
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true, isLossTold = false;

@@ -5,9 +5,12 @@
 #include "platform/local/cloud_file.h"
 #include "platform/local/server/past_seasons.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr std::chrono::hours kNight(12), kDay(24), kLongestAbsence(183 * 24);
+constexpr std::chrono::hours kLittle(18);  // half a day mistaken, or a flight over many time zones
 
 // What the file knows of its time.
 struct Moment {
@@ -32,29 +35,35 @@ int PeriodOf(DateTime time) {
     return season.season * 2 + !season.IsLive();
 }
 
-// The run of the machine in which the world was last begun, and what its steady clock has told since: both
-// times are those at that clock's zero.
+// The run of the machine in which the world was last begun, and what its steady clock has told since.
 struct Run {
     static constexpr const char* kPath = "server/run";
     std::string name;
-    DateTime world, furthest;
-    bool hasLeapt = false;  // the date has told once how long the machine had been off
+    DateTime world;                              // its time at that clock's zero
+    std::chrono::milliseconds looked{};          // when the date was last looked at, by that clock
+    bool hasLeapt = false, hasReturned = false;  // the date has led the world on once, and back once
 
     static Run Read(CloudFile& file) {
         const Json run = file.Read({kPath});
         if (!run.is_object()) return {};
-        auto time = [&run](const char* key) {
-            return DateTime(std::chrono::milliseconds(run.value(key, int64_t{0})));
-        };
-        return {run.value("name", ""), time("world"), time("furthest"), run.value("leapt", false)};
+        auto time = [&run](const char* key) { return std::chrono::milliseconds(run.value(key, int64_t{0})); };
+        return {run.value("name", ""), DateTime(time("world")), time("looked"), run.value("leapt", false),
+                run.value("returned", false)};
     }
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"name", name},
                            {"world", world.time_since_epoch().count()},
-                           {"furthest", furthest.time_since_epoch().count()},
-                           {"leapt", hasLeapt}});
+                           {"looked", looked.count()},
+                           {"leapt", hasLeapt},
+                           {"returned", hasReturned}});
     }
 };
+
+// A little wrong is put right, by a tenth of the time that has passed meanwhile.
+DateTime DrawNear(DateTime counted, DateTime machine, std::chrono::milliseconds passed) {
+    const std::chrono::milliseconds wrong = machine - counted, most = std::max(passed / 10, 0ms);
+    return std::chrono::abs(wrong) > kLittle ? counted : counted + std::clamp(wrong, -most, most);
+}
 
 // What the date alone tells; none when it is doubted.
 std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
@@ -88,20 +97,18 @@ std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
 DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& steady) {
     DateTime now = machine;
     file.Transaction([&] {
-        Run run = Run::Read(file);
-        const DateTime known = kKnown.Read(file).value_or(machine);
-        const bool isSameRun = !steady.run.empty() && run.name == steady.run;
-        const DateTime counted = isSameRun ? run.world + steady.time : known;
-        const DateTime furthest = isSameRun ? run.furthest + steady.time : known;
-        const bool isAhead = machine > furthest, isFarAhead = machine > furthest + kNight;
-        const bool saysNothing = isSameRun && isAhead && (run.hasLeapt || !isFarAhead);
-        now = saysNothing ? counted : Believe(file, machine).value_or(counted);
-        run.hasLeapt = (isSameRun && run.hasLeapt) || now > furthest + kNight;
-        // Whoever has gone back a little by mistake may come forward again.
-        const DateTime reached = isSameRun && now <= furthest ? std::min(furthest, now + kDay) : now;
-        run.name = steady.run;
+        const Run last = Run::Read(file);
+        const bool isSameRun = !steady.run.empty() && last.name == steady.run;
+        Run run = isSameRun ? last : Run{.name = steady.run};
+        const DateTime counted = isSameRun ? run.world + steady.time : kKnown.Read(file).value_or(machine);
+        const bool isAhead = machine > counted + kLittle, isBehind = machine < counted - kLittle;
+        const bool isHeard = isAhead ? !run.hasLeapt : isBehind && !run.hasReturned;
+        now = isSameRun && !isHeard ? DrawNear(counted, machine, steady.time - run.looked)
+                                    : Believe(file, machine).value_or(counted);
+        run.hasLeapt |= now > counted + kLittle;
+        run.hasReturned |= isSameRun && now < counted - kLittle;
         run.world = now - steady.time;
-        run.furthest = reached - steady.time;
+        run.looked = steady.time;
         run.Write(file);
         Note(file, now);
     });

@@ -14,8 +14,9 @@
 // the same, and keeps it too.
 //
 // All this is for clocks that were wrong as the machine began to run. While it runs, what has passed is
-// known: then a date that is further ahead says nothing, so that to turn it for tomorrow's gift is no use.
-// Only once in each run may it still correct what the first start has found.
+// known, and a date that says something else brings no gift sooner and takes no hour away. Only once in each
+// run may it lead the world on, and once back: so the first start may have been wrong, or the second. A
+// difference of some hours brings nothing at all: the world draws near to the date little by little.
 #pragma once
 #include "platform/device_clock.h"
 

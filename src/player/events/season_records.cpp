@@ -6,6 +6,7 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "player/counters.h"
+#include "player/past_period.h"
 
 template <auto Season>
 static Counter SeasonCurrency(ItemType type) {
@@ -74,10 +75,11 @@ void SeasonEventData::CalculateData() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
     // After a clock that ran ahead the day begins anew, with what it has brought already.
-    const bool isNew = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds()) < clock.NowInSeconds();
-    AddStackSaveData();
-    if (!isNew) return;
     const SeasonRules rules = Rules();
+    const int64_t ended = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds());
+    AddStackSaveData();
+    const bool isNew = PastPeriod::IsNew(ToText(rules.energy), ended, NextTimeInDay);
+    if (!isNew || ended >= clock.NowInSeconds()) return;
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)
         energies.AddEnergy(rules.energy, lacking);

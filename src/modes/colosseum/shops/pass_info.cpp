@@ -67,6 +67,7 @@ std::vector<GiftItem> PassInfo::Claim(const ColosseumPassItemData& stage, Track 
 }
 
 void PassInfo::BeginSeason(int seasonId) {
+    const Lineage::ByItself byItself;
     PaidEnd end{"colosseum/season", {}, {}};
     if (seasonId > PassRecord().CurrentSeason() && PassRecord().CurrentStage() > 0)
         for (ColosseumPassId pass : {ColosseumPassId::ColoPass1, ColosseumPassId::ColoPass2})
