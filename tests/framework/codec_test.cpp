@@ -89,6 +89,8 @@ TEST(StringUtils, ColoursAndNumbers) {
     const std::pair<float, const char*> numbers[] = {
         {999, "999"}, {12.34f, "12.3"}, {1500, "1.5K"}, {2000000, "2M"}};
     for (const auto& [number, text] : numbers) EXPECT_EQ(StringUtils::ConvertBigNumberToString(number), text);
+    EXPECT_EQ(StringUtils::PurseOfPrice(9876543, 20), "<color='#2C6E32'>9.87M</color>/20");
+    EXPECT_EQ(StringUtils::PurseOfPrice(19, 20), "<color='#AE2C46'>19</color>/20");
 }
 
 struct FilesTest : testing::Test {

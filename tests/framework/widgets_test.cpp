@@ -95,10 +95,12 @@ TEST_F(WidgetsTest, CardsFillTheirShelfOnEveryScreen) {
         int cards;
         Vec2 card;
         float scale;
-    } cases[] = {{{320, 200}, 3, {100, 200}, 1},      // as drawn
-                 {{440, 200}, 3, {140, 200}, 1},      // wider
-                 {{320, 400}, 3, {100, 400}, 1},      // higher, and all in sight
-                 {{320, 400}, 5, {100, 320}, 1.25}};  // there is more than fits: larger
+        float margin = 0;
+    } cases[] = {{{320, 200}, 3, {100, 200}, 1},       // as drawn
+                 {{440, 200}, 3, {140, 200}, 1},       // wider
+                 {{440, 200}, 1, {160, 200}, 1, 140},  // in the middle
+                 {{320, 400}, 3, {100, 400}, 1},       // higher, and all in sight
+                 {{320, 400}, 5, {100, 320}, 1.25}};   // there is more than fits: larger
     for (const Case& c : cases) {
         SceneObject& screen = Show(R"(
           <Object name="window"><Object name="row" pivot="0 0.5" rect="left 0 0 10 10">
@@ -111,8 +113,26 @@ TEST_F(WidgetsTest, CardsFillTheirShelfOnEveryScreen) {
         Run(2);
         EXPECT_EQ(row.Child(0).Size(), c.card) << c.window.x << " x " << c.window.y;
         EXPECT_EQ(row.Scale().x, c.scale) << c.window.x << " x " << c.window.y;
+        EXPECT_EQ(row.Get<Grid>()->padding.x, c.margin) << c.cards << " cards";
         screen.Destroy();
     }
+}
+
+TEST_F(WidgetsTest, APictureLeavesNoGapInItsFrame) {
+    Sprite drawn;
+    drawn.size = {400, 300};
+    SceneObject& screen = Show(R"(
+      <Object name="frame" rect="center 0 0 10 10"><Object name="seen" rect="center 0 0 1 1"><Image/><FillsFrame focus="1"/></Object></Object>)");
+    SceneObject& picture = *screen.FindByName("seen");
+    picture.Get<Image>()->sprite = &drawn;
+    for (const auto& [frame, size] :
+         {std::pair<Vec2, Vec2>{{300, 300}, {400, 300}}, {{800, 300}, {800, 600}}}) {
+        picture.Parent()->SetSize(frame);
+        Run();
+        EXPECT_EQ(picture.Size(), size);
+        EXPECT_EQ(picture.Position(), (Vec2{0, (frame.y - size.y) / 2})) << "its top stays in sight";
+    }
+    screen.Destroy();
 }
 
 TEST_F(WidgetsTest, ASwitchSoundsOnlyWhenItGoesOn) {

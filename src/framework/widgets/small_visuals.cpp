@@ -63,8 +63,10 @@ void FillsFrame::Describe(Type<FillsFrame>& t) {
 }
 
 void FillsFrame::Frame() {
-    const Vec2 frame = Object().Parent()->Size(), drawn = Get<Image>()->sprite->size;
-    const Vec2 size = drawn * std::max(frame.x / drawn.x, frame.y / drawn.y);
+    const Sprite* picture = Get<Image>()->sprite;
+    if (!picture) return;
+    const Vec2 frame = Object().Parent()->Size();
+    const Vec2 size = picture->size * std::max(frame.x / picture->size.x, frame.y / picture->size.y);
     Object().SetSize(size);
     Object().SetPosition({0, (frame.y - size.y) * (focus - 0.5f)});
 }
