@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
@@ -96,7 +97,7 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
 void Ownership::Enter(Callback<Entry> answer) {
     if (OwnerInHand() == Auth::GetUserId()) {
         answer(Entry::Done);
-        return Look({this, &Ownership::Note});
+        return LookAgain();
     }
     auto entered = [this, answer](Entry entry) {
         seeker = {};
@@ -402,8 +403,19 @@ void Ownership::Follow(const CloudGame& found) {
 
 void Ownership::OnPaused(bool isAway) {
     if (isAway) return SaveChanges("The game was left");
-    inCloud.reset();  // another device may have been used meanwhile
-    if (Auth::IsUserLoggedIn) Look({this, &Ownership::Note});
+    inCloud.reset();
+    LookAgain();
+}
+
+// Another device may have been used meanwhile.
+void Ownership::LookAgain() {
+    CheckConnectNetwork::askAgain -= {this, &Ownership::LookAgain};
+    if (!Auth::IsUserLoggedIn) return;
+    auto hear = [this](const CloudGame& found) {
+        if (!found.isKnown) CheckConnectNetwork::askAgain += {this, &Ownership::LookAgain};
+        Note(found);
+    };
+    Look({this, "again", hear});
 }
 
 bool Ownership::MaySaveUnseen() const {

@@ -106,6 +106,7 @@ class Ownership final : public Target {
     void FindUndecided();
     void SetOther(CloudGame game);
     void OnPaused(bool isAway);
+    void LookAgain();
 
     Callback<const std::string&> seeker;
     bool isBehind = false;

@@ -174,6 +174,18 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     EXPECT_EQ(BaseUser::LineageOf(StringCompressor::DecompressString(playedOn)).ByChoice(chosen), Kin::Older);
 }
 
+TEST_F(AccountTest, WhoHasPlayedWithoutANetworkIsAskedAsSoonAsItIsBack) {
+    SignIn();
+    Win(3);
+    Save();
+    Do("back\nwait 0.5");
+    Put(Backup(), Copy("", "there"));
+    Play::Set("network off");
+    for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);  // as at the next start
+    Win(4);
+    Do("wait 2\nexpect not RequirePopupBackupScene\nset network on\nuntil RequirePopupBackupScene 20");
+}
+
 TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     Play::Set("offers held");
     SignIn();
