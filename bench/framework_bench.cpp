@@ -51,7 +51,7 @@ BENCHMARK(ResumeRoutines)->Arg(1)->Arg(100);
 // A step in which each of so many units waits for two timers and asks for one anew.
 void TickTimers(benchmark::State& state) {
     World world;
-    auto& timers = InvokeProxy::Iinvoke();
+    auto& timers = TimerService::Instance();
     std::vector<Listener> units(static_cast<size_t>(state.range(0))), pooled(units.size());
     for (Listener& unit : units) timers.InvokeRepeating(&unit, &Listener::Ring, 1, 1);
     for (Listener& unit : pooled) timers.Invoke(&unit, &Listener::Ring, World::kStep);

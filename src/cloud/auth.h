@@ -16,8 +16,6 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
 
     std::optional<Account::User> CurrentUser;
     std::string ProviderId() const;
-    // By which the games service knows this edition.
-    static const std::string& WebClientId();
 
     static void Describe(Type<Auth>& t) { t.Base<Component>(); }
     void OnEnable() override;
@@ -29,10 +27,6 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
         SignIn(Account::Provider::GamesService, serverAuthCode);
     }
     void SignInApple() {}  // that platform has no edition
-    void PlayGamesSignIn(const std::string& authCode) { SignInGoogle(authCode); }
-    void FacebookSignIn(const std::string& accessToken) {
-        SignIn(Account::Provider::SocialNetwork, accessToken);
-    }
     void LogOutUser() { Account::Instance().SignOut(); }
 
     // Writes the cloud's record of a player who has none.
@@ -53,4 +47,13 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
 
     bool hasAsked = false;    // the player waits for his sign-in
     bool isEntering = false;  // it is being found out which game is his
+
+  public:
+    // ---- nobody calls these at present ----
+    // By which the games service knows this edition.
+    static const std::string& WebClientId();
+    void PlayGamesSignIn(const std::string& authCode) { SignInGoogle(authCode); }
+    void FacebookSignIn(const std::string& accessToken) {
+        SignIn(Account::Provider::SocialNetwork, accessToken);
+    }
 };

@@ -72,5 +72,5 @@ void RestoreController::OnConfirmed(bool isSure) {
         Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
         _callback();
     };
-    FirebaseRDB::Instance().RestoreFromClound({this, "restore", hear});
+    FirebaseRDB::Instance().RestoreFromCloud({this, "restore", hear});
 }

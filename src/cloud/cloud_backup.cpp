@@ -209,7 +209,7 @@ static std::optional<RestoreResult> CheckBackup(CloudDatabase::State state, cons
     return std::nullopt;
 }
 
-void FirebaseRDB::RestoreFromClound(Callback<RestoreResult> callback) {
+void FirebaseRDB::RestoreFromCloud(Callback<RestoreResult> callback) {
     auto hear = [=, this](bool isRead, const std::string& packed) {
         if (const auto refused = CheckBackup(isRead ? State::Found : State::Failed, packed))
             return callback(*refused);

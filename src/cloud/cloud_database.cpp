@@ -155,7 +155,7 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
     if (!names.empty()) write("names", names, {});
 }
 
-void FirebaseRDB::SetEneryData() {
+void FirebaseRDB::SetEnergyData() {
     if (RefGetUserData().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)

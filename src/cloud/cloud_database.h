@@ -61,8 +61,6 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     // Only what was changed here is written: another device may have given him a new name, spent his energy
     // or collected his prizes since it was read.
     void UpdateUserData(UserTournamentModel& user, Callback<bool> callback = {});
-    void SetEneryData();
-    void SetUserNameData();
     // Gives him name, country and language in his record and in all results, or nowhere.
     void Rename(const std::string& name, const std::string& country, const std::string& language,
                 Callback<bool> callback);
@@ -89,7 +87,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     bool CheckTimeSaveToCloud();
     // These tell the player what went wrong. Only a build for testing asks for another player's, and
     // the cloud gives it only to an account of the support.
-    void RestoreFromClound(Callback<RestoreResult> callback);
+    void RestoreFromCloud(Callback<RestoreResult> callback);
     void LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
                           Callback<const std::string&> dataCallback = {});
     // Whether the cloud has answered, and the backup as it lies there; empty when there is none.
@@ -132,4 +130,9 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     Callback<const CurrSessionModel&> cbCurrSession;
     double timeSave = 0;     // no automatic backup before this game time
     bool isSaveDue = false;  // one waits for it
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetEnergyData();
+    void SetUserNameData();
 };

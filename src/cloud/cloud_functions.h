@@ -21,7 +21,6 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
     void GetCurrTimeServer(Callback<const TimeAndRegion*> callback) { Start(IEGetCurrTimeServer(callback)); }
     // Empty until the server has answered; the country in small letters.
     std::string Country() const { return timeAndRegionData ? timeAndRegionData->country : ""; }
-    std::string City() const { return timeAndRegionData ? timeAndRegionData->city : ""; }
     // Whether the device speaks Chinese in one of its two scripts.
     static bool CheckChin();
 
@@ -40,4 +39,8 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
     void AskForTime() { GetCurrTimeServer({}); }
     void TakeTime(const CloudFunctions::Result& reply);
     std::optional<TimeAndRegion> timeAndRegionData;
+
+  public:
+    // ---- nobody calls these at present ----
+    std::string City() const { return timeAndRegionData ? timeAndRegionData->city : ""; }
 };

@@ -21,5 +21,5 @@ bool CloudWait::End() const {
 }
 
 void TellCloudFailure() {
-    if (GlobalFunction::IsConnect(true)) PopUpUtils::ShowNotifyError();
+    if (GlobalFunction::RequireConnection()) PopUpUtils::ShowNotifyError();
 }

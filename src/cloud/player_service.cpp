@@ -17,7 +17,7 @@ REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
 static void TellNotSignedIn() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {
@@ -110,10 +110,10 @@ void RequirePopupLoginScene::OnUserInfoChange() {
 }
 
 void RequirePopupLoginScene::LoginGG() {
-    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
+    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInGoogle();
 }
 void RequirePopupLoginScene::LoginApple() {
-    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInApple();
+    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInApple();
 }
 
 // ---- another player's backup ----

@@ -42,14 +42,17 @@ class RequirePopupLoginScene : public SSController {
     void OnSet(const Data& given) override;
     void LoginGG();
     void LoginApple();
-    void LoginFB() {}
-    void LoginGP() {}
     void OnClose() { Close(); }
 
   private:
     void OnUserInfoChange();
     RequirePopLoginData data;
     bool isOk = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void LoginFB() {}
+    void LoginGP() {}
 };
 
 // In a build for testing: puts any player's backup on this device.

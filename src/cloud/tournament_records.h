@@ -59,9 +59,11 @@ struct RankModel {
     std::vector<std::string> sessions;
 
     void SetDataGroup(const Json& record);
+    void ConvertUsedHero(const Json& child);
+
+    // ---- nobody calls these at present ----
     // Score and wave are those of the running session.
     void SetDataGrandSession(const Json& record);
-    void ConvertUsedHero(const Json& child);
 };
 
 struct TopMasterModel {
@@ -92,6 +94,7 @@ struct TournamentConfigModel {
     OrderedMap<int, Reward> rewardSession, rewardGS;
     OrderedMap<int, Monster> monsterElo;
 
+    // ---- nobody calls these at present ----
     void ImportFromJson(const std::string& text);
     int RankKingID() const;
 };

@@ -54,9 +54,6 @@ struct UserTournamentModel {
     bool IsNoneClaim() const { return giftsClaim.empty(); }
     void ResetClaim() { giftsClaim.clear(); }
     void AddRewardEndSeason(const std::vector<TournamentConfig::Reward>& rewards);
-    void AddClaimGem(int value, bool isPlus) { AddClaim("gem", value, isPlus); }
-    void AddClaimTopaz(int value, bool isPlus) { AddClaim("gold", value, isPlus); }
-    void AddClaimElo(int value, bool isPlus) { AddClaim("elo", value, isPlus); }
     void ClaimReward(int& gold, int& gem);
 
   private:
@@ -65,4 +62,10 @@ struct UserTournamentModel {
     void AddClaim(const std::string& key, int value, bool isPlus);
     void WriteClaims(Json& changes, const std::string& prefix) const;
     void ReadClaim(const std::string& key, const Json& value);
+
+  public:
+    // ---- nobody calls these at present ----
+    void AddClaimGem(int value, bool isPlus) { AddClaim("gem", value, isPlus); }
+    void AddClaimTopaz(int value, bool isPlus) { AddClaim("gold", value, isPlus); }
+    void AddClaimElo(int value, bool isPlus) { AddClaim("elo", value, isPlus); }
 };

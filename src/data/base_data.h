@@ -47,8 +47,8 @@ class BaseData final : public Singleton<BaseData> {
     std::vector<MapText> map_data;
     std::vector<MapText> tournament_map_data;
     std::vector<MapText> trialhero_map_data;  // none: a hero is tried on a map of the tournament
-    std::vector<MapText> chanllenge_map_data;
-    std::vector<MapText> daily_dungeon_toppaz_data;
+    std::vector<MapText> challenge_map_data;
+    std::vector<MapText> daily_dungeon_topaz_data;
     std::vector<MapText> halloween_map_data;
     std::vector<MapText> christmas_map_data;
     std::vector<MapText> newyear_map_data;
@@ -100,7 +100,7 @@ class BaseData final : public Singleton<BaseData> {
     bool IsEnemy(int id) const;
     int GetNumberQuest() const { return GetNumberFromMap(LocalDataType::QuestNormal); }
     // Also true for a table without rows.
-    bool CheclExistAllLocalData(LocalDataType kind) const { return List(kind) != nullptr; }
+    bool CheckExistAllLocalData(LocalDataType kind) const { return List(kind) != nullptr; }
 
     template <LocalDataType Kind>
     void SetLocalData(std::vector<LocalDataRecord<Kind>> records) {

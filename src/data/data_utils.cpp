@@ -95,7 +95,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
         (1 + total.lifeSteal) * (attack * blows) * (total.critChance * total.critDamage + 1) * 3 +
         total.armor * 30 + total.resistance * 30 + total.health * 0.8f + total.moveSpeed * 40 +
         total.cooldownReductionPercent * 300 +
-        (hero->GetRepsawnTimeByType(CacheType::Base) - total.respawnTime) * 80;
+        (hero->GetRespawnTimeByType(CacheType::Base) - total.respawnTime) * 80;
     return static_cast<int>(power);
 }
 

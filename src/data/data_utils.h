@@ -15,16 +15,6 @@ struct DataUtils {
     static bool CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected = false);
     static bool CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std::string_view key);
 
-    // All but "None" and "Random", ascending; negative ones last.
-    template <NamedEnum E>
-    static std::vector<E> GetEnumValues() {
-        std::vector<E> values;
-        for (const auto& entry : NamesOf(E{}).Entries())
-            if (!IsPlaceholder(entry.name)) values.push_back(static_cast<E>(entry.value));
-        std::sort(values.begin(), values.end(),
-                  [](E a, E b) { return static_cast<unsigned>(a) < static_cast<unsigned>(b); });
-        return values;
-    }
     // Id, quantity and type, with that character between them; none when they are not three whole numbers.
     static std::optional<BaseItem> ParseSplitFromString(std::string_view itemString, char charSplit);
 
@@ -54,4 +44,17 @@ struct DataUtils {
 
   private:
     static bool IsPlaceholder(std::string_view name);
+
+  public:
+    // ---- nobody calls these at present ----
+    // All but "None" and "Random", ascending; negative ones last.
+    template <NamedEnum E>
+    static std::vector<E> GetEnumValues() {
+        std::vector<E> values;
+        for (const auto& entry : NamesOf(E{}).Entries())
+            if (!IsPlaceholder(entry.name)) values.push_back(static_cast<E>(entry.value));
+        std::sort(values.begin(), values.end(),
+                  [](E a, E b) { return static_cast<unsigned>(a) < static_cast<unsigned>(b); });
+        return values;
+    }
 };

@@ -20,7 +20,7 @@ const std::string& ContentSkinHeroItem::AttackName() const {
 
 void HomeScriptableObject::Describe(Type<HomeScriptableObject>& t) {
     t.Field("skins", &HomeScriptableObject::skins);
-    t.Field("splasArt", &HomeScriptableObject::splasArt);
+    t.Field("splashArt", &HomeScriptableObject::splashArt);
     t.Field("premiumGifts", &HomeScriptableObject::premiumGifts);
 }
 
@@ -31,5 +31,5 @@ const ContentSkinHeroItem* HomeScriptableObject::GetSkin(int heroId) const {
     return FiguresOf(skins, heroId);
 }
 const ContentSkinHeroItem* HomeScriptableObject::GetSplashArt(int heroId, int) const {
-    return FiguresOf(splasArt, heroId);
+    return FiguresOf(splashArt, heroId);
 }

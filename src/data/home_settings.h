@@ -17,8 +17,8 @@ struct ContentSkinHeroItem {
 
 struct HomeScriptableObject {
     static constexpr std::string_view Name = "home";
-    std::vector<ContentSkinHeroItem> skins;     // by hero: where a skin is tried on
-    std::vector<ContentSkinHeroItem> splasArt;  // by hero: where he stands large
+    std::vector<ContentSkinHeroItem> skins;      // by hero: where a skin is tried on
+    std::vector<ContentSkinHeroItem> splashArt;  // by hero: where he stands large
     std::vector<GiftItem> premiumGifts;
 
     // None for a hero beyond the list.

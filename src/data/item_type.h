@@ -3,7 +3,7 @@
 #include "engine/core/enum_names.h"
 
 ENUM(ItemType, None = -1, Ruby, Power, SaleBundle, CrystalMineLevel, UpLevelHero, Enemy, Tower, Hero, Quest,
-     Topaz, TournamentElo, UnlockEncylopedia, Rune, TournamentEnergy, RewardVideo, UnlockMap, UnlockMapTo,
+     Topaz, TournamentElo, UnlockEncyclopedia, Rune, TournamentEnergy, RewardVideo, UnlockMap, UnlockMapTo,
      RuneKey, CustomItem, RuneResetTimeFree, RuneClearAll, Invest, Vip, Mileage, ResetNewDay,
      CrystalMineStorage, TimeEndSalebundleChampion, ResetBackupRestore, ClearData, StarNormal = 33,
      StarNightmare, StarHell, UnlockTowerPurple, UnlockLog, RandomKey = 40, RandomGem, RandomCrystal,

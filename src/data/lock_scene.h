@@ -45,7 +45,6 @@ class LockScene final : public Singleton<LockScene> {
     // stored on the device comes before that of the build.
     int64_t timeOfDaySeconds = 86400;
     int64_t TimeOfDaySeconds() const { return timeOfDaySeconds; }
-    float RatioTimePerDay() const { return static_cast<float>(timeOfDaySeconds) / 86400; }
     void SetTimeOfDay(int64_t seconds) { timeOfDaySeconds = seconds; }
     void SetLog(bool isLog) { ShowLog = isLog; }
 
@@ -61,4 +60,7 @@ class LockScene final : public Singleton<LockScene> {
     static int GetVersionToInt(std::string_view version = App::kVersion);
 
     static void Describe(Type<LockScene>& t);
+
+    // ---- nobody calls these at present ----
+    float RatioTimePerDay() const { return static_cast<float>(timeOfDaySeconds) / 86400; }
 };

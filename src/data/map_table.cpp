@@ -148,7 +148,7 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool 
 
 std::optional<MapTable> ReadMapData::ReadMapColosseum(const MapText& map, Faults faults) {
     return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
-        result.colosseumMapDatas = CSVReader::ReadAndParseData<ColosseumMapData>(table);
+        result.colosseumMapData = CSVReader::ReadAndParseData<ColosseumMapData>(table);
     });
 }
 

@@ -53,7 +53,7 @@ struct MapTable {
     int maxBonusGem = 0;
     std::vector<TowerInfo> listLock;  // cannot be built here
     std::vector<std::vector<EnemySpawnInfo>> waves;
-    std::vector<ColosseumMapData> colosseumMapDatas;
+    std::vector<ColosseumMapData> colosseumMapData;
     static void Describe(Type<MapTable>& t);
 };
 

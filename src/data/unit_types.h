@@ -10,4 +10,4 @@ ENUM(TowerType, Archer, Barrack, Mage, Golem, Dragon, ElfBarrack)
 ENUM(PowerType, Jupiter, Glacia, Sol, Asura, Nyx, None)
 
 // The table that an enemy came from, which is also the row of each of its skills.
-ENUM(EnemyDataType, NORMAL, NIGHMARE, CHALLENGE, TOURNAMENT, TRIALOFGODS = 0)
+ENUM(EnemyDataType, NORMAL, NIGHTMARE, CHALLENGE, TOURNAMENT, TRIALOFGODS = 0)

@@ -88,12 +88,12 @@ void ColosseumGenMap::Describe(Type<ColosseumGenMap>& t) {
 }
 
 void ColosseumGenMap::GetDataEnemy() {
-    listEnemys.clear();
+    listEnemies.clear();
     for (int i = 0; i < enemyZone->ChildCount(); ++i) {
         const SceneObject& placed = enemyZone->Child(i);
         const Vec2 place = placed.WorldPosition();
         if (const auto* enemy = placed.Get<BaseEnemy>())
-            listEnemys.push_back(
+            listEnemies.push_back(
                 {.enemyId = enemy->id, .x = place.x, .y = place.y, .z = placed.WorldDepth()});
     }
 }
@@ -102,7 +102,7 @@ std::string ColosseumGenMap::CreateStringToCSV() const {
     std::string text =
         "enemy_id,pos_x,pos_y,pos_z,health_increment,damage_increment,armor_increment,resistance_increment,"
         "move_speed_increment,range_auto_attack";
-    for (const ColosseumMapData& row : listEnemys)
+    for (const ColosseumMapData& row : listEnemies)
         text += fmt::format("\n{},{},{},{},{},{},{},{},{},{}", row.enemyId, row.x, row.y, row.z,
                             row.hpIncrement, row.damageIncrement, row.armorIncrement, row.resistanceIncrement,
                             row.moveSpeedIncrement, row.rangeAutoAttack);

@@ -45,11 +45,13 @@ class TestHero final : public Component {
 class ColosseumGenMap final : public Component {
   public:
     Ref<SceneObject> enemyZone;  // they are its children
-    std::vector<ColosseumMapData> listEnemys;
+    std::vector<ColosseumMapData> listEnemies;
     static void Describe(Type<ColosseumGenMap>& t);
 
     void GetDataEnemy();
     std::string CreateStringToCSV() const;
+
+    // ---- nobody calls these at present ----
     static float GetFloatValue(const std::map<std::string, std::string>& row, const std::string& key);
 };
 

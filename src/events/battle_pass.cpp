@@ -56,7 +56,7 @@ void BattlePassService::HandleFinishGame(bool) {
 }
 
 void BattlePassService::CheckResetData() {
-    if (TournamentService::CheckExistData() && !PassProgress().IsInitied())
+    if (TournamentService::CheckExistData() && !PassProgress().IsInitialized())
         PassProgress().ResetData(TournamentService::GetCurrentSeason());
 }
 

@@ -18,8 +18,8 @@ class EventDataLoader final : public DataLoader {
                                   "event/battle_secret_reward_ads_gem");
         ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_POWER,
                                   "event/battle_secret_reward_ads_power");
-        load.Into<Table::MEMEBERSHIP_BENEFIT>().Rows("event/memebership_benefit_data");
-        load.Into<Table::MEMEBERSHIP_BUNDLE>()
+        load.Into<Table::MEMBERSHIP_BENEFIT>().Rows("event/membership_benefit_data");
+        load.Into<Table::MEMBERSHIP_BUNDLE>()
             .GroupedByPosition("event/membership_bundle")
             .OfType(ItemType::MemberShip);
         ReadSales(load);

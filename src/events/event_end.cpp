@@ -5,8 +5,8 @@
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/popup_director.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -38,7 +38,7 @@ static void SettleEvents(WorldMapScene& map) {
     for (const EventEnd* end : HomeRow<EventEnd>::All())
         events.GetEventUserData(end->type)->Settle(end->type, events.CheckEventOnlineOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
-        GlobalFunction::Invoke(&map, &WorldMapScene::CheckNews, 1);
+        TimerService::Instance().Invoke(&map, &WorldMapScene::CheckNews, 1);
 }
 static const HomeRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};

@@ -36,7 +36,7 @@ EventGifts GiveListed(const ShopItemData& row, std::string_view source, int sour
 EventGifts BuyWeekBundle(const ShopItemData& row, std::string_view source) {
     BundleWeekEventData& record = BaseUser::Instance().OfflineEventData.bundleWeekEventData;
     record.RenewPeriods();
-    record.AddNumberPuchased(row.imageId);
+    record.AddNumberPurchased(row.imageId);
     return GiveListed(row, source, row.imageId);
 }
 
@@ -59,7 +59,7 @@ EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
     SeasonEventData& season = SeasonInfo::Of(Season).Record();
     if (EventService::IsOutOfSeason(Season))
         return GiveAfterSeason(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
-    season.MapBundleData.AddNumberPuchased(season.BundleKey(row));
+    season.MapBundleData.AddNumberPurchased(season.BundleKey(row));
     season.AddStackSaveData();
     return GiveListed(row, source, season.BundleKey(row));
 }
@@ -94,7 +94,7 @@ GRANT(GiveSeasonPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasB
 EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
     // One that is confirmed late takes nothing from next year's limit.
-    if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.MapBundleData.AddNumberPuchased(row.id);
+    if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.MapBundleData.AddNumberPurchased(row.id);
     record.AddStackSaveData();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);

@@ -32,7 +32,7 @@ const KnownEvent kEvents[] = {
     KnownEvent({EventType::MemberShip, Scenes::EventScene}),
     KnownEvent(Lasting<&OfflineEventData::battlePassEventData>(EventType::BattlePass)),
     KnownEvent(Lasting<&OfflineEventData::bundleWeekEventData>(EventType::LimitedBundle)),
-    KnownEvent(Season<&EventData::halloweenEventData>(EventType::VirenHalloween, Scenes::EVENT_VIRENT_POPUP)),
+    KnownEvent(Season<&EventData::halloweenEventData>(EventType::VirenHalloween, Scenes::EVENT_VIREN_POPUP)),
     KnownEvent(Season<&EventData::blackFridayEventData>(EventType::BlackFriday, Scenes::BlackFridayScene)),
     KnownEvent(
         Season<&EventData::christmasEventData>(EventType::MerryChristmas, Scenes::EVENT_CHRISTMAS_POPUP)),

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(EventScene);
 static int CountEventRewards() { return BaseUser::Instance().OfflineEventData.GetNumberCanReceive(); }
 
 static void OnClickBtnEvent(WorldMapScene& map) {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     map.Open({.scene = SceneNameConstants::EventScene, .onClosed = &WorldMapScene::UpdateBadge});
 }
 
@@ -71,7 +71,7 @@ void EventScene::CheckOpenEvent() {
     std::vector<int> open;
     for (int index = 0; index < std::ssize(listContent); ++index) {
         if (EventService::Instance().CheckEventOnlineOpen(GetEventType(index), true)) {
-            ShopTabbar->RemmoveTabHide(index);
+            ShopTabbar->RemoveTabHide(index);
             open.push_back(index);
         } else {
             ShopTabbar->AddTabHide(index);
@@ -96,7 +96,7 @@ void EventScene::UpdateEventBadge() {
 
 void EventScene::UpdateMembershipEventBadge() {
     NotificationCenter::DefaultCenter().PostNotificationBadge(
-        BadgeType::EventMembership, BaseUser::Instance().ShopData.MemebershipData.CanReceive());
+        BadgeType::EventMembership, BaseUser::Instance().ShopData.MembershipData.CanReceive());
 }
 
 void EventScene::UpdateBundleWeekEventBadge() {

@@ -74,7 +74,7 @@ const EventOnlineData* EventService::GetEventData(EventType eventType) const {
 }
 
 bool EventService::CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const {
-    if (canOpenNotInternet && !GlobalFunction::IsConnect()) return true;
+    if (canOpenNotInternet && !GlobalFunction::IsConnected()) return true;
     const EventOnlineData* entry = GetEventData(eventType);
     return entry && entry->IsOpenEvent();
 }
@@ -96,7 +96,7 @@ static const EventRow* FindRow(EventType eventType) {
     return rows.empty() ? nullptr : rows.back();
 }
 
-void EventService::OpentEvent(EventType eventType) {
+void EventService::OpenEvent(EventType eventType) {
     auto open = [eventType] {
         if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
@@ -110,7 +110,7 @@ void EventService::OpentEvent(EventType eventType) {
 static Routine WaitOpenEventPopup(EventType type) {
     WorldMapScene::isDisableAutoOpenEventPopup = true;
     co_await Seconds(0.25f);
-    EventService::Instance().OpentEvent(type);
+    EventService::Instance().OpenEvent(type);
     co_await Seconds(1);
     WorldMapScene::isDisableAutoOpenEventPopup = false;
 }

@@ -42,7 +42,7 @@ class EventService final : public Target {
     // For a screen that has outlasted its event: false, and he is told.
     static bool CheckInSeason(EventType eventType);
     // Closes what is on top, and then shows the event, whether it is open or not.
-    void OpentEvent(EventType eventType);
+    void OpenEvent(EventType eventType);
     // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.
     static void GoToEvent(EventType eventType);
 

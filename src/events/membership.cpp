@@ -79,9 +79,9 @@ class MembershipContainer final : public EventContainer {
     }
 
   private:
-    static MemebershipData& Member() { return BaseUser::Instance().ShopData.MemebershipData; }
+    static MembershipData& Member() { return BaseUser::Instance().ShopData.MembershipData; }
     static std::vector<GiftItem> DailyGift() {
-        const auto* benefits = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>();
+        const auto* benefits = MembershipRow<LocalDataType::MEMBERSHIP_BENEFIT>();
         if (!benefits) return {};
         return {{0, static_cast<int>(benefits->shoesBonus), ItemType::CampaignEnergy}};
     }
@@ -89,7 +89,7 @@ class MembershipContainer final : public EventContainer {
     void ShowBenefit() {
         Fill<MembershipBenefitItem>(*benefitContainer, *itemBenefitPref, MembershipBenefitItem::kAll,
                                     [](MembershipBenefitItem& row, int id) { row.InitData(id); });
-        if (const auto* benefits = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>())
+        if (const auto* benefits = MembershipRow<LocalDataType::MEMBERSHIP_BENEFIT>())
             lbDays->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::NUMBER_DAYS, {benefits->dayBonus}));
     }
 
@@ -102,7 +102,7 @@ class MembershipContainer final : public EventContainer {
                 LocalizeUtils::GetText(Member().CanReceive() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
             gifts->SetData(DailyGift());
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
-        } else if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>()) {
+        } else if (const auto* bundle = MembershipRow<LocalDataType::MEMBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
             gifts->SetData(bundle->GetRawGiftsItemsData());
         }
@@ -116,7 +116,7 @@ class MembershipContainer final : public EventContainer {
 
     void OnClickBtnBuy() {
         if (Member().CheckMembershipOpen()) return Claim();
-        if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>())
+        if (const auto* bundle = MembershipRow<LocalDataType::MEMBERSHIP_BUNDLE>())
             ShopService::BuySaleBundle(*bundle, {this, &MembershipContainer::OnBought});
     }
 

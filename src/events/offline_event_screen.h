@@ -36,7 +36,6 @@ class OfflineEventScene final : public SSController {
     void SetData();
     void UpdateTabbarBtn() { HideAllEvent(); }
     void HideAllEvent();
-    void HideLockEvent() { lockGo->SetActive(false); }
 
     // Both answer -1 for none.
     int CanSelectTab(EventType type) const;
@@ -48,6 +47,10 @@ class OfflineEventScene final : public SSController {
     void HandleReloadNotifyTab(Target*, const Data&) { HideAllEvent(); }
     void HandleSelectTabEvent(Target*, const Data& param);
     int tabIndex = -1;
+
+  public:
+    // ---- nobody calls these at present ----
+    void HideLockEvent() { lockGo->SetActive(false); }
 };
 
 // Tables that could stand in for the bundles of the settings.

@@ -124,7 +124,7 @@ void CommentItemUI::UpdateLikeUI() {
 void CommentItemUI::OnClickLikeBtn() {
     if (!CheckCanLike())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_LIKED_COMMENT));
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     OwnLikes().AddCommentLikeId(data.id);
     ++data.number_likes;
     UpdateLikeUI();
@@ -327,7 +327,7 @@ void CommentLikeScene::OnClickSendBtn() {
     if (!OwnLikes().CheckCanComment())
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::NOT_COMMENT, {COMMENT_INTERVAL}));
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     const UserInfo& info = BaseUser::Instance().UserInfoData;
     const CloudWait wait(0, kCommentTimeOut);
     // The rest begins now, or a slow cloud would be sent the same words twice.

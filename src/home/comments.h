@@ -34,8 +34,6 @@ class CommentLikeData final : public SavedRecord<CommentLikeData> {
     bool CheckLikedFromId(const std::string& id) const { return _liked.Find(id) != nullptr; }
     void AddCommentLikeId(const std::string& id);
     void RemoveCommentLikeId(const std::string& id);
-    int GetCount() const { return static_cast<int>(_liked.Count()); }
-    int64_t TimeCommentFuture() const { return timeCommentFuture; }
     void SetTimeCommentFuture(int64_t time);
     bool CheckCanComment() const;
     // The count that the cloud has told last, for this run.
@@ -46,6 +44,11 @@ class CommentLikeData final : public SavedRecord<CommentLikeData> {
     OrderedMap<std::string, std::string> _liked;
     int64_t timeCommentFuture = 0;
     std::map<std::string, int64_t> cacheLiked;
+
+  public:
+    // ---- nobody calls these at present ----
+    int GetCount() const { return static_cast<int>(_liked.Count()); }
+    int64_t TimeCommentFuture() const { return timeCommentFuture; }
 };
 
 class CommentLikeService final : public Singleton<CommentLikeService> {

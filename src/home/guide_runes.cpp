@@ -83,12 +83,12 @@ void GuideContentRune::SetData(const std::vector<Data>& list) {
         _star = LockScene::Instance().LimitMaxStarRune;
         _level = LockScene::Instance().LimitMaxEnhanceRune;
     }
-    for (const Ref<BaseDataUI>& item : listItemUI) item->callback = {this, &GuideContentRune::OnSlect};
+    for (const Ref<BaseDataUI>& item : listItemUI) item->callback = {this, &GuideContentRune::OnSelect};
     Init();
     Select(0, false, 0);
 }
 
-void GuideContentRune::OnSlect(const Data& row, int) {
+void GuideContentRune::OnSelect(const Data& row, int) {
     _currRuneType = row.Get<const RuneItemData*>();
     ShowRune();
 }

@@ -46,11 +46,10 @@ class GuideContentRune : public BaseContentUI {
 
     // Rows of the table of runes. The first time it opens at the highest star and level.
     void SetData(const std::vector<Data>& list) override;
-    void OnSlect(const Data& row, int dataIndex);
+    void OnSelect(const Data& row, int dataIndex);
     // Both go round.
     void OnAddRuneStarButtonClick(int offset);
     void OnAddRuneLevelButtonClick(int offset);
-    void OnChangeRuneStarButtonClick(int star) { ChangeRuneStar(star); }
     void ChangeRuneStar(int star);
     void Init();
     void ShowRune();
@@ -65,4 +64,8 @@ class GuideContentRune : public BaseContentUI {
     int _level = 0;
     bool isInit = false;
     const RuneItemData* _currRuneType = nullptr;
+
+  public:
+    // ---- nobody calls these at present ----
+    void OnChangeRuneStarButtonClick(int star) { ChangeRuneStar(star); }
 };

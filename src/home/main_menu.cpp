@@ -24,6 +24,7 @@
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/select_language.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -80,7 +81,7 @@ void MainMenuScene::OnSet(const Data& data) {
         bar.ShowLoadingMainMenu(kLoading, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
-    if (!hasWaited) GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
+    if (!hasWaited) TimerService::Instance().Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
     if (isReloadData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
         ReadData();
@@ -102,9 +103,9 @@ Routine MainMenuScene::IETellOpened() {
 // The player is known, but has never been in a battle.
 bool MainMenuScene::IsFirstBattleDue() const {
     const Preferences& kept = Preferences::Instance();
-    return kept.GetInt(PlayerPrefsConstants::LASTEST_MAP_STARTED) == 0 &&
+    return kept.GetInt(PlayerPrefsConstants::LATEST_MAP_STARTED) == 0 &&
            kept.GetInt(PlayerPrefsConstants::PLAY_FIRST_TUT) == 0 && BaseUser::Instance().IsDataLoaded() &&
-           !BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
+           !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
 }
 
 void MainMenuScene::StartLoadingGame() {
@@ -150,8 +151,8 @@ void MainMenuScene::ReadData(bool hasTables) {
     languageButton->isInteractable = canPlay;
     isComplete = true;
     if (canPlay) HomeRow<StartStep>::Run(StartMoment::CanPlay);
-    if (canPlayTut) GlobalFunction::Invoke(this, &MainMenuScene::PlayGame, 0.2f);
-    GlobalFunction::Invoke(this, &MainMenuScene::HandleEndLoading, 1);
+    if (canPlayTut) TimerService::Instance().Invoke(this, &MainMenuScene::PlayGame, 0.2f);
+    TimerService::Instance().Invoke(this, &MainMenuScene::HandleEndLoading, 1);
 }
 
 void MainMenuScene::HandleEndLoading() {
@@ -179,17 +180,17 @@ void MainMenuScene::OnDisable() { EventManager::OnUserInfoChange -= {this, &Main
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();
     signInButton->SetActive(readyGo->IsSelfActive() && canPlay && user.UserInfoData.token_id.empty() &&
-                            !user.TutorialData.IsCompletFirstTutorial());
+                            !user.TutorialData.IsCompleteFirstTutorial());
 }
 void MainMenuScene::OnClickSignIn() {
-    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
+    if (GlobalFunction::RequireConnection()) Auth::Instance().SignInGoogle();
 }
 // His game has opened the title anew, if he has one.
 void MainMenuScene::OnSignedIn() {
     const bool wasOffered = signInButton->IsSelfActive();
     ShowSignIn();
     if (wasOffered && !signInButton->IsSelfActive() &&
-        !BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY));
 }
 
@@ -213,11 +214,10 @@ void MainMenuScene::PlayGame() {
         kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= LockScene::GetVersionToInt())
         return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                             {this, &MainMenuScene::OpenStoreAndQuit});
-    if (!canPlay)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTAINANCE));
+    if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     if (BaseUser::Instance().UserInfoData.IsChin())
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                                  LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPORT), {},
+                                                  LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
                                                   {nullptr, "quit", App::Quit});
     RIRoroviraz::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
@@ -232,7 +232,7 @@ void MainMenuScene::CheckAndShowNewsFeed() {
     Preferences& kept = Preferences::Instance();
     if (length == 0 || length == kept.GetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK)) return;
     kept.SetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK, length);
-    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickShowNewFeeds();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickShowNewFeeds();
 }
 
 void MainMenuScene::OnClickShowNewFeeds() {

@@ -33,7 +33,7 @@ static void UnlockEncyclopedia(Grant&) {
     guide.AddStackSaveData();
     StopTracking();
 }
-GRANT(UnlockEncyclopedia, ItemType::UnlockEncylopedia);
+GRANT(UnlockEncyclopedia, ItemType::UnlockEncyclopedia);
 
 static void ClearRunes(Grant& grant) {
     Accessory& record = BaseUser::Instance().Accessories;

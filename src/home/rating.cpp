@@ -102,7 +102,7 @@ void RatingService::HandleSummonRune(Target*, const Data& runes) {
 // The first three come with the story.
 void RatingService::HandleHeroUnlocked(Target*, const Data& hero) {
     if (hero.Is<HeroItem>() && hero.Get<HeroItem>().id > 2 &&
-        BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         Reach(RatingType::SUMMON_HERO, 1);
 }
 
@@ -124,7 +124,7 @@ static bool IsVictoryToRate() {
 bool RatingService::CheckShowPopup(RatingType type) const {
     if (!BaseUser::Instance().IsDataLoaded() || !BaseUser::Instance().EventData.IsCanRate()) return false;
     // His yes leads to the store.
-    if (type != RatingType::SETTING && !GlobalFunction::IsConnect()) return false;
+    if (type != RatingType::SETTING && !GlobalFunction::IsConnected()) return false;
     const int value = reached[static_cast<size_t>(type)];
     switch (type) {
         case RatingType::VICTORY:
@@ -185,7 +185,7 @@ void RatingController::OnSet(const Data& data) {
 }
 
 void RatingController::OnClickBtnYes() {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     BaseUser::Instance().EventData.SetRate();
     SocialUtils::OpenStoreLink();
     Close();

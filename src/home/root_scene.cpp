@@ -33,15 +33,15 @@ void RootScene::OnWake() {
 }
 
 void RootScene::PopUp(std::string_view scene, Data data, SSCallBackDelegate onActive,
-                      SSCallBackDelegate onDeactive) {
+                      SSCallBackDelegate onDeactivated) {
     PopupDirector::Note(scene);
-    SSSceneManager::PopUp(scene, std::move(data), std::move(onActive), std::move(onDeactive));
+    SSSceneManager::PopUp(scene, std::move(data), std::move(onActive), std::move(onDeactivated));
 }
 
 void RootScene::AddScreen(std::string_view scene, Data data, SSCallBackDelegate onActive,
-                          SSCallBackDelegate onDeactive) {
+                          SSCallBackDelegate onDeactivated) {
     PopupDirector::Note(scene);
-    SSSceneManager::AddScreen(scene, std::move(data), std::move(onActive), std::move(onDeactive));
+    SSSceneManager::AddScreen(scene, std::move(data), std::move(onActive), std::move(onDeactivated));
 }
 
 void RootScene::OnFirstSceneLoad() {

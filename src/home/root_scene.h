@@ -13,16 +13,15 @@ class RootScene : public SSSceneManager {
     static RootScene* Current() { return IsNull() ? nullptr : dynamic_cast<RootScene*>(&Instance()); }
     // Reads tables and player again.
     static void Init();
-    static void IReloadCampaignEnergy();
 
     void OnWake() override;
     // The frame counter and the log, as far as they are switched on.
     void ShowDiagnostics();
     // What the player opens himself does not come by itself on the same day.
     void PopUp(std::string_view scene, Data data = {}, SSCallBackDelegate onActive = {},
-               SSCallBackDelegate onDeactive = {}) override;
+               SSCallBackDelegate onDeactivated = {}) override;
     void AddScreen(std::string_view scene, Data data = {}, SSCallBackDelegate onActive = {},
-                   SSCallBackDelegate onDeactive = {}) override;
+                   SSCallBackDelegate onDeactivated = {}) override;
     void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
     void HideHomeShield(std::string_view) override { ShieldBg->Hide(); }
     void UpdateSortOrderCanvasHomeScene(int order) { ShieldBg->UpdateSortOrderCanvasHomeScene(order); }
@@ -34,4 +33,8 @@ class RootScene : public SSSceneManager {
   private:
     void OnPause(bool isPaused);
     void HandleOnRestoreData();
+
+  public:
+    // ---- nobody calls these at present ----
+    static void IReloadCampaignEnergy();
 };

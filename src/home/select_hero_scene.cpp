@@ -171,7 +171,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Field("listChoiceGo", &SelectHeroScene::listChoiceGo);
     t.Field("listMode", &SelectHeroScene::listMode);
     t.Field("_challengeCondition", &SelectHeroScene::_challengeCondition);
-    t.Field("listStarsConditon", &SelectHeroScene::listStarsConditon);
+    t.Field("listStarsCondition", &SelectHeroScene::listStarsCondition);
     t.Field("energyLb", &SelectHeroScene::energyLb);
     t.Field("imageEnergy", &SelectHeroScene::imageEnergy);
     t.Field("startButton", &SelectHeroScene::startButton);
@@ -302,7 +302,7 @@ int SelectHeroScene::CheapestNewHero() {
     return cheapest ? cheapest->id : -1;
 }
 
-void SelectHeroScene::ShowSlectedHeroList() {
+void SelectHeroScene::ShowSelectedHeroList() {
     for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
     for (int id : listIdHero)
         if (ButtonHeroUI* button = GetHeroButton(id)) button->ToggleSelectHeroButton();
@@ -427,7 +427,7 @@ void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
 void SelectHeroScene::LoadLocalize() {
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
     if (isCampaign) {
-        tabbarWidget->RemmoveTabHide(GOALS_TAB);
+        tabbarWidget->RemoveTabHide(GOALS_TAB);
         tabbarWidget->SetSelected(indexTabCurrent);
     } else {
         tabbarWidget->SetSelected(STORY_TAB);
@@ -470,14 +470,14 @@ void SelectHeroScene::ShowConditions() {
         _challengeCondition[i]->SetText(goals[i].text);
         line.SetSize({line.Size().x, height - 6});
         moveTo(line, middle);
-        for (int star = 0; star < goals[i].stars && stars < listStarsConditon.size(); ++star)
+        for (int star = 0; star < goals[i].stars && stars < listStarsCondition.size(); ++star)
             moveTo(
-                listStarsConditon[stars++]->Object(),
+                listStarsCondition[stars++]->Object(),
                 middle + kStarStep * (static_cast<float>(goals[i].stars - 1) / 2 - static_cast<float>(star)));
     }
-    for (size_t i = 0; i < listStarsConditon.size(); ++i) {
-        listStarsConditon[i]->Object().SetActive(i < stars);
-        listStarsConditon[i]->sprite = listSpriteStar[static_cast<size_t>(difficultyType)];
+    for (size_t i = 0; i < listStarsCondition.size(); ++i) {
+        listStarsCondition[i]->Object().SetActive(i < stars);
+        listStarsCondition[i]->sprite = listSpriteStar[static_cast<size_t>(difficultyType)];
     }
 }
 

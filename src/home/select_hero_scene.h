@@ -71,7 +71,7 @@ class SelectHeroScene : public SSController {
     std::vector<Ref<ButtonSelectHeroUI>> listChoiceGo;
     std::vector<Ref<ButtonSelectModeUI>> listMode;
     std::vector<Ref<Label>> _challengeCondition;
-    std::vector<Ref<Image>> listStarsConditon;
+    std::vector<Ref<Image>> listStarsCondition;
     Ref<Label> energyLb;
     Ref<Image> imageEnergy;
     Ref<SceneObject> startButton;
@@ -90,8 +90,6 @@ class SelectHeroScene : public SSController {
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
     void OnClickScrollBtn(int id);
-    // Takes a list to `position`, 0 to 1, in ten frames.
-    static Routine IScroll(float position, Ref<ScrollView> scroller, bool isHorizontal, Action complete);
     void OnClickBtnAdvice();
     void OnClickBtnComment();
     // The difficulty of the last battle of the campaign.
@@ -101,8 +99,6 @@ class SelectHeroScene : public SSController {
     // Whom he can win for the fewest rubies; -1 when he has them all.
     static int CheapestNewHero();
     void OnCloseSelectHeroTutorial();
-    // That team takes the places.
-    void ShowSlectedHeroList();
     // Another player's record has taken the place of this one.
     static void HandleOnRestoreData() { listIdHero.clear(); }
 
@@ -141,4 +137,11 @@ class SelectHeroScene : public SSController {
     RewardGamePlayData data;
     PopupCallbackType callbackType = PopupCallbackType::Exit;
     bool ignoreCheckSelect = false;  // the last team takes its places again
+
+  public:
+    // ---- nobody calls these at present ----
+    // Takes a list to `position`, 0 to 1, in ten frames.
+    static Routine IScroll(float position, Ref<ScrollView> scroller, bool isHorizontal, Action complete);
+    // That team takes the places.
+    void ShowSelectedHeroList();
 };

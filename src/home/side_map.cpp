@@ -44,7 +44,7 @@ float SideMapBtnUI::ShowEnableAnimation(Action callback) {
 }
 
 float SideMapBtnUI::ShowDisableShieldAnimation(Action callback) {
-    return FadeShield(0, ANIMATION_DURATION_DIABLE, false, std::move(callback));
+    return FadeShield(0, ANIMATION_DURATION_DISABLE, false, std::move(callback));
 }
 
 float SideMapBtnUI::FadeShield(float alpha, float seconds, bool glows, Action callback) {

@@ -5,7 +5,7 @@
 class SideMapBtnUI final : public BaseButtonUI {
   public:
     static constexpr float ALPHA_ANIMATION = 0.6f;
-    static constexpr float ANIMATION_DURATION_ENABLE = 1, ANIMATION_DURATION_DIABLE = 0.5f;
+    static constexpr float ANIMATION_DURATION_ENABLE = 1, ANIMATION_DURATION_DISABLE = 0.5f;
 
     Ref<Image> img;
     Ref<Image> shield;     // lies over it

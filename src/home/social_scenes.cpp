@@ -13,8 +13,8 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
 #include "home/popup_director.h"
 #include "player/base_user.h"
@@ -121,7 +121,7 @@ void VisitScene::WaitForReturn() {
 
 void VisitScene::OnPause(bool isPaused) {
     SSSceneManager::Instance().HideLoading();
-    if (!isPaused) GlobalFunction::Invoke(this, &VisitScene::CheckReceive, 0.2f);
+    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::CheckReceive, 0.2f);
 }
 
 // ---- the page and the group ----

@@ -19,6 +19,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/counts_gains.h"
 #include "framework/widgets/growing_list.h"
 #include "home/main_menu.h"
@@ -73,7 +74,7 @@ void WorldMapScene::OnWake() {
 // A new player learns the game in a battle before he sees the world.
 static bool IsPrologueDue() {
     const BaseUser& user = BaseUser::Instance();
-    return !user.TutorialData.IsCompletFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
+    return !user.TutorialData.IsCompleteFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
 }
 
 void WorldMapScene::ExpectPictures() {
@@ -108,15 +109,15 @@ void WorldMapScene::OnEnable() {
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
     SetMapUI();
-    PostEvent(this, EventID::OnworldmapActive);
+    PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     App::paused += {this, &WorldMapScene::OnPause};
     TimeManager::synced += {this, &WorldMapScene::IEReloadEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     CheckFirstTutorial();
-    GlobalFunction::Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
-    GlobalFunction::Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
-    GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
     RunSteps(VisitMoment::Enabled);
 }
 
@@ -125,7 +126,7 @@ void WorldMapScene::OnDisable() {
     App::paused -= {this, &WorldMapScene::OnPause};
     TimeManager::synced -= {this, &WorldMapScene::IEReloadEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
-    GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
+    TimerService::Instance().CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     scroll->SetZoom(1,
@@ -147,7 +148,7 @@ void WorldMapScene::OnSet(const Data& given) {
 }
 
 void WorldMapScene::GoOnTo(GameMode mode) {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
     isIgnorePromote = true;
@@ -268,25 +269,25 @@ void WorldMapScene::CheckFirstTutorial() {
     if (!IsPrologueDue()) return;
     StartGameData::Reset();
     StartBattle();
-    isExcuteTutorial = true;
+    isExecuteTutorial = true;
 }
 
 void WorldMapScene::CheckTutorial() {
     if (isShowingWin) return;  // it comes when he has seen that
-    isExcuteTutorial = false;
+    isExecuteTutorial = false;
     if (!IsActive() || BaseUser::Instance().TutorialData.SkipAllTutorial) return;
-    isExcuteTutorial = IsPrologueDue();  // that has begun already
+    isExecuteTutorial = IsPrologueDue();  // that has begun already
     for (const WorldMapTutorial* row : HomeRow<WorldMapTutorial>::All()) {
-        if (isExcuteTutorial || !row->isDue()) continue;
+        if (isExecuteTutorial || !row->isDue()) continue;
         row->begin();
-        isExcuteTutorial = true;
+        isExecuteTutorial = true;
     }
 }
 
 // The first answer of the server, or midnight: today's gift may be due only now.
 void WorldMapScene::OnDayKnown() {
     UpdateBadge();
-    GlobalFunction::Invoke(this, &WorldMapScene::CheckNews, 1);  // after a visit's own window
+    TimerService::Instance().Invoke(this, &WorldMapScene::CheckNews, 1);  // after a visit's own window
 }
 
 // Rubies still fly to their counter.
@@ -306,7 +307,7 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
-    if (IsMapOnTop() && !isExcuteTutorial && !isIgnorePromote)
+    if (IsMapOnTop() && !isExecuteTutorial && !isIgnorePromote)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
             openedByItself = row->name;
             openedAt = Scene().RealTime();
@@ -318,12 +319,12 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
 void WorldMapScene::CheckNews() {
     if (!IsActive()) return;  // he is elsewhere, and the next visit tells him
     if (!IsMapOnTop() || !ShowPopup(PopupKind::Gift))
-        GlobalFunction::Invoke(this, &WorldMapScene::CheckNews, 0.3f);
+        TimerService::Instance().Invoke(this, &WorldMapScene::CheckNews, 0.3f);
 }
 
 void WorldMapScene::CheckAndShowRewardPopup() {
     if (!ShowPopup(isNothingSold ? PopupKind::Event : PopupKind::Offer))
-        return GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.3f);
+        return TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.3f);
     if (isDisableAutoOpenEventPopup) return;
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All())
         if (row->always) row->always(*this);
@@ -447,8 +448,8 @@ void WorldMapScene::IEReloadEnergy() {
     int64_t next = TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
     const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
     if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
-    GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
-    GlobalFunction::Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(next + 1));
+    TimerService::Instance().CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
+    TimerService::Instance().Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);
 }
 
@@ -531,7 +532,7 @@ void WorldMapScene::PlayGame(PopupCallbackType type) {
     if (type == PopupCallbackType::Play) StartBattle();
     // Who closes the choice looks at the map first.
     if (type == PopupCallbackType::Exit)
-        GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 1);
+        TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 1);
 }
 
 void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }
@@ -555,7 +556,7 @@ void WorldMapScene::HandleReloadWorldmap(PopupCallbackType type) {
 // ---- the ways to everything else ----
 
 bool WorldMapScene::CheckOnlineAndMapWon(int mapUnlock) {
-    if (!GlobalFunction::IsConnect(true)) return false;
+    if (!GlobalFunction::RequireConnection()) return false;
     if (BaseUser::Instance().InfoData.CheckUnlockMap(mapUnlock)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
     return false;
@@ -569,15 +570,16 @@ void WorldMapScene::Open(const WorldMapDoor& door) {
 }
 
 void WorldMapScene::Enter(const WorldMapDoor& door) {
-    SSCallBackDelegate onActive, onDeactive;
+    SSCallBackDelegate onActive, onDeactivated;
     if (door.countsTime)
         onActive = {nullptr, "time", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }};
     if (door.onClosed)
-        onDeactive = {this, "closed", [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
+        onDeactivated = {this, "closed",
+                         [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
     if (door.isPopup)
-        SSSceneManager::Instance().PopUp(door.scene, {}, onActive, onDeactive);
+        SSSceneManager::Instance().PopUp(door.scene, {}, onActive, onDeactivated);
     else
-        SSSceneManager::Instance().AddScreen(door.scene, {}, onActive, onDeactive);
+        SSSceneManager::Instance().AddScreen(door.scene, {}, onActive, onDeactivated);
 }
 
 void WorldMapScene::OnClickBtnSetting() {

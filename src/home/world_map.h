@@ -39,7 +39,6 @@ class WorldMapScene : public SSController {
     // next screens share.
     static void ExpectPictures();
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
-    void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }
     // Shows the places beside the road, one after the other.
     Routine IEScrollSideMap(Action callback);
     static constexpr float TIME_OUT_ANIMATION_SIDE_MAP = 2.5f;
@@ -97,7 +96,7 @@ class WorldMapScene : public SSController {
     Routine IEScrollToPosition(Vec2 offset);
 
     std::vector<Ref<WorldMapDoorUI>> doors;
-    bool isExcuteTutorial = false;      // in this visit
+    bool isExecuteTutorial = false;     // in this visit
     bool isIgnorePromote = false;       // the player is only passing through
     int idMapCurrent = 0;               // the last stage that is won
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
@@ -106,4 +105,8 @@ class WorldMapScene : public SSController {
     std::string_view openedByItself{};  // the last window that was
     double openedAt = -1;
     static inline double timeGame = 0;  // until when the time with the game is counted
+
+  public:
+    // ---- nobody calls these at present ----
+    void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }
 };

@@ -26,8 +26,6 @@ class UserInfo final : public SavedRecord<UserInfo> {
     bool CheckAccountOldName(std::string_view gmail) const {
         return !gmail.empty() && !Gmail.empty() && gmail != Gmail;
     }
-    void SetAccountName(std::string gmail) { Gmail = std::move(gmail); }
-    void SetAccountOldName(std::string gmail) { GmailOld = std::move(gmail); }
 
     bool IsChin() const { return isChin > 0; }
     void SetChin(bool value) { isChin = value; }
@@ -43,6 +41,11 @@ class UserInfo final : public SavedRecord<UserInfo> {
   private:
     int isChin = 0, userIgnoreFirstLogin = 0;
     bool firstOpen = false, ignoreTracking = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetAccountName(std::string gmail) { Gmail = std::move(gmail); }
+    void SetAccountOldName(std::string gmail) { GmailOld = std::move(gmail); }
 };
 
 ENUM(FBType, LIKE, INVITE, SHARE, JOIN, LOGIN, LOGOUT, NONE)
@@ -53,8 +56,10 @@ struct FBItem : BaseItem {
 
     // Beyond the list it is nothing, or with `canMin` as much as the last time.
     int GetQuantityGift(int index, bool canMin) const;
-    ItemType GetTypeGift() const { return type; }
     static void Describe(Type<FBItem>& t);
+
+    // ---- nobody calls these at present ----
+    ItemType GetTypeGift() const { return type; }
 };
 
 // Rewards for liking the game's page and joining its group.

@@ -30,7 +30,7 @@ void AdsData::RefreshData() {
 static const AdsLimitData* FindAdsLimit(AdsPlacementType placement) {
     for (const AdsLimitData* row :
          BaseData::Instance().GetAllLocalData<LocalDataType::DAILY_ADS_LIMIT_DATA>())
-        if (row->Placment == placement) return row;
+        if (row->Placement == placement) return row;
     return nullptr;
 }
 

@@ -37,8 +37,6 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     // Counts a day on which the game is played.
     void CheckAndSetDailyDay();
 
-    // How often a popup was opened since the game started.
-    bool CanFirstOpen(const std::string& key) const { return GetNumberOpen(key) == 0; }
     int GetNumberOpen(const std::string& key) const;
     void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }
 
@@ -47,4 +45,9 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
                       std::string_view toldAs = {});
     double Ruby = 0, Topaz = 0, RuneKey = 0, Mileage = 0, Colosseum = 0;
     std::map<std::string, int> mapOpenPopup;
+
+  public:
+    // ---- nobody calls these at present ----
+    // How often a popup was opened since the game started.
+    bool CanFirstOpen(const std::string& key) const { return GetNumberOpen(key) == 0; }
 };

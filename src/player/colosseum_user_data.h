@@ -48,8 +48,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     static void ClearKeyItemSelect();
 
     // ---- the team ----
-    // Each of its places takes the hero whom `heroes` has there.
-    void UpdateHeroesCollection(const OrderedMap<int, int>& heroes);
     // A battle begins: the events count its heroes.
     void GetDataUseHeroWhenPlayColosseumBattle() const;
 
@@ -58,8 +56,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int CurrentStage() const { return _currentStage; }
     // Never back. Quests hear of it.
     void SetCurrentStage(int stage);
-    // As the quests of events count it: the last but one is as good as the last.
-    int currentStageFixMaxNumber() const { return _currentStage < 79 ? _currentStage : 80; }
     // The best time is kept.
     void SetTimeClearCurrentStage(int stage, int time);
     // Whether he has won it.
@@ -67,8 +63,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int GetTimeClearStage(int stageId) const;
     int GetTotalStageClear() const { return static_cast<int>(_timeClearStages.Count()); }
     int GetTotalTimeClear() const;
-    // For testers.
-    void UnlockAllColosseumStage();
     // Season and stage in one number, for analytics; below 0: the stage that he has reached.
     int GetWaveTracking(int stageId) const;
 
@@ -87,9 +81,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
         return Pass(ColoPass2).IsClaimed(numStage, type);
     }
     bool IsItemStateWaitingClaimed(int numStage) const { return Pass(ColoPass1).IsWaiting(numStage); }
-    bool IsItemPass1StateWaitingClaimed(int numStage) const { return Pass(ColoPass2).IsWaiting(numStage); }
     void UpdateStateLockItemColosseumPass(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
-    void UpdateStateLockItemColosseumPass1(int numStage, Track value) { Claim(ColoPass2, numStage, value); }
     bool IsPremiumColosseumPass() const { return _isPremiumColosseumPass; }
     bool IsPremiumColosseumPass1() const { return _isPremiumColosseumPass1; }
     void SetPremiumColosseumPass(bool value = true) { SetPremium(ColoPass1, value); }
@@ -124,4 +116,15 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     bool _isPremiumColosseumPass = false, _isPremiumColosseumPass1 = false;
     bool isPremiumUnseen = false, isPremium1Unseen = false;
     int _numBundleOpenInFlashSale = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Each of its places takes the hero whom `heroes` has there.
+    void UpdateHeroesCollection(const OrderedMap<int, int>& heroes);
+    // As the quests of events count it: the last but one is as good as the last.
+    int currentStageFixMaxNumber() const { return _currentStage < 79 ? _currentStage : 80; }
+    // For testers.
+    void UnlockAllColosseumStage();
+    bool IsItemPass1StateWaitingClaimed(int numStage) const { return Pass(ColoPass2).IsWaiting(numStage); }
+    void UpdateStateLockItemColosseumPass1(int numStage, Track value) { Claim(ColoPass2, numStage, value); }
 };

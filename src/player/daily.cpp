@@ -76,9 +76,9 @@ void DailyBackupAndRestore::RefreshNewDay() {
 }
 
 static bool AdmitsToCloud(int count, int limit) {
-    if (count < limit && Account::Instance().Current()) return GlobalFunction::IsConnect(true);
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(count >= limit ? LocalizeKey::MAX_NUMBER
-                                                                      : LocalizeKey::SOCIAL_NOT_AUTHETICATE));
+    if (count < limit && Account::Instance().Current()) return GlobalFunction::RequireConnection();
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+        count >= limit ? LocalizeKey::MAX_NUMBER : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     return false;
 }
 bool DailyBackupAndRestore::CheckCanBackup() const {
@@ -191,7 +191,7 @@ bool Daily::CheckNewDay() const { return timeSeconds != TimeManager::Instance().
 
 static std::array<DayClaims*, 3> Plans() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    return {&shop.InvestSmall, &shop.InvestBig, &shop.MemebershipData};
+    return {&shop.InvestSmall, &shop.InvestBig, &shop.MembershipData};
 }
 
 static Json DoneToday(const Daily& daily) {
@@ -227,7 +227,7 @@ void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
         Log::Info("[Data] Reset Daily Data");
-        int& member = BaseUser::Instance().ShopData.MemebershipData.currentDay;
+        int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
         const int memberSince = member;
         const bool isEarlier = clock.EndTimeOfDaySeconds() < timeSeconds;
         const bool isSameDay = WrongClock::MakeUpFor(timeSeconds);

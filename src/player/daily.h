@@ -79,6 +79,8 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
     bool CheckCanReceive() const { return received == 0; }
     bool CheckDayCurrent(int index) const { return index == day; }
     void SetIncrementDay();
+
+    // ---- nobody calls these at present ----
     void SetIncrementDayFakeData();
 };
 
@@ -134,11 +136,6 @@ class Daily final : public SavedRecord<Daily> {
     void RefreshNewDay();
 
     bool IsCanReceiveInvest() const { return canReceiveInvest; }
-    void SetCanReceiveInvest(bool value) { canReceiveInvest = value; }
-    int NumberFreeTournament() const { return numberFreeTournament; }
-    void SetNumberFreeTournament(int count) { numberFreeTournament = count; }
-    void SetTimeSeconds(int64_t time) { timeSeconds = time; }
-    void SetTimeFirstOpenGame(int64_t time) { TimeFirstOpenGame = time; }
 
     static std::map<NewDayStep, void (*)()>& NewDaySteps();
 
@@ -146,6 +143,14 @@ class Daily final : public SavedRecord<Daily> {
     bool canReceiveInvest = false;
     int numberFreeTournament = 0;
     int64_t timeSeconds = 0;  // the last second of the day that is being counted
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetCanReceiveInvest(bool value) { canReceiveInvest = value; }
+    int NumberFreeTournament() const { return numberFreeTournament; }
+    void SetNumberFreeTournament(int count) { numberFreeTournament = count; }
+    void SetTimeSeconds(int64_t time) { timeSeconds = time; }
+    void SetTimeFirstOpenGame(int64_t time) { TimeFirstOpenGame = time; }
 };
 
 #define ON_NEW_DAY(step, function)                     \

@@ -30,10 +30,10 @@ void DataService::VerifyTournamentVersion() {
 }
 
 void DataService::CheckVerifyVersion(Callback<bool> callback) {
-    if (!GlobalFunction::IsConnect(true)) return callback(false);
+    if (!GlobalFunction::RequireConnection()) return callback(false);
     VerifyTournamentVersion();
     if (!CheckVerifyTournamentSuccess())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-            CheckCanUpdateClient() ? LocalizeKey::NOTIFY_UPDATE_CLIENT : LocalizeKey::SERVER_MAINTAINANCE));
+            CheckCanUpdateClient() ? LocalizeKey::NOTIFY_UPDATE_CLIENT : LocalizeKey::SERVER_MAINTENANCE));
     callback(CheckVerifyTournamentSuccess());
 }

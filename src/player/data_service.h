@@ -9,20 +9,22 @@ class DataVersion final : public SavedRecord<DataVersion> {
     DataVersion();
     static void Describe(Type<DataVersion>& t);
     void InitData() override { versions.Clear(); }
+
+  private:
+    OrderedMap<int, OrderedMap<std::string, int>> versions;
+
+  public:
+    // ---- nobody calls these at present ----
     int GetVersion(int type, const std::string& fileName) const;  // 0 when there is none
     void SetVersion(int type, const std::string& fileName, int version) {
         versions[type][fileName] = version;
     }
-
-  private:
-    OrderedMap<int, OrderedMap<std::string, int>> versions;
 };
 
 // One value, of whatever type, that belongs to no record.
 template <class T>
 struct DataGameJson {
     static constexpr std::string_view kKey = "T";
-    static bool isData() { return Preferences::Instance().Has(kKey); }
     // A default one when there is none of that type.
     static T Load() {
         T value{};
@@ -30,6 +32,9 @@ struct DataGameJson {
     }
     static void Save(const T& value) { Preferences::Instance().SetText(kKey, ValueOf<T>().Print(&value)); }
     static void Delete() { Preferences::Instance().Delete(kKey); }
+
+    // ---- nobody calls these at present ----
+    static bool isData() { return Preferences::Instance().Has(kKey); }
 };
 
 class DataService final : public Singleton<DataService> {
@@ -49,10 +54,11 @@ class DataService final : public Singleton<DataService> {
     }
     bool CheckVerifyTournamentSuccess() const { return GameVerifyResponseCode == VerifyResponseCode::Normal; }
 
-    static std::string RootPath();
-
     // How often the main menu has read the player's data since the game started.
     int NumberLoadMainMenu = 0;
     bool CheckFirstLoadData() const { return NumberLoadMainMenu == 0; }
     void AddNumberLoadMainMenu(int n) { NumberLoadMainMenu += n; }
+
+    // ---- nobody calls these at present ----
+    static std::string RootPath();
 };

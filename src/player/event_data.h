@@ -26,7 +26,6 @@ class EventData final : public SavedRecord<EventData> {
     std::vector<PaidEnd> paidEnds;
 
     // The events have buttons and dots of their own, so none is counted here.
-    int GetNumberEventOpen() const { return 0; }
     int GetNumberCanReceive() const { return 0; }
 
     // He has not rated yet, and the rest that he asked for is over.
@@ -42,4 +41,8 @@ class EventData final : public SavedRecord<EventData> {
     int ratingCount = 0;
     int64_t timeCanRating = 0;
     std::vector<int> campaignRating;
+
+  public:
+    // ---- nobody calls these at present ----
+    int GetNumberEventOpen() const { return 0; }
 };

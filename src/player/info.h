@@ -27,7 +27,6 @@ struct HeroItem : BaseItem {
     bool IsUnlock() const { return unlock > 0; }
     void SetUnlock(bool isUnlock) { unlock = isUnlock; }
     void SetLevel(int value) { level = value; }
-    void AddLevel(int increment) { level += increment; }
 
     // 0 is the active skill, the passive ones follow. None for any other.
     Skill* GetSkill(int index);
@@ -43,6 +42,9 @@ struct HeroItem : BaseItem {
     bool CheckSkinOwner(int skinId) const;
 
     static void Describe(Type<HeroItem>& t);
+
+    // ---- nobody calls these at present ----
+    void AddLevel(int increment) { level += increment; }
 };
 
 // A map with a difficulty to play it at.
@@ -57,17 +59,19 @@ struct MapItem : BaseItem {
     int requireMapId = -1;  // has to be won before this one opens
 
     bool IsPassMap() const { return star > 0; }
-    bool IsPassMapNightmare() const;
-    bool IsPassMapChallenge() const;
     bool IsCompleteMapNormalFullStar() const;
     bool IsCompleteMapNightmareFullStar() const;
     bool IsCompleteMapChallengeFullStar() const;
     MapPlayData CalculateNextDifficulty() const;
     bool CheckUnlockDifficulty(DifficultyType difficultyType) const;
-    // Those of the difficulty that he plays next.
-    int CalculateStar() const;
 
     static void Describe(Type<MapItem>& t);
+
+    // ---- nobody calls these at present ----
+    bool IsPassMapNightmare() const;
+    bool IsPassMapChallenge() const;
+    // Those of the difficulty that he plays next.
+    int CalculateStar() const;
 };
 
 // A god power; its quantity is how many of it the player holds.
@@ -104,9 +108,7 @@ class Info final : public SavedRecord<Info> {
     const HeroItem* GetHeroItem(int heroId) const { return const_cast<Info*>(this)->GetHeroItem(heroId); }
     int GetLevelHero(int heroId) const;  // -1 for nobody
     bool CheckUnlockHero(int heroId) const;
-    bool CheckUnlockHeroes(const std::vector<GiftItem>& items) const;
     int GetMaxLevelHero() const;
-    bool ExistHeroMinimumLevel(int level) const;
     int GetNumberHeroMinimumLevel(int minimumLevel) const;  // above that level
     int GetNumberUnlockedHero() const;
     int GetNumberHero() const;
@@ -119,14 +121,12 @@ class Info final : public SavedRecord<Info> {
     bool CheckSkinUnlocked(ItemType itemType) const;
     std::vector<GiftItem> GetListSkinSale() const;
     std::vector<GiftItem> GetListSkinNotUnlock() const;
-    bool IsSkinUnlocked(const BaseItem& item) const;
 
     // ---- maps ----
     MapItem* GetMap(int id);
     const MapItem* GetMap(int id) const { return const_cast<Info*>(this)->GetMap(id); }
     bool CheckUnlockMap(int mapId) const;  // it was won
     int GetMapIdCurrent() const;           // the last one that was won, or -1
-    MapItem* GetMapCurrent();              // the same, or the first
     // None when there is none, or when it waits for another difficulty.
     MapItem* GetMapNext(int mapIdCurrent, DifficultyType difficultyType);
     MapPlayData CalculateMapIdCanPlay(StarType starType) const;
@@ -137,7 +137,6 @@ class Info final : public SavedRecord<Info> {
     int GetChallengeStar() const;
     int GetNumberStar(StarType starType) const;
     static int GetNumberStar(int star, StarType starType);  // of one map
-    int GetLimitNumberStar(StarType starType) const;
     int GetMaxStar() const;
 
     // ---- god powers and upgrades ----
@@ -156,10 +155,7 @@ class Info final : public SavedRecord<Info> {
     bool CheckCompleteUpgradePurpleStar() const { return IsComplete(TowerUpgradesPurple); }
     void ResetUpgrade();
 
-    void UnlockLandMine() { isUnlockLandMine = true; }
     bool HadShowAnimationSideMap() const { return hadShowAnimationSideMap > 0; }
-    bool CanShowAnimationSideMap() const { return !HadShowAnimationSideMap(); }
-    void SetHadShowAnimationSideMap(bool value) { hadShowAnimationSideMap = value; }
 
   private:
     static const Upgrade& UpgradeOf(const std::vector<Upgrade>& tree, int type);
@@ -168,4 +164,15 @@ class Info final : public SavedRecord<Info> {
     bool isUnlockLandMine = false;
     std::vector<bool> unlockPowerUpUpgrade;  // always the same: only older games look at it
     int hadShowAnimationSideMap = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CheckUnlockHeroes(const std::vector<GiftItem>& items) const;
+    bool ExistHeroMinimumLevel(int level) const;
+    bool IsSkinUnlocked(const BaseItem& item) const;
+    MapItem* GetMapCurrent();  // the same, or the first
+    int GetLimitNumberStar(StarType starType) const;
+    void UnlockLandMine() { isUnlockLandMine = true; }
+    bool CanShowAnimationSideMap() const { return !HadShowAnimationSideMap(); }
+    void SetHadShowAnimationSideMap(bool value) { hadShowAnimationSideMap = value; }
 };

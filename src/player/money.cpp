@@ -115,7 +115,6 @@ void Money::SetMileagePoint(double point) { Change(mileage, point, nullptr); }
 
 // ---- stars ----
 
-void Money::SetStar(int value) { Change(star, value, nullptr); }
 void Money::SetNightmareStar(int value) { Change(nightmareStar, value, nullptr); }
 void Money::SetHellStar(int value) { Change(hellStar, value, nullptr); }
 

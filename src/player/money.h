@@ -36,13 +36,11 @@ class Money final : public SavedRecord<Money> {
     void SetGoldHammer(int value);
     // The first keys that the player is given, and all later ones.
     void SetRuneKeyNumber(double number);
-    void SetMileagePoint(double point);  // nothing was spent
 
     // ---- stars: earned in all, and left for upgrades ----
     int Star() const { return star; }
     int NightmareStar() const { return nightmareStar; }
     int HellStar() const { return hellStar; }
-    void SetStar(int value);
     void SetNightmareStar(int value);
     void SetHellStar(int value);
     int StarUpgradeRemain = 0;
@@ -57,8 +55,6 @@ class Money final : public SavedRecord<Money> {
     int GetNormalStarUpgrade() const;
     int GetNightmareStarUpgrade() const;
     int GetHellStarUpgrade() const;
-    // What the towers that he has unlocked have asked for.
-    int GetHellStarUnlockTowerPurple() const;
 
     // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
     // callback it is the callback that opens it: whether he wants to, the tab and the tab within.
@@ -79,4 +75,10 @@ class Money final : public SavedRecord<Money> {
     int colosseumCoin = 0, autoTicket = 0, rookieMedal = 0, zirozoCoin = 0;
     int bronzeHammer = 0, silverHammer = 0, goldHammer = 0;
     int star = 0, nightmareStar = 0, hellStar = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetMileagePoint(double point);  // nothing was spent
+    // What the towers that he has unlocked have asked for.
+    int GetHellStarUnlockTowerPurple() const;
 };

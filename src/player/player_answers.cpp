@@ -48,7 +48,7 @@ struct LoadedPlayer final : PlayerView {
     bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }
     bool HasWonMap(int mapId) const override { return Progress().CheckUnlockMap(mapId); }
 
-    bool HasMembership() const override { return Bought().MemebershipData.CheckMembershipOpen(); }
+    bool HasMembership() const override { return Bought().MembershipData.CheckMembershipOpen(); }
     bool HasPurpleTower(int id) const override { return Bought().CheckUnlockTowerPurple(id); }
     std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
         return Bought().GetItemSelected(std::string(key));

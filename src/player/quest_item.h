@@ -38,11 +38,13 @@ struct QuestEventItem : QuestItem {
     int ItemId = 0;
 
     using QuestItem::QuestItem;
-    void SetItemId(int value) { ItemId = value; }
     static void Describe(Type<QuestEventItem>& t) {
         t.Base<QuestItem>();
         t.Field("ItemId", &QuestEventItem::ItemId).Json("20");
     }
+
+    // ---- nobody calls these at present ----
+    void SetItemId(int value) { ItemId = value; }
 };
 
 // For a record that has quests; it names the map among its own fields.

@@ -19,8 +19,10 @@ class Quest final : public SavedRecord<Quest>, public QuestProgress {
 
     // Only what the quest screen shows.
     bool CanReceive() const;
-    std::vector<int> GetCampaignMapQuestsId() const;
     int64_t GetTimeRemainReset() const { return -1; }
+
+    // ---- nobody calls these at present ----
+    std::vector<int> GetCampaignMapQuestsId() const;
 };
 
 // Quests that begin anew from time to time, by the server's clock alone.
@@ -28,12 +30,15 @@ class QuestUserData : public QuestProgress {
   public:
     int64_t timeResetQuest = 0;
 
-    void SetTimeResetQuest(int64_t time) { timeResetQuest = time; }
     int64_t GetTimeRemainReset() const;
     bool CanResetQuest() const;
 
   protected:
     static int64_t NextDayEnd();
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetTimeResetQuest(int64_t time) { timeResetQuest = time; }
 };
 
 class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public QuestUserData {
@@ -70,10 +75,12 @@ struct QuestsItemData : QuestProgress {
     void Remove(int id) { QuestMap.Remove(id); }
     void Clear() { ResetQuest(); }
     QuestItem* Get(int questId) { return GetQuest(questId); }
-    OrderedMap<int, QuestItem>& GetMapQuests() { return QuestMap; }
-    int GetCountQuest() const { return static_cast<int>(QuestMap.Count()); }
     std::vector<QuestItem*> GetQuests();
     int GetNumberCanReceive(std::span<const int> ignoreIds = {}) const;
+
+    // ---- nobody calls these at present ----
+    OrderedMap<int, QuestItem>& GetMapQuests() { return QuestMap; }
+    int GetCountQuest() const { return static_cast<int>(QuestMap.Count()); }
     QuestItem* FindQuestCanReceive();
     // The first one that has not paid yet, or else the last.
     QuestItem* FindQuestOpen();
@@ -88,7 +95,9 @@ struct PurchaseEventData {
     int TryGetValue(int id) const;
     int NumberPurchased(const ShopItemData& row) const;
     bool IsPurchased(const ShopItemData& row) const;  // as often as it can be
+    void Clear() { Bundles.Clear(); }
+
+    // ---- nobody calls these at present ----
     bool CanPurchase(const SaleBundleItemData& row) const;
     void AddPurchased(const ShopItemData& row);
-    void Clear() { Bundles.Clear(); }
 };

@@ -38,8 +38,6 @@ class IChildrenData : public Target {
     // Has it written soon.
     virtual void AddStackSaveData();
 
-    // The record that this is a part of.
-    IData* GetDataSave() const { return dataSave; }
     void SetDataSave(IData* owner) { dataSave = owner; }
 
   protected:
@@ -49,6 +47,11 @@ class IChildrenData : public Target {
 
   private:
     IData* dataSave = nullptr;
+
+  public:
+    // ---- nobody calls these at present ----
+    // The record that this is a part of.
+    IData* GetDataSave() const { return dataSave; }
 };
 
 // A record takes a new form. Nearly no change needs that: see docs/saved_games.md.

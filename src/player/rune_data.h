@@ -55,7 +55,6 @@ class RuneData final : public SubRecord<RuneData> {
     void ClearAllRune();
     const std::vector<RuneItem>& GetAllRunes() const { return runes; }
     int GetNumberRunes() const { return static_cast<int>(runes.size()); }
-    int NumberBagCurrent() const { return GetNumberRunes(); }
     // None when the player has no such rune.
     RuneItem* GetRune(int64_t uId);
     const RuneItem* GetRune(int64_t uId) const { return const_cast<RuneData*>(this)->GetRune(uId); }
@@ -125,4 +124,8 @@ class RuneData final : public SubRecord<RuneData> {
     std::vector<int> unlockSet;
     HeroRunes heroRunesOld;
     std::vector<RuneItem> runesOld;
+
+  public:
+    // ---- nobody calls these at present ----
+    int NumberBagCurrent() const { return GetNumberRunes(); }
 };

@@ -18,14 +18,16 @@ class TournamentUserData final : public SavedRecord<TournamentUserData> {
     bool CanUpgradeLevelBuff() const;
     bool IsUpgradeLevelMax() const;
 
-    bool CanReceiveGift() const;
-    bool ReceivedGift() const { return receiveGift > 0; }
-    void SetReceivedGift() { receiveGift = 1; }
-
     // Which prizes he has collected last: they are not paid again while the cloud still offers them.
     std::string collectedClaim;
 
   private:
     int64_t timeResetHeroBuff = 0, timeCanShowAskRollHero = 0, timeCanShowAskRollStat = 0;
     int receiveGift = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CanReceiveGift() const;
+    bool ReceivedGift() const { return receiveGift > 0; }
+    void SetReceivedGift() { receiveGift = 1; }
 };

@@ -47,7 +47,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("rankPrev", &T::_rankPrev).Json("4").WriteOnly();
     t.Field("numCountWatchVideoInExchange", &T::_numCountWatchVideoInExchange).Json("5");
     t.Field("dataQuantityBundlePurchased", &T::DataChildQuantityBundlePurchased).Json("6");
-    t.Field("achivements", &T::QuestMap).Json("7");
+    t.Field("achievements", &T::QuestMap).Json("7");
     t.Field("logDamage", &T::_logDamage).Json("8");
     t.Field("LogDamage", &T::_logDamage).WriteOnly();
 }

@@ -57,7 +57,6 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
     void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
     void ResetNewDay() { ResetNumCountWatchVideo(); }
-    OrderedMap<int, QuestItem>& AchivementMap() { return QuestMap; }
 
   private:
     int _currentSeason = 0, _currentStage = 0;
@@ -66,4 +65,8 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     int _rankPrev = 0;
     int _numCountWatchVideoInExchange = 0;
     std::string _logDamage;
+
+  public:
+    // ---- nobody calls these at present ----
+    OrderedMap<int, QuestItem>& AchievementMap() { return QuestMap; }
 };

@@ -55,12 +55,12 @@ void TutorialData::CheckExperiencedPlayers() {
 
 void TutorialData::RefreshData() {
     const Info& info = BaseUser::Instance().InfoData;
-    if (isCheckCompleteTournament < 1 && IsCompletFirstTutorial()) completeTournament = 1;
+    if (isCheckCompleteTournament < 1 && IsCompleteFirstTutorial()) completeTournament = 1;
     isCheckCompleteTournament = 1;
     if (info.CheckUnlockMap(kTournamentMap)) completeTournament = 1;
     if (info.CheckUnlockMap(20)) completeSelectWorldmapTheme2 = 1;
     const bool hasTeam = !BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN).empty();
-    if (isSwitchedOff && !(SkipAllTutorial && IsCompletFirstTutorial() && hasTeam)) SkipAll();
+    if (isSwitchedOff && !(SkipAllTutorial && IsCompleteFirstTutorial() && hasTeam)) SkipAll();
     AddStackSaveData();
 }
 

@@ -15,9 +15,8 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void AddCompletedGroupId(int tutorialId);  // a step; the caller has it saved
     bool CheckStepComplete(int stepId) const;
     bool CheckCompleteGroupTutorial(int groupId) const;
-    bool IsCompletFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
+    bool IsCompleteFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
     bool TutorialComplete() const;
-    int GetTotalGroupTutorialComplete() const { return static_cast<int>(dictCompleteStepTutorial.Count()); }
     void AddFullGroupTutorialFollowId(int groupId);
     void AddFullGroupGamePlayTutorial() { AddFullGroupTutorialFollowId(0); }
     void AddAllTutorialComplete();
@@ -29,18 +28,9 @@ class TutorialData final : public SavedRecord<TutorialData> {
     static inline bool isSwitchedOff = false;
 
     // ---- what comes once ----
-    bool IsSkipMap0() const { return skipMap0 > 0; }
     void SetAndSaveSkipMap(int mapId);
     bool IsCompleteTournament() const { return completeTournament > 0; }
-    void SetCompleteTournament();
-    bool IsCompleteSelectWorldmap2() const { return completeSelectWorldmapTheme2 > 0; }
-    void SetCompleteWorldmap1();
     bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
-    void SetHadShowNotifyLimitMap_25(bool value);
-    bool HadShowDialogMap39() const { return hadShowDialogMap39 > 0; }
-    void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }
-    bool CanShowHeroRoomTutorial() const;
-    bool CanShowTournamentTutorial() const;
 
   private:
     void CheckExperiencedPlayers();
@@ -48,4 +38,17 @@ class TutorialData final : public SavedRecord<TutorialData> {
     bool hadShowNotifyMap_25 = false;
     int hadShowDialogMap39 = 0;
     OrderedMap<int, std::vector<int>> dictCompleteStepTutorial;  // the steps of each group
+
+  public:
+    // ---- nobody calls these at present ----
+    int GetTotalGroupTutorialComplete() const { return static_cast<int>(dictCompleteStepTutorial.Count()); }
+    bool IsSkipMap0() const { return skipMap0 > 0; }
+    void SetCompleteTournament();
+    bool IsCompleteSelectWorldmap2() const { return completeSelectWorldmapTheme2 > 0; }
+    void SetCompleteWorldmap1();
+    void SetHadShowNotifyLimitMap_25(bool value);
+    bool HadShowDialogMap39() const { return hadShowDialogMap39 > 0; }
+    void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }
+    bool CanShowHeroRoomTutorial() const;
+    bool CanShowTournamentTutorial() const;
 };

@@ -11,7 +11,7 @@ static void MoveEnds(BaseUser& user) {
         if (end > wrong) end += TimeManager::ToSeconds(WrongClock::right) - wrong;
     };
     ShopData& shop = user.ShopData;
-    for (int64_t* end : {&shop.MemebershipData.timeEnd, &user.InfoData.autoSkillData.endTime,
+    for (int64_t* end : {&shop.MembershipData.timeEnd, &user.InfoData.autoSkillData.endTime,
                          &shop.timeEndStarterPack, &shop.timeEndExpertPack})
         move(*end);
     for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer) move(end);

@@ -87,7 +87,7 @@ static int FitCount(double value) {
 // The prologue can be fought again for nothing, and the towers that stand there win it alone.
 static bool IsInReplayedPrologue() {
     return BaseGameController::Instance() && StartGameData::IsFirstTutorial() &&
-           BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
+           BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
 }
 
 void BaseQuest::Add(double amount) {

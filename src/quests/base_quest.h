@@ -67,7 +67,6 @@ class BaseQuest : public Target {
     std::vector<GiftItem> RawGifts() const;
     // With what its special items stand for.
     void CheckGifts(Callback<bool, const std::vector<GiftItem>&> callback) const;
-    void SetRewardData(std::vector<std::vector<GiftItem>> gifts, std::vector<GiftItem> baseGifts);
     // After its level has paid: on to the next one, if there is one.
     void SetClaimed();
     void FindNewQuest();
@@ -130,4 +129,8 @@ class BaseQuest : public Target {
     mutable QuestItem unsaved;
     Ref<IChildrenData> dataSave;
     std::vector<std::function<void()>> undo;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetRewardData(std::vector<std::vector<GiftItem>> gifts, std::vector<GiftItem> baseGifts);
 };

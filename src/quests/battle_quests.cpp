@@ -293,7 +293,7 @@ void CompleteQuest::CatchUp() {
     if ((IsWon(stars) && IsFullStars(stars)) || AreUpgradesComplete()) Finish();
 }
 
-void CompleteQuest::CheckComplteQuest() {
+void CompleteQuest::CheckCompleteQuest() {
     if (!IsQuestAchievement || IsComplete()) return;
     if (IsWon(StarsOfMap(Victim()))) Finish();
 }

@@ -13,7 +13,7 @@
 static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, const Callback<bool>& pay) {
     auto answer = [=](bool wantsVideo) {
         if (!wantsVideo) return pay(false);
-        if (GlobalFunction::IsConnect(false)) return AdsManager::Instance().ShowRewardAds(placement, pay);
+        if (GlobalFunction::IsConnected()) return AdsManager::Instance().ShowRewardAds(placement, pay);
         Ask(placement, gifts, pay);  // the video is not lost with the network
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     };
@@ -23,7 +23,7 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = gifts;
     question.callback = {pay.Owner(), "double", answer};
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, question);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, question);
 }
 
 void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {

@@ -36,9 +36,9 @@ static const HomeRow<QuestListSource> kWeeklySource{
 static const HomeRow<QuestListSource> kAchievementSource{SourceIn<AchievementRecord>(
     QuestType::Achievement, LocalDataType::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
 static const HomeRow<QuestListSource> kGrowthSource{
-    SourceIn<GrowthRecord>(QuestType::GrowthPackage, LocalDataType::ShopSubcription)};
+    SourceIn<GrowthRecord>(QuestType::GrowthPackage, LocalDataType::ShopSubscription)};
 static const HomeRow<QuestListSource> kTrialSource{
-    SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchivement, LocalDataType::TrialOfGodAchievement)};
+    SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchievement, LocalDataType::TrialOfGodAchievement)};
 static const HomeRow<QuestListSource> kDragonSource{
     SourceIn<DragonRecord, true>(QuestType::UnlockDragonQuest, LocalDataType::UnlockDragonTower)};
 

@@ -15,7 +15,7 @@
 #include "quests/base_quest.h"
 
 ENUM(QuestType, Daily, Weekly, Achievement, GrowthPackage, NewYearDailyQuest, NewYearAchievementQuest,
-     TrialOfGodAchivement, EventTrialOfGodQuest, UnlockDragonQuest)
+     TrialOfGodAchievement, EventTrialOfGodQuest, UnlockDragonQuest)
 
 struct QuestListSource {
     QuestType type = QuestType::Daily;
@@ -49,7 +49,6 @@ class IEventQuest : public Target {
         return index < 0 ? All() : std::vector<BaseQuest*>();
     }
     bool CheckCanReceive(int) const { return false; }
-    bool CheckComplete(int) const { return false; }
     bool CheckReceived(int) const { return false; }
     BaseQuest* Find(int id) const;
     int GetCountCanReceive() const;
@@ -62,6 +61,10 @@ class IEventQuest : public Target {
   private:
     void HandleOnIncrement(BaseQuest& quest) { quest.AddStackDataSave(); }
     std::vector<std::unique_ptr<BaseQuest>> mapQuest;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CheckComplete(int) const { return false; }
 };
 
 using DailyQuest = IEventQuest;
@@ -69,7 +72,7 @@ using WeeklyQuest = IEventQuest;
 using AchievementQuest = IEventQuest;
 using NewYearDailyQuest = IEventQuest;
 using NewYearAchievementQuest = IEventQuest;
-using TrialOfGodAchivementQuest = IEventQuest;
+using TrialOfGodAchievementQuest = IEventQuest;
 using EventTrialOfGodQuest = IEventQuest;
 
 // The steps of the growth package.

@@ -181,7 +181,7 @@ void QuestManager::ReadAchievementData() {
         quest.OnFinish += {this, &QuestManager::CompleteAchievement};
         quest.OnIncrement += {this, &QuestManager::IncrementAchievement};
         quest.SetCurrentCount(static_cast<int>(int64_t{known->step} * quest.Count() / 100));
-        if (auto* map = dynamic_cast<CompleteQuest*>(&quest)) map->CheckComplteQuest();
+        if (auto* map = dynamic_cast<CompleteQuest*>(&quest)) map->CheckCompleteQuest();
     }
 }
 

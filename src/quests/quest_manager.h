@@ -37,15 +37,7 @@ class QuestManager final : public Singleton<QuestManager> {
 
     // ---- one list, made anew and bound to its record ----
     void Read(QuestType type);
-    void ReadDailyQuestNormal() { Read(QuestType::Daily); }
-    void ReadWeeklyQuestNormal() { Read(QuestType::Weekly); }
-    void ReadAchievementQuestNormal() { Read(QuestType::Achievement); }
-    void ReadGrowthQuest() { Read(QuestType::GrowthPackage); }
-    void ReadNewYearDailyQuest() { Read(QuestType::NewYearDailyQuest); }
-    void ReadNewYearAchievementQuest() { Read(QuestType::NewYearAchievementQuest); }
-    void ReadAchievementTrialOfGod() { Read(QuestType::TrialOfGodAchivement); }
     void ReadEventTrialOfGodQuest() { Read(QuestType::EventTrialOfGodQuest); }
-    void ReadUnlockDragonTowerQuest() { Read(QuestType::UnlockDragonQuest); }
 
     // The games service has told what the player has there.
     void ReadAchievementData();
@@ -61,4 +53,15 @@ class QuestManager final : public Singleton<QuestManager> {
     std::vector<std::unique_ptr<IEventQuest>> mapQuest;  // by QuestType
     std::vector<std::unique_ptr<BaseQuest>> mapAchievementGoogle;
     std::unique_ptr<BaseQuest> newEnemyQuest;
+
+  public:
+    // ---- nobody calls these at present ----
+    void ReadDailyQuestNormal() { Read(QuestType::Daily); }
+    void ReadWeeklyQuestNormal() { Read(QuestType::Weekly); }
+    void ReadAchievementQuestNormal() { Read(QuestType::Achievement); }
+    void ReadGrowthQuest() { Read(QuestType::GrowthPackage); }
+    void ReadNewYearDailyQuest() { Read(QuestType::NewYearDailyQuest); }
+    void ReadNewYearAchievementQuest() { Read(QuestType::NewYearAchievementQuest); }
+    void ReadAchievementTrialOfGod() { Read(QuestType::TrialOfGodAchievement); }
+    void ReadUnlockDragonTowerQuest() { Read(QuestType::UnlockDragonQuest); }
 };

@@ -39,8 +39,6 @@ class QuestItemUI : public Component {
     void SetData(const BaseQuest& quest, Callback<QuestItemUI&> onReceive);
     void SetProcess(int currentCount, int maxCount);
     static std::vector<GiftItem> GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent);
-    // One picture for all its gifts; a touch shows them.
-    void ShowOneGiftUI(const GiftItem& gift);
     void OnClickBtn();
 
   private:
@@ -49,6 +47,11 @@ class QuestItemUI : public Component {
 
     Callback<QuestItemUI&> onReceive;
     bool canReceive = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    // One picture for all its gifts; a touch shows them.
+    void ShowOneGiftUI(const GiftItem& gift);
 };
 
 // The tab of a list, with its red dot and the time until it is renewed.

@@ -29,8 +29,6 @@ struct LogicalItemSpecial {
 
     // So many runes of any kind, with the star and the level that the item's id stands for.
     static void AddListRewardItemRune(const BaseItem& data, std::vector<GiftItem>& listReward);
-    static void AddListRewardItemHero(const GiftItem& data, std::vector<GiftItem>& listReward,
-                                      SpecialItemType type);
     // What a reward of an event gives: runes of any kind are drawn here.
     static std::vector<GiftItem> Draw(const BaseItem& reward);
     static bool IsRandomHeroPiece(const BaseItem& data) {
@@ -39,4 +37,8 @@ struct LogicalItemSpecial {
     static bool IsItemRandomRune(int id) {
         return ToText(static_cast<SpecialItemType>(id)).starts_with("RandomRune");
     }
+
+    // ---- nobody calls these at present ----
+    static void AddListRewardItemHero(const GiftItem& data, std::vector<GiftItem>& listReward,
+                                      SpecialItemType type);
 };

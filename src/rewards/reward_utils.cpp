@@ -145,7 +145,8 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
 }
 
 static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::string_view source) {
-    const auto* data = BaseData::Instance().GetLocalData<InvestItemData>(LocalDataType::ShopSubcription, row);
+    const auto* data =
+        BaseData::Instance().GetLocalData<InvestItemData>(LocalDataType::ShopSubscription, row);
     if (!data) return {};
     BaseItem gift = data->GetGiftPurchase();
     // One that still runs ends here: all that it has not paid yet comes at once.
@@ -191,7 +192,7 @@ bool RewardUtils::CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* d
 
 bool RewardUtils::CheckReceivedSaleBundleHero(const SaleBundleItemData* data) {
     if (!data) return true;
-    const std::vector<GiftItem> heroes = data->GetHeros();
+    const std::vector<GiftItem> heroes = data->GetHeroes();
     if (heroes.empty()) return BaseUser::Instance().ShopData.CheckItemPurchased(data->productID);
     return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return CheckUnlockHero(hero.id); });
 }

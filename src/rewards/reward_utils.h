@@ -77,8 +77,10 @@ struct RewardUtils {
     static bool CheckUnlockHero(int heroId);
     static bool CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data);
     static bool CheckUnlockTower(int id);
-    static bool CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data);
     // All its heroes; for a bundle without any, the product.
     static bool CheckReceivedSaleBundleHero(const SaleBundleItemData* data);
     static constexpr auto CheckReceivedSaleBundleAllHero = CheckReceivedSaleBundleHero;
+
+    // ---- nobody calls these at present ----
+    static bool CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data);
 };

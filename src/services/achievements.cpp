@@ -21,7 +21,7 @@ static void ShowAchievements() {
 static void ShowAchievementsIf(bool isSignedIn) {
     if (isSignedIn) return SocialManager::Instance().Achievements().Init({nullptr, "show", ShowAchievements});
     SSSceneManager::Instance().HideLoading();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 static void TellNoAnswer() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
@@ -31,7 +31,7 @@ static const HomeRow<SettingKind> kAchievementSetting{{
     .type = TypeBtnSetting::Achievement,
     .action =
         [] {
-            if (!GlobalFunction::IsConnect(true)) return;
+            if (!GlobalFunction::RequireConnection()) return;
             SSSceneManager::Instance().ShowLoading(0, 30, true, {nullptr, "no answer", TellNoAnswer});
             SocialManager::Instance().Logins().Login({nullptr, "achievements", ShowAchievementsIf});
         },
@@ -57,7 +57,7 @@ void TDAchievements::AddKeyAchievement(Action callback) {
 
 void TDAchievementsAndroid::ShowAchievementsUI() {
     if (!SocialManager::Instance().Logins().IsAuthenticated())
-        return Log::Info("[Achievement] Not Autheticated");
+        return Log::Info("[Achievement] Not Authenticated");
     GamesService::Instance().ShowAchievements();
 }
 
@@ -68,12 +68,12 @@ void TDAchievementsAndroid::UnlockAchievement(const std::string& id) {
         AchievementData* achievement = Achievements.Find(id);
         if (!isReported || !achievement) return;
         achievement->unlock = true;
-        Log::Info("Unlock achievenment complete");
+        Log::Info("Unlock achievement complete");
     };
     GamesService::Instance().ReportProgress(id, exp, {this, id, mark});
 }
 
-void TDAchievementsAndroid::UnlockallAchievement() {
+void TDAchievementsAndroid::UnlockAllAchievement() {
     for (const auto& [id, achievement] : Achievements) UnlockAchievement(id);
 }
 

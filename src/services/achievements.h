@@ -25,7 +25,7 @@ class TDAchievements : public Target {
 
     virtual void ShowAchievementsUI() {}
     virtual void UnlockAchievement(const std::string& /*id*/) {}
-    virtual void UnlockallAchievement() {}
+    virtual void UnlockAllAchievement() {}
     // Counts on this device only.
     virtual void IncrementAchievement(const std::string& /*id*/, int /*steps*/) {}
     virtual void FlushAchievements() {}
@@ -40,7 +40,7 @@ class TDAchievementsAndroid final : public TDAchievements {
 
     void ShowAchievementsUI() override;
     void UnlockAchievement(const std::string& id) override;
-    void UnlockallAchievement() override;
+    void UnlockAllAchievement() override;
     void IncrementAchievement(const std::string& id, int steps) override;
     void LoadAchievements(Action callback) override;
 };

@@ -38,7 +38,7 @@ static const HomeRow<WorldMapStep> CheckRequestAds{{
     .run =
         [](WorldMapScene&) {
             AdsManager& ads = AdsManager::Instance();
-            if (!GlobalFunction::IsConnect(false) || !ads.IsInitialize() || ads.FirstReloadAds) return;
+            if (!GlobalFunction::IsConnected() || !ads.IsInitialize() || ads.FirstReloadAds) return;
             ads.SetFirstReloadAds(true);
             ads.RequestAds();
         },
@@ -145,7 +145,7 @@ void AdsManager::ShowOrRefuse(AdsPlacementType placement) {
         AdCallbackHandle(ShowAdsResult::FINISHED);
         return Log::Info("ignore ads when open membership");
     }
-    if (!GlobalFunction::IsConnect(false)) return AdCallbackHandle(ShowAdsResult::NO_INTERNET_CONNECT);
+    if (!GlobalFunction::IsConnected()) return AdCallbackHandle(ShowAdsResult::NO_INTERNET_CONNECT);
     IAdsService* service = placement == AdsPlacementType::IAP_PROMO ? GetAdsService(0) : FindReady(placement);
     if (!service) {
         Log::Info("[Ads] Ads not found");

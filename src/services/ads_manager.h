@@ -58,8 +58,6 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
 
     // For services that tell when an ad is gone.
     Action callbackRewardVideoClose, callbackInterClose;
-    void OnCloseAds();
-    void AdInterCallbackClosed() { callbackInterClose(); }
 
   private:
     void Init();
@@ -76,4 +74,9 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     Callback<bool> callback;
     AdsPlacementType _adsPlacement = AdsPlacementType::CampaignEndGame;
     int adsId = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void OnCloseAds();
+    void AdInterCallbackClosed() { callbackInterClose(); }
 };

@@ -7,7 +7,6 @@
 class MaxMeditationAds final : public IAdsService {
   public:
     void Initialize() override;
-    void RemoveEvents();
     void RequestAds() override {}  // the library loads by itself
     AdsType GetAdsType() const override { return AdsType::MAX; }
     bool CanShowAds(AdsPlacementType) const override;
@@ -24,6 +23,10 @@ class MaxMeditationAds final : public IAdsService {
     AdService _adServices;
     int shows = 0;
     bool isShowing = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void RemoveEvents();
 };
 
 // Keeps the place of a second network. It has nothing to show.

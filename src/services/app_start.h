@@ -10,9 +10,12 @@ struct AppStart {
     static bool IsIgnoreTracking();
     // When the player has come to play: tells who he is and what he owns.
     static Routine IEStart();
-    // Writes the next picture of the screen into the folder of the player's data.
-    static void CaptureScreen();
 
   private:
     static Routine IECaptureScreen();
+
+  public:
+    // ---- nobody calls these at present ----
+    // Writes the next picture of the screen into the folder of the player's data.
+    static void CaptureScreen();
 };

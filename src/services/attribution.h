@@ -8,8 +8,6 @@ class AppsFlyerAnalytics final : public SingletonMonoDontDestroy<AppsFlyerAnalyt
     static void Describe(Type<AppsFlyerAnalytics>& t);
     std::string devKey;
     std::string androidAppId, premiumAndroidAppId, iosAppId, iosPremiumAppId;
-    // That of this platform and edition.
-    const std::string& AppId() const;
 
     static void Init() {}
     static void FirstOpen() {}
@@ -17,6 +15,10 @@ class AppsFlyerAnalytics final : public SingletonMonoDontDestroy<AppsFlyerAnalyt
                            std::string_view /*adLocation*/) {}
     static void CompleteTut(std::string_view /*playerId*/) {}
     static void CompleteStage(std::string_view /*playerId*/, int /*stage*/) {}
+
+    // ---- nobody calls these at present ----
+    // That of this platform and edition.
+    const std::string& AppId() const;
     // What a tracker would answer.
     static void onConversionDataSuccess(std::string_view) {}
     static void onConversionDataFail(std::string_view) {}

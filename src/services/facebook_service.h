@@ -16,11 +16,14 @@ class FacebookService {
     // No account of the network stands behind these.
     void InitFB() {}
     void Login(Handler handler) { callback = std::move(handler); }
-    void AutoLogin() {}
-    void Logout(const Handler&) {}
     std::string userId;
 
   private:
     void Succeed(FBType type, Handler handler);
     Handler callback;
+
+  public:
+    // ---- nobody calls these at present ----
+    void AutoLogin() {}
+    void Logout(const Handler&) {}
 };

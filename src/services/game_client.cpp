@@ -63,7 +63,7 @@ ServerMessageModel GameClient::ParseResponse(const Response* response) {
     else if (response->status == kHttpOk)
         told.message = response->text;
     else
-        told.message = ServerMessages::GetServerMessageFromeServerResponse<ServerMessageKey>(response->text);
+        told.message = ServerMessages::GetServerMessageFromServerResponse<ServerMessageKey>(response->text);
     return told;
 }
 

@@ -34,28 +34,30 @@ class GameClient final : public Singleton<GameClient> {
     std::vector<std::string> bundles;  // the identifiers of the editions, the free one first
 
     const std::string& GetServerUrl() const;
+    bool IsFakeUser() const { return isFakeUser; }
+    int GetFakeAuthProvider() const { return fakeAuthProvider; }
+    bool IsIOS() const { return false; }
+
+    // "?a=1&b=2"
+    static std::string PrepareParam(const Parameters& param);
+
+    // ---- nobody calls these at present ----
     const std::string& GetBackUpUrl() const { return GetServerUrl(); }
     const std::string& GetGiftCodeUrl() const { return GiftCodeUrl; }
     const std::string& GetServerClientKey() const { return ClientKey; }
     int GetGameApiVersion() const { return GameApiVersion; }
     void SetGameApiVersion(int value) { GameApiVersion = value; }
     int GameId() const { return gameId; }
-    bool IsFakeUser() const { return isFakeUser; }
     void SetIsFakeUser(bool value) { isFakeUser = value; }
-    int GetFakeAuthProvider() const { return fakeAuthProvider; }
     const std::string& GetFakeAuthToken() const { return fakeAuthToken; }
     void SetIsLocal(bool value) { isTestLocal = value; }
     bool IsAndroidFree() const;
     bool IsAndroidPremium() const { return false; }
-    bool IsIOS() const { return false; }
-
     // Nothing is sent, and nobody answers.
     void CreateGET(const std::string&, const Parameters&, const Parameters&, Callback<const Response&>,
                    bool) {}
     void CreatePOST(const std::string&, const Parameters&, const Parameters&, Callback<const Response&>,
                     bool) {}
-    // "?a=1&b=2"
-    static std::string PrepareParam(const Parameters& param);
     static ServerMessageModel ParseResponse(const Response* response);
     static void LogRequest(const Request& request, const Response& response);
 };

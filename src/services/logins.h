@@ -11,7 +11,6 @@ class TDLogin : public Target {
     virtual void Login(Callback<bool> done) = 0;
     virtual std::string GetUserID();
     virtual std::string GetUserName();
-    virtual std::string GetAccountName() { return ""; }
     virtual LoginProvider GetLoginProvider() = 0;
     // For the player.
     virtual std::string GetLoginProviderString() = 0;
@@ -21,6 +20,10 @@ class TDLogin : public Target {
     // Tells whoever waits how the sign-in has ended.
     void Finish(bool isSignedIn);
     Callback<bool> callback;
+
+  public:
+    // ---- nobody calls these at present ----
+    virtual std::string GetAccountName() { return ""; }
 };
 
 // The account that all games of a phone share.

@@ -292,7 +292,7 @@ void RIRoroviraz::LogAction(int position) { LogEvent(GlobalFunction::Format(Name
 void RIRoroviraz::ReplayCampaign(GameMode gameMode, DifficultyType difficulty, int mapId, int state) {
     LogEvent(Names::REPLAY_CAMPAIGN, {{Names::ID, mapId},
                                       {Names::GAME_MODE, ToText(gameMode)},
-                                      {Names::DIFICULTY, ToText(difficulty)},
+                                      {Names::DIFFICULTY, ToText(difficulty)},
                                       {Names::STATE, state}});
 }
 
@@ -305,7 +305,7 @@ void RIRoroviraz::ReplayTrialHero(int mapId, int heroId, int state) {
 }
 
 void RIRoroviraz::ReplayDailyDungeonTopaz(DifficultyType difficulty) {
-    LogEvent(Names::replay_daily_dungeon_topaz, {{Names::DIFICULTY, ToText(difficulty)}});
+    LogEvent(Names::replay_daily_dungeon_topaz, {{Names::DIFFICULTY, ToText(difficulty)}});
 }
 
 // ---- money and videos ----

@@ -90,16 +90,18 @@ struct RIRoroviraz {
     static void LogSpentVirtualCurrency(const ResourceChange& change);
 
     // ---- told by the game, but nobody counts these at present ----
-    static void LogFacebookEvent(std::string_view /*eventName*/, float /*valueToSum*/, const Parameters&) {}
     static void LogPlayTournament(std::string_view /*eventName*/, int /*score*/, int /*wave*/,
                                   int /*playTime*/) {}
-    static void LoginFacebook(bool /*success*/) {}
     static void LogCustomMoneyAchieve(std::string_view /*moneyType*/, double /*count*/) {}
     static void LogCustomMoneySpend(std::string_view /*moneyType*/, double /*count*/) {}
-    static void LogCustomCrystalMine(int /*level*/) {}
     static void LogCustomNotEnoughSource(std::string_view /*source*/, std::string_view /*sourceId*/) {}
     static void LogUnlockAchievement(std::string_view /*achievementId*/) {}
     static void HeroLevelUp(int /*level*/, std::string_view /*heroType*/) {}
-    static void LogPlayTrialHero(int /*heroId*/) {}
     static void CrystalMineUpLevel(int /*level*/, std::string_view /*name*/) {}
+
+    // ---- nobody calls these at present ----
+    static void LogFacebookEvent(std::string_view /*eventName*/, float /*valueToSum*/, const Parameters&) {}
+    static void LoginFacebook(bool /*success*/) {}
+    static void LogCustomCrystalMine(int /*level*/) {}
+    static void LogPlayTrialHero(int /*heroId*/) {}
 };

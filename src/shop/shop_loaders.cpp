@@ -114,7 +114,7 @@ DATA_LOADER(BlackMarketDataLoader, LoadOrder::Own);
 
 class SubscriptionBundleDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        auto plans = load.Into<LocalDataType::ShopSubcription>();
+        auto plans = load.Into<LocalDataType::ShopSubscription>();
         const CsvTable table = load.Read("shop/subscription_bundle");
         GrowthItemData* growth = nullptr;
         int id = 0;

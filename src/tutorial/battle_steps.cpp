@@ -71,7 +71,7 @@ static void RaiseOrBranch() {
 
 static StepRow RaiseStep() {
     StepRow step = RingStep(FOCUS_UPGRADE_BARRACK_TOWER, &TowerOption::GetTowerUpgradeBtn);
-    step.end = [] { TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BARRACK_BUILED_TOWER); };
+    step.end = [] { TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BARRACK_BUILT_TOWER); };
     step.then = StepThen::Ends;
     return step;
 }
@@ -126,7 +126,7 @@ std::vector<StepRow> BattleSteps() {
         RingStep(FOCUS_BARRACK_TOWER, &TowerOption::GetBarrackTowerOptionBtn),
         {.id = DIALOG_DAENA_0},
         {.id = DIALOG_LUCIUS_2},
-        {.id = FOCUS_BARRACK_BUILED_TOWER,
+        {.id = FOCUS_BARRACK_BUILT_TOWER,
          .target = [] { return Prologue().ShowFirstTowerPoint(); },
          .end = RaiseOrBranch,
          .then = Ends},
@@ -164,7 +164,7 @@ std::vector<StepRow> BattleSteps() {
         {.id = FOCUS_POWER,
          .begin =
              [] {
-                 UIManager::Instance()->SetHideBtnPowerUp(true);
+                 UIManager::Instance()->ShowBtnPowerUp(true);
                  UIManager::Instance()->Unlock();
              },
          .target = [] { return SecondStage().ShowButtonPower(true); },
@@ -177,7 +177,7 @@ std::vector<StepRow> BattleSteps() {
                  InventoryButton::Instance()->OnPressed();
              }},
         {.id = FOCUS_ITEM_POWER,
-         .target = [] { return InventoryButton::Instance()->GetPowerAzura(); },
+         .target = [] { return InventoryButton::Instance()->GetPowerAsura(); },
          .listen = [](FocusType& step) { step.CompleteOn(ItemButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_POWER,
          .target = [] { return SecondStage().ShowPointTargetPower(true); },

@@ -15,9 +15,7 @@ class WorldMapScene;
 
 struct FindingObjects {
     // These count the maps, the scripts' own names count the stages after the prologue.
-    static MapTutorial* CalculateMap0TutorialInspector();
     static Map0Tutorial* CalculateMap1TutorialInspector();
-    static Map1Tutorial* CalculateMap2TutorialInspector();
 
     static HeroScene* FindHeroSceneController();
     static ShopScene* FindShopSceneController();
@@ -37,4 +35,9 @@ struct FindingObjects {
 
   private:
     static SceneObject* FindDoor(std::string_view button);
+
+  public:
+    // ---- nobody calls these at present ----
+    static MapTutorial* CalculateMap0TutorialInspector();
+    static Map1Tutorial* CalculateMap2TutorialInspector();
 };

@@ -134,7 +134,7 @@ void MapScript::OnDisable() {
 void MapScript::AwaitSecondWave() { EventManager::NewWaveStarted += {this, &MapScript::TriggerWaveStart}; }
 
 void MapScript::TriggerWaveStart(int wave) {
-    if (wave == 1) InvokeProxy::Iinvoke().Invoke(this, &MapScript::HandleSecondWave, 10);
+    if (wave == 1) TimerService::Instance().Invoke(this, &MapScript::HandleSecondWave, 10);
 }
 
 bool MapScript::IsFieldInView() {
@@ -218,9 +218,9 @@ void MapTutorial::HideAllHero() {
 
 void MapTutorial::HideUiGamePlay() {
     UIManager& hud = *UIManager::Instance();
-    hud.SetHideBtnPause(false);
-    hud.SetHideBtnPowerUp(false);
-    hud.SetHideBtnAuto(false);
+    hud.ShowBtnPause(false);
+    hud.ShowBtnPowerUp(false);
+    hud.ShowBtnAuto(false);
     hud.HideAllSkillHero();
     hud.HideAllBtnHero();
     StartButtonManager::Instance()->Object().SetActive(false);
@@ -327,7 +327,7 @@ void Map0Tutorial::Init() {
     if (!BaseUser::Instance().InfoData.CheckUnlockMap(1) &&
         StartGameData::selectedMode == GameMode::CAMPAIGN && IsNormalDifficulty())
         Start(StartTutorial());
-    UIManager::Instance()->SetHideBtnPowerUp(false);
+    UIManager::Instance()->ShowBtnPowerUp(false);
 }
 
 Routine Map0Tutorial::StartTutorial() {
@@ -356,7 +356,7 @@ void Map1Tutorial::Init() {
     if (!HasLessons()) return;
     BeginLesson();
     AwaitSecondWave();
-    UIManager::Instance()->SetHideBtnPowerUp(false);
+    UIManager::Instance()->ShowBtnPowerUp(false);
     if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_11)) Start(IEOpen());
 }
 
@@ -407,5 +407,5 @@ void Map1Tutorial::HandleGivenUp() {
     MapScript::HandleGivenUp();
     ShowButtonPower(false);
     ShowPointTargetPower(false);
-    UIManager::Instance()->SetHideBtnPowerUp(true);
+    UIManager::Instance()->ShowBtnPowerUp(true);
 }

@@ -26,7 +26,7 @@ static SceneObject* TabOf(const ShopTabbarWidget& bar, int index) {
 
 // ---- in the shop ----
 
-static constexpr int kRuneGroup = static_cast<int>(ShopTabMainType::Equipement);
+static constexpr int kRuneGroup = static_cast<int>(ShopTabMainType::Equipment);
 
 static auto InShop(SceneObject* (*find)(ShopScene&)) {
     return On(FindingObjects::FindShopSceneController, find);

@@ -86,7 +86,7 @@ void TutorialManager::LeadOn(int from, int to) {
 
 void TutorialManager::Cancel() {
     StopAll();
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     if (TutorialBase* step = std::exchange(running, nullptr)) step->Cancel();
     if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveBlockRegion();
 }
@@ -146,9 +146,9 @@ void TutorialManager::RemoveAllRuneEquipLuciusAndDeana() {
 // ---- waiting ----
 
 void TutorialManager::InvokeDelay(Action action, float time) {
-    InvokeProxy::Iinvoke().Invoke(this, std::move(action), time);
+    TimerService::Instance().Invoke(this, std::move(action), time);
 }
 
 void TutorialManager::CanInvokeDelay(Action action) {
-    InvokeProxy::Iinvoke().CancelInvoke(this, std::move(action));
+    TimerService::Instance().CancelInvoke(this, std::move(action));
 }

@@ -64,7 +64,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     static void RemoveAllRuneEquipLuciusAndDeana();
 
     // ---- waiting: it outlasts the scenes, and ends with the step ----
-    void ExcuteCoroutine(Routine routine) { Start(std::move(routine)); }
+    void ExecuteCoroutine(Routine routine) { Start(std::move(routine)); }
     void InvokeDelay(Action action, float time);  // game time
     void CanInvokeDelay(Action action);           // cancels it
 

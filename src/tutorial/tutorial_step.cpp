@@ -64,11 +64,11 @@ void Tutorial::AnimationType::Execute() {
 void FocusType::Execute() {
     TutorialBase::Execute();
     if (row.isHint) TutorialUi::Instance().InactiveBlockRegion();
-    TutorialManager::Instance().ExcuteCoroutine(DoExcute());
+    TutorialManager::Instance().ExecuteCoroutine(DoExecute());
 }
 
 // A target that does not come, or goes away, must not leave the player before a screen that he cannot touch.
-Routine FocusType::DoExcute() {
+Routine FocusType::DoExecute() {
     constexpr int kPatience = 180;  // frames
     if (row.wait > 0) co_await RealSeconds(row.wait);
     if (row.isNeedless && row.isNeedless()) {

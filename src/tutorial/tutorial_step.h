@@ -102,12 +102,9 @@ class FocusType final : public TutorialBase {
     // An element of a canvas is drawn and touched above the dimming, so many orders above the lowest.
     static void IncreaseLayerFocusPoint(SceneObject& focusPoint, int sortingOrder);
     static void DecreaseLayerFocusPoint(SceneObject& focusPoint);
-    // The same for a picture of the battlefield, among the things there.
-    static void IncreaseLayerUnit(SceneObject& focusPoint, int sortingOrder);
-    static void DecreaseLayerUnit(SceneObject& focusPoint);
 
   private:
-    Routine DoExcute();
+    Routine DoExecute();
     void Point();
     void HandleTouched();
     // Some want a second touch, and tell about themselves at the first, where the words are.
@@ -116,4 +113,10 @@ class FocusType final : public TutorialBase {
 
     Ref<SceneObject> target, card;
     std::function<void()> stopListening;
+
+  public:
+    // ---- nobody calls these at present ----
+    // The same for a picture of the battlefield, among the things there.
+    static void IncreaseLayerUnit(SceneObject& focusPoint, int sortingOrder);
+    static void DecreaseLayerUnit(SceneObject& focusPoint);
 };

@@ -41,7 +41,7 @@ void DialogUi::Describe(Type<DialogUi>& t) {
     t.Field("bossImage", &DialogUi::bossImage);
     t.Field("nextBtn", &DialogUi::nextBtn);
     t.Field("dialogElement", &DialogUi::dialogElement);
-    t.Field("listAvataHero", &DialogUi::listAvataHero);
+    t.Field("listAvatarHero", &DialogUi::listAvatarHero);
     t.Action("OnNextBtnClick", &DialogUi::OnNextBtnClick);
 }
 
@@ -51,7 +51,7 @@ void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
     const bool isBoss = heroId < 0;
     bossImage->Object().SetActive(isBoss);
     heroIconImage->Object().SetActive(!isBoss);
-    if (!isBoss) heroIconImage->sprite = listAvataHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
+    if (!isBoss) heroIconImage->sprite = listAvatarHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
     heroTitleTxt->SetText(isBoss ? LocalizeUtils::GetText(LocalizeKey::TUTORIAL_NAME_BOSS)
                                  : LocalizeUtils::GetHeroName(heroId == 1 ? 0 : heroId));
     dialogTxt->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + dialog));
@@ -157,7 +157,7 @@ void FocusUi::Frame() {
     if (!target) return;
     const Rect box = RectOf(*target);
     const Vec2 tip = CalculateFocusPosition(box);
-    SetRectranform(tip);
+    SetRectTransform(tip);
     blockRegion->light = target->Get<FieldTarget>() ? box : Rect{};
 
     // The words stand beyond the hand, and whole on the screen.

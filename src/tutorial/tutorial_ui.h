@@ -10,7 +10,7 @@ class DialogUi : public Component {
     Ref<Image> heroIconImage, bossImage;
     Ref<Button> nextBtn;
     Ref<SceneObject> dialogElement;
-    std::vector<const Sprite*> listAvataHero;  // hero 0, then by the hero's id from 2 on
+    std::vector<const Sprite*> listAvatarHero;  // hero 0, then by the hero's id from 2 on
 
     static void Describe(Type<DialogUi>& t);
     // Below 0 the boss speaks. `dialog` is a key behind "tutorial/".
@@ -64,7 +64,7 @@ class FocusUi : public Component {
     SceneObject* Pointed() const { return target.Get(); }
     void FlipHand() { focusTransform->SetScale(focusTransform->Scale() * Vec2{-1, 1}); }
     void RotationHand(float angle) { focusTransform->Child(0).SetRotation(angle); }
-    void SetRectranform(Vec2 point) { focusTransform->SetPosition(point); }
+    void SetRectTransform(Vec2 point) { focusTransform->SetPosition(point); }
     void HideBlockRegion() { SetDimmed(false); }
     void ResetBlockRegion() { SetDimmed(true); }
     void Frame() override;

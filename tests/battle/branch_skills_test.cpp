@@ -276,11 +276,11 @@ void Cloak(Skill s) {
     const float damage = hero.maxDamage;
     hero.SetPosition(s.tower.Position() + Vec2{0, 1});
     const float first = Gets(s, hero, BUFF_SHIELD, 3);
-    EXPECT_FLOAT_EQ(hero.SheildPoint(), hero.maxHealth * s.Share("sheild_percent"));
+    EXPECT_FLOAT_EQ(hero.ShieldPoint(), hero.maxHealth * s.Share("shield_percent"));
     EXPECT_FLOAT_EQ(hero.maxDamage, damage * (1 + s.Share("bonus_attack_percent")));
     EXPECT_NEAR(Keeps(s, hero, BONUS_ATK_PERCENT), s.Number("effect_duration"), kTick);
     s.field.Run(kTick);
-    EXPECT_EQ(hero.SheildPoint(), 0);
+    EXPECT_EQ(hero.ShieldPoint(), 0);
     ExpectCooldown(s, Gets(s, hero, BUFF_SHIELD) - first);
 }
 
@@ -516,7 +516,7 @@ const Row kRows[] = {
      0,
      Blast,
      {"{damage} damage", "slows by {slow_percent}% for {slow_time} s", "{hp_regen_each_hit_enemy} for each"}},
-    {kMage, 0, 1, Cloak, {"({sheild_percent}%)", "{bonus_attack_percent}% attack for {effect_duration} s"}},
+    {kMage, 0, 1, Cloak, {"({shield_percent}%)", "{bonus_attack_percent}% attack for {effect_duration} s"}},
     {kMage, 1, 0, HeavyBall, {"{active_rate}% of spells", "{damage_base_on_attack}% of the damage"}},
     {kMage, 1, 1, ClearMind, {"{aspd_bonus}% faster", "{stack} times", "after {auto_debuff_time} s"}},
     {kMage, 2, 0, BlackSpot, {"{rate}% of hits mark for {time} s", "bosses take {damage_percent}%"}},
@@ -614,13 +614,13 @@ TEST(BranchSaleTest, TheDruidsCloakRunsItsCourseWhenHeIsSoldButOneThatIsStillBei
         field.Run(0.1f);
         field.Stand();
         ASSERT_TRUE(
-            field.RunUntil([&] { return hasArrived ? hero.SheildPoint() > 0 : !tower.readyToAttack; }, 3));
+            field.RunUntil([&] { return hasArrived ? hero.ShieldPoint() > 0 : !tower.readyToAttack; }, 3));
         Battlefield::Sell(tower);
         field.Run(time - 0.1f);
-        EXPECT_EQ(hero.SheildPoint() > 0, hasArrived);
+        EXPECT_EQ(hero.ShieldPoint() > 0, hasArrived);
         EXPECT_EQ(hero.maxDamage > damage, hasArrived);
         field.Run(0.2f);
-        EXPECT_EQ(hero.SheildPoint(), 0);
+        EXPECT_EQ(hero.ShieldPoint(), 0);
         EXPECT_NEAR(hero.maxDamage, damage, 0.001f);
     }
 }

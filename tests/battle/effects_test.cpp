@@ -178,7 +178,7 @@ TEST_F(EffectsTest, TheEarthDragonHealsShieldsAndHardens) {
         Pass(0.4f);
         EXPECT_EQ(unit.health, 1000);
         EXPECT_EQ(unit.armor, armor);
-        EXPECT_EQ(unit.SheildPoint(), shield);
+        EXPECT_EQ(unit.ShieldPoint(), shield);
     }
     Pass(1.5f);
     EXPECT_EQ(unit.armor, 70);
@@ -333,7 +333,7 @@ TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
 TEST_F(EffectsTest, TheDarkShieldGoesWhenItIsUsedUp) {
     BaseUnit& unit = Make();
     const auto shield =
-        Lay<Enemy27SheildEffect>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetSheild(200, 9, &unit); });
+        Lay<Enemy27ShieldEffect>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetShield(200, 9, &unit); });
     unit.EventGetAttacked(Blow(250, unit, nullptr, DamageType::DIRECT));
     Pass(0.05f);
     EXPECT_FALSE(shield);

@@ -74,7 +74,7 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
             if (skill->skillType() == BaseSkillEnemy::ACTIVE) skill->SetReady(false);
         int blows = 0;
         for (const Ref<Soldier>& soldier : tower.trainModule().Troops()) {
-            soldier->SetImportal(true);  // some kill with each blow
+            soldier->SetImmortal(true);  // some kill with each blow
             soldier->OnTakeDamage += {&enemy, "count", [&](const Hit& hit) { blows += hit.damage > 0; }};
         }
         // Fliers that cannot shoot only pass by.
@@ -259,7 +259,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
     enemy.Init(guide.path.Get());
     enemy.UpdateRandomPoint(guide.currentPoint, guide.Position());
-    enemy.SetUnitDeteckAttackImmediately();
+    enemy.SetUnitDetectAttackImmediately();
     guide.PushEnemy();
     std::vector<AttackType> dealt;
     enemy.OnDealDamage += {&enemy, "note", [&](const Hit& hit) { dealt.push_back(hit.attackType); }};

@@ -400,7 +400,7 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     EXPECT_EQ(popup.txtTotalDamage->Text(), "300/1200");
     EXPECT_EQ(popup.hpBoss->fill, 0.25f);
     EXPECT_EQ(
-        popup.txtNumbBrozenChest->Text() + popup.txtNumbSilverChest->Text() + popup.txtNumbGodChest->Text(),
+        popup.txtNumbBronzeChest->Text() + popup.txtNumbSilverChest->Text() + popup.txtNumbGodChest->Text(),
         "201");
     EXPECT_EQ(session.errors, "");
 }

@@ -79,7 +79,7 @@ TEST_F(InterfaceTest, OnePanelIsOpenAtATime) {
 }
 
 TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
-    BaseHero& hero = *FindTemplate("Heros/hero_0_0")->Get<BaseHero>();
+    BaseHero& hero = *FindTemplate("Heroes/hero_0_0")->Get<BaseHero>();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
     SoValuesStateGamePlay::IsAutoPlay = true;
     button.Object().SetActive(true);
@@ -120,9 +120,9 @@ TEST_F(InterfaceTest, AGateTellsWhoComesThroughIt) {
     add(5, 2, 4);
     GameData::Instance().CreateWaveStatistic(0);
     using Quantities = WaveInfoManager::Quantities;
-    EXPECT_EQ(screen->waveInfo->GetEnemyQuanlities({0, 1, 9}), (Quantities{{7, 2}, {2, 5}}));
+    EXPECT_EQ(screen->waveInfo->GetEnemyQuantities({0, 1, 9}), (Quantities{{7, 2}, {2, 5}}));
     GameData::Instance().SetCurrentWave(1);
-    EXPECT_EQ(screen->waveInfo->GetEnemyQuanlities({0, 1}), Quantities{});
+    EXPECT_EQ(screen->waveInfo->GetEnemyQuantities({0, 1}), Quantities{});
 }
 
 TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
@@ -151,7 +151,7 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     auto& enemies = world.Create("enemies").Add<EnemySpawner>();
     enemies.SetEnemyType();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
-    BaseHero& hero = *FindTemplate("Heros/hero_0_0")->Instantiate(world.Root()).Get<BaseHero>();
+    BaseHero& hero = *FindTemplate("Heroes/hero_0_0")->Instantiate(world.Root()).Get<BaseHero>();
     hero.InitHero(true);
     hero.myState = StateUnit::NONE;  // he is not to fight here
     button.Init(&hero, {10, 1, 0});

@@ -134,7 +134,7 @@ TEST_F(Kinds, ThoseThatHurtNobodyTellTheirShooterOnce) {
         {"thrown at him", [&] { TakeShot<ParabolBallBullet>(315)->Init(1, 2, {-5, 0}, {}, 7, data, kEnemies); }, 0.95f, 1.95f},
         {"lobbed", [&] { TakeShot<GrandoDruidBallBullet>(334)->Init(0.5f, {}, {3, 0}, 7, data); }, 1.47f, 1.5f},
         {"lobbed at once", [&] { auto* ball = TakeShot<GrandoDruidBallBullet>(334); ball->Init(0.5f, {}, {3, 0}, 7, data), ball->Fly(); }, 0.48f, 0.52f},
-        {"to a place", [&] { TakeShot<FlyToPoistionBullet>(316)->Init({-4, 0}, {}, Tell<Vec2>(tell), true, 0.5f); }, 1, 1},
+        {"to a place", [&] { TakeShot<FlyToPositionBullet>(316)->Init({-4, 0}, {}, Tell<Vec2>(tell), true, 0.5f); }, 1, 1},
         {"fallen", [&] { TakeShot<FallFreeBullet>(317)->Init({3, 5}, {3, 0}, nullptr, 10, Tell<BaseBullet*>(tell), {}, 1, true); }, 0.52f, 2.02f},
         {"fallen on him", [&] { TakeShot<FallFreeBullet>(318)->Init({0, 5}, {}, nullptr, 10, {}, Tell<BaseUnit*>(tell), 0, true); }, 0.47f, 1.02f},
         {"sign", [&] { TakeShot<InvokeMethodBullet>(319)->Init(0, 1, Tell<>(tell), {}, false); }, 0, 1},
@@ -403,7 +403,7 @@ TEST(KindsInBattle, HolesAndFrightsSendEnemiesBackAndArmourReturns) {
     const Vec2 place = walker.Position();
     const float armor = walker.armor;
     TakeShot<Frighten>(327)->SetData({&walker}, nullptr, 0.5f, 1);
-    auto* rust = TakeShot<ReduceAmorResistance>(330);
+    auto* rust = TakeShot<ReduceArmorResistance>(330);
     rust->SetTarget(&boss);
     rust->SetData(5, 7, {&walker}, 1, 0.5f);
     field.Run(1);

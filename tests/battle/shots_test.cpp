@@ -104,7 +104,7 @@ TEST_F(Shots, OnlyTheWizardsBeamLinksOnAndGrowsStronger) {
     Run(2);
     EXPECT_EQ(Lost(soldiers), (Losses{100, 0, 0, 0, 0}));
 
-    auto* wizard = FindTemplate("Enemies/enemy_7")->Instantiate(world.Root()).Get<EnemyWinzard>();
+    auto* wizard = FindTemplate("Enemies/enemy_7")->Instantiate(world.Root()).Get<EnemyWizard>();
     wizard->SetPosition({-20, 0});
     TakeShot<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], links);
     Run(0.3);

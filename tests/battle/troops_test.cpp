@@ -165,7 +165,7 @@ void CheckSilverRage(const TroopSkill& skill) {
             {knight.health - health, DamageType::DIRECT, AttackType::OTHER, nullptr, &knight});
         skill.field.Run(0.05f);
         const bool rages = health < edge;
-        EXPECT_EQ(knight.HasEffect(SILVER_KNIGHT_RAGE_SHIELD_EFFECt), rages);
+        EXPECT_EQ(knight.HasEffect(SILVER_KNIGHT_RAGE_SHIELD_EFFECT), rages);
         EXPECT_NEAR(knight.maxAttackSpeed / knight.attackSpeed, rages ? 1 + skill.Share("aspd_bonus") : 1,
                     1e-4f);
         EXPECT_NEAR(knight.lifeSteal, rages ? skill.Share("lifesteal_bonus") : 0, 1e-4f);
@@ -247,7 +247,7 @@ void CheckPoisonTrail(const TroopSkill& skill) {
     ASSERT_TRUE(field.RunUntil([&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); }));
     const auto& poison = dynamic_cast<PoisonEffect&>(*enemy.GetEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT));
     EXPECT_FLOAT_EQ(poison.damagePerSec, skill.Number("damage") + 50 * skill.Share("res_percent_convert"));
-    EXPECT_FLOAT_EQ(poison.reduceMoveSpeedPercent, skill.Share("ratio_redurce"));
+    EXPECT_FLOAT_EQ(poison.reduceMoveSpeedPercent, skill.Share("ratio_reduce"));
     EXPECT_GT(enemy.attackSpeed, enemy.maxAttackSpeed);
     // He may stand in the next pool too.
     EXPECT_NEAR(TimeUnder(field, enemy, EARTH_DRAGON_POISON_SKILL_1_EFFECT),
@@ -265,7 +265,7 @@ void CheckSoftMoss(const TroopSkill& skill) {
     ASSERT_TRUE(field.RunUntil([&] { return soldier.HasEffect(EARTH_DRAGON_BUFF_EFFECT); }));
     field.Run(0.1f);
     EXPECT_FLOAT_EQ(soldier.health, 1 + skill.Number("hp_buff"));
-    EXPECT_FLOAT_EQ(dragon.SheildPoint(), skill.Number("hp_buff"));
+    EXPECT_FLOAT_EQ(dragon.ShieldPoint(), skill.Number("hp_buff"));
     field.Run(10);
     for (const Soldier* unit : {&dragon, &soldier}) {
         EXPECT_FLOAT_EQ(unit->armor - unit->maxArmor, skill.Number("stack") * skill.Number("armor_bonus"));
@@ -365,7 +365,7 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           0,
           CheckPoisonTrail,
           {"{duration_effect} s: {damage} damage and {res_percent_convert}% of resistance a second",
-           "slows by {ratio_redurce}%"}},
+           "slows by {ratio_reduce}%"}},
          {kType,
           kEarthDragon,
           1,

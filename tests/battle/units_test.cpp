@@ -40,11 +40,11 @@ TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
         unit.SetIgnoreDef(c.ignored);
         unit.changeDamagePhysic.Percent = c.own;
         unit.changeDamageAny.Percent = c.any;
-        unit.SetSheildPoint(c.shield);
-        unit.SetImportal(c.isImmortal);
+        unit.SetShieldPoint(c.shield);
+        unit.SetImmortal(c.isImmortal);
         unit.EventGetAttacked(Blow(c.damage, unit, nullptr, c.type));
         EXPECT_NEAR(unit.health, c.healthAfter, 0.01f) << c.name;
-        EXPECT_NEAR(unit.SheildPoint(), c.shieldAfter, 0.01f) << c.name;
+        EXPECT_NEAR(unit.ShieldPoint(), c.shieldAfter, 0.01f) << c.name;
     }
 }
 
@@ -59,7 +59,7 @@ TEST_F(UnitsTest, ADeathIsToldOnceWhoeverKills) {
         {"more damage while stunned",
          [](auto& unit, auto& killer) {
              unit.isStun = true;
-             unit.damageBonusStuningPercent = 2;
+             unit.damageBonusStunningPercent = 2;
              unit.EventGetAttacked(Blow(600, unit, &killer));
          }},
         {"ice",
@@ -186,8 +186,8 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     BaseUnit& unit = Make();
     Slow(unit, 1, 0);
     Lie<StunEffect>(EffectIdConstants::STUN, unit, 2);
-    unit.SetDamageBonusStuningPercentTime(0.3f, 1);
-    unit.SetImportal(1.0f);
+    unit.SetDamageBonusStunningPercentTime(0.3f, 1);
+    unit.SetImmortal(1.0f);
     Pass(0.5f);
     // Back to its pool and out again before anything had its next turn.
     unit.Object().SetActive(false);
@@ -196,13 +196,13 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     unit.Init();
     EXPECT_TRUE(unit.myEffects.empty());
     EXPECT_FALSE(unit.isStun);
-    unit.SetImportal(true);
+    unit.SetImmortal(true);
     Lie<StunEffect>(EffectIdConstants::STUN, unit, 5);
     Pass(3);
     EXPECT_TRUE(unit.isStun);
     EXPECT_TRUE(unit.IsImmortal());
     EXPECT_EQ(unit.moveSpeed, 1);
-    EXPECT_EQ(unit.damageBonusStuningPercent, 0);
+    EXPECT_EQ(unit.damageBonusStunningPercent, 0);
 }
 
 TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {

@@ -395,7 +395,7 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
 TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
     OpenAccount();
     Do("tap rename\ntap ok\nuntil RequirePopupLogin\nback\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
-       LocalizeUtils::GetText("social/not_autheticate") + "\nuntil not NotifyPopupScene");
+       LocalizeUtils::GetText("social/not_authenticated") + "\nuntil not NotifyPopupScene");
     Do("tap name_field\ntype Grace\ntap ok\ntap RequirePopupLogin/sign_in\nuntil not TournamentSetNameScene\n"
        "until not NotifyPopupScene");
     EXPECT_EQ(Stored(User() + "/username"), "Grace");
@@ -422,7 +422,7 @@ TEST_F(AccountTest, TheGamesServiceIsAskedForBeforeWhatNeedsIt) {
         Frames(240);
         EXPECT_EQ(runs, expected) << steps;
     }
-    EXPECT_TRUE(WasTold("social/not_autheticate"));
+    EXPECT_TRUE(WasTold("social/not_authenticated"));
 }
 
 TEST_F(AccountTest, APurchaseIsLoggedWithItsOrder) {

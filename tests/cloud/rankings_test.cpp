@@ -118,7 +118,7 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_EQ(before.rank, 1);
     EXPECT_TRUE(before.IsRewardDue(season));
     EXPECT_FALSE(before.IsRewardDue(season + 1));
-    before.isClamed = true;
+    before.isClaimed = true;
     Trial().ClaimRewardLeaderboard(before, {});
     EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop3PrevSeason)->at(0).uid, Auth::GetUserId());

@@ -105,7 +105,7 @@ CONTENT_CHECK(SkinsOnSale) {
 
 TEST(Clips, AFigureThatLacksAClipAnEventOrASkinIsTold) {
     World world;
-    const auto gale = ReadTree("templates/Heros/hero_4_0.xml");
+    const auto gale = ReadTree("templates/Heroes/hero_4_0.xml");
     gale->GetInChildren<Puppet>()->SetFigure("heroes/lydia", "");
     gale->Get<HeroSkinComponent>()->skins = {"lydia", "gale_1"};
     const std::vector<std::string> faults = FaultsOfClips(*gale, "gale.xml");

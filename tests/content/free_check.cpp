@@ -60,7 +60,7 @@ CONTENT_CHECK(Videos) {
     std::map<AdsPlacementType, int> limits;
     for (const AdsLimitData* row :
          BaseData::Instance().GetAllLocalData<LocalDataType::DAILY_ADS_LIMIT_DATA>())
-        limits[row->Placment] += row->Limit;
+        limits[row->Placement] += row->Limit;
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries())
         if (const auto limit = limits.find(static_cast<AdsPlacementType>(placement.value));
             limit == limits.end() || limit->second < 1)

@@ -47,7 +47,7 @@ ABSENCE_CHECK(WaysFromTheMap) {
          {"premium_gifts", "EventSkinOffer", "RollupScene", "EventReinhardSkinFlashSale",
           "EventRookieRushFlashSale", "EventRookieRush", "EventTrialOfGod", "EventSaleNewRune", "EventSummer",
           "ShopTowerBundle", "ShopPromotionFlashSaleScene", "ShopStarterPack", "ShopFirstPurchase",
-          "EventVirentScene", "EventChristmasScene", "BlackFridayScene", "CommunityScene"})
+          "EventVirenScene", "EventChristmasScene", "BlackFridayScene", "CommunityScene"})
         absences.Need(HasHomeRow(&WorldMapPopup::name, popup), "popup", std::string(popup), place);
     // The next stage, the tournament's lobby and Halloween.
     absences.Need(HomeRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::WayOn).size() >= 3, "popup",

@@ -52,7 +52,7 @@ ABSENCE_CHECK(TableKinds) {
     DataStorage::Instance().LoadData();
     for (const auto& kind : NamesOf(LocalDataType{}).Entries())
         if (kind.value != 0)
-            absences.Need(BaseData::Instance().CheclExistAllLocalData(static_cast<LocalDataType>(kind.value)),
+            absences.Need(BaseData::Instance().CheckExistAllLocalData(static_cast<LocalDataType>(kind.value)),
                           "table", std::string(kind.name), "data/local_data_type.h");
 }
 
@@ -77,7 +77,7 @@ CONTENT_CHECK(MapTables) {
     auto check = [&](const std::vector<MapText>& maps, auto read) {
         for (const MapText& map : maps) read(map);
     };
-    for (auto* maps : {&data.map_data, &data.chanllenge_map_data, &data.daily_dungeon_toppaz_data,
+    for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
         check(*maps, [&](const MapText& map) {
             auto table = ReadMapData::StartReadMap(map, &faults);
@@ -94,7 +94,7 @@ CONTENT_CHECK(MapTables) {
     check(data.colosseum_map_data, [&](const MapText& map) {
         auto table = ReadMapData::ReadMapColosseum(map, &faults);
         for (const ColosseumMapData& enemy :
-             table ? table->colosseumMapDatas : std::vector<ColosseumMapData>())
+             table ? table->colosseumMapData : std::vector<ColosseumMapData>())
             if (!data.IsEnemy(enemy.enemyId))
                 faults.push_back(map.path + ".csv: enemy_id: there is no enemy " +
                                  std::to_string(enemy.enemyId));
@@ -242,7 +242,7 @@ CONTENT_CHECK(GiftsAndPrices) {
 
 // The sums on the cards of the plans are what their days and quests pay.
 CONTENT_CHECK(SumsOfPlans) {
-    for (const PlanItemData* plan : Load().GetAllLocalData<LocalDataType::ShopSubcription>()) {
+    for (const PlanItemData* plan : Load().GetAllLocalData<LocalDataType::ShopSubscription>()) {
         const std::string place = "shop/subscription_bundle: " + plan->productID;
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan)) {
             for (int i = 0; i < 2; ++i) {

@@ -23,12 +23,12 @@ ABSENCE_CHECK(UnitsOfTables) {
             for (const auto& wave : table->waves)
                 for (const EnemySpawnInfo& enemy : wave)
                     absences.NeedTemplate(PrefabPathUtils::Enemy(enemy.id), map.path + ".csv");
-            for (const ColosseumMapData& enemy : table->colosseumMapDatas)
+            for (const ColosseumMapData& enemy : table->colosseumMapData)
                 for (auto path : {PrefabPathUtils::Enemy, PrefabPathUtils::UIEnemyColosseum})
                     absences.NeedTemplate(path(enemy.enemyId), map.path + ".csv");
         }
     };
-    for (auto* maps : {&data.map_data, &data.chanllenge_map_data, &data.daily_dungeon_toppaz_data,
+    for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
         needEnemies(*maps, [&](const MapText& map) { return ReadMapData::StartReadMap(map, &faults); });
     needEnemies(data.tournament_map_data,

@@ -153,7 +153,7 @@ TEST_F(Records, EnemySkillsDependOnTheDifficulty) {
     (*tables)[1].ParseData(CsvTable("skill", "value\n1\n2\n3", &faults));
     BaseEnemyData enemy;
     EXPECT_TRUE(enemy.GetSkills().empty());
-    enemy.enemyDataType = EnemyDataType::NIGHMARE;
+    enemy.enemyDataType = EnemyDataType::NIGHTMARE;
     enemy.SetSkills(tables);
     ASSERT_EQ(enemy.GetSkills().size(), 2u);
     EXPECT_EQ(enemy.GetSkills()[0].cooldown, 9);
@@ -216,7 +216,7 @@ TEST_F(HeroStats, LayersAddUp) {
     EXPECT_FLOAT_EQ(hero.Total().respawnTime, 18.5f);
     EXPECT_EQ(hero.Total().health, 1050);
 
-    hero.promoteHeroDatas =
+    hero.promoteHeroData =
         Rows<PromoteHeroData>("level,health_increment,ranged_atk_increment\n1,10,5\n2,20,5\n3,40,5");
     EXPECT_EQ(Update(0, 2).health, 1080);
     EXPECT_EQ(Update(0, 9).health, 1120);
@@ -226,7 +226,7 @@ TEST_F(HeroStats, LayersAddUp) {
     EXPECT_EQ(hero.Total().health, 1250);
     EXPECT_FLOAT_EQ(hero.Layer(CacheType::Base).attackSpeed, 1);
 
-    Set<LocalDataType::MEMEBERSHIP_BENEFIT>("increase_crit_rate\n5");
+    Set<LocalDataType::MEMBERSHIP_BENEFIT>("increase_crit_rate\n5");
     EXPECT_EQ(Update().critChance, 0);
     player.isMember = true;
     EXPECT_FLOAT_EQ(Update().critChance, 0.05f);
@@ -296,14 +296,14 @@ TEST_F(Records, RunesHavePrices) {
     EXPECT_EQ(enhance.GetEnhanceGemPrice(3), 0);
     EXPECT_EQ(enhance.GetEnhanceSpentItem(3).size(), 2u);
 
-    auto summon = Row<RuneSummomItemData>(
+    auto summon = Row<RuneSummonItemData>(
         "id,expand,expand_number,expand_increment,price,rate\n0,0@100@0,0@5@0,50,60.5,60@30@10");
     const int first = LockScene::Instance().InitialInventory;
     EXPECT_EQ(summon.SummonSpent().quantity, 60);
     EXPECT_EQ(summon.GetExpandSpentItem(first)->quantity, -100);
     EXPECT_EQ(summon.GetExpandSpentItem(first + 12)->quantity, -200);
     EXPECT_EQ(summon.GetExpandSpentItem(first - 10)->quantity, -100);
-    EXPECT_FALSE(Row<RuneSummomItemData>("id,expand,rate\n0,,1").GetExpandSpentItem(first));
+    EXPECT_FALSE(Row<RuneSummonItemData>("id,expand,rate\n0,,1").GetExpandSpentItem(first));
 
     auto rates = Row<RuneRateTypeItemData>("id,rune_type_0,rune_type_1\n0,50,50");
     EXPECT_EQ(rates.rate, (std::vector<float>{0.5f, 1}));

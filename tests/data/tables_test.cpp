@@ -386,8 +386,8 @@ TEST_F(TableFiles, MapsOfOtherModes) {
     Write("map/test.csv", "enemy_id,pos_x,health_increment\n3,1.5,20\n");
     table = ReadMapData::ReadMapColosseum(map);
     ASSERT_TRUE(table) << log;
-    EXPECT_EQ(table->colosseumMapDatas.at(0).hpIncrement, 20) << "no percentage here";
-    EXPECT_EQ(table->colosseumMapDatas.at(0).rangeAutoAttack, 0);
+    EXPECT_EQ(table->colosseumMapData.at(0).hpIncrement, 20) << "no percentage here";
+    EXPECT_EQ(table->colosseumMapData.at(0).rangeAutoAttack, 0);
 }
 
 }  // namespace

@@ -96,9 +96,9 @@ TEST_F(Tools, ThePanelHealsEnemiesAloneSlowsTheFramesAndEndsTheLessons) {
 
     TutorialData& lessons = BaseUser::Instance().TutorialData;
     lessons.ClearData();
-    ASSERT_FALSE(lessons.IsCompletFirstTutorial());
+    ASSERT_FALSE(lessons.IsCompleteFirstTutorial());
     Do("tap cheat_tutorial");
-    EXPECT_TRUE(lessons.IsCompletFirstTutorial());
+    EXPECT_TRUE(lessons.IsCompleteFirstTutorial());
 }
 
 TEST_F(Tools, TowersAreBuiltAtThePlayersPricesAndFinishedWhenMoreGoldComes) {

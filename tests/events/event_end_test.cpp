@@ -43,7 +43,7 @@ struct EventEndTest : FrameClockTest {
     }
     void NextYear() {
         LoadAgain();
-        Schedule({.seasionId = 9999, .isLive = true, .startTime = 4000000000, .endTime = 4100000000});
+        Schedule({.seasonId = 9999, .isLive = true, .startTime = 4000000000, .endTime = 4100000000});
     }
 };
 
@@ -89,7 +89,7 @@ TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
         const Holdings after;
         for (const auto& [type, quantity] : GetParam().gifts)
             EXPECT_EQ(after.Of(type) - before.Of(type), quantity) << ToText(type) << isThere;
-        Schedule({.seasionId = 10000, .isLive = true, .startTime = 4000000000, .endTime = 4100000000});
+        Schedule({.seasonId = 10000, .isLive = true, .startTime = 4000000000, .endTime = 4100000000});
         EXPECT_EQ(Holdings(), after) << isThere;
     }
 }
@@ -187,7 +187,7 @@ TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsFor
     TimeManager::Instance().IsSyncedTimeWithServer = true;
     rookie.SetTimeEventRookieRush(10);
     rookie.ClaimMilestone(0);
-    Schedule({.seasionId = 1, .isLive = true, .startTime = -1});
+    Schedule({.seasonId = 1, .isLive = true, .startTime = -1});
     EXPECT_TRUE(rookie.IsMilestoneClaimed(0)) << "the first schedule only names its season";
 }
 

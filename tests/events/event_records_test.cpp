@@ -31,7 +31,7 @@ struct EventRecords : TitleTest {
     }
     static void NextSeason(EventType type) {
         EventOnlineConfig config;
-        config.eventConfig[static_cast<int>(type)] = {.seasionId = 9999, .isLive = true, .startTime = -1};
+        config.eventConfig[static_cast<int>(type)] = {.seasonId = 9999, .isLive = true, .startTime = -1};
         EventService::Instance().SetData(config);
     }
 };
@@ -71,8 +71,8 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_TRUE(season.IsBattlePassPremium);
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
     season.CalculateData();
-    EXPECT_FALSE(season.CanReveiveMap());
-    EXPECT_EQ(season.MapBundleData.GetNumberPuchased(1), 1);
+    EXPECT_FALSE(season.CanReceiveMap());
+    EXPECT_EQ(season.MapBundleData.GetNumberPurchased(1), 1);
 
     Do("later 25 h");
     season.CalculateData();
@@ -146,12 +146,12 @@ TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {
     const std::pair<int, std::vector<int>> cases[] = {
         {1, {10, 19, 20}}, {3, {10, 19, 20}}, {1, {}}, {7, {20}}};
     for (const auto& [days, kept] : cases) {
-        for (int id : {9, 10, 19, 20}) bundles.AddNumberPuchased(id);
+        for (int id : {9, 10, 19, 20}) bundles.AddNumberPurchased(id);
         Do("later " + std::to_string(days) + " d");
         bundles.RenewPeriods();
         std::vector<int> counted;
         for (int id : {9, 10, 19, 20})
-            if (bundles.GetNumberPuchased(id) > 0) counted.push_back(id);
+            if (bundles.GetNumberPurchased(id) > 0) counted.push_back(id);
         EXPECT_EQ(counted, kept);
     }
 }

@@ -86,7 +86,7 @@ TEST_F(EventSchedule, TheWayToAnEventClosesWhatIsOnTopFirst) {
     for (const auto& [type, after] : {std::pair(EventType::NONE, "expect not NotifyPopupScene"),
                                       std::pair(EventType::Tournament, "expect NotifyPopupScene")}) {
         Do("wait 1\npopup CrystalMinePopUp\nwait 0.5");
-        events.OpentEvent(type);
+        events.OpenEvent(type);
         Do(std::string("wait 1\nexpect not CrystalMinePopUp\n") + after);
     }
 }

@@ -45,7 +45,7 @@ struct Festivals : TitleTest {
     // As a new start finds it.
     void NextSeason(EventType type) {
         EventOnlineConfig config;
-        config.eventConfig[static_cast<int>(type)] = {.seasionId = 9999, .isLive = true, .startTime = -1};
+        config.eventConfig[static_cast<int>(type)] = {.seasonId = 9999, .isLive = true, .startTime = -1};
         EventService::Instance().SetData(config);
         CountDots();
     }
@@ -134,7 +134,7 @@ TEST_F(Festivals, WhatTheStoreConfirmsAfterTheEndBringsHisChoiceAndLeavesTheNext
     const int64_t now = TimeManager::Instance().NowInSeconds();
     EventOnlineConfig next;
     next.eventConfig[static_cast<int>(EventType::EventColosseum)] = {
-        .seasionId = 9999, .isLive = true, .startTime = now + 1000, .endTime = now + 2000};
+        .seasonId = 9999, .isLive = true, .startTime = now + 1000, .endTime = now + 2000};
     EventService::Instance().SetData(next);
     ASSERT_FALSE(User().ShopData.GetItemSelected("arenasale3_2"));
 

@@ -28,7 +28,7 @@ struct Newcomer : FrameClockTest {
         using enum RookieRushQuestType;
         if (type == PlayCampaignMapXxxTimes) EventManager::InvokeEventStartCampaignMap();
         if (type == OpenRuneChestXxxTimes) EventManager::InvokeEventOpenRuneChest();
-        if (type == PlayDailyDungeonXxxTimes) EventManager::InvokeEventPlayDalyDungeon();
+        if (type == PlayDailyDungeonXxxTimes) EventManager::InvokeEventPlayDailyDungeon();
         if (type == UsePowerUpXxxTimes) EventManager::InvokeEventUsePowerUp();
         if (type == UseTowerToPlayCampaignMapXxxTimes) EventManager::InvokeEventUseTowerToCampaign(tower);
         if (type == UseHeroSkillXxxTimes) EventManager::InvokeEventUseHeroSkill(2);

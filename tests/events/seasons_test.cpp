@@ -51,7 +51,7 @@ TEST_F(Seasons, AnExchangeLooksAtThePurseAgainAfterTheAnswer) {
     Do("grant NewYearCurrency 0 50\ntap exchange_0/buy\nuntil RequirePopupScene\nwait 0.5\n"
        "grant NewYearCurrency 0 -1\ntap yes\nuntil NotifyPopupScene 2");
     EXPECT_EQ(NewYear().Currency(), 49);
-    EXPECT_EQ(NewYear().MapExchangeData.GetNumberPuchased(0), 0);
+    EXPECT_EQ(NewYear().MapExchangeData.GetNumberPurchased(0), 0);
 }
 
 TEST_F(Seasons, ABundleEndsAtItsLimitAndNeverWithoutOne) {
@@ -94,7 +94,7 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     EXPECT_EQ(Holdings(), expected);
     EXPECT_EQ(NewYear().Currency(), 0);
     EXPECT_FALSE(NewYear().IsBattlePassPremium);
-    EXPECT_EQ(NewYear().MapBundleData.GetNumberPuchased(2), 0);
+    EXPECT_EQ(NewYear().MapBundleData.GetNumberPurchased(2), 0);
 }
 
 TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {
@@ -109,7 +109,7 @@ TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {
     const int64_t now = TimeManager::Instance().NowInSeconds();
     EventOnlineConfig next;
     next.eventConfig[static_cast<int>(EventType::NewYear)] = {
-        .seasionId = 9999, .isLive = true, .startTime = now + 1000, .endTime = now + 2000};
+        .seasonId = 9999, .isLive = true, .startTime = now + 1000, .endTime = now + 2000};
     EventService::Instance().SetData(next);
     ASSERT_FALSE(user.ShopData.GetItemSelected("newyear3_2"));
 
@@ -168,7 +168,7 @@ TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
         bool& hasWon;
         std::string_view energy, scene;
     } cases[] = {{EventType::VirenHalloween, WorldMapScene::CanShowHalloweenMap, "HalloweenEnergy",
-                  SceneNameConstants::EVENT_VIRENT_POPUP},
+                  SceneNameConstants::EVENT_VIREN_POPUP},
                  {EventType::MerryChristmas, WorldMapScene::CanShowChristmasMap, "ChristmasEnergy",
                   SceneNameConstants::EVENT_CHRISTMAS_POPUP}};
     Open("WorldMap");

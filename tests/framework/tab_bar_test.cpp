@@ -57,7 +57,7 @@ TEST_F(TabBarTest, AHiddenTabCannotBeOpenedAndComesBackInItsPlace) {
     bar->SetSelected(7);
     EXPECT_EQ(Shown("tab"), "5");
     EXPECT_EQ(bar->activeIndex, 3);
-    bar->RemmoveTabHide(3);
+    bar->RemoveTabHide(3);
     bar->SetSelected(3);
     EXPECT_EQ(Shown("tab"), "35");
     EXPECT_EQ(bar->tabs.front()->index, 3);

@@ -18,7 +18,7 @@ struct Bell : Target, IUpdatable {
     void Ring() { *rung += name; }
     void Ring2() { *rung += static_cast<char>(name - 'a' + 'A'); }
     void Fail() { throw std::runtime_error("cracked"); }
-    void CancelOther() { InvokeProxy::Iinvoke().CancelInvoke(other); }
+    void CancelOther() { TimerService::Instance().CancelInvoke(other); }
     void UpdateManually() override {
         Ring();
         if (other) UpdateManager::Instance().Register(other), UpdateManager::Instance().Unregister(this);
@@ -29,7 +29,7 @@ struct Timers : testing::Test {
     World world;
     std::string rung;
     Bell a, b;
-    IInvoke& timers = InvokeProxy::Iinvoke();
+    TimerService& timers = TimerService::Instance();
     void SetUp() override {
         b.name = 'b';
         a.rung = b.rung = &rung;
@@ -166,7 +166,7 @@ struct Clock : testing::Test {
 TEST_F(Clock, FollowsTheServerFromItsFirstAnswerOn) {
     device = At("20240229100000");
     clock.Setup(TimeManager::ToDateTimeFromSeconds(device + 90), true);
-    EXPECT_EQ(clock.deltaMilisecondsWithServer, 90000);
+    EXPECT_EQ(clock.deltaMillisecondsWithServer, 90000);
     clock.Setup(TimeManager::ToDateTimeFromSeconds(0), true);
     counted += 30;
     device += 5000;  // the player turns the device's clock
@@ -219,7 +219,7 @@ TEST_F(Clock, ASecondIsToldAtTheFirstFrameAfterIt) {
     EventDispatcher::Instance().RegisterListener(EventID::NextOnlineSecond, {&counter, &Counter::Count});
     static int64_t now;  // ms
     now = 0;
-    DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromMiliseconds(now); };
+    DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromMilliseconds(now); };
     world.Create("timer").Add<Timer>();
     std::string told;
     for (int64_t frame : {600, 1200, 1900, 2200, 9000}) {

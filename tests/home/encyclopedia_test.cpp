@@ -12,7 +12,7 @@ struct EncyclopediaTest : TitleTest {};
 // Their keys are put together from numbers, which no check of names can follow.
 TEST_F(EncyclopediaTest, EveryEntryHasItsWordsAndItsPicture) {
     Open("WorldMap");
-    Do("grant UnlockEncylopedia 0 1\ntap MoreButton\ntap BookButton\ntap EnemiesCard");
+    Do("grant UnlockEncyclopedia 0 1\ntap MoreButton\ntap BookButton\ntap EnemiesCard");
     auto& book = *world.FindComponent<EncyclopediaScene>();
     auto expectWords = [](std::initializer_list<Ref<Label>> labels) {
         for (const Ref<Label>& label : labels)
@@ -35,7 +35,7 @@ TEST_F(EncyclopediaTest, EveryEntryHasItsWordsAndItsPicture) {
     for (const RuneItemData* rune : BaseData::Instance().GetAllLocalData<LocalDataType::RuneItem>())
         for (int star = 0; star <= LockScene::Instance().LimitMaxStarRune; ++star) {
             SCOPED_TRACE("rune " + std::to_string(rune->id) + " star " + std::to_string(star));
-            runes.OnSlect(rune, rune->id);
+            runes.OnSelect(rune, rune->id);
             runes.ChangeRuneStar(star);
             expectWords({runes._runeNameText, runes._bonusValueText});
         }

@@ -169,8 +169,8 @@ void LiveLong(Game& game) {
     user.EventData.eventRookieRushData.TakeOffer(0);
     RookieMission{1, 0}.GetReward();  // else it would be paid when his first days are over
     user.ShopData.InvestSmall.currentDay = 5;
-    user.ShopData.MemebershipData.currentDay = 3;
-    user.ShopData.MemebershipData.SetTimeEnd();
+    user.ShopData.MembershipData.currentDay = 3;
+    user.ShopData.MembershipData.SetTimeEnd();
     user.CrystalMine.Upgrade(*user.CrystalMine.NextLevel());
 }
 RecordTexts LongRecord() {
@@ -245,7 +245,8 @@ struct AWeek : testing::Test {
         game.Do("cleared 1 3 668\ngrant HalloweenCandy 0 35");
         BundleWeekEventData& bundles = BaseUser::Instance().OfflineEventData.bundleWeekEventData;
         bundles.RenewPeriods();
-        for (int ofWeek = 10, ofMonth = 20; int bundle : {ofWeek, ofMonth}) bundles.AddNumberPuchased(bundle);
+        for (int ofWeek = 10, ofMonth = 20; int bundle : {ofWeek, ofMonth})
+            bundles.AddNumberPurchased(bundle);
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
         trial.SetBestScore(5003);
@@ -347,7 +348,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         const BaseUser& user = BaseUser::Instance();
         constexpr double kDay = TimeManager::kDay;
         // Three days look like an absence, and begin the second day.
-        EXPECT_NEAR(user.ShopData.MemebershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
+        EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
                     kDay / 2);
         EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
         EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
@@ -388,7 +389,7 @@ TEST_F(AWeek, AMembershipHasItsThirtyDaysWhateverTheFirstClockSaid) {
         game.Saved();
         for (int day = first > 0 ? 0 : 1; day < 12; ++day) {
             start(day);
-            const MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
+            const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
             EXPECT_NEAR(static_cast<double>(membership.GetTimeRemain()) / TimeManager::kDay, 29.5 - day, 0.5)
                 << "on day " << day;
             EXPECT_EQ(membership.currentDay, 1 + day) << "each day has its gift";

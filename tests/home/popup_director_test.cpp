@@ -63,7 +63,7 @@ TEST_P(FourWeeks, BringAGiftADayAndNeverMoreThanTwoWindowsBesideIt) {
     EXPECT_EQ(days[season], daysOfSeason);
 }
 INSTANTIATE_TEST_SUITE_P(Seasons, FourWeeks,
-                         testing::Values(std::tuple("2027-10-18", "EventVirentScene", std::vector{2, 15}),
+                         testing::Values(std::tuple("2027-10-18", "EventVirenScene", std::vector{2, 15}),
                                          std::tuple("2027-12-10", "EventChristmasScene", std::vector{4, 17}),
                                          std::tuple("2027-12-27", "EventNewYearScene", std::vector{2, 15})));
 

@@ -267,10 +267,10 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
 }
 
 TEST_F(ModeShops, AGodsAchievementsPayOnceAndThenStandLast) {
-    IEventQuest& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement);
+    IEventQuest& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
     quests.Find(0)->SetCurrentCount(2);
     quests.Find(10)->SetCurrentCount(quests.Find(10)->Count() + 1);
-    Show("TrialOfGodAchivement 1");
+    Show("TrialOfGodAchievement 1");
     Do("expect not quest_0\nexpect god_0/dot\nexpect god_1/dot\nexpect not god_2/dot");
     SceneObject& rows = *Top().FindByName("quests");
     EXPECT_EQ(rows.Child(1).name, "quest_10");

@@ -213,7 +213,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     EXPECT_EQ(Player().TrialOfGodsUserData.RankPrev(), 1);
     EXPECT_EQ(Stored(trialPath + "/claimed"), true);
     cleared.SetData(Stored("colosseum-ranking/" + me));
-    EXPECT_TRUE(cleared.isClamed);
+    EXPECT_TRUE(cleared.isClaimed);
     EXPECT_EQ(cleared.rank, 0);
     EXPECT_EQ(cleared.rankPrev, 1);
     EXPECT_EQ(cleared.stageClear, 0);
@@ -235,7 +235,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     // A place that no bracket pays.
     Do("later 7 d");
     ReadSeasons();
-    cleared.isClamed = false;
+    cleared.isClaimed = false;
     const double rubies = Player().MoneyData.Ruby();  // with what an event that has ended meanwhile has paid
     Show("PreviousSeasonReward", cleared);
     EXPECT_EQ(Player().MoneyData.Ruby(), rubies);

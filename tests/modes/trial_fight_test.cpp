@@ -46,7 +46,7 @@ struct TrialFight : testing::Test {
     }
 
     void Load() {
-        LoadScene("GamePlayTrailOfGod", world.Root());
+        LoadScene("GamePlayTrialOfGod", world.Root());
         Game().PlayGame();
         BaseGameController::finished +=
             {&Game(), "test", [this](const RewardGamePlayData& data) { result = data, ++results; }};

@@ -74,7 +74,7 @@ TEST_F(DailyTest, AFirstStartWithAClockFarAheadDoesNotHoldTheDaysBack) {
 }
 
 TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
-    auto member = []() -> MemebershipData& { return BaseUser::Instance().ShopData.MemebershipData; };
+    auto member = []() -> MembershipData& { return BaseUser::Instance().ShopData.MembershipData; };
     auto buy = [member](int day) {
         member().currentDay = day;
         member().SetTimeEnd();

@@ -117,7 +117,7 @@ TEST_F(ModeRecords, AChestsColumnsAreFoundByAWordOfTheirName) {
     for (const auto& [text, itemType] : cases) {
         const auto chests =
             CSVReader::ReadItemLocalData<TrialOfGodsChestReward>(CsvTable("chests", text), "type_chest");
-        const ChestReward& reward = chests.at(0).ItemRewardDatas.at(0);
+        const ChestReward& reward = chests.at(0).ItemRewardData.at(0);
         EXPECT_EQ(std::tuple(reward.typeChest, reward.itemType, reward.quantityMax, reward.dropRate),
                   std::tuple(2, itemType, 5, 0.125f));
     }
@@ -145,7 +145,7 @@ TEST_F(ModeRecords, WhoIsPastTheColosseumsMapIsSparedTheRemainingLessons) {
     for (int map : {10, 11}) {
         User().InfoData.GetMap(map)->star = 1;
         Restart();
-        EXPECT_EQ(User().TutorialData.IsCompletFirstTutorial(), map == 11);
+        EXPECT_EQ(User().TutorialData.IsCompleteFirstTutorial(), map == 11);
     }
 }
 

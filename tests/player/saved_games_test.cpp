@@ -130,8 +130,8 @@ struct Belongings {
         const ShopData& shop = user.ShopData;
         for (const auto& [product, count] : shop.Items) Add("Bought {}: {} times", product, count);
         Add("Receipts: {}", shop.CountReceived());
-        Add("Membership: day {}, {} claimed, {} s left", shop.MemebershipData.currentDay,
-            shop.MemebershipData.listDayClaimed.size(), shop.MemebershipData.GetTimeRemain());
+        Add("Membership: day {}, {} claimed, {} s left", shop.MembershipData.currentDay,
+            shop.MembershipData.listDayClaimed.size(), shop.MembershipData.GetTimeRemain());
         for (const auto& [name, plan] : {std::pair{"Small", &shop.InvestSmall}, {"Big", &shop.InvestBig}})
             Add("{} investment: day {}, {} claimed", name, plan->currentDay, plan->listDayClaimed.size());
         Add("Growth package: {}, {} quests", shop.GrowthData.isOpen > 0, shop.GrowthData.QuestMap.Count());

@@ -110,7 +110,7 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
                 god.cooldown,      god.killPercent,
                 god.damagePerSec,  god.damageBonusPerKill,
                 god.slowTime,      god.frozenTime,
-                god.damagePercent, god.damageBonusStuningPercent,
+                god.damagePercent, god.damageBonusStunningPercent,
                 god.duration,      god.attackSpeedPercent,
                 god.bonusRange,    god.hp,
                 god.attackSpeed,   god.lifeSteal,

@@ -166,7 +166,7 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     Open("WorldMap");
     Do("set store confirm\nwait 1");
     IAPManager::Instance().Buy(
-        BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BUNDLE>(0)->productID, {});
+        BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0)->productID, {});
     Do("set ads none");
     Enter("VideosButton");
     const double before = Topaz();

@@ -139,7 +139,7 @@ struct EveryProductTest : TitleTest {
                 return {};
             };
             const bool runsOn =
-                table == LocalDataType::ShopSubcription || table == LocalDataType::ShopAutoBundle;
+                table == LocalDataType::ShopSubscription || table == LocalDataType::ShopAutoBundle;
             sales.push_back({row, find,
                              row->CanBuyIAP() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
                              !row->CanBuyIAP()});
@@ -150,7 +150,7 @@ struct EveryProductTest : TitleTest {
         if (isTower && row.id < 4) return ByButton(card, "purchase", {row, Points(card, "points_given")});
         const GiftItem thing(row.id, Number(card, "amount") + Number(card, "bonus"), row.type);
         const Found found = ByButton(card, isTower ? "unlock" : "buy", {thing, Points(card, "vip")});
-        const bool leadsOn = isTower || table == LocalDataType::ShopSubcription ||
+        const bool leadsOn = isTower || table == LocalDataType::ShopSubscription ||
                              dynamic_cast<const SaleBundleItemData*>(&row);
         if (!found || !leadsOn) return found;
         found->touch();
@@ -278,7 +278,7 @@ struct EveryProductTest : TitleTest {
         if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
         if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
             gifts.push_back(*BaseData::Instance()
-                                 .GetLocalData<LocalDataType::ShopSubcription>(row.imageId)
+                                 .GetLocalData<LocalDataType::ShopSubscription>(row.imageId)
                                  ->GetGiftIndex(0));
         return gifts;
     }
@@ -379,7 +379,7 @@ TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
     Begin();
     const std::tuple<int, int, T> pages[] = {{0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},
                                              {0, 2, T::ShopStamina},      {1, 0, T::ShopHero},
-                                             {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopSubcription},
+                                             {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopSubscription},
                                              {1, 3, T::ShopSaleBundle},   {2, 1, T::ShopItem},
                                              {3, 0, T::ShopMileage},      {5, 0, T::ShopAutoBundle}};
     for (const auto& [group, page, table] : pages) AddPage(group, page, table);

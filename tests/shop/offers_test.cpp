@@ -117,10 +117,10 @@ TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
 }
 
 TEST_F(OffersTest, AMembershipLastsFromItsPurchaseToItsLastDay) {
-    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BUNDLE>(0);
+    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0);
     IAPManager::Instance().Buy(row.productID, {});
     Do("wait 1");
-    const int64_t hours = User().ShopData.MemebershipData.GetTimeRemain() / 3600;
+    const int64_t hours = User().ShopData.MembershipData.GetTimeRemain() / 3600;
     ASSERT_GT(hours, 48);
     const std::string visit = " h\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1";
     Do("later " + std::to_string(hours - 1) + visit);
@@ -148,8 +148,8 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
 TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
     struct : BundleCounts {
         int count = 0;
-        int GetNumberPuchased(int) const override { return count; }
-        void AddNumberPuchased(int) override { ++count; }
+        int GetNumberPurchased(int) const override { return count; }
+        void AddNumberPurchased(int) override { ++count; }
     } counts;
     ShopItemData row;
     row.limitTotalNumber = 2;

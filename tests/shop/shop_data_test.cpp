@@ -49,7 +49,8 @@ TEST_F(ShopDataTest, RandomGiftsComeAsOftenAsTheirTablesSay) {
 }
 
 TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
-    const auto* growth = BaseData::Instance().GetLocalData<GrowthItemData>(LocalDataType::ShopSubcription, 2);
+    const auto* growth =
+        BaseData::Instance().GetLocalData<GrowthItemData>(LocalDataType::ShopSubscription, 2);
     ASSERT_TRUE(growth);
     Shop().GrowthData.OpenGrowthPackage();
     std::vector<GiftItem> paid;
@@ -61,8 +62,8 @@ TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
 
 TEST_F(ShopDataTest, AnInvestmentWaitsForItsLastClaimAndAMembershipEnds) {
     RewardUtils::AddInvestSmallDataPurchase("test");
-    Shop().MemebershipData.currentDay = 1;
-    Shop().MemebershipData.SetTimeEnd();
+    Shop().MembershipData.currentDay = 1;
+    Shop().MembershipData.SetTimeEnd();
     for (int day = 1; day < 30; ++day) Shop().InvestSmall.AddDayClaim(day);
     PassDays(29);
     EXPECT_TRUE(PlayerView::Current().HasMembership());

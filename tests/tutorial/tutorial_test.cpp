@@ -286,7 +286,7 @@ TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     EventManager::OnFinishGameTutorial(true);
     FollowTo(17);
     Do("tap hand\nuntil Closing 1\nuntil WorldMap 15");
-    EXPECT_TRUE(Lessons().IsCompletFirstTutorial());
+    EXPECT_TRUE(Lessons().IsCompleteFirstTutorial());
 }
 
 TEST_F(TutorialTest, WhoeverHasMovedTheMapStillFindsTheCrowd) {

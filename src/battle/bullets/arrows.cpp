@@ -10,7 +10,7 @@ REGISTER_COMPONENT(Arrow);
 REGISTER_COMPONENT(BulletEnemy19);
 REGISTER_COMPONENT(Gad);
 REGISTER_COMPONENT(DeadArrow);
-REGISTER_COMPONENT(IgnoreAmorArrow);
+REGISTER_COMPONENT(IgnoreArmorArrow);
 REGISTER_COMPONENT(SleepArrow);
 
 void Arrow::Describe(Type<Arrow>& t) {
@@ -66,7 +66,7 @@ void Gad::PushBulletToPool() {
     const Color color = myRender->color;
     Tween::Tint(Object(), color, color.WithAlpha(0), FADE_OUT_TIME,
                 [render = myRender](Color now) { render->color = now; });
-    InvokeProxy::Iinvoke().Invoke(this, &Gad::EndFade, FADE_OUT_TIME);
+    TimerService::Instance().Invoke(this, &Gad::EndFade, FADE_OUT_TIME);
 }
 
 void Gad::PoolReset() {

@@ -25,7 +25,7 @@ class Arrow : public ArcBullet {
               Callback<BaseUnit*> onFlyFinish, float timeDelayPush);
     // For show: it flies to a point and meets nobody.
     void Init(float timeFly, Vec2 position) { Launch({.point = position, .time = timeFly}); }
-    void InitPostion(Vec2 position) { Object().SetWorldPosition(position); }
+    void InitPosition(Vec2 position) { Object().SetWorldPosition(position); }
 
   protected:
     void StopMotion() override;
@@ -84,10 +84,10 @@ class DeadArrow final : public SpecialArrow {
 };
 
 // No armour helps against it.
-class IgnoreAmorArrow final : public SpecialArrow {
+class IgnoreArmorArrow final : public SpecialArrow {
   public:
-    static void Describe(Type<IgnoreAmorArrow>& t) { t.Base<Arrow>(); }
-    IgnoreAmorArrow() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::AOE); }
+    static void Describe(Type<IgnoreArmorArrow>& t) { t.Base<Arrow>(); }
+    IgnoreArmorArrow() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::AOE); }
 };
 
 class SleepArrow final : public SpecialArrow {

@@ -71,7 +71,7 @@ void BaseBullet::PushBulletToPool() {
 void BaseBullet::PushBulletToPool(float delay) {
     if (delay <= 0) return PushBulletToPool();
     if (auto* presence = Get<Presence>()) presence->LeaveIn(delay);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseBullet::ReturnToPool, delay);
+    TimerService::Instance().Invoke(this, &BaseBullet::ReturnToPool, delay);
 }
 
 void BaseBullet::PoolReset() {

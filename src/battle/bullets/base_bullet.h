@@ -71,7 +71,6 @@ class BaseBullet : public Component, public IPoolItem {
 
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetLayer(int layer) { Object().layer = layer; }
-    void SetShooter(BaseUnit* unit) { shooter = unit; }
     void SetTarget(BaseUnit* unit) { target = unit; }
 
     void OnWake() override;
@@ -101,6 +100,10 @@ class BaseBullet : public Component, public IPoolItem {
 
   private:
     Callback<BaseUnit*> onWound;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetShooter(BaseUnit* unit) { shooter = unit; }
 };
 
 class BulletSpawner : public Component {
@@ -116,7 +119,6 @@ class BulletSpawner : public Component {
         return Expect<T>(GetBullet(id), id);
     }
     void PushBullet(BaseBullet* bullet);
-    void PushAllBulletActive();
 
     void OnWake() override;
 
@@ -133,6 +135,10 @@ class BulletSpawner : public Component {
     BaseBullet* Take(int id, const SceneObject* model);
     static inline Ref<BulletSpawner> instance;
     std::vector<std::vector<BaseBullet*>> poolBullet;  // by id; the first one back is the first one out
+
+  public:
+    // ---- nobody calls these at present ----
+    void PushAllBulletActive();
 };
 
 // The shot of that number and class at a place, still to be launched; none when it is of another class.

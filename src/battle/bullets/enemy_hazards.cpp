@@ -119,7 +119,7 @@ void EffectPoisonMiniBoss38::InitEffect(Vec2 position, BaseUnit* boss) {
     SetPosition(position);
     _poison->SetActive(false);
     Arm(0, boss);
-    InvokeProxy::Iinvoke().Invoke(this, &EffectPoisonMiniBoss38::ShowPoison, 0.35f);
+    TimerService::Instance().Invoke(this, &EffectPoisonMiniBoss38::ShowPoison, 0.35f);
 }
 
 void EffectPoisonMiniBoss38::Step() {
@@ -141,7 +141,7 @@ void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* un
     Steps::Lower(unit, StatType::ATTACK_SPEED,
                  StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackSpeed), venom.time, options);
     Steps::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &EffectEnemy38SpiderSkill2::Tick, 0, venom.interval);
+    TimerService::Instance().InvokeRepeating(this, &EffectEnemy38SpiderSkill2::Tick, 0, venom.interval);
 }
 
 void EffectEnemy38SpiderSkill2::Tick() {

@@ -72,7 +72,7 @@ void BulletSkill0Enemy21::Init(float amount, float timeFly, BaseUnit* owner, Bas
     Launch({.damage = amount, .shooter = owner, .target = to});
     PutDown(to->Position());
     area->Begin(0.9f * timeFly, 0);
-    InvokeProxy::Iinvoke().Invoke(this, &BulletSkill0Enemy21::Land, timeFly);
+    TimerService::Instance().Invoke(this, &BulletSkill0Enemy21::Land, timeFly);
 }
 
 void BulletSkill0Enemy21::Land() {

@@ -106,12 +106,12 @@ void BulletSkillWizard::Launch(const Shot& shot) {
 }
 
 void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits) {
-    const auto* wizard = dynamic_cast<const EnemyWinzard*>(caster);
+    const auto* wizard = dynamic_cast<const EnemyWizard*>(caster);
     const Vec2 hand = wizard ? wizard->AttackRangePosition() : caster->EffectPoint();
     Launch({.damage = amount, .shooter = caster, .from = hand, .target = to});
     if (!wizard) return;
     links = hits;
-    InvokeProxy::Iinvoke().Invoke(this, &BulletSkillWizard::Link, 0.2f);
+    TimerService::Instance().Invoke(this, &BulletSkillWizard::Link, 0.2f);
 }
 
 void BulletSkillWizard::Link() {

@@ -3,13 +3,13 @@
 #include "engine/animation/tween.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(FlyToPoistionBullet);
+REGISTER_COMPONENT(FlyToPositionBullet);
 REGISTER_COMPONENT(FallFreeBullet);
 REGISTER_COMPONENT(FallFreeTrailBullet);
 REGISTER_COMPONENT(InvokeMethodBullet);
 REGISTER_COMPONENT(AncientOfFireMeteor);
 
-void FlyToPoistionBullet::Init(Vec2 position, Vec2 end, Callback<Vec2> finish, bool showTrailMarkMagic,
+void FlyToPositionBullet::Init(Vec2 position, Vec2 end, Callback<Vec2> finish, bool showTrailMarkMagic,
                                float delay) {
     ShowMarkTrail(showTrailMarkMagic);
     if (myTrail) myTrail->SetEnabled(!showTrailMarkMagic);
@@ -54,7 +54,7 @@ void InvokeMethodBullet::Describe(Type<InvokeMethodBullet>& t) {
 }
 
 void InvokeMethodBullet::Init(float timeCallback, float time, Action onCallback, Vec2 position, bool isFlip) {
-    InvokeProxy::Iinvoke().Invoke(this, std::move(onCallback), timeCallback);
+    TimerService::Instance().Invoke(this, std::move(onCallback), timeCallback);
     _mySprite->flipX = isFlip;
     Launch({.point = position, .time = time});
 }

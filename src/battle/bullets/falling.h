@@ -4,11 +4,11 @@
 #include "battle/bullets/flights.h"
 #include "battle/bullets/zones.h"
 
-class FlyToPoistionBullet final : public StraightBullet {
+class FlyToPositionBullet final : public StraightBullet {
   public:
-    static void Describe(Type<FlyToPoistionBullet>& t) { t.Base<StraightBullet>(); }
+    static void Describe(Type<FlyToPositionBullet>& t) { t.Base<StraightBullet>(); }
     // It draws one of its two trails.
-    void Init(Vec2 position, Vec2 endPoistion, Callback<Vec2> onFlyFinish, bool showTrailMarkMagic,
+    void Init(Vec2 position, Vec2 endPosition, Callback<Vec2> onFlyFinish, bool showTrailMarkMagic,
               float timeDelay);
 };
 
@@ -20,8 +20,6 @@ class FallFreeBullet : public StraightBullet {
     virtual void Init(Vec2 position, Vec2 endPosition, const Sprite* sprite, float speed,
                       Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision,
                       float timeDelayPush, bool isHideSpriteWhenFinish);
-    void SetAngle(Vec2 direction) { Object().SetRotation(DegreesOf(direction)); }
-    Vec2 GetEndPosition() const { return destination; }
     void PoolReset() override;
 
   protected:
@@ -32,11 +30,18 @@ class FallFreeBullet : public StraightBullet {
     Callback<BaseBullet*> onFlyComplete;
     Callback<BaseUnit*> onCollision;
     bool isHideSpriteWhenFinish = true;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetAngle(Vec2 direction) { Object().SetRotation(DegreesOf(direction)); }
+    Vec2 GetEndPosition() const { return destination; }
 };
 
 class FallFreeTrailBullet final : public FallFreeBullet {
   public:
     static void Describe(Type<FallFreeTrailBullet>& t) { t.Base<FallFreeBullet>(); }
+
+    // ---- nobody calls these at present ----
     void FadeSpriteRenderer(float fadeValue, float duration);
 };
 

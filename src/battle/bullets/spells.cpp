@@ -18,7 +18,7 @@ REGISTER_COMPONENT(LightningBoltBullet);
 void AarendelSkill0Bullet::Describe(Type<AarendelSkill0Bullet>& t) {
     t.Base<BaseBullet>();
     t.Action("ReadyDealDamage", &AarendelSkill0Bullet::ReadyDealDamage);
-    t.Action("ReadyRedureTimeCooldown", &AarendelSkill0Bullet::ReadyRedureTimeCooldown);
+    t.Action("ReadyReduceTimeCooldown", &AarendelSkill0Bullet::ReadyReduceTimeCooldown);
 }
 
 void AarendelSkill0Bullet::Init(float whole, float radius, DamageType type, float slow, float timeSlow,
@@ -48,7 +48,7 @@ Routine AarendelSkill0Bullet::IEPulse() {
             pulse->Init(damage / NUMBER_DEALDAMAGE, region, damageType, AttackType::AOE, Position(),
                         shooter.Get(), {.callback = {this, &AarendelSkill0Bullet::HandleOnDealDamage}});
         co_await NextStep();
-        ReadyRedureTimeCooldown();
+        ReadyReduceTimeCooldown();
         co_await Seconds(TIME_DEAL_DAMAGE);
     }
 }
@@ -60,7 +60,7 @@ void AarendelSkill0Bullet::HandleOnDealDamage(BaseUnit* unit) {
     Steps::Slow(unit, slowPercent * 100, slowTime);
 }
 
-void AarendelSkill0Bullet::ReadyRedureTimeCooldown() {
+void AarendelSkill0Bullet::ReadyReduceTimeCooldown() {
     if (count > 0) onEnemyDealDamage(std::exchange(count, 0));
 }
 
@@ -85,7 +85,7 @@ BurningSlashBullet::BurningSlashBullet() {
 void BurningSlashBullet::SetData(float amount, DamageType type, DirectionType directionType, float size,
                                  float minRegion, bool isBuff, Vec2 aim, Vec2 position, int spriteIndex,
                                  BaseUnit* caster, Callback<BaseEnemy*> onEnemy) {
-    OnDetechEnemy = std::move(onEnemy);
+    OnDetectEnemy = std::move(onEnemy);
     isFade = false;
     Object().SetActive(true);
     Object().SetScale({size, size});
@@ -118,7 +118,7 @@ void BurningSlashBullet::OnMeet(BaseUnit* unit) {
     auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (!enemy) return;
     StraightBullet::OnMeet(enemy);
-    OnDetechEnemy(enemy);
+    OnDetectEnemy(enemy);
 }
 
 // ---- the ball of light ----

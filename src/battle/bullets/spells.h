@@ -16,7 +16,7 @@ class AarendelSkill0Bullet final : public BaseBullet {
               float timeDelay, Vec2 position, BaseUnit* shooter, Callback<int> onEnemyDealDamage);
     // Its animator calls these two.
     void ReadyDealDamage() { Start(IEPulse()); }
-    void ReadyRedureTimeCooldown();
+    void ReadyReduceTimeCooldown();
 
   private:
     Routine IELive(float delayTime);
@@ -39,15 +39,15 @@ class BurningSlashBullet final : public StraightBullet {
     std::vector<const Sprite*> OtherSprites, UpSprites, LeftSprites;
     std::vector<const Sprite*> OtherBuffSprites, UpBuffSprites, LeftBuffSprites;
     Ref<SpriteRenderer> mySprite;  // on a child
-    // `OnDetechEnemy` is told of the dead too.
+    // `OnDetectEnemy` is told of the dead too.
     void SetData(float damage, DamageType damageType, DirectionType directionType, float size,
                  float minRegion, bool isBuff, Vec2 target, Vec2 position, int spriteIndex, BaseUnit* shooter,
-                 Callback<BaseEnemy*> OnDetechEnemy);
+                 Callback<BaseEnemy*> OnDetectEnemy);
 
   private:
     bool Advance(float seconds) override;
     void OnMeet(BaseUnit* unit) override;
-    Callback<BaseEnemy*> OnDetechEnemy;
+    Callback<BaseEnemy*> OnDetectEnemy;
     bool isFade = false;
 };
 

@@ -6,7 +6,7 @@
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(BuffDamage);
-REGISTER_COMPONENT(ReduceAmorResistance);
+REGISTER_COMPONENT(ReduceArmorResistance);
 REGISTER_COMPONENT(RangedLifeSteal);
 
 void BuffDamage::Init(float radius, float damagePart, float speedPart, float time) {
@@ -24,16 +24,16 @@ void BuffDamage::Wound(BaseUnit* unit) {
 
 // ---- armour and resistance ----
 
-void ReduceAmorResistance::SetData(float armor, float resistance,
-                                   const std::vector<LifeRef<BaseEnemy>>& enemies, float time,
-                                   float timeDelay) {
-    armorRedure = armor;
-    resistanceRedure = resistance;
+void ReduceArmorResistance::SetData(float armor, float resistance,
+                                    const std::vector<LifeRef<BaseEnemy>>& enemies, float time,
+                                    float timeDelay) {
+    armorReduce = armor;
+    resistanceReduce = resistance;
     victims = enemies;
     Start(IEInit(timeDelay, time));
 }
 
-Routine ReduceAmorResistance::IEInit(float timeDelay, float time) {
+Routine ReduceArmorResistance::IEInit(float timeDelay, float time) {
     co_await Seconds(timeDelay);
     ApplyToAll(true);
     co_await Seconds(time);
@@ -41,15 +41,15 @@ Routine ReduceAmorResistance::IEInit(float timeDelay, float time) {
     PushBulletToPool();
 }
 
-void ReduceAmorResistance::ApplyToAll(bool isRedure) {
-    Apply(armorRedure, resistanceRedure, target.Get(), isRedure);
-    for (const auto& enemy : victims) Apply(armorRedure, resistanceRedure, enemy.Get(), isRedure);
+void ReduceArmorResistance::ApplyToAll(bool isReduce) {
+    Apply(armorReduce, resistanceReduce, target.Get(), isReduce);
+    for (const auto& enemy : victims) Apply(armorReduce, resistanceReduce, enemy.Get(), isReduce);
 }
 
-void ReduceAmorResistance::Apply(float armor, float resistance, BaseUnit* unit, bool isRedure) {
+void ReduceArmorResistance::Apply(float armor, float resistance, BaseUnit* unit, bool isReduce) {
     if (!unit || unit->IsDead()) return;
-    unit->armor += isRedure ? -armor : armor;
-    unit->resistance += isRedure ? -resistance : resistance;
+    unit->armor += isReduce ? -armor : armor;
+    unit->resistance += isReduce ? -resistance : resistance;
 }
 
 // ---- the orb ----

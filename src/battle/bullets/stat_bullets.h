@@ -21,18 +21,18 @@ class BuffDamage final : public ZoneBullet {
 };
 
 // Unseen, it takes armour and resistance from its target and from a list of enemies, and gives them back.
-class ReduceAmorResistance final : public BaseBullet {
+class ReduceArmorResistance final : public BaseBullet {
   public:
-    static void Describe(Type<ReduceAmorResistance>& t) { t.Base<BaseBullet>(); }
-    void SetData(float armorRedure, float resistanceRedure, const std::vector<LifeRef<BaseEnemy>>& victims,
+    static void Describe(Type<ReduceArmorResistance>& t) { t.Base<BaseBullet>(); }
+    void SetData(float armorReduce, float resistanceReduce, const std::vector<LifeRef<BaseEnemy>>& victims,
                  float time, float timeDelay);
     // Nothing for none and for the dead.
-    static void Apply(float armorRedure, float resistanceRedure, BaseUnit* unit, bool isRedure);
+    static void Apply(float armorReduce, float resistanceReduce, BaseUnit* unit, bool isReduce);
 
   private:
     Routine IEInit(float timeDelay, float time);
-    void ApplyToAll(bool isRedure);
-    float armorRedure = 0, resistanceRedure = 0;
+    void ApplyToAll(bool isReduce);
+    float armorReduce = 0, resistanceReduce = 0;
     std::vector<LifeRef<BaseEnemy>> victims;
 };
 

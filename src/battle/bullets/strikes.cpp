@@ -11,7 +11,7 @@ REGISTER_COMPONENT(FederycSpearSkillBullet);
 
 void BulletRuneOfNyx::InitBulletRuneOfNyx(float amount, BaseUnit* from) {
     Launch({.damage = amount, .shooter = from, .point = Position(), .time = 2.0f});
-    InvokeProxy::Iinvoke().Invoke(this, &BulletRuneOfNyx::HitAllInside, 0.2f);
+    TimerService::Instance().Invoke(this, &BulletRuneOfNyx::HitAllInside, 0.2f);
 }
 
 ExplodeArrow::ExplodeArrow() {

@@ -81,9 +81,9 @@ class BigMagicBall final : public ArcBullet {
     void PlayImpactAnimation(Vec2 place) override;
 
   private:
-    void Count(BaseUnit* unit) { numberSkiller += !unit->IsDead(); }
+    void Count(BaseUnit* unit) { numberKilled += !unit->IsDead(); }
     float region = 0;
-    int numberSkiller = 0;
+    int numberKilled = 0;
 };
 
 // It hurts nobody: when it has landed it hands a value back to whoever threw it.
@@ -111,8 +111,10 @@ class ParabolBallBullet final : public CarrierBall {
     // `layerChange` says whom it can touch; `liveTime` counts from the throw.
     void Init(float timeFly, float liveTime, Vec2 startPos, Vec2 endPos, Data dataCallback,
               Callback<const Data&> onFlyFinish, int layerChange);
-    void SetSprite(const Sprite* sprite);
     void SetFlip(bool isFlipX, bool isFlipY);
+
+    // ---- nobody calls these at present ----
+    void SetSprite(const Sprite* sprite);
 };
 
 // It hovers for a second before it is lobbed, or until Fly().

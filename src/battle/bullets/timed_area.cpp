@@ -36,21 +36,21 @@ void TimedArea::SetRadius(float radius) {
 void TimedArea::Begin(float after, float seconds) {
     if (IsOpen()) Close();
     duration = seconds;
-    InvokeProxy::Iinvoke().Invoke(this, &TimedArea::Open, after);
+    TimerService::Instance().Invoke(this, &TimedArea::Open, after);
 }
 
 void TimedArea::Open() {
     Object().layer = meets;
-    if (pulse > 0) InvokeProxy::Iinvoke().InvokeRepeating(this, &TimedArea::Pulse, pulse, pulse);
+    if (pulse > 0) TimerService::Instance().InvokeRepeating(this, &TimedArea::Pulse, pulse, pulse);
     // Wherever in a step it opens, a round of reports lies within two steps.
     constexpr float kShortest = 2 * static_cast<float>(World::kStep);
-    if (duration > 0) InvokeProxy::Iinvoke().Invoke(this, &TimedArea::Close, std::max(duration, kShortest));
+    if (duration > 0) TimerService::Instance().Invoke(this, &TimedArea::Close, std::max(duration, kShortest));
     opened();
 }
 
 void TimedArea::Close() {
     Object().layer = LayerConstants::DEFAULT;
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
 }
 
 void TimedArea::Pulse() {

@@ -76,7 +76,7 @@ void MysticSkill0Ball::Init(float amount, float seconds, Mage* owner, BaseUnit* 
 void ArcaneDruidSkill0Bullet::Init(Vec2 destination, Report report) {
     _onExplodingCallback = std::move(report);
     Launch({.point = destination, .time = 1.0f});
-    InvokeProxy::Iinvoke().Invoke(this, &ArcaneDruidSkill0Bullet::Explode, 0.05f);
+    TimerService::Instance().Invoke(this, &ArcaneDruidSkill0Bullet::Explode, 0.05f);
 }
 
 void ArcaneDruidSkill0Bullet::Explode() {
@@ -100,7 +100,7 @@ void BlackwoodWardensBulletSkill0::InitBulletSkill(float durationImpact, float a
             .stay = 0.0f,
             .onLand = {this, &BlackwoodWardensBulletSkill0::HandleImpact}});
     Steps::Show(EffectIdConstants::BLACKWOOD_WARDEN_VOLLEY_SIGN, flight.Destination());
-    InvokeProxy::Iinvoke().Invoke(this, &BlackwoodWardensBulletSkill0::Split, seconds / 2);
+    TimerService::Instance().Invoke(this, &BlackwoodWardensBulletSkill0::Split, seconds / 2);
 }
 
 void BlackwoodWardensBulletSkill0::Split() {

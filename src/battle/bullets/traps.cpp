@@ -34,7 +34,7 @@ void Trap::Init(Vec2 position, float effectDuration, float brokenResistance, Act
 void Trap::SetData(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback) {
     _effectDuration = effectDuration;
     _brokenResistance = brokenResistance;
-    _isActived = false;
+    _isActivated = false;
     _onActiveEvent = std::move(onActiveCallback);
     Launch({.point = position});
 }
@@ -48,13 +48,13 @@ void Trap::OnMeet(BaseUnit* unit) {
 }
 
 bool Trap::CanActive(const BaseUnit* unit) const {
-    return !_isActived && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
+    return !_isActivated && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);
 }
 
 void Trap::Active(BaseUnit* unit) {
-    _isActived = true;
+    _isActivated = true;
     Stun(unit);
     IncreaseDamage(unit);
     PlayActiveAnimation();
@@ -171,7 +171,7 @@ void LandMineBullet::HandleOnTakeDamage(BaseUnit* unit) {
 void SpaceHole::Init(float duration) {
     Launch({.point = Position()});
     myAnim->SetTrigger(Anim::EFFECT_OPEN);
-    InvokeProxy::Iinvoke().Invoke(this, &SpaceHole::CloseHole, duration + 0.33f);
+    TimerService::Instance().Invoke(this, &SpaceHole::CloseHole, duration + 0.33f);
 }
 
 void SpaceHole::CloseHole() {
@@ -191,7 +191,7 @@ Routine SpaceHole::TeleportEnemy(LifeRef<BaseEnemy> enemy) {
     // One whom a poison has killed meanwhile must not be seen by the towers again.
     if (!enemy || enemy->IsDead()) co_return;
     enemy->SetLayer(LayerConstants::ENEMY);
-    enemy->TelePort();
+    enemy->Teleport();
 }
 
 // ---- the ice ----

@@ -37,7 +37,7 @@ class Trap final : public ZoneBullet {
   private:
     float _effectDuration = 0;
     float _brokenResistance = 0;
-    bool _isActived = true;
+    bool _isActivated = true;
     Action _onActiveEvent;
 };
 

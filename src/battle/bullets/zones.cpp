@@ -12,7 +12,7 @@
 REGISTER_COMPONENT(ZoneBullet);
 REGISTER_COMPONENT(CircleColliderBullet);
 REGISTER_COMPONENT(ThirioStrBullet);
-REGISTER_COMPONENT(BumerangBullet);
+REGISTER_COMPONENT(BoomerangBullet);
 REGISTER_COMPONENT(DamageCircle);
 REGISTER_COMPONENT(DamageBox);
 REGISTER_COMPONENT(DamageFanShape);
@@ -40,7 +40,9 @@ void ZoneBullet::Launch(const Shot& shot) {
     if (shot.time || liveTime > 0) FadeAfter(shot.time.value_or(liveTime));
 }
 
-void ZoneBullet::FadeAfter(float seconds) { InvokeProxy::Iinvoke().Invoke(this, &ZoneBullet::Fade, seconds); }
+void ZoneBullet::FadeAfter(float seconds) {
+    TimerService::Instance().Invoke(this, &ZoneBullet::Fade, seconds);
+}
 
 void ZoneBullet::Fade() {
     if (fadeTime > 0 && area) area->Close();
@@ -79,9 +81,9 @@ void ThirioStrBullet::Init(float region, float time, Vec2 position, Callback<Bas
                                layerTarget);
 }
 
-void BumerangBullet::InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime,
-                                   float rotateSpeed) {
-    Get<BumerangAnimation>()->Init(targetPosition, returnPoint, flyTime);
+void BoomerangBullet::InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime,
+                                    float rotateSpeed) {
+    Get<BoomerangAnimation>()->Init(targetPosition, returnPoint, flyTime);
     Object().GetInChildren<AutoRotate>()->Rotation(rotateSpeed);
 }
 
@@ -128,8 +130,8 @@ void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* o
     effect->SetData(effectTime, on->Position(), false, region);
     if (auto* blast = dynamic_cast<MagicExplodeEffect*>(effect)) {
         const auto* flier = dynamic_cast<const BaseFlyEnemy*>(on);
-        const bool isUp = flier && flier->bofyTf;
-        blast->SetData(on->Position(), isUp ? flier->bofyTf->WorldPosition() : on->Position());
+        const bool isUp = flier && flier->bodyTf;
+        blast->SetData(on->Position(), isUp ? flier->bodyTf->WorldPosition() : on->Position());
     }
     effect->Init();
 }

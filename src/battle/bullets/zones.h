@@ -51,9 +51,11 @@ class ThirioStrBullet : public CircleColliderBullet {
 };
 
 // A thrown blade: the circle flies out and back, and turns.
-class BumerangBullet : public ThirioStrBullet {
+class BoomerangBullet : public ThirioStrBullet {
   public:
-    static void Describe(Type<BumerangBullet>& t) { t.Base<ThirioStrBullet>(); }
+    static void Describe(Type<BoomerangBullet>& t) { t.Base<ThirioStrBullet>(); }
+
+    // ---- nobody calls these at present ----
     void InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime, float rotateSpeed);
 };
 

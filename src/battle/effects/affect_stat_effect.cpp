@@ -54,7 +54,7 @@ bool AffectStatEffect::CheckCanAddAffect(const BaseUnit* unit) const {
 }
 
 void AffectStatEffect::ApplyLiveTime(float liveTimeNow) {
-    if (liveTimeNow > 0) InvokeProxy::Iinvoke().Invoke(this, &AffectStatEffect::Expire, liveTimeNow);
+    if (liveTimeNow > 0) TimerService::Instance().Invoke(this, &AffectStatEffect::Expire, liveTimeNow);
 }
 
 void AffectStatEffect::Begin() {

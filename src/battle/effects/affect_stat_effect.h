@@ -24,7 +24,6 @@ class AffectStatEffect : public StatChangingEffect {
     bool isIncrease = false;
     bool isPercent = false;
     float time = 0;  // 0 or less: until it is removed
-    float AffectValue() const { return affectValue; }
 
     void SetAffectData(float value, bool isPercent, BaseUnit* shooter, BaseUnit* target,
                        EFFECT_TYPE effectType, StatType statType, bool isIncrease, float time);
@@ -47,4 +46,8 @@ class AffectStatEffect : public StatChangingEffect {
     // As its template says. Dozens of skills share one pool, and none may inherit what the last one chose.
     bool isStackableAtFirst = false;
     int priorityAtFirst = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    float AffectValue() const { return affectValue; }
 };

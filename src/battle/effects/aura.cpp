@@ -65,7 +65,7 @@ void BaseAura::ApplyAura(BaseUnit* unit) {
 
 void BaseAura::DestroyAura() {
     range->Object().layer = 0;  // everybody leaves it with the next step
-    InvokeProxy::Iinvoke().Invoke(this, &BaseAura::Push, 0.2f);
+    TimerService::Instance().Invoke(this, &BaseAura::Push, 0.2f);
 }
 
 void BaseAura::Push() {

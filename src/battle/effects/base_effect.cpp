@@ -8,7 +8,7 @@
 #include "engine/draw/presence.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BaseEffect);
 REGISTER_COMPONENT(EffectSpawner);
@@ -37,8 +37,8 @@ void BaseEffect::Init() {
 }
 
 void BaseEffect::EndIn(float seconds) {
-    if (hasFadeAnim) return InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::Fade, seconds);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, seconds);
+    if (hasFadeAnim) return TimerService::Instance().Invoke(this, &BaseEffect::Fade, seconds);
+    TimerService::Instance().Invoke(this, &BaseEffect::PushEffect, seconds);
     if (presence) presence->LeaveIn(seconds);
 }
 
@@ -49,7 +49,7 @@ void BaseEffect::PushEffect() {
         Object().SetActive(false);
 }
 
-void BaseEffect::DelayPushEffect() { InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, 1); }
+void BaseEffect::DelayPushEffect() { TimerService::Instance().Invoke(this, &BaseEffect::PushEffect, 1); }
 
 void BaseEffect::SetSize(float size) {
     if (Object().Scale().x != size) Object().SetScale({size, size});
@@ -90,7 +90,7 @@ void BaseEffect::SetVisible(bool visible) {
 
 void BaseEffect::Fade() {
     if (myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, 0.5f);
+    TimerService::Instance().Invoke(this, &BaseEffect::PushEffect, 0.5f);
 }
 
 void BaseEffect::OnWake() {

@@ -36,7 +36,6 @@ class BaseEffect : public Component {
     // It ends so many seconds from now, whatever its `liveTime`.
     void EndIn(float seconds);
     virtual void PushEffect();
-    virtual void DelayPushEffect();  // after a second
     virtual void SetSize(float size);
     virtual void SetSize(float x, float y) { Object().SetScale({x, y}); }
     virtual void SetPosition(Vec2 position);
@@ -59,6 +58,10 @@ class BaseEffect : public Component {
   private:
     Ref<Presence> presence;
     bool _isFlip = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    virtual void DelayPushEffect();  // after a second
 };
 
 // The pool of all effects of a battle.
@@ -80,7 +83,6 @@ class EffectSpawner : public Component {
         return nullptr;
     }
     void PushEffect(BaseEffect* effect);
-    void PushAllEffectActive();
 
     void OnWake() override;
 
@@ -91,4 +93,8 @@ class EffectSpawner : public Component {
     std::vector<std::vector<BaseEffect*>> poolEffect;  // who came back first goes first
     int numberEffect = 0;                              // out of the pool
     std::set<int> missing;                             // the log has named them
+
+  public:
+    // ---- nobody calls these at present ----
+    void PushAllEffectActive();
 };

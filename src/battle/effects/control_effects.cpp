@@ -185,7 +185,7 @@ void TauntEffect::Begin() {
     auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
     if (_focusing || !enemy) return;
     enemy->PrepareTaunt(_owner.Get(), _timeMove);
-    InvokeProxy::Iinvoke().Invoke(this, &TauntEffect::Arrive, _timeMove);
+    TimerService::Instance().Invoke(this, &TauntEffect::Arrive, _timeMove);
 }
 
 void TauntEffect::Arrive() {

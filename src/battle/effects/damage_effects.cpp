@@ -19,7 +19,7 @@ void DamageOverTimeEffect::PoolReset() {
 void DamageOverTimeEffect::StartTicks(float damage, float interval, DamageType damageType) {
     tickDamage = damage;
     tickType = damageType;
-    if (damage != 0) InvokeProxy::Iinvoke().InvokeRepeating(this, &DamageOverTimeEffect::Tick, 0, interval);
+    if (damage != 0) TimerService::Instance().InvokeRepeating(this, &DamageOverTimeEffect::Tick, 0, interval);
 }
 
 void DamageOverTimeEffect::Tick() {

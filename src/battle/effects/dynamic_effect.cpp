@@ -91,7 +91,7 @@ void DynamicEffect::Follow(const BaseUnit& unit) {
 void DynamicEffect::ApplyLiveTime(float time) {
     if (time <= 0) return;
     if (target && target->IsBoss() && !IsEffectBuff()) time *= 0.5f;
-    InvokeProxy::Iinvoke().Invoke(this, &DynamicEffect::Expire, time);
+    TimerService::Instance().Invoke(this, &DynamicEffect::Expire, time);
 }
 
 void DynamicEffect::IncreaseTime(float) {
@@ -118,14 +118,14 @@ void DynamicEffect::Expire() {
     isAttached = false;
     if (expireCallback) std::exchange(expireCallback, nullptr)();
     if (LingerTime() > 0 && target && !target->isDead && target->Object().IsActive())
-        InvokeProxy::Iinvoke().Invoke(this, &DynamicEffect::PushEffect, LingerTime());
+        TimerService::Instance().Invoke(this, &DynamicEffect::PushEffect, LingerTime());
     else
         PushEffect();
 }
 
 void DynamicEffect::OnGetRemove() {
     if (isEnding) return;
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     Expire();
 }
 

@@ -51,7 +51,6 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     virtual void ApplyLiveTime(float time);
     bool IsDebuffEffect() const;
     bool IsAttached() const { return isAttached; }
-    void IncreaseTime(float time);  // its whole live time begins anew, whatever `time` says
     void SetEffectPoint();
     // Its child "look" is off for the rest of this life: a skill shows the state in its own way.
     void HideLook();
@@ -78,6 +77,10 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     void Follow(const BaseUnit& unit);
 
     Ref<SceneObject> hiddenLook;
+
+  public:
+    // ---- nobody calls these at present ----
+    void IncreaseTime(float time);  // its whole live time begins anew, whatever `time` says
 };
 
 // Lays the effect of that number on a unit: `setUp` gives it its numbers, and may start it itself. The answer

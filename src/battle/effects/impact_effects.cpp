@@ -37,7 +37,7 @@ void ImpactEffectUnitAutoDisable::Describe(Type<ImpactEffectUnitAutoDisable>& t)
 }
 
 void ImpactEffectUnitAutoDisable::OnEnable() {
-    InvokeProxy::Iinvoke().Invoke(this, &ImpactEffectUnitAutoDisable::PushEffect, _timeDelayAutoDisable);
+    TimerService::Instance().Invoke(this, &ImpactEffectUnitAutoDisable::PushEffect, _timeDelayAutoDisable);
 }
 
 void ImpactArenaOfEffectEnemy::Describe(Type<ImpactArenaOfEffectEnemy>& t) {
@@ -106,7 +106,7 @@ void AboutUnderDynamicEffect::Describe(Type<AboutUnderDynamicEffect>& t) {
 void AboutUnderDynamicEffect::SetEffectSize(float size) {
     SetSize(size);
     ShowPart(true);
-    InvokeProxy::Iinvoke().Invoke(this, &AboutUnderDynamicEffect::ShowUnder, 1);
+    TimerService::Instance().Invoke(this, &AboutUnderDynamicEffect::ShowUnder, 1);
 }
 
 void AboutUnderDynamicEffect::ShowPart(bool isOpening) {

@@ -22,7 +22,6 @@ class StackMarkEffect : public CountingMarkEffect {
     void SetAlpha(float alpha);              // of the sign
     bool IsMaxStack() const { return stackCurrent >= maxStack - 1; }
     int StackCurrent() const { return stackCurrent; }
-    int MaxStack() const { return maxStack; }
     bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
     void PoolReset() override;
     void ApplyLiveTime(float time) override;
@@ -31,6 +30,10 @@ class StackMarkEffect : public CountingMarkEffect {
     int stackCurrent = 0;
     int maxStack = 0;
     Callback<StackMarkEffect*> onIncreaseStack;
+
+  public:
+    // ---- nobody calls these at present ----
+    int MaxStack() const { return maxStack; }
 };
 
 // What both kinds share that burst by themselves: every further hit of any attacker adds a stack, and the

@@ -7,60 +7,60 @@
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(SheildEffect);
+REGISTER_COMPONENT(ShieldEffect);
 REGISTER_COMPONENT(ImmortalEffect);
 REGISTER_COMPONENT(HealingEffect);
 REGISTER_COMPONENT(HeroRebornEffect);
 
-void SheildEffect::Describe(Type<SheildEffect>& t) {
+void ShieldEffect::Describe(Type<ShieldEffect>& t) {
     t.Base<DynamicEffect>();
-    t.Field("goEffect", &SheildEffect::goEffect);
+    t.Field("goEffect", &ShieldEffect::goEffect);
 }
 
-void SheildEffect::SetSheildData(float ratio, float duration, BaseUnit* unit) {
-    SetSheild(unit->maxHealth * ratio, duration, unit);
+void ShieldEffect::SetShieldData(float ratio, float duration, BaseUnit* unit) {
+    SetShield(unit->maxHealth * ratio, duration, unit);
 }
 
-void SheildEffect::SetSheild(float shieldPoint, float duration, BaseUnit* unit) {
+void ShieldEffect::SetShield(float shieldPoint, float duration, BaseUnit* unit) {
     target = unit;
     liveTime = duration;
-    _sheildPoint = shieldPoint;
+    _shieldPoint = shieldPoint;
     EnableEffectVfx(true);
 }
 
-void SheildEffect::UpdateSheild(float shieldPoint, float duration) {
+void ShieldEffect::UpdateShield(float shieldPoint, float duration) {
     if (!target) return;
     liveTime = duration;
-    _sheildPoint += shieldPoint;
-    target->SetSheildPoint(target->SheildPoint() + shieldPoint);
+    _shieldPoint += shieldPoint;
+    target->SetShieldPoint(target->ShieldPoint() + shieldPoint);
     EnableEffectVfx(true);
 }
 
-void SheildEffect::Begin() {
-    target->SetSheildPoint(_sheildPoint);
+void ShieldEffect::Begin() {
+    target->SetShieldPoint(_shieldPoint);
     if (auto* hero = dynamic_cast<BaseHero*>(target.Get()))
-        bar = ShieldProgressController::Show(*hero, _sheildPoint / hero->maxHealth, _sheildPoint);
+        bar = ShieldProgressController::Show(*hero, _shieldPoint / hero->maxHealth, _shieldPoint);
 }
 
-void SheildEffect::End() {
-    target->SetSheildPoint(0);
+void ShieldEffect::End() {
+    target->SetShieldPoint(0);
     if (bar) bar->Object().SetActive(false);
 }
 
-void SheildEffect::EnableEffectVfx(bool enable) {
+void ShieldEffect::EnableEffectVfx(bool enable) {
     if (goEffect) goEffect->SetActive(enable);
 }
 
-void SheildEffect::PoolReset() {
+void ShieldEffect::PoolReset() {
     DynamicEffect::PoolReset();
-    _sheildPoint = 0;
+    _shieldPoint = 0;
     bar = nullptr;
 }
 
-void SheildEffect::UpdateManually() {
+void ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
     // A hero sees his shield break; everybody else keeps the look until its time is over.
-    if (isAttached && dynamic_cast<BaseHero*>(target.Get()) && target->SheildPoint() <= 0) OnGetRemove();
+    if (isAttached && dynamic_cast<BaseHero*>(target.Get()) && target->ShieldPoint() <= 0) OnGetRemove();
 }
 
 void HealingEffect::SetHealingData(BaseUnit* unit, float healthPerSecond, float time, Component* ward) {
@@ -80,7 +80,7 @@ void HealingEffect::PoolReset() {
 
 void HealingEffect::Begin() {
     SetSize(UnitSizeConstants::GetUnitSize(target->mySize));
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &HealingEffect::Heal, 0, 1);
+    TimerService::Instance().InvokeRepeating(this, &HealingEffect::Heal, 0, 1);
 }
 
 void HealingEffect::Heal() {

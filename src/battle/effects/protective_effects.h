@@ -7,15 +7,14 @@ class ShieldProgressController;
 
 // Takes damage in place of its unit. A unit has one shield value: the last shield sets it, the first that
 // ends clears it.
-class SheildEffect : public DynamicEffect {
+class ShieldEffect : public DynamicEffect {
   public:
-    static void Describe(Type<SheildEffect>& t);
+    static void Describe(Type<ShieldEffect>& t);
     Ref<SceneObject> goEffect;  // how it looks
 
-    void SetSheildData(float ratio, float duration, BaseUnit* unit);  // a part of the highest health
-    void SetSheild(float shieldPoint, float duration, BaseUnit* unit);
+    void SetShield(float shieldPoint, float duration, BaseUnit* unit);
     // More points for a shield that is there already; its end stays.
-    void UpdateSheild(float shieldPoint, float duration);
+    void UpdateShield(float shieldPoint, float duration);
     virtual void EnableEffectVfx(bool enable);
     void PoolReset() override;
     void UpdateManually() override;
@@ -26,8 +25,12 @@ class SheildEffect : public DynamicEffect {
     void End() override;
 
   private:
-    float _sheildPoint = 0;
+    float _shieldPoint = 0;
     Ref<ShieldProgressController> bar;  // of a hero
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetShieldData(float ratio, float duration, BaseUnit* unit);  // a part of the highest health
 };
 
 class ImmortalEffect : public DynamicEffect {
@@ -37,8 +40,8 @@ class ImmortalEffect : public DynamicEffect {
     bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead && liveTime > 0; }
 
   protected:
-    void Begin() override { target->SetImportal(true); }
-    void End() override { target->SetImportal(false); }
+    void Begin() override { target->SetImmortal(true); }
+    void End() override { target->SetImmortal(false); }
 };
 
 // Heals at once and then every second.

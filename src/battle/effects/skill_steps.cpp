@@ -143,9 +143,9 @@ LifeRef<HealingEffect> Heal(BaseUnit* unit, float health, float time, int effect
                               [&](HealingEffect& heal) { heal.SetHealingData(unit, health, time); });
 }
 
-LifeRef<SheildEffect> Shield(BaseUnit* unit, float points, float time, int effectId) {
-    return Lay<SheildEffect>(effectId, IfAlive(unit),
-                             [&](SheildEffect& shield) { shield.SetSheild(points, time, unit); });
+LifeRef<ShieldEffect> Shield(BaseUnit* unit, float points, float time, int effectId) {
+    return Lay<ShieldEffect>(effectId, IfAlive(unit),
+                             [&](ShieldEffect& shield) { shield.SetShield(points, time, unit); });
 }
 
 LifeRef<ReduceTakeDamageEffect> Protect(BaseUnit* unit, float part, float time,

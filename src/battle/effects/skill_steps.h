@@ -94,7 +94,7 @@ LifeRef<BleedEffect> Bleed(BaseUnit* unit, float damagePerSec, float time, BaseU
 // So much in all; over one second it comes at once. A heal of 0 only shows.
 LifeRef<HealingEffect> Heal(BaseUnit* unit, float health, float time = 1,
                             int effectId = EffectIdConstants::HEALING_EFFECT);
-LifeRef<SheildEffect> Shield(BaseUnit* unit, float points, float time,
+LifeRef<ShieldEffect> Shield(BaseUnit* unit, float points, float time,
                              int effectId = EffectIdConstants::BUFF_SHIELD);
 
 // ---- the damage that a unit takes, of one type or of all; 0.2 is a fifth ----

@@ -41,12 +41,12 @@ void SpreadEffect::Init() {
 }
 
 void SpreadEffect::StopEffect() {
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     PushEffect();
 }
 
 void MysticSkillBallEffect::Init() {
-    InvokeProxy::Iinvoke().Invoke(this, &MysticSkillBallEffect::PushEffect, liveTime);
+    TimerService::Instance().Invoke(this, &MysticSkillBallEffect::PushEffect, liveTime);
 }
 
 void DragoonSoldierSkillEffect::Init(bool direction) {

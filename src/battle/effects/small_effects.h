@@ -24,6 +24,8 @@ class SpreadEffect final : public BaseEffect {
     std::vector<Ref<SpriteAnimator>> list;
     using BaseEffect::Init;
     void Init() override;
+
+    // ---- nobody calls these at present ----
     // Before its time is over.
     void StopEffect();
 };
@@ -83,7 +85,9 @@ class TriggerExitOnDisable : public Component {
   public:
     void OnWake() override;
     void OnDisable() override;
-    virtual void AddTriggerExitCallback(const Callback<const Contact&>& /*callback*/) {}
     virtual void OnTriggerEnter(const Contact& contact);
     virtual void OnTriggerExit(const Contact& contact);
+
+    // ---- nobody calls these at present ----
+    virtual void AddTriggerExitCallback(const Callback<const Contact&>& /*callback*/) {}
 };

@@ -165,8 +165,7 @@ void BaseEnemy::Init(const WayPoint* wp) {
         SetPosition(wp->points[0]);
         FacePoint(1);
         // Nobody sees it before it has entered the map.
-        if (IsOnLane(1) && moveSpeed > 0)
-            SetUnitDeteckAttack(Distance(wp->points[0], wp->points[1]) / moveSpeed);
+        if (IsOnLane(1) && moveSpeed > 0) HideFor(Distance(wp->points[0], wp->points[1]) / moveSpeed);
     }
     _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
     _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
@@ -177,7 +176,7 @@ void BaseEnemy::SetUnitDetectAttack(bool value) {
 }
 
 void BaseEnemy::PushEnemy() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseEnemy::PushEnemy);
+    TimerService::Instance().CancelInvoke(this, &BaseEnemy::PushEnemy);
     if (EnemySpawner* pool = EnemySpawner::Instance())
         pool->PushEnemy(this);
     else
@@ -222,7 +221,7 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     LeaveField();
     HandleDieWhenFrozen();
     EventManager::OnUnitKillAnEnemy(this, hit.attacker);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
 
 void BaseEnemy::ForceDie() {
@@ -230,7 +229,7 @@ void BaseEnemy::ForceDie() {
     if (TowerSpawner* towers = TowerSpawner::Instance())
         if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
             EventManager::OnUnitKillAnEnemy(this, static_cast<BaseUnit*>(tower));
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
 
 void BaseEnemy::OnGetLastPoint() {
@@ -242,7 +241,7 @@ void BaseEnemy::OnGetLastPoint() {
     EventManager::OnEnemyPassGate(this);
     constexpr float kLastStep = 0.1f;
     FadeAwayIn(kLastStep);  // it has gone in, and must not linger before the door
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
+    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
 }
 
 void BaseEnemy::UpdateManually() {
@@ -354,7 +353,7 @@ void BaseEnemy::SetReverseMove(bool isReverse) {
     isReverse ? OnReverseStepComplete() : OnStepComplete();
 }
 
-void BaseEnemy::SetPoistion(Vec2 position) {
+void BaseEnemy::SetEnemyPosition(Vec2 position) {
     SetPosition(position);
     UpdateAIState();
 }
@@ -419,7 +418,7 @@ Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
     return AlongLane(Position(), moveSpeed * time) + effectPoint;
 }
 
-void BaseEnemy::TelePort() {
+void BaseEnemy::Teleport() {
     if (IsDead() || !IsOnLane(1)) return;
     if (EffectSpawner* effects = EffectSpawner::Instance())
         if (BaseEffect* flash = effects->GetEffect(EffectIdConstants::DISAPPEAR_EFFECT))
@@ -429,9 +428,9 @@ void BaseEnemy::TelePort() {
     SetPosition(path->points[1]);
     currentPoint = 1;
     nextPoint = std::min(2, LastPoint());
-    TelePortChangeAI();
+    TeleportChangeAI();
 }
-void BaseEnemy::TelePortChangeAI() {
+void BaseEnemy::TeleportChangeAI() {
     AIState = AI_STATE::MOVE;
     FacePoint(nextPoint);
 }
@@ -508,7 +507,7 @@ void BaseEnemy::SetAnimationSpeed(float speed) {
 
 void BaseEnemy::SetReadyAnim(float time) {
     isAnim = true;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::ReadyToAnim, time);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAnim, time);
 }
 
 static void Play(Sound clip) {

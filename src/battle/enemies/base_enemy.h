@@ -80,15 +80,14 @@ class BaseEnemy : public BaseUnit,
     void OnStepComplete();
     void OnReverseStepComplete();
     void SetReverseMove(bool isReverse);
-    void SetPoistion(Vec2 position);
     // Puts it on its lane at that place, on its way to the first point that lies ahead.
     void FindPoint(int fromPoint, Vec2 position);
     void UpdateRandomPoint(int fromPoint, Vec2 position);
     Vec2 GetRandomPoint(int fromPoint, float progress, float progressRate) const;
     // So far ahead on its lane, or behind for a negative distance.
     Vec2 GetDistancePosition(float distance) const;
-    virtual void TelePort();
-    virtual void TelePortChangeAI();
+    virtual void Teleport();
+    virtual void TeleportChangeAI();
     Vec2 GetFuturePosition(float time) const override;
     Vec2 GetEffectPointFuturePosition(float time) const override;
 
@@ -111,7 +110,6 @@ class BaseEnemy : public BaseUnit,
     // Nearer than one step: it then stands exactly there.
     bool CheckDistanceAttack(Vec2 point);
     bool CheckCanAttack() const { return readyToAttack && canAttack && !isStun && !isDead; }
-    bool IsMeleeAttack() const { return !isDead && target && AIState == AI_STATE::ATTACK; }
     void CheckCancelCombat();
 
     void Stun(float time) override;
@@ -132,8 +130,6 @@ class BaseEnemy : public BaseUnit,
         return readyToAttack && canAttack && !isStun && !isSilent && !isAnim;
     }
     bool CheckCanSkill() const { return canAttack && !isSilent && !isStun && !isDead; }
-    bool CheckStopSkill() const { return isDead || isStun || isSilent; }
-    void SortSkill();
 
     // ---- hunting without a lane ----
     float _radiusDetect = 0;
@@ -194,10 +190,7 @@ class BaseEnemy : public BaseUnit,
         return Position() + Vec2{IsFlip() ? offset.x : -offset.x, offset.y};
     }
     bool isAnim = false;  // an animation of its own holds it
-    virtual void SetIsAnim(int value) { isAnim = value > 0; }
-    void SetReadyAnim(float time);
     void ReadyToAnim() { isAnim = false; }
-    bool IsReadyAnim() const { return !isAnim; }
 
     std::string GetUnitTagKey() const override;
     bool CheckCanTakeDamage() const override { return true; }
@@ -259,4 +252,14 @@ class BaseEnemy : public BaseUnit,
     std::string startNameAnim;
     std::string skinAtStart;
     int strike = -1;  // the animation of its last blow
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetEnemyPosition(Vec2 position);
+    bool IsMeleeAttack() const { return !isDead && target && AIState == AI_STATE::ATTACK; }
+    bool CheckStopSkill() const { return isDead || isStun || isSilent; }
+    void SortSkill();
+    virtual void SetIsAnim(int value) { isAnim = value > 0; }
+    void SetReadyAnim(float time);
+    bool IsReadyAnim() const { return !isAnim; }
 };

@@ -116,7 +116,7 @@ void BaseEnemy::UpdateAttackState() {
 
 void BaseEnemy::SetReadyAttack(float time) {
     readyToAttack = false;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAttack, time);
 }
 
 void BaseEnemy::UpdateDirection(bool updateAnimation) {

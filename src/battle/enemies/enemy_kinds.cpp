@@ -13,16 +13,16 @@
 using namespace AnimationConstants;
 
 REGISTER_COMPONENT(EnemyHobgoblin);
-REGISTER_COMPONENT(GolbinRider);
+REGISTER_COMPONENT(GoblinRider);
 REGISTER_COMPONENT(Barduck);
 REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
 REGISTER_COMPONENT(EnemySentinel);
-REGISTER_COMPONENT(EnemyWinzard);
+REGISTER_COMPONENT(EnemyWizard);
 REGISTER_COMPONENT(SetEnemySkinFromEvent);
 REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
 
-void GolbinRider::Attack() {
+void GoblinRider::Attack() {
     BaseRangedEnemy::Attack();
     SoundManager::Instance().PlaySound(AttackSound.GetAny());
 }
@@ -85,7 +85,7 @@ void Enemy33::SetDirection(Vec2 value) {
     if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, looks)) return;
     isPlayingSoundRun = true;
     SoundManager::Instance().PlaySound(_soundFly);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy33::EndSoundFly, kSoundTime);
+    TimerService::Instance().Invoke(this, &Enemy33::EndSoundFly, kSoundTime);
 }
 
 void Enemy33::UpdateManually() {
@@ -100,7 +100,7 @@ void Enemy33::PlaySoundSkill() {
     if (isPlayingSoundSkill || SkillSound.Audios.empty()) return;
     isPlayingSoundSkill = true;
     SoundManager::Instance().PlaySound(SkillSound.Audios[0]);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy33::EndSoundSkill, kSoundTime);
+    TimerService::Instance().Invoke(this, &Enemy33::EndSoundSkill, kSoundTime);
 }
 
 // ---- the sentinel ----
@@ -141,7 +141,7 @@ void EnemyGrandoDeathBehaviour::HandleOnGetKilled(const Hit&) {
     if (_dieVoiceOverSounds.IsHeard()) SoundManager::Instance().PlaySound(_dieVoiceOverSounds.GetAny());
     constexpr float kLying = 0.3f;
     const float falling = _enemy->GetAnimationLength(_enemy->GetAnimationName(AnimationType::DIE));
-    InvokeProxy::Iinvoke().Invoke(this, &EnemyGrandoDeathBehaviour::ShowDieEffect, falling + kLying);
+    TimerService::Instance().Invoke(this, &EnemyGrandoDeathBehaviour::ShowDieEffect, falling + kLying);
 }
 void EnemyGrandoDeathBehaviour::ShowDieEffect() {
     EffectSpawner* pool = EffectSpawner::Instance();

@@ -36,9 +36,9 @@ class EnemyHobgoblin final : public BaseEnemy {
 };
 
 // One of his two sounds is heard with every blow, whatever their chance.
-class GolbinRider final : public BaseRangedEnemy {
+class GoblinRider final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<GolbinRider>& t) { t.Base<BaseRangedEnemy>(); }
+    static void Describe(Type<GoblinRider>& t) { t.Base<BaseRangedEnemy>(); }
     void Attack() override;
 };
 
@@ -86,9 +86,9 @@ class Enemy33 : public BaseEnemy {
 };
 
 // Only his beam links on from its target.
-class EnemyWinzard final : public BaseRangedEnemy {
+class EnemyWizard final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<EnemyWinzard>& t) { t.Base<BaseRangedEnemy>(); }
+    static void Describe(Type<EnemyWizard>& t) { t.Base<BaseRangedEnemy>(); }
     Vec2 AttackRangePosition() const { return GetFirePoint(); }
 };
 

@@ -29,7 +29,7 @@ PLAY_STEP(enemy) {
         const float damage = enemy->health - enemy->maxHealth * static_cast<float>(number) / 100;
         const DamageType type = number > 0 ? DamageType::DIRECT : DamageType::KO;
         enemy->EventGetAttacked(
-            {damage + enemy->SheildPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
+            {damage + enemy->ShieldPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
         return "";
     }
     if (words[1] == "dummy") {
@@ -41,7 +41,7 @@ PLAY_STEP(enemy) {
         if (!enemy->path || number < 0 || number >= std::ssize(enemy->path->points))
             return "his lane has no such point";
         enemy->UpdateRandomPoint(number, enemy->path->points[static_cast<size_t>(number)]);
-        enemy->SetUnitDeteckAttackImmediately();
+        enemy->SetUnitDetectAttackImmediately();
         for (const Ref<BaseSkillEnemy>& skill : enemy->skills) skill->SetReady(false);
         return "";
     }

@@ -11,9 +11,11 @@ struct FindRandomUnit {
     static BaseUnit* Get();
     // So many of them, nobody twice; never Asura.
     static const std::vector<BaseUnit*>& Gets(int quantity);
-    // Those who fight; heroes only with at most that share of their health.
-    static const std::vector<BaseUnit*>& GetUnitsAttacking(int quantity, float percentHp);
     static const std::vector<BaseTower*>& GetRandomTowers(int numTower);
     // At the end of a battle.
     static void Dispose();
+
+    // ---- nobody calls these at present ----
+    // Those who fight; heroes only with at most that share of their health.
+    static const std::vector<BaseUnit*>& GetUnitsAttacking(int quantity, float percentHp);
 };

@@ -22,12 +22,12 @@ REGISTER_COMPONENT(Enemy12Skill0);
 REGISTER_COMPONENT(EnemyHobgoblinSkill0);
 REGISTER_COMPONENT(EnemyMageSkill0);
 REGISTER_COMPONENT(ZirozoArbalistSkill0);
-REGISTER_COMPONENT(EnemyWinzardSkill0);
+REGISTER_COMPONENT(EnemyWizardSkill0);
 REGISTER_COMPONENT(BarduckSkill0);
 REGISTER_COMPONENT(HaroldSkill0);
 REGISTER_COMPONENT(HaroldSkill1);
 REGISTER_COMPONENT(GoblinArcherSkill0);
-REGISTER_COMPONENT(GolbinRiderSkill0);
+REGISTER_COMPONENT(GoblinRiderSkill0);
 REGISTER_COMPONENT(ZirozoSpearmanSkill0);
 REGISTER_COMPONENT(Enemy33Skill0);
 
@@ -56,7 +56,7 @@ void Enemy11Skill0::OnHit() {
     if (!_range) return;
     _range->Object().SetActive(true);
     Lay(ringEffect, enemy.Get(), burnTime);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy11Skill0::Close, burnTime);
+    TimerService::Instance().Invoke(this, &Enemy11Skill0::Close, burnTime);
 }
 void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
 void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
@@ -123,10 +123,10 @@ void HaroldSkill1::HandleTrigger(BaseUnit* unit) {
     Strike(unit, kKnockOutDamage, DamageType::KO, AttackType::AOE);
 }
 
-void EnemyWinzardSkill0::OnHit() {
+void EnemyWizardSkill0::OnHit() {
     BulletSpawner* pool = BulletSpawner::Instance();
     if (!enemy->target || !pool) return;
-    auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZAR_SKILL_BULLET);
+    auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZARD_SKILL_BULLET);
     if (!beam) return;
     beam->SetData(damage, enemy.Get(), enemy->target.Get(), {1, leapDamage, leaps, leapWidth});
 }
@@ -147,9 +147,9 @@ void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
                    .slowerAttacks = slow ? slow->reduceAttackSpeedPercent : 0});
 }
 
-void GolbinRiderSkill0::OnWake() {
+void GoblinRiderSkill0::OnWake() {
     BaseSkillEnemy::OnWake();
-    enemy->OnGetKilled += {this, &GolbinRiderSkill0::HandleOnDead};
+    enemy->OnGetKilled += {this, &GoblinRiderSkill0::HandleOnDead};
 }
 namespace {
 // What the archer needs to know of its rider, who may be back in the pool when it jumps off.
@@ -184,11 +184,11 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     archer->gate = rider.gate;
     archer->Init(map ? &map->GetWayPoint(rider.gate, 1) : rider.path.Get());
     archer->FindPoint(rider.currentPoint, rider.position);
-    archer->SetUnitDeteckAttackImmediately();
+    archer->SetUnitDetectAttackImmediately();
 }
 }  // namespace
 
-void GolbinRiderSkill0::HandleOnDead(const Hit&) {
+void GoblinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
     Steps::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
     Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.path,
@@ -207,7 +207,7 @@ void ZirozoSpearmanSkill0::SetData(const SkillData& dataSkill) {
 }
 void ZirozoSpearmanSkill0::HandleOnTakeDamage(const Hit&) {
     // The hit is still to be applied.
-    InvokeProxy::Iinvoke().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
+    TimerService::Instance().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
 }
 void ZirozoSpearmanSkill0::LookAtHealth() {
     const bool isHurt = enemy->health < enemy->maxHealth * hurtBelow;

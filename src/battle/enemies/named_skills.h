@@ -81,9 +81,9 @@ class ZirozoArbalistSkill0 : public AnimatedSkill {
 };
 
 // A beam that leaps along the soldiers.
-class EnemyWinzardSkill0 : public AnimatedSkill {
+class EnemyWizardSkill0 : public AnimatedSkill {
   public:
-    EnemyWinzardSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME}) {}
+    EnemyWizardSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME}) {}
     bool CheckCondition() const override { return AnimatedSkill::CheckCondition() && enemy->target; }
     void OnHit() override;
 
@@ -146,7 +146,7 @@ class GoblinArcherSkill0 : public PassiveSkill {
 };
 
 // An archer jumps off when it falls.
-class GolbinRiderSkill0 : public PassiveSkill {
+class GoblinRiderSkill0 : public PassiveSkill {
   public:
     void OnWake() override;
 

@@ -106,7 +106,7 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
     patience -= static_cast<float>(World::kStep);
     if (patience > 0 || !IsType(UnitType::FLY) || CanAutoAttack || isChallenged || isStun) return;
     DisableDetectRange();
-    InvokeProxy::Iinvoke().Invoke(this, &BaseRangedEnemy::IEReadyDeteckRange, kWay);
+    TimerService::Instance().Invoke(this, &BaseRangedEnemy::IEReadyDetectRange, kWay);
     enemyInSight.clear();
     FindEnemy();
 }
@@ -249,7 +249,7 @@ void BaseRangedEnemy::Stun(float time) {
 }
 void BaseRangedEnemy::RemoveStun() {
     BaseEnemy::RemoveStun();
-    IEReadyDeteckRange();
+    IEReadyDetectRange();
 }
 
 // ---- taunted, and without a lane ----
@@ -303,7 +303,7 @@ void BaseOnlyRangedEnemy::OnCancelCombat() {
 
 void BaseFlyEnemy::Describe(Type<BaseFlyEnemy>& t) {
     t.Base<BaseEnemy>();
-    t.Field("bofyTf", &BaseFlyEnemy::bofyTf);
+    t.Field("bodyTf", &BaseFlyEnemy::bodyTf);
     t.Field("shadowTf", &BaseFlyEnemy::shadowTf);
 }
 void BaseFlyEnemy::Init(const WayPoint* wp) {

@@ -49,11 +49,10 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
     void EnableDetectRange();
     // A pause of its range is over; what else keeps it off switches it on at its own end.
-    void IEReadyDeteckRange() {
+    void IEReadyDetectRange() {
         if (!isStun && !isChallenged) EnableDetectRange();
     }
     void DisableDetectRange();
-    void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
     void DisableDetectMelee() { disableAtkMelee = true; }
 
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
@@ -75,6 +74,10 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     float healthInFight = -1;  // when somebody last did
     Routine IEDetectRange();
     RoutineId detectRangeCoroutine = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
 };
 
 // Only shoots, also at whoever blocks it. Whom it shoots from afar is not its `target`: it is still to be
@@ -98,7 +101,7 @@ class BaseOnlyRangedEnemy : public BaseRangedEnemy {
 class BaseFlyEnemy : public BaseEnemy {
   public:
     static void Describe(Type<BaseFlyEnemy>& t);
-    Ref<SceneObject> bofyTf;
+    Ref<SceneObject> bodyTf;
     Ref<SceneObject> shadowTf;
 
     using BaseEnemy::Init;

@@ -36,25 +36,25 @@ bool BaseSkillEnemy::CheckCondition() const { return isReady && enemy->CheckCanS
 
 void BaseSkillEnemy::StartCooldown() {
     isReady = false;
-    InvokeProxy::Iinvoke().Invoke(this, static_cast<void (BaseSkillEnemy::*)()>(&BaseSkillEnemy::SetReady),
-                                  data.cooldown);
+    TimerService::Instance().Invoke(this, static_cast<void (BaseSkillEnemy::*)()>(&BaseSkillEnemy::SetReady),
+                                    data.cooldown);
 }
 
 void BaseSkillEnemy::SetReady(bool ready) {
     isReady = ready;
-    InvokeProxy::Iinvoke().CancelInvoke(this,
-                                        static_cast<void (BaseSkillEnemy::*)()>(&BaseSkillEnemy::SetReady));
+    TimerService::Instance().CancelInvoke(this,
+                                          static_cast<void (BaseSkillEnemy::*)()>(&BaseSkillEnemy::SetReady));
 }
 
 void BaseSkillEnemy::PlaySkill() {
     StartCooldown();
-    InvokeProxy::Iinvoke().Invoke(this, &BaseSkillEnemy::ActionEndSkill, GetDurationSkill());
+    TimerService::Instance().Invoke(this, &BaseSkillEnemy::ActionEndSkill, GetDurationSkill());
 }
 
 float BaseSkillEnemy::GetDurationSkill() const { return enemy->attackSpeed; }
 
 void BaseSkillEnemy::EndSkill(float timeOut) {
-    InvokeProxy::Iinvoke().Invoke(this, &BaseSkillEnemy::LetEnemyGoOn, timeOut);
+    TimerService::Instance().Invoke(this, &BaseSkillEnemy::LetEnemyGoOn, timeOut);
 }
 
 void BaseSkillEnemy::LetEnemyGoOn() {
@@ -122,7 +122,7 @@ void AnimatedSkill::PlaySkill() {
         sign->EndIn(sign->liveTime / pace);
     if (cast.endsSkill) EndSkill(GetDurationSkill());
     if (!cast.hitAfter) return;
-    *cast.hitAfter > 0 ? InvokeProxy::Iinvoke().Invoke(this, &AnimatedSkill::Land, *cast.hitAfter) : Land();
+    *cast.hitAfter > 0 ? TimerService::Instance().Invoke(this, &AnimatedSkill::Land, *cast.hitAfter) : Land();
 }
 
 void AnimatedSkill::Land() {

@@ -130,5 +130,7 @@ struct SOBaseDataSkillEnemy {
     bool isSetData = false;
     virtual ~SOBaseDataSkillEnemy() = default;
     virtual void SetData(const SkillData&) {}
+
+    // ---- nobody calls these at present ----
     void ResetWhenDestroyEnemy() { isSetData = false; }
 };

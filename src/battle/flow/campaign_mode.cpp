@@ -99,7 +99,7 @@ class CampaignMode : public BattleMode {
     int VideoMultiplier(const RewardGamePlayData& result) const override {
         const auto& settings = Settings<GamePlayScriptableObject>();
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
-        if (result.IsFisrtNightmareWin || result.IsFisrtHellWin) return settings.GetNumberMultiplierReward(0);
+        if (result.IsFirstNightmareWin || result.IsFirstHellWin) return settings.GetNumberMultiplierReward(0);
         if (!result.IsMapUnlocked) return 1;
         return settings.GetNumberMultiplierReward(
             BaseUser::Instance().AdsData.GetNumberAdsShowed(videoPlacement));
@@ -150,8 +150,8 @@ class CampaignMode : public BattleMode {
         if (!map || result.Star <= map->star) return;
         const int before = std::exchange(map->star, result.Star);
         result.IsMapUnlocked |= before == 0;
-        result.IsFisrtNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
-        result.IsFisrtHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
+        result.IsFirstNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
+        result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
         BaseUser::Instance().MoneyData.UpdateStar();
         RIRoroviraz::CheckAndSendStageUnlock(result.MapId, StartGameData::World, before, result.Star);
     }
@@ -170,7 +170,7 @@ class ChallengeBattleMode final : public CampaignMode {
     ChallengeBattleMode() { hasChallenges = true; }
 
     std::optional<MapTable> ReadTable(int) const override {
-        return ReadWaves(BaseData::Instance().chanllenge_map_data, StartGameData::selectedMapDataId);
+        return ReadWaves(BaseData::Instance().challenge_map_data, StartGameData::selectedMapDataId);
     }
 
     int CountStars(bool isVictory) const override {

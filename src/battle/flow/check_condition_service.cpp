@@ -52,7 +52,7 @@ void CheckConditionService::HandleStartGame() {
     Listen(EventManager::UseItem, this, &CheckConditionService::HandleUseItem);
     Listen(EventManager::FinishGame, this, &CheckConditionService::HandleFinishGame);
     Listen(EventManager::NewHeroSpawned, this, &CheckConditionService::HandleNewHeroSpawned);
-    Listen(EventManager::HeroReveive, this, &CheckConditionService::HandleHeroRevive);
+    Listen(EventManager::HeroRevived, this, &CheckConditionService::HandleHeroRevive);
     Listen(EventManager::UpgradeSkill, this, &CheckConditionService::HandleUpgradeSkill);
     Listen(EventManager::HeroSkill, this, &CheckConditionService::HandleHeroSkill);
     Listen(EventManager::KillAnHero, this, &CheckConditionService::HandleKillAnHero);

@@ -34,7 +34,6 @@ class CheckConditionService final : public Singleton<CheckConditionService>, pub
 
     MapDataUse GetConditionData() const;
     int GetTowerActive(TowerType type) const;
-    int GetTowerBuild(TowerType type) const;
     int GetNumberHeroUse() const { return HeroUse; }
     struct MVP {
         int heroId = 0;
@@ -66,4 +65,8 @@ class CheckConditionService final : public Singleton<CheckConditionService>, pub
     std::vector<TowerAnalytics>::iterator FindTower(const BaseTower* tower);
 
     GameMode _gameMode = GameMode::CAMPAIGN;
+
+  public:
+    // ---- nobody calls these at present ----
+    int GetTowerBuild(TowerType type) const;
 };

@@ -156,7 +156,7 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     const bool dropsGems = BattleMode::Current().dropsGems && !StartGameData::IsFirstTutorial();
     if (dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
-        const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
+        const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->goldDropBonus * static_cast<float>(gems));
         data.SetGem(data.KillGem() + gems);
@@ -164,7 +164,7 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
         if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
     }
     // A later kill puts it off.
-    InvokeProxy::Iinvoke().Invoke(this, &GameController::CheckWinGame, 2);
+    TimerService::Instance().Invoke(this, &GameController::CheckWinGame, 2);
     if (effects) effects->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
@@ -187,7 +187,7 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
     GameData& data = GameData::Instance();
     Scene().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
     if (managerUI) managerUI->HideWaveInfo();
-    if (InventoryButton::Instance() && BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+    if (InventoryButton::Instance() && BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         InventoryButton::Instance()->ShowButton();
     if (data.CurrentWave() >= data.TotalWave) return;
     const int wave = data.CurrentWave();
@@ -210,7 +210,7 @@ bool GameController::CheckClearAllEnemy() const { return waveController->CheckCl
 void GameController::CheckWinGame() {
     if (!lastEnemy || !CheckClearAllEnemy()) return;
     if (IsDelayShowPopupWin)
-        InvokeProxy::Iinvoke().Invoke(this, &GameController::EndDelayedWin, 9.5f);
+        TimerService::Instance().Invoke(this, &GameController::EndDelayedWin, 9.5f);
     else
         Win();
 }

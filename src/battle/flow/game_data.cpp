@@ -37,7 +37,7 @@ void GameData::SetMap(const MapTable& map) {
     TimeAutoNextWave = map.timeAutoNextWave;
     MinBonusGem = map.minBonusGem;
     MaxBonusGem = map.maxBonusGem;
-    colosseumMapDatas = map.colosseumMapDatas;
+    colosseumMapData = map.colosseumMapData;
     if (BattleMode::Current().isArena) {
         // Its rows only say who stands there: no wave is counted or shown.
         for (const auto& wave : map.waves) enemyWaves.push_back({wave});

@@ -13,8 +13,10 @@ class BaseTower;
 // Who comes in one wave, in the order of the table.
 struct EnemyWave {
     std::vector<EnemySpawnInfo> listEnemies;
-    const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
     std::vector<EnemySpawnInfo> GetEnemySpawns(int gate) const;
+
+    // ---- nobody calls these at present ----
+    const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
 };
 
 namespace GamePlay {  // the counters at the top of the menus have the same name
@@ -30,7 +32,7 @@ class GameData : public Singleton<GameData> {
     int rate3Star = 0;
     std::vector<EnemyWave> enemyWaves;
     std::map<int, int> listEnemy;  // how often each enemy comes, by its id
-    std::vector<ColosseumMapData> colosseumMapDatas;
+    std::vector<ColosseumMapData> colosseumMapData;
     int limitWaveDisplay = 0;  // the screen shows no higher wave
     int TotalHealth = 0;
     int StartGold = 0;

@@ -27,7 +27,7 @@ static SSSceneManager& Scenes() { return SSSceneManager::Instance(); }
 void GamePlayScene::Describe(Type<GamePlayScene>& t) {
     t.Base<SSController>();
     t.Field("managerUI", &GamePlayScene::managerUI);
-    t.Field("controler", &GamePlayScene::controler);
+    t.Field("controller", &GamePlayScene::controller);
     t.Action("OnClickPause", &GamePlayScene::OnClickPause);
     t.Action("OnClickBtnSpeed", &GamePlayScene::OnClickBtnSpeed);
 }
@@ -47,11 +47,11 @@ void GamePlayScene::OnDisable() {
 
 void GamePlayScene::OnShow() {
     Scenes().SetTagCameraMainTutorial(false);
-    controler->PlayGame();
+    controller->PlayGame();
     // The player is still learning: he is to win his first battle.
     if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
         BaseUser::Instance().InfoData.GetMap(1)->star <= 0 && managerUI)
-        managerUI->SetHideBtnPause(false);
+        managerUI->ShowBtnPause(false);
     // The very first battle comes without a loading screen.
     if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
     LoadingBar::Instance().RegisterEventLoadingComplete({this, &GamePlayScene::HandleOnLoadingComplete});
@@ -121,7 +121,7 @@ void GamePlayScene::OnClickPause() {
 }
 
 void GamePlayScene::OnBackKeyPressed() {
-    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) {
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) {
         if (BaseGameController::IsEndGame() || Cutscene::Skip()) return;
         if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
         if (managerUI && managerUI->PutAway()) return;
@@ -147,5 +147,5 @@ void GamePlayScene::HandlePause(bool isPaused) {
     if (isPaused || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
     if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return TellNews();
     if (TimeManager::GetTimeScale() <= 0) return;
-    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickPause();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickPause();
 }

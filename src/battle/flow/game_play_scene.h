@@ -12,7 +12,7 @@ class GamePlayScene : public SSController {
     static GamePlayScene* Instance() { return instance.Get(); }
 
     Ref<UIManager> managerUI;
-    Ref<BaseGameController> controler;  // of the kind that this scene is made for
+    Ref<BaseGameController> controller;  // of the kind that this scene is made for
     float currentSpeed = 1;
 
     void OnShow() override;

@@ -37,7 +37,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
-    Preferences::Instance().SetInt(PlayerPrefsConstants::LASTEST_MAP_STARTED, StartGameData::selectedMapId);
+    Preferences::Instance().SetInt(PlayerPrefsConstants::LATEST_MAP_STARTED, StartGameData::selectedMapId);
     RIRoroviraz::StageStart(StartGameData::selectedMode, StartGameData::selectedDifficulty,
                             StartGameData::selectedMapId, ChosenMapStars(), StartGameData::World,
                             StartGameData::selectedHeroes);
@@ -71,7 +71,7 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
             Replay(data, isFinishGame);
             break;
         case PopupCallbackType::Colosseum:
-            if (GlobalFunction::IsConnect(false))
+            if (GlobalFunction::IsConnected())
                 scenes.GoColosseum();
             else
                 scenes.GoHome();

@@ -19,8 +19,8 @@ struct RewardGamePlayData {
     };
     bool IsVictory = false;
     bool IsMapUnlocked = false;        // the map had no star before
-    bool IsFisrtNightmareWin = false;  // the map had none of this difficulty
-    bool IsFisrtHellWin = false;
+    bool IsFirstNightmareWin = false;  // the map had none of this difficulty
+    bool IsFirstHellWin = false;
     int Star = 0;  // 1 to 3, on nightmare 4 to 6, on hell 7 to 9
     int MapId = 0;
     int Gem = 0;

@@ -42,7 +42,7 @@ bool WaveController::CheckRemainBoss(const std::map<int, int>& map) const {
 
 void WaveController::StartWave(int waveID) {
     Log::Info("Start new wave: " + std::to_string(waveID));
-    InvokeProxy::Iinvoke().CancelInvoke(this, &WaveController::Countdown);
+    TimerService::Instance().CancelInvoke(this, &WaveController::Countdown);
     if (GameController* game = GameController::Instance()) game->SetLastEnemy(false);
     EventManager::OnNewWaveStarted(waveID);
     Scene().Start(IESpawn(waveID), Tag());
@@ -79,7 +79,7 @@ Routine WaveController::IEWaitNextWave() {
     data.CreateWaveStatistic(data.CurrentWave());
     const auto duration = static_cast<float>(data.TimeAutoNextWave);
     timeRemain = data.TimeAutoNextWave;
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &WaveController::Countdown, 1, 1);
+    TimerService::Instance().InvokeRepeating(this, &WaveController::Countdown, 1, 1);
     if (MapController* map = MapController::Instance()) map->ShowStartWaveButton(duration);
     co_await Seconds(duration);
     if (data.CurrentWave() >= data.TotalWave) co_return;

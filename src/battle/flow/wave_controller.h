@@ -30,8 +30,6 @@ class WaveController : public Component {
     void Countdown() { --timeRemain; }
     void SetAutoForNextWave(bool value) { autoWaitForNextWave = value; }
     void StopWaitAutoNextWave();
-    // For diagnostics: says when the counters do not add up.
-    void CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) const;
 
     void OnDestroy() override;
 
@@ -41,4 +39,9 @@ class WaveController : public Component {
     Routine IEShowLastWave();
     Routine IECheckStall();
     std::string Tag() const;
+
+  public:
+    // ---- nobody calls these at present ----
+    // For diagnostics: says when the counters do not add up.
+    void CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) const;
 };

@@ -77,8 +77,8 @@ void BaseHero::OnWake() {
     BaseUnit::OnWake();
     SetFlip(true);  // figures are drawn facing right, where enemies come from
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
-    attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMelleAttack};
-    attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMelleAttack};
+    attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
+    attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
     if (RangeUnit* far = attackModule->myDetectRange.Get()) {
         far->UnitInRange += {this, &BaseHero::OnEnemyInRange};
         far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
@@ -94,7 +94,7 @@ void BaseHero::OnEnable() { UpdateManager::Instance().Register(this); }
 void BaseHero::OnDisable() {
     BaseUnit::OnDisable();
     UpdateManager::Instance().Unregister(this);
-    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroReveive})
+    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived})
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
 }
 
@@ -361,14 +361,14 @@ bool BaseHero::IsNormalAttack() const {
                                     attackModule->AttackTypeUnit == AttackType::RANGED);
 }
 
-void BaseHero::HandleEnemyInRangeMelleAttack(BaseUnit*) {
+void BaseHero::HandleEnemyInRangeMeleeAttack(BaseUnit*) {
     if (CheckIsMeleeAttack() ||
         !attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
         return;
     OnCancelCombat();
     SetState(StateUnit::ATTACK);
 }
-void BaseHero::HandleEnemyOutRangeMelleAttack(BaseUnit* unit) {
+void BaseHero::HandleEnemyOutRangeMeleeAttack(BaseUnit* unit) {
     if (target == unit && attackModule->AttackTypeUnit == AttackType::MELEE) OnCancelCombat();
 }
 
@@ -490,10 +490,10 @@ void BaseHero::HeroAttack() {
     if (type == AttackType::RANGED)
         StartRangeAttack();
     else if (type == AttackType::MELEE)
-        StartMeleAttack();
+        StartMeleeAttack();
 }
 
-void BaseHero::StartMeleAttack() {
+void BaseHero::StartMeleeAttack() {
     Face(target->Position());
     SetTriggerAnim(GetAnimationName(AnimationType::MELEE_ATTACK), false,
                    GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
@@ -541,11 +541,11 @@ void BaseHero::HandleOnFlyFinish(Vec2 position) {
 
 void BaseHero::ReloadAttack() {
     attackModule->ReadyToAttack = false;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
 }
 void BaseHero::ResetReadyAttack() { ReloadAttack(); }
 void BaseHero::ResetReadyAttack(float time) {
-    if (!attackModule->ReadyToAttack) InvokeProxy::Iinvoke().Invoke(this, &BaseHero::ReadyToAttack, time);
+    if (!attackModule->ReadyToAttack) TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, time);
 }
 
 void BaseHero::UpdateAttackAnimationSpeed() {
@@ -617,7 +617,7 @@ void BaseHero::PlaySkillWhenNotAttack() {
         if (target) Face(target->Position());
         skill->PlaySkill();
     });
-    InvokeProxy::Iinvoke().Invoke(this, cast, kSkillAtRest);
+    TimerService::Instance().Invoke(this, cast, kSkillAtRest);
 }
 
 // ---- arenas ----
@@ -625,7 +625,7 @@ void BaseHero::PlaySkillWhenNotAttack() {
 void BaseHero::StartAutoAttack() {
     CanAutoAttack = true;
     if (SkillButton* button = skillModule->btnSkillUI.Get()) button->isAvailable = true;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
+    TimerService::Instance().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
 }
 
 void BaseHero::TakeAutoTarget() {
@@ -653,13 +653,13 @@ void BaseHero::SetStun(float time) {
     }
     // Should whoever stuns him forget to let him go.
     const float longest = (time > 0 ? time : kLongestStun) + 0.2f;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::EndStun, longest);
+    TimerService::Instance().Invoke(this, &BaseHero::EndStun, longest);
 }
 
 void BaseHero::RemoveStun() {
     if (!isStun) return;
     BaseUnit::RemoveStun();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::EndStun);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::EndStun);
     ExpireStun();
 }
 

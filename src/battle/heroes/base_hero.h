@@ -92,7 +92,6 @@ class BaseHero : public BaseUnit,
     void Init() override;
     virtual void InitSkill();
     virtual void Dead();
-    void DeadImmediate();
     void SetActiveGrave();
     virtual void Revive();
     void SetExpEnemyKill(BaseEnemy* enemy, bool upExp);
@@ -113,19 +112,17 @@ class BaseHero : public BaseUnit,
     // ---- moving ----
     virtual void Move(Vec2 position, HeroMoveType type);
     virtual bool IsLongMove(Vec2 position) const;
-    void MoveIgnoreAnimation(Vec2 position);
     virtual void HandleOnMoveComplete(Vec2 position);
     virtual void HandleOnMoveAnimationComplete();
     Vec2 GetFuturePosition(float time) const override;
     void SetFlip(bool facesRight) override;
     bool IsFlip() const override { return isFlip; }  // to the right
-    void SetReverseFlip();
 
     // ---- fighting ----
     virtual void SetState(StateUnit state) { myState = state; }
     virtual void UpdateAttack();
     virtual void HeroAttack();
-    virtual void StartMeleAttack();
+    virtual void StartMeleeAttack();
     virtual void StartRangeAttack();
     virtual void AttackRange();  // the shot leaves
     virtual void Shoot(BaseUnit* victim, float damage);
@@ -164,8 +161,6 @@ class BaseHero : public BaseUnit,
     virtual void SetDetectRange(bool sees);
     virtual void SetLayerHero(bool isSeen);
     void SetUnitDetectAttack(bool value) override { SetLayerHero(value && !isDead); }
-    void ImmuneToSkill();
-    void RemoveImmuneToSkill();
 
     // ---- look and sound ----
     virtual void InitSkin();
@@ -248,8 +243,8 @@ class BaseHero : public BaseUnit,
     void StrikeBack(const Hit& hit);
     void TakeAutoTarget();
     void HandleOnTriggerEvent(std::string_view name);
-    void HandleEnemyInRangeMelleAttack(BaseUnit* unit);
-    void HandleEnemyOutRangeMelleAttack(BaseUnit* unit);
+    void HandleEnemyInRangeMeleeAttack(BaseUnit* unit);
+    void HandleEnemyOutRangeMeleeAttack(BaseUnit* unit);
     void OnEnemyInRange(BaseUnit* unit);
     void OnEnemyOutRange(BaseUnit* unit);
     void EndStun() { RemoveStun(); }
@@ -270,4 +265,12 @@ class BaseHero : public BaseUnit,
     Ref<HeroForm> shape;
     int form = 0;
     bool isSkillAtRestComing = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void DeadImmediate();
+    void MoveIgnoreAnimation(Vec2 position);
+    void SetReverseFlip();
+    void ImmuneToSkill();
+    void RemoveImmuneToSkill();
 };

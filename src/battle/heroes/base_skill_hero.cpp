@@ -102,11 +102,11 @@ float BaseSkillHero::cooldown() const {
 void BaseSkillHero::StartCooldown(float seconds) {
     IsReady = false;
     endTimeCooldown = Scene().GameTime() + seconds;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseSkillHero::IReady, seconds);
+    TimerService::Instance().Invoke(this, &BaseSkillHero::IReady, seconds);
 }
 
 void BaseSkillHero::StopCooldown() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseSkillHero::IReady);
+    TimerService::Instance().CancelInvoke(this, &BaseSkillHero::IReady);
     IsReady = true;
 }
 

@@ -87,7 +87,7 @@ void BaseHero::Dead() {
     if (SkillButton* button = skillModule->btnSkillUI.Get())
         isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
     SetActiveAura(false);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::SetActiveGrave, kGraveDelay);
+    TimerService::Instance().Invoke(this, &BaseHero::SetActiveGrave, kGraveDelay);
 }
 
 void BaseHero::SetActiveGrave() {
@@ -111,7 +111,7 @@ void BaseHero::Revive() {
     if (!isDead) return;
     EventManager::HeroRevive(this);
     timeReviveCurrent = 0;
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::SetActiveGrave);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
     InitHero(false);
     OnHeroRevive(this);
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateDead(0);
@@ -218,7 +218,7 @@ void BaseHero::RegisterEventUpgradePurple() {
     pure_damage_rate_percent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     pure_damage_percent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     for (auto* event :
-         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroReveive}) {
+         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived}) {
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
         if (increase_damage_per_active > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
     }

@@ -55,7 +55,6 @@ class BaseHeroMovementModule : public Component {
     bool CheckCanMove() const;
     bool CheckCanMoveBack() const;
     bool CheckLimitPositionMap(Vec2 position) const;  // it lies outside
-    void SetLimitMap(float width, float height) { LimitWidth = width, LimitHeight = height; }
     void SetMoveSpeed(float speed);
 
     void OnWake() override;
@@ -73,6 +72,10 @@ class BaseHeroMovementModule : public Component {
     Vec2 direction;
     Vec2 destination;
     float speedFactor = 1;  // MoveSpeed over the speed that he has
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetLimitMap(float width, float height) { LimitWidth = width, LimitHeight = height; }
 };
 
 class BaseHeroAttackModule : public Component {
@@ -103,10 +106,12 @@ class BaseHeroAttackModule : public Component {
     BaseUnit* GetEnemyAttackRange();
     void SortTarget();
     std::vector<BaseUnit*> GetEnemyInSights() const;
-    void SetActiveRangedDetect(bool isActive);
     void ScaleRangeDetect(float ratio);
 
     void OnWake() override;
+
+    // ---- nobody calls these at present ----
+    void SetActiveRangedDetect(bool isActive);
 };
 
 // His numbers: from the tables and the player's record or, in battles that lend him, as strong as they say.
@@ -146,10 +151,7 @@ class BaseHeroAnimationModule : public Component {
                       Action complete = {}, float timeScale = 1);
     float GetDurationAnim(std::string_view name) const;
     std::string_view GetAnimationNameCurrent() const;
-    float GetAnimationCurrentTime() const;
     float GetAnimationCurrentDuration() const { return GetDurationAnim(GetAnimationNameCurrent()); }
-    // It plays on, but nobody is told of its end.
-    void StopAnimation() { onComplete = {}; }
     void ResetTriggerAnimation();  // he plays nothing
     bool InfoIsTagHash(std::string_view part) const;
     void OnWake() override;
@@ -158,6 +160,12 @@ class BaseHeroAnimationModule : public Component {
     void HandleEvent(std::string_view name) { OnTriggerEvent(name); }
     void PlayAnimationComplete() { std::exchange(onComplete, Action{})(); }
     Action onComplete;
+
+  public:
+    // ---- nobody calls these at present ----
+    float GetAnimationCurrentTime() const;
+    // It plays on, but nobody is told of its end.
+    void StopAnimation() { onComplete = {}; }
 };
 
 ENUM(SoundType, ATTACK, ATTACK_RANGE, SKILL0, SKILL1, SKILL2, SKILL3, TAKEDAMAGE, DIE, VOICE_HERO,
@@ -207,7 +215,6 @@ class BaseHeroSkillModule : public Component {
     BaseSkillHero* GetSkillReady(SkillType type) const;
     BaseSkillHero* GetSkillCurrent() const { return listActive.empty() ? nullptr : listActive[0].Get(); }
     BaseSkillHero* GetSkill(int index) const;  // 0: the player's
-    std::vector<SkillButtonData> GetInfoSkillsActive() const;
     bool CheckUseSkillInRange(Vec2 position) const;
     // As near to the position as the skill needs.
     Vec2 GetPointSkill(Vec2 position) const;
@@ -221,6 +228,10 @@ class BaseHeroSkillModule : public Component {
 
   protected:
     virtual bool CanPlay(BaseSkillHero& skill) const { return skill.CheckCondition(); }
+
+  public:
+    // ---- nobody calls these at present ----
+    std::vector<SkillButtonData> GetInfoSkillsActive() const;
 };
 
 // A skill that has begun something and cannot be cast again before it has ended.
@@ -249,5 +260,7 @@ class HeroSkillModule final : public BaseHeroSkillModule {
 // The fallen, in the order in which heroes came; the one whom a god power calls is not among them.
 struct LogicHeroExtensions {
     static std::vector<BaseHero*> ListHeroDead(const BaseHero* heroIgnore = nullptr);
+
+    // ---- nobody calls these at present ----
     static std::vector<BaseHero*> ListHeroRevive(int numHeroRevive);
 };

@@ -42,7 +42,7 @@ BasePassiveRune* HeroPassiveRuneModule::InstantiatePassive(const std::string& ty
 }
 
 void BasePassiveRune::InitPassive(std::vector<RuneItem> runeItems, BaseHero* owner) {
-    runeDatas = std::move(runeItems);
+    runeData = std::move(runeItems);
     myHero = owner;
     GetRuneDataLocal();
     if (record) Begin();
@@ -50,14 +50,14 @@ void BasePassiveRune::InitPassive(std::vector<RuneItem> runeItems, BaseHero* own
 
 float BasePassiveRune::TotalValue() const {
     float total = 0;
-    for (const RuneItem& rune : runeDatas) total += record->GetValueApply(rune.star, rune.level);
+    for (const RuneItem& rune : runeData) total += record->GetValueApply(rune.star, rune.level);
     return total;
 }
 
 // ---- Asura ----
 
 void RuneOfAsuraPassive::Begin() {
-    for (const RuneItem& rune : runeDatas) _totalCapDamageBonus += record->GetCapValueApply(rune.star);
+    for (const RuneItem& rune : runeData) _totalCapDamageBonus += record->GetCapValueApply(rune.star);
     myHero->OnDealDamage += {this, &RuneOfAsuraPassive::HandleDealDamage};
     myHero->OnHeroRevive += {this, &RuneOfAsuraPassive::HandleHeroRevive};
 }

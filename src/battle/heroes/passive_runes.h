@@ -10,7 +10,7 @@ class Particles;
 class BasePassiveRune : public Component {
   public:
     static void Describe(Type<BasePassiveRune>& t) { t.Base<Component>(); }
-    std::vector<RuneItem> runeDatas;  // of one kind, at least one
+    std::vector<RuneItem> runeData;  // of one kind, at least one
     Ref<BaseHero> myHero;
 
     void InitPassive(std::vector<RuneItem> runeItems, BaseHero* owner);
@@ -22,7 +22,7 @@ class BasePassiveRune : public Component {
     const RuneItemData* record = nullptr;
 
   private:
-    void GetRuneDataLocal() { record = GetLocalDataRuneItem(runeDatas.at(0).id); }
+    void GetRuneDataLocal() { record = GetLocalDataRuneItem(runeData.at(0).id); }
 };
 
 // Gives a hero who comes to a battle the passives of the runes that he wears then.

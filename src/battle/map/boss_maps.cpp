@@ -40,7 +40,7 @@ bool IsBattleInView() {
 
 Routine CutsceneMapController::IEWaitForBattle() {
     co_await UntilStep([] { return IsBattleInView(); });
-    InvokeProxy::Iinvoke().Invoke(this, &CutsceneMapController::SpawnStart, timeDelayStartCutscene);
+    TimerService::Instance().Invoke(this, &CutsceneMapController::SpawnStart, timeDelayStartCutscene);
 }
 
 void CutsceneMapController::OnDisable() {

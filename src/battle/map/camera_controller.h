@@ -40,7 +40,6 @@ class CameraController : public Component {
     void SetState(CAMERA_STATE state) { cameraState = state; }
     bool CanZoomCamera() const { return canZoom; }
     void SetCanZoom(bool can) { canZoom = can; }
-    void SetCanZoomCamera(bool isForbidden) { canZoom = !isForbidden; }
     bool CanMoveCamera() const { return canMove; }
     void SetCanMoveCamera(bool can) { canMove = can; }
     void SetOnTutorialUI(bool isTutorial) { onUITutorial = isTutorial; }
@@ -66,8 +65,6 @@ class CameraController : public Component {
     // In real time: where the battle runs faster, the picture would flicker.
     void Shake() { Shake(0.3f, {0, 0.2f}, 10, 0); }
     void Shake(float duration, Vec2 strength, int vibrato, float randomness);
-    void ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete = {});
-    void RevertZoomCamera(float duration, Action moveComplete = {});
 
     void EventOnTap(Vec2 position) { OnTap(position); }
     // Taps for the player.
@@ -123,6 +120,12 @@ class CameraController : public Component {
     bool canZoom = false, canMove = false;
     bool onUITutorial = false;
     bool _isLockCamera = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetCanZoomCamera(bool isForbidden) { canZoom = !isForbidden; }
+    void ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete = {});
+    void RevertZoomCamera(float duration, Action moveComplete = {});
 };
 
 // On a map: the part of the world that the camera may show.

@@ -13,9 +13,6 @@ struct MathUtils {
     static bool IsInCircleRange(Vec2 positionCurrent, Vec2 position, float range) {
         return (positionCurrent - position).SqrLength() < range * range;
     }
-    static bool IsSmallerThanRange(Vec2 position1, Vec2 position2, float range) {
-        return IsInCircleRange(position1, position2, range);
-    }
     // Whether a place lies beyond a map of this half width and height; never when there is no limit.
     static bool CheckLimitPositionMap(Vec2 position, float limitWidth, float limitHeight) {
         return limitWidth != 0 && limitHeight != 0 &&
@@ -33,6 +30,11 @@ struct MathUtils {
     // Right to a thousandth, for angles up to one turn beyond [-pi, pi].
     static float FastSin(float angle);
     static float FastCos(float angle);
+
+    // ---- nobody calls these at present ----
+    static bool IsSmallerThanRange(Vec2 position1, Vec2 position2, float range) {
+        return IsInCircleRange(position1, position2, range);
+    }
 };
 
 struct Bezier {
@@ -56,20 +58,25 @@ struct Parabola {
     void Init(float gravityScale, Vec2 startPos, Vec2 endPos, float t);
     Vec2 GetPosition(float t) const { return start + startVel * t + acceleration * (t * t / 2); }
     Vec2 GetDirection(float t) const { return (startVel + acceleration * t).Normalized(); }
+
+    // ---- nobody calls these at present ----
     Vec2 GetStartVelocity() const { return startVel; }
 };
 
 struct MyMathExtensions {
-    static float SquareDistanceWithoutZ(Vec2 a, Vec2 b) { return (a - b).SqrLength(); }
-    static float DistanceWithoutZ(Vec2 a, Vec2 b) { return Distance(a, b); }
     static std::vector<int> GetRandomIndex(int numIndex, int count) {
         return RandomUtils::GetRandomIndex(numIndex, count, rules);
     }
     // The real seconds that pass in so much game time; without end while the game is paused.
     static float GetDurationWithTimeScale(float duration);
+
+    // ---- nobody calls these at present ----
+    static float SquareDistanceWithoutZ(Vec2 a, Vec2 b) { return (a - b).SqrLength(); }
+    static float DistanceWithoutZ(Vec2 a, Vec2 b) { return Distance(a, b); }
 };
 
 struct VectorExtensions {
+    // ---- nobody calls these at present ----
     // The length itself, not its square.
     static float SqMagnitudeWithoutZ(Vec2 v) { return v.Length(); }
 };

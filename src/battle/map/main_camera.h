@@ -10,10 +10,13 @@ class MainCameraExtension {
     // Takes hold of the main camera, unless it has one already.
     void RegisterCam();
     void Shake(float duration);
-    void ResetCam();
     // The next shake takes the main camera anew.
     void Dispose() { _mainCamera = nullptr; }
 
   private:
     Ref<Camera> _mainCamera;
+
+  public:
+    // ---- nobody calls these at present ----
+    void ResetCam();
 };

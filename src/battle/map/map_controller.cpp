@@ -26,7 +26,7 @@ Path::Path() {
 
 void MapController::Describe(Type<MapController>& t) {
     t.Base<Component>();
-    t.Field("timeDeplayEndGame", &MapController::timeDeplayEndGame);
+    t.Field("timeDelayEndGame", &MapController::timeDelayEndGame);
     t.Field("timeDelayEndGameWhenLose", &MapController::timeDelayEndGameWhenLose);
     t.Field("environmentSound", &MapController::environmentSound);
     t.Field("musicSound", &MapController::musicSound);

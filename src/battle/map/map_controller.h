@@ -32,7 +32,7 @@ class MapController : public Component {
     static MapController* Instance() { return instance.Get(); }
 
     // Seconds from the end of the battle to its result.
-    float timeDeplayEndGame = 2;
+    float timeDelayEndGame = 2;
     float timeDelayEndGameWhenLose = 2;
     Sound environmentSound;
     Sound musicSound;
@@ -63,7 +63,7 @@ class MapController : public Component {
     void ShowStartWaveButton(float duration);
     void HideStartButton();
     float CalculateTimeDelayEndGame(bool isVictory) const {
-        return isVictory ? timeDeplayEndGame : timeDelayEndGameWhenLose;
+        return isVictory ? timeDelayEndGame : timeDelayEndGameWhenLose;
     }
 
     void OnWake() override;

@@ -79,7 +79,7 @@ void MapEvent7::EventManager_NewWaveStarted(int) {
     StopListening();
     if (!myAnim) return;
     myAnim->Object().SetActive(true);
-    InvokeProxy::Iinvoke().Invoke(this, &MapEvent7::StopAnim, 8);
+    TimerService::Instance().Invoke(this, &MapEvent7::StopAnim, 8);
 }
 
 void MapEvent7::StopAnim() {

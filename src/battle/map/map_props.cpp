@@ -30,7 +30,7 @@ REGISTER_COMPONENT(RandomEffect);
 REGISTER_COMPONENT(Twinkling);
 REGISTER_COMPONENT(Sheep);
 
-static InvokeCallbackUtils& Timers() { return InvokeCallbackUtils::Instance(); }
+static TimerService& Timers() { return TimerService::Instance(); }
 
 static void StandInOrder(Component& prop) { prop.Object().SetDepth(prop.Object().WorldPosition().y / 10); }
 
@@ -131,8 +131,8 @@ void Twinkling::Describe(Type<Twinkling>& t) {
     t.Field("_alphaRange", &Twinkling::_alphaRange);
     t.Field("_holdDuration", &Twinkling::_holdDuration);
     t.Field("_holdDurationRange", &Twinkling::_holdDurationRange);
-    t.Field("_durationTranfer", &Twinkling::_durationTranfer);
-    t.Field("_durationTranferRange", &Twinkling::_durationTranferRange);
+    t.Field("_durationTransfer", &Twinkling::_durationTransfer);
+    t.Field("_durationTransferRange", &Twinkling::_durationTransferRange);
     t.Field("_target", &Twinkling::_target);
 }
 
@@ -150,7 +150,7 @@ Routine Twinkling::IETwinkle() {
     for (bool isLow = true;; isLow = !isLow) {
         const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, looks)
                                   : RandomUtils::RangeFloat(_maxAlpha - _alphaRange, _maxAlpha, looks);
-        const float way = Around(_durationTranfer, _durationTranferRange);
+        const float way = Around(_durationTransfer, _durationTransferRange);
         Ref<SpriteRenderer> picture = _target;
         Tween::Value(Object(), picture->color.a, alpha, way, [picture](float a) { picture->color.a = a; });
         co_await Seconds(way + Around(_holdDuration, _holdDurationRange));

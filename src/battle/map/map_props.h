@@ -148,7 +148,7 @@ class Twinkling : public Component {
     float _delayStart = 0;
     float _minAlpha = 0.4f, _maxAlpha = 1, _alphaRange = 0.1f;
     float _holdDuration = 0.5f, _holdDurationRange = 0.2f;
-    float _durationTranfer = 0.5f, _durationTranferRange = 0.2f;
+    float _durationTransfer = 0.5f, _durationTransferRange = 0.2f;
     Ref<SpriteRenderer> _target;  // none: the one on its object
     void OnStart() override;
 

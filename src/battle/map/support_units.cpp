@@ -60,7 +60,7 @@ void BaseSupportUnit::UpdateManually() {
 
 void BaseSupportUnit::BeginAttack() {
     readyToAttack = false;
-    InvokeProxy::Iinvoke().Invoke(this, &BaseSupportUnit::ReadyToAttack, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseSupportUnit::ReadyToAttack, attackSpeed);
 }
 
 // ---- the archer ----
@@ -197,14 +197,14 @@ void SilverKnightSupport::OnDeath() {
     constexpr float kLying = 2.5f;
     SetDeathState();
     SoundManager::Instance().PlayBarrackDie();
-    InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSupport::ShowGrave, kLying);
+    TimerService::Instance().Invoke(this, &SilverKnightSupport::ShowGrave, kLying);
 }
 
 void SilverKnightSupport::ShowGrave() {
     if (!isDead) return;
     graveGo->SetActive(true);
     SetVisible(false);
-    InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSupport::Reborn, timeReborn);
+    TimerService::Instance().Invoke(this, &SilverKnightSupport::Reborn, timeReborn);
 }
 
 void SilverKnightSupport::Reborn() {

@@ -50,7 +50,7 @@ void FrostNova::Init(float time, float slowStun, float slow, float frozen, float
     slowPercent = slow;
     frozenTime = frozen;
     damagePerSec = damagePerSecond;
-    damageBonusStuningPercent = bonusStunned;
+    damageBonusStunningPercent = bonusStunned;
     muteSound = isMute;
     if (!muteSound) PlayImpactAnimation(Position());
     myAnim->SetTrigger(Anim::IDLE);
@@ -81,7 +81,7 @@ void FrostNova::OnMeet(BaseUnit* unit) {
         Steps::Poison(unit, damagePerSec, slowTime, nullptr,
                       {.effectId = poisonEffectPrefab, .damageType = DamageType::MAGIC});
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
-    unit->SetDamageBonusStuningPercentTime(damageBonusStuningPercent, slowTime + 1);
+    unit->SetDamageBonusStunningPercentTime(damageBonusStunningPercent, slowTime + 1);
     Start(IEFrozen(unit, slowStunTime));
 }
 
@@ -89,12 +89,12 @@ Routine FrostNova::IEFrozen(LifeRef<BaseUnit> victim, float time) {
     co_await Seconds(time);
     if (!victim || !victim->IsValidTarget() || !area->IsInside(victim.Get())) co_return;
     Steps::Freeze(victim.Get(), frozenTime, myEffect);
-    victim->SetDamageBonusStuningPercentTime(damageBonusStuningPercent, frozenTime);
+    victim->SetDamageBonusStunningPercentTime(damageBonusStunningPercent, frozenTime);
 }
 
 void FrostNova::OnLeave(BaseUnit* unit) {
     if (!dynamic_cast<BaseEnemy*>(unit) || unit->isDead) return;
-    if (!unit->HasEffect(myEffect)) unit->ExpireDamageBonusStuningPercent();
+    if (!unit->HasEffect(myEffect)) unit->ExpireDamageBonusStunningPercent();
     unit->RemoveEffect(EffectIdConstants::SLOW_GLACIA);
     if (damagePerSec > 0) unit->RemoveEffect(poisonEffectPrefab);
 }
@@ -118,10 +118,10 @@ void Jupiter::Init(Vec2 position, int strikes, float strike, float bonusPerKill,
 }
 
 void Jupiter::BreakOut() {
-    if (!std::exchange(isSpawning, true)) Start(IESpawnLigtning(number));
+    if (!std::exchange(isSpawning, true)) Start(IESpawnLightning(number));
 }
 
-Routine Jupiter::IESpawnLigtning(int strikes) {
+Routine Jupiter::IESpawnLightning(int strikes) {
     for (int i = 0; i < strikes; ++i) {
         SpawnLighting();
         co_await Seconds(0.1f);

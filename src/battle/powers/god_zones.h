@@ -32,12 +32,12 @@ class FrostNova final : public GodZone {
     float slowPercent = 50;
     float frozenTime = 2;
     float damagePerSec = 0;
-    float damageBonusStuningPercent = 0;
+    float damageBonusStunningPercent = 0;
     bool muteSound = false;
 
     // It gathers first, and breaks out with a quake.
     void Init(float slowTime, float slowStun, float slowPercent, float frozenTime, float damagePerSec,
-              float damageBonusStuningPercent, bool muteSound);
+              float damageBonusStunningPercent, bool muteSound);
     // At once, with the numbers that it has.
     void Init();
     void Fade() override;
@@ -65,7 +65,7 @@ class Jupiter final : public GodZone {
     void BreakOut() override;
 
   private:
-    Routine IESpawnLigtning(int strikes);
+    Routine IESpawnLightning(int strikes);
     void SpawnLighting();
     void HandleDealDamage(BaseUnit* unit);
     float killPercent = 0;

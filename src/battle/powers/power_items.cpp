@@ -43,7 +43,7 @@ void GlaciaItem::Init(Vec2 position) {
     if (!nova) return;
     nova->Object().SetScale({record->areaOfEffect, record->areaOfEffect});
     nova->Init(record->slowTime, record->slowTimeStun, record->slowPercent, record->frozenTime,
-               record->damagePerSec, record->damageBonusStuningPercent, false);
+               record->damagePerSec, record->damageBonusStunningPercent, false);
 }
 
 void SolItem::Init(Vec2 position) {

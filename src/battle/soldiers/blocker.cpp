@@ -38,7 +38,7 @@ void Blocker::OnEnable() {
 void Blocker::OnDisable() {
     BaseUnit::OnDisable();
     UpdateManager::Instance().Unregister(this);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Blocker::TurnAround);
+    TimerService::Instance().CancelInvoke(this, &Blocker::TurnAround);
     RemoveEventListener();
     std::exchange(OnEventDisable, Action{})();
 }
@@ -69,7 +69,7 @@ void Blocker::SetDeathState() {
     SetLayer(LayerConstants::DEFAULT);
     ActiveDetectRange(false);
     SetMyState(AI_STATE::DIE);
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
     BaseEnemy* enemy = TargetEnemy();
     if (enemy && enemy->IsTarget(this) && _attackType == AttackType::MELEE) enemy->OnCancelCombat();
@@ -79,21 +79,21 @@ void Blocker::SetDeathState() {
 
 void Blocker::SetMyState(AI_STATE state) {
     tempAIState = state;
-    IInvoke& timers = InvokeProxy::Iinvoke();
-    if (state != AI_STATE::NONE) return timers.CancelInvoke(this, &Blocker::Regenation);
-    timers.InvokeRepeating(this, &Blocker::Regenation, 2, 1);
+    TimerService& timers = TimerService::Instance();
+    if (state != AI_STATE::NONE) return timers.CancelInvoke(this, &Blocker::Regeneration);
+    timers.InvokeRepeating(this, &Blocker::Regeneration, 2, 1);
     ScheduleTurn();
 }
 
 void Blocker::ScheduleTurn() {
-    InvokeProxy::Iinvoke().Invoke(this, &Blocker::TurnAround,
-                                  static_cast<float>(RandomUtils::Range(5, 11, rules)));
+    TimerService::Instance().Invoke(this, &Blocker::TurnAround,
+                                    static_cast<float>(RandomUtils::Range(5, 11, rules)));
 }
 void Blocker::TurnAround() {
     if (tempAIState == AI_STATE::NONE) ScheduleTurn();
 }
 
-void Blocker::Regenation() {
+void Blocker::Regeneration() {
     if (canRegen && health < maxHealth)
         EventGetAttacked({-regenRate, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }
@@ -339,7 +339,7 @@ void Blocker::PrepareClosedAttack() {
 
 void Blocker::HoldAttack(float time) {
     readyToAttack = false;
-    InvokeProxy::Iinvoke().Invoke(this, &Blocker::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &Blocker::ReadyToAttack, time);
 }
 
 void Blocker::NormalAttack() {

@@ -113,7 +113,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
 
   private:
     void InitNoneState();
-    void Regenation();
+    void Regeneration();
     void ScheduleTurn();
     void StrikeBack(const Hit& hit);
     float templateRange = 0;

@@ -133,7 +133,7 @@ void RangedSoldier::DetectMeleeAttackEnemy(BaseEnemy* enemy) {
     enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
 }
 
-bool RangedSoldier::CheckDetectNewMeleEnemy() {
+bool RangedSoldier::CheckDetectNewMeleeEnemy() {
     CheckDetectNewEnemy();
     return static_cast<bool>(target);
 }
@@ -142,7 +142,7 @@ bool RangedSoldier::CheckDetectNewMeleEnemy() {
 
 void RangedSoldier::ExecuteNoneState() {
     rangeTarget = nullptr;  // whom it aimed at before a lock, it chooses anew
-    if (canAttack && !isStun && !CheckDetectNewMeleEnemy()) CheckDetectNewRangedEnemy();
+    if (canAttack && !isStun && !CheckDetectNewMeleeEnemy()) CheckDetectNewRangedEnemy();
 }
 
 void RangedSoldier::ExecuteAttackState() {

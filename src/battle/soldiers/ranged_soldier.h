@@ -26,7 +26,7 @@ class RangedSoldier : public Soldier {
 
     virtual void DetectNewRangedAttackEnemy(BaseEnemy* enemy);
     virtual bool CheckDetectNewRangedEnemy();
-    virtual bool CheckDetectNewMeleEnemy();
+    virtual bool CheckDetectNewMeleeEnemy();
     virtual void StartAttackMelee();
     virtual void StartAttackRange();
     virtual Vec2 GetCombatPoint() const;

@@ -94,7 +94,7 @@ void Soldier::OnDeath() {
     Steps::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, Position());
     constexpr float kLying = 3;
     FadeAwayIn(kLying);
-    InvokeProxy::Iinvoke().Invoke(this, &Soldier::PushSoldier, kLying);
+    TimerService::Instance().Invoke(this, &Soldier::PushSoldier, kLying);
 }
 
 void Soldier::PlayDieSound() { SoundManager::Instance().PlayBarrackDie(); }
@@ -187,7 +187,7 @@ void Soldier::Attack() {
 float Soldier::StrikeBackRange() const { return myOffice ? 1.5f * myOffice->rallyRange : 0; }
 
 float Soldier::GetModifyDealDamage(const Hit& hit) {
-    return Penetrate(hit, armorPenetrate, resistancePenetrade);
+    return Penetrate(hit, armorPenetrate, resistancePenetrate);
 }
 
 void Soldier::HandleUpdateLifeSteal(const Hit& hit) {
@@ -209,7 +209,7 @@ void Soldier::SetLockingState(float duration) {
     if (tempAIState == AI_STATE::DIE) return;
     tempAIState = AI_STATE::LOCKING;
     SetAnimation(IDLE_NAME, true);
-    InvokeProxy::Iinvoke().Invoke(this, &Soldier::EndLocking, duration);
+    TimerService::Instance().Invoke(this, &Soldier::EndLocking, duration);
 }
 void Soldier::EndLocking() {
     if (tempAIState != AI_STATE::LOCKING) return;

@@ -38,7 +38,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
 
     // ---- fighting ----
     float armorPenetrate = 0;  // of the target's, for physical hits
-    float resistancePenetrade = 0;
+    float resistancePenetrate = 0;
     void Attack() override;
     float GetModifyDealDamage(const Hit& hit) override;
     void UpdateAttackAnimationSpeed() override;

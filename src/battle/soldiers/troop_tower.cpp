@@ -104,7 +104,7 @@ void TroopTower::OnInactive() {
         Soldier& troop = *_trainModule.Troops().front();
         Dismiss(troop);
         troop.OnSell();
-        InvokeProxy::Iinvoke().CancelInvoke(&troop);
+        TimerService::Instance().CancelInvoke(&troop);
         troop.RemoveAllEffect();
         troop.ReturnToPool();
     }
@@ -116,7 +116,7 @@ void TroopTower::OnDisable() {
     _trainModule.IsNewTroopReady = false;
     _durationLocking = 0;
     UpdateManager::Instance().Unregister(this);
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     BaseTower::OnDisable();
 }
 
@@ -153,7 +153,7 @@ void TroopTower::Train() {
     troop->ScaleDetectRange(1 + ratioScaleRanged);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
         troop->UpgradeSkill(static_cast<int>(i), mySkills[i].level);
-    troop->armorPenetrate = troop->resistancePenetrade = _trainModule.ignore_armor_resistance_percent;
+    troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignore_armor_resistance_percent;
 
     _trainModule.AddTroop(troop);
     troop->OnGetKilled += {this, &TroopTower::HandleSoldierOnGetKilled};
@@ -167,7 +167,7 @@ void TroopTower::Train() {
 
 void TroopTower::BeginTraining() {
     _trainModule.SetNewTroopReady(false);
-    InvokeProxy::Iinvoke().Invoke(this, &TroopTower::ReadyToTrain, timeTrainNewSoldier);
+    TimerService::Instance().Invoke(this, &TroopTower::ReadyToTrain, timeTrainNewSoldier);
 }
 
 int TroopTower::GetSoldierIndexPoint() const {

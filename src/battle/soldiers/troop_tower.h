@@ -33,7 +33,6 @@ class TowerTrainTroopModule {
         auto it = std::find(troops.begin(), troops.end(), troop);
         if (it != troops.end()) troops.erase(it);
     }
-    void RemoveAllTroop() { troops.clear(); }
     // Locks all that live, and shows it.
     void SetLockingStateTroop(float duration) {
         for (const Ref<T>& troop : troops) LockTroop(troop.Get(), duration);
@@ -41,6 +40,10 @@ class TowerTrainTroopModule {
 
   private:
     std::vector<Ref<T>> troops;
+
+  public:
+    // ---- nobody calls these at present ----
+    void RemoveAllTroop() { troops.clear(); }
 };
 void LockTroop(BaseUnit* troop, float duration);
 

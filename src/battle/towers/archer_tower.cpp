@@ -61,16 +61,16 @@ void Archer::Describe(Type<Archer>& t) {
     t.Field("firePoint", &Archer::firePoint);
 }
 
-void Archer::PlayCastsound() const { SoundManager::Instance().PlayArcherCast(); }
+void Archer::PlayCastSound() const { SoundManager::Instance().PlayArcherCast(); }
 
 void Archer::BeginAttack(BaseUnit* enemy) {
-    PlayCastsound();
+    PlayCastSound();
     UpdateDirection(enemy);
     StartAttackRange();
 }
 
 void Archer::BeginAttackSkill(BaseUnit* enemy, int index) {
-    PlayCastsound();
+    PlayCastSound();
     if (enemy) UpdateDirection(enemy);
     StartAttackSkill(index);
 }
@@ -83,12 +83,12 @@ void Archer::Attack() {
 }
 
 void Archer::Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime, Callback<BaseUnit*> onFlyFinish,
-                   float delayPushime) {
+                   float delayPushTime) {
     LaunchBullet(arrowId, {.damage = damage,
                            .shooter = this,
                            .from = ShootPoint(),
                            .target = enemy,
                            .time = flyTime,
-                           .stay = delayPushime,
+                           .stay = delayPushTime,
                            .onFinish = onFlyFinish});
 }

@@ -34,7 +34,7 @@ class ArcherTower : public ShootingTower {
     Archer& TakeTurn();
 };
 using SilvanHunterTower = ArcherTower;
-using RoyalSentinalTower = ArcherTower;
+using RoyalSentinelTower = ArcherTower;
 using BlackwoodWardensTower = ArcherTower;
 
 class Archer : public TowerCrew {
@@ -48,12 +48,12 @@ class Archer : public TowerCrew {
     void BeginAttackSkill(BaseUnit* enemy, int index);
     virtual void StartAttackRange() { motions.Attack(0); }
     virtual void StartAttackSkill(int index) { motions.Cast(index); }
-    void PlayCastsound() const;
+    void PlayCastSound() const;
     Vec2 ShootPoint() const { return Object().Transform().Apply(firePoint); }
     // An arrow, or the skill shot that waits on the tower.
     void Attack() override;
     virtual void Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime,
-                       Callback<BaseUnit*> onFlyFinish, float delayPushime);
+                       Callback<BaseUnit*> onFlyFinish, float delayPushTime);
     float GetAttackDuration() const { return motions.AttackDuration(); }
 };
 using SilvanHunter = Archer;

@@ -40,7 +40,6 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     int level = 0;   // 0 to 3
     TowerType GetTowerType() const { return static_cast<TowerType>(id); }
     int GetTowerId() const { return level + branch; }  // its row in the table of its type
-    int GetID() const { return id * 5 + level + branch; }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override;
     // The templates of what it can become: none, one, or the branches to choose from.
@@ -50,7 +49,6 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     int sellValue = 0;
     bool unsellable = false;
     int GoldRefund = 0;  // its skills' prices, and what the stage before it was worth in a sale
-    void SetGoldRefund(int gold) { GoldRefund = gold; }
     virtual int GetCost() const { return cost; }
     virtual int GetSellCost() const { return sellValue; }
     // All that it has cost, with its lower stages and its skills: what comes back while the player still
@@ -119,6 +117,11 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
   private:
     void InitPurple();
     void ShareDamageBonus() const;
+
+  public:
+    // ---- nobody calls these at present ----
+    int GetID() const { return id * 5 + level + branch; }
+    void SetGoldRefund(int gold) { GoldRefund = gold; }
 };
 
 // The hit as if a part of the target's defence were not there.

@@ -86,7 +86,7 @@ void GolemTower::SpawnBullet(float damage) {
 void GolemTower::RollMeteor() {
     if (!tempTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, rules)) return;
     posMeteor = tempTarget->Position();
-    InvokeProxy::Iinvoke().Invoke(this, &GolemTower::IESpawnMeteor, 0.2f);
+    TimerService::Instance().Invoke(this, &GolemTower::IESpawnMeteor, 0.2f);
 }
 
 void GolemTower::IESpawnMeteor() {

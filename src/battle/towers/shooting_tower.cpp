@@ -77,7 +77,7 @@ void ShootingTower::DoRangedAttack() {
 
 void ShootingTower::StartAttackCountDown(float time) {
     readyToAttack = false;
-    InvokeProxy::Iinvoke().Invoke(this, &ShootingTower::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &ShootingTower::ReadyToAttack, time);
 }
 
 // ---- skills ----
@@ -156,7 +156,7 @@ void ShootingTower::SetLockingState(float duration) {
     lockEnd = std::max(lockEnd, now + static_cast<double>(duration));
     AIState = AI_STATE::LOCKING;
     myRangeDetectEnemy->ChangeLayer(LayerConstants::DEFAULT);
-    InvokeProxy::Iinvoke().Invoke(this, &ShootingTower::EndLock, static_cast<float>(lockEnd - now));
+    TimerService::Instance().Invoke(this, &ShootingTower::EndLock, static_cast<float>(lockEnd - now));
 }
 
 void ShootingTower::EndLock() {

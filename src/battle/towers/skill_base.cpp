@@ -40,7 +40,7 @@ constexpr SkillRow kSkills[] = {
     {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed, Anim::SKILL2_NAME},
 
     {"arcane_druid_tower_skill0_data", "damage slow_percent slow_time hp_regen_each_hit_enemy cooldown"},
-    {"arcane_druid_tower_skill1_data", "sheild_percent bonus_attack_percent effect_duration cooldown"},
+    {"arcane_druid_tower_skill1_data", "shield_percent bonus_attack_percent effect_duration cooldown"},
     {"mystic_skill0_data", "active_rate damage_base_on_attack"},
     {"mystic_skill1_data", "aspd_bonus effect_duration stack auto_debuff_time"},
     {"dark_bishop_tower_skill0_data", "rate time damage_percent"},
@@ -60,7 +60,7 @@ constexpr SkillRow kSkills[] = {
     {"fire_dragon_skill1_data", "blows damage atk_percent_convert cooldown", kAimed, Anim::SKILL2_NAME},
     {"fire_dragon_skill_passive_data", "time_burn"},
     {"earth_dragon_skill0_data",
-     "duration_effect ratio_redurce ratio_redurce damage res_percent_convert cooldown",
+     "duration_effect ratio_reduce ratio_reduce damage res_percent_convert cooldown",
      kAimed,
      Anim::SKILL1_NAME,
      16,
@@ -170,7 +170,7 @@ std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPe
 
 void Skills::StartCooldown(Component* caller, float time) {
     isReady = false;
-    InvokeProxy::Iinvoke().Invoke(caller, Action(this, &Skills::ReadyForSkill), time);
+    TimerService::Instance().Invoke(caller, Action(this, &Skills::ReadyForSkill), time);
 }
 
 void Skills::ReadyForSkill() {
@@ -240,5 +240,5 @@ void SoldierSkill::RegisterEvent() {
 
 void SoldierSkill::IgnoreEvent() {
     if (myUnit) myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
 }

@@ -79,7 +79,7 @@ class Skills : public Target {
     void ReadyForSkill();
     // When the skill is ready already, everybody who listens is told at once.
     void RegisterListenReadySkillEvent(Action callback);
-    void IgnorReadySkillEvent(const Action& callback) { onReady -= callback; }
+    void IgnoreReadySkillEvent(const Action& callback) { onReady -= callback; }
 };
 template <>
 struct Value<Skills> final : PlainValue<Skills> {

@@ -10,6 +10,8 @@ class BuyBackHeroService final : public Singleton<BuyBackHeroService> {
   public:
     int BuyBackNumber = 0;  // in this battle
     void ResetBuyBackNumber() { BuyBackNumber = 0; }
+
+    // ---- nobody calls these at present ----
     void SetBuyBackNumber(int number) { BuyBackNumber = number; }
 };
 

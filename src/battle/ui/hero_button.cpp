@@ -34,7 +34,7 @@ void HeroButton::Describe(Type<HeroButton>& t) {
     t.Action("OnPressed", &HeroButton::OnPressed);
 }
 
-void HeroButton::OnDestroy() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void HeroButton::OnDestroy() { TimerService::Instance().CancelInvoke(this); }
 
 BaseHero* HeroButton::myHero() const { return hero.Get(); }
 
@@ -59,7 +59,7 @@ void HeroButton::Init() {
     goFocus->SetActive(false);
     lockGo->SetActive(false);
     healthBar->fill = 1;
-    InvokeProxy::Iinvoke().CancelInvoke(this, &HeroButton::CanUseAgain);
+    TimerService::Instance().CancelInvoke(this, &HeroButton::CanUseAgain);
     deadSeconds = 0;
     isSelected = false;
     isAvailable = true;
@@ -150,7 +150,7 @@ void HeroButton::UpdateDead(float timeRevive) {
     deadSince = Scene().GameTime();
     deadSeconds = std::max(timeRevive, 0.0f);
     heroIcon->isGrey = timeRevive > 0;
-    InvokeProxy::Iinvoke().Invoke(this, &HeroButton::CanUseAgain, timeRevive);
+    TimerService::Instance().Invoke(this, &HeroButton::CanUseAgain, timeRevive);
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 

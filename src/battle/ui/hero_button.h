@@ -50,7 +50,6 @@ class HeroButton : public Component, public UIGameplay {
     void UpdateHealthUI(float amount) { healthBar->fill = amount; }
     // Seconds until he is back, or 0.
     float GetCooldownDeadRemain() const;
-    const Sprite* GetIconHero() const { return heroIcon->sprite; }
     bool CheckIsSelect() const { return isAvailable && isSelected; }
     void TryDeselect();
 
@@ -68,4 +67,8 @@ class HeroButton : public Component, public UIGameplay {
     int shownSeconds = 0;
     double deadSince = 0;   // game time
     float deadSeconds = 0;  // 0: alive; below 0: gone for good
+
+  public:
+    // ---- nobody calls these at present ----
+    const Sprite* GetIconHero() const { return heroIcon->sprite; }
 };

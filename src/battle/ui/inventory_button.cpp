@@ -13,6 +13,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ItemButton);
@@ -33,7 +34,7 @@ void ItemButton::Describe(Type<ItemButton>& t) {
 }
 
 void ItemButton::OnEnable() { ShowQuantity(); }
-void ItemButton::OnDestroy() { GlobalFunction::CancelInvoke(this); }
+void ItemButton::OnDestroy() { TimerService::Instance().CancelInvoke(this); }
 
 static int StockOf(int id) {
     const PowerItem* item = BaseUser::Instance().InfoData.GetItem(id);
@@ -80,8 +81,8 @@ void ItemButton::UseItem() {
 
 void ItemButton::SetInvokeCooldown(float time) {
     readyAt = Scene().GameTime() + time;
-    GlobalFunction::CancelInvoke(this);
-    GlobalFunction::Invoke(this, &ItemButton::CanUseAgain, time);
+    TimerService::Instance().CancelInvoke(this);
+    TimerService::Instance().Invoke(this, &ItemButton::CanUseAgain, time);
 }
 
 void ItemButton::CanUseAgain() {
@@ -97,7 +98,7 @@ void ItemButton::UpdateTimeRemainCooldown(float increment) {
     if (increment <= 0 || isAvailable) return;
     const float left = Remaining() - increment;
     if (left > 0) return SetInvokeCooldown(left);
-    GlobalFunction::CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     CanUseAgain();
 }
 
@@ -155,7 +156,7 @@ void InventoryButton::Init() {
     RestoreState();
     itemBar->SetActive(false);
     imgLock->SetActive(true);
-    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) ShowButton();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) ShowButton();
     NumberItem = StartGameData::numberItem;
     ShowNumberItem();
     for (const Ref<ItemButton>& button : myItemButton) button->Init();

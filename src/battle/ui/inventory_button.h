@@ -70,8 +70,7 @@ class InventoryButton : public Component, public UIGameplay {
     // Whether the power that is out may strike a tower.
     bool IsForTowers() const;
     void ShowButton() { btn->isInteractable = true; }
-    void HideButton() { btn->isInteractable = false; }
-    SceneObject* GetPowerAzura() const { return &myItemButton[3]->Object(); }
+    SceneObject* GetPowerAsura() const { return &myItemButton[3]->Object(); }
 
     void OnWake() override { instance = this; }
     void OnStart() override;
@@ -88,4 +87,8 @@ class InventoryButton : public Component, public UIGameplay {
     void EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUnit*);
 
     static inline Ref<InventoryButton> instance;
+
+  public:
+    // ---- nobody calls these at present ----
+    void HideButton() { btn->isInteractable = false; }
 };

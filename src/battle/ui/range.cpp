@@ -40,7 +40,8 @@ void range::OnDestroy() {
 
 // Around the feet that one sees: heroes who stand together are drawn beside their places.
 void range::Frame() {
-    if (tranformTarget) Object().SetWorldPosition(tranformTarget->Position() + tranformTarget->DrawnShift());
+    if (transformTarget)
+        Object().SetWorldPosition(transformTarget->Position() + transformTarget->DrawnShift());
 }
 
 void range::Show(Vec2 place, float reach, const Color& color) {
@@ -51,7 +52,7 @@ void range::Show(Vec2 place, float reach, const Color& color) {
 }
 
 void range::Hide() {
-    tranformTarget = nullptr;
+    transformTarget = nullptr;
     myRenderer->Object().SetActive(false);
     EventManager::TargetDone -= {this, &range::HandleTargetDone};
     EventManager::RallyDone -= {this, &range::HandleRallyDone};
@@ -65,7 +66,7 @@ void range::HandleSelectUnit(BaseUnit* unit) {
     auto* tower = dynamic_cast<BaseTower*>(unit);
     auto* hero = dynamic_cast<BaseHero*>(unit);
     if (!tower && !hero && !dynamic_cast<DragonSoldier*>(unit)) return;
-    tranformTarget = tower ? nullptr : unit;
+    transformTarget = tower ? nullptr : unit;
     // The preview of a tower has no range of its own yet.
     float reach = tower && !tower->canAttack ? tower->maxAttackRange : unit->attackRange;
     if (hero && !hero->CanRanger()) reach = hero->DistanceMeleeAttack();
@@ -77,7 +78,7 @@ void range::HandleSkillSelected(BaseSkillHero* skill) {
     constexpr float kOnTheSpot = 0.1f;  // he goes to the very place, wherever it is
     if (!skill || skill->range <= kOnTheSpot) return;
     Show(skill->Object().WorldPosition(), skill->range, rallyColor);
-    tranformTarget = skill->myHero.Get();
+    transformTarget = skill->myHero.Get();
     EventManager::TargetDone += {this, &range::HandleTargetDone};
     EventManager::UIStateChanged += {this, &range::Hide};
 }

@@ -18,7 +18,7 @@ class range : public Component {
     Ref<SpriteRenderer> myRenderer;
     Color rallyColor, rangeColor;
     bool isPrimary = false;
-    LifeRef<BaseUnit> tranformTarget;  // whom it follows
+    LifeRef<BaseUnit> transformTarget;  // whom it follows
 
     void OnWake() override { Hide(); }
     void OnStart() override;

@@ -300,7 +300,7 @@ void RewardTrialOfGodPopupScene::Describe(Type<RewardTrialOfGodPopupScene>& t) {
     t.Base<ResultPopup>();
     t.Field("txtTotalDamage", &RewardTrialOfGodPopupScene::txtTotalDamage);
     t.Field("hpBoss", &RewardTrialOfGodPopupScene::hpBoss);
-    t.Field("txtNumbBrozenChest", &RewardTrialOfGodPopupScene::txtNumbBrozenChest);
+    t.Field("txtNumbBronzeChest", &RewardTrialOfGodPopupScene::txtNumbBronzeChest);
     t.Field("txtNumbSilverChest", &RewardTrialOfGodPopupScene::txtNumbSilverChest);
     t.Field("txtNumbGodChest", &RewardTrialOfGodPopupScene::txtNumbGodChest);
     t.Field("rewardItems", &RewardTrialOfGodPopupScene::rewardItems);
@@ -328,7 +328,7 @@ void RewardTrialOfGodPopupScene::ShowTotalDamage() {
 
 void RewardTrialOfGodPopupScene::ShowNumberChest() {
     std::erase_if(data.ListReward, [this](const BaseItem& item) {
-        Label* count = item.type == ItemType::BronzeChest   ? txtNumbBrozenChest.Get()
+        Label* count = item.type == ItemType::BronzeChest   ? txtNumbBronzeChest.Get()
                        : item.type == ItemType::SilverChest ? txtNumbSilverChest.Get()
                        : item.type == ItemType::GoldChest   ? txtNumbGodChest.Get()
                                                             : nullptr;

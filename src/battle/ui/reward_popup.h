@@ -113,7 +113,7 @@ class RewardTrialOfGodPopupScene : public ResultPopup {
 
     Ref<Label> txtTotalDamage;
     Ref<Image> hpBoss;
-    Ref<Label> txtNumbBrozenChest, txtNumbSilverChest, txtNumbGodChest;
+    Ref<Label> txtNumbBronzeChest, txtNumbSilverChest, txtNumbGodChest;
     Ref<ListItemViewUI> rewardItems;
 
     void OnSet(const Data& data) override;

@@ -8,8 +8,8 @@
 #include "engine/canvas/rests.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 
@@ -27,39 +27,39 @@ void BattleSecretRewardAds::OnWake() {
     adsGo->SetActive(false);
     imageFillAmount->fill = 0;
     adsGo->SetData({this, &BattleSecretRewardAds::HandleOnClick});
-    GlobalFunction::Invoke(this, &BattleSecretRewardAds::Refresh,
-                           static_cast<float>(RandomUtils::Range(5, 10, looks)));
+    TimerService::Instance().Invoke(this, &BattleSecretRewardAds::Refresh,
+                                    static_cast<float>(RandomUtils::Range(5, 10, looks)));
 }
 
 void BattleSecretRewardAds::Refresh() {
     adsGo->SetActive(false);
     const int64_t wait =
         Preferences::Instance().GetInt(keySecretRewardAds) - TimeManager::Instance().NowInSeconds();
-    GlobalFunction::Invoke(this, &BattleSecretRewardAds::Refresh,
-                           wait < 1 ? timeShowSeconds : static_cast<float>(wait + 1));
+    TimerService::Instance().Invoke(this, &BattleSecretRewardAds::Refresh,
+                                    wait < 1 ? timeShowSeconds : static_cast<float>(wait + 1));
 }
 
 void BattleSecretRewardAds::Show() {
     const int64_t next = TimeManager::Instance().NowInSeconds() + static_cast<int64_t>(timeReShowSeconds);
     Preferences::Instance().SetInt(keySecretRewardAds, static_cast<int>(next));
     // It would hide the offer before its time; the offer's end starts it again.
-    GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::Refresh);
+    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::Refresh);
     adsGo->SetActive(true);
     Rests::Begin(adsGo->Object(), 0.5f);
     imageFillAmount->fill = 0;
     Tween::Stop(imageFillAmount->Object());
     Tween::Value(imageFillAmount->Object(), 0, 1, timeShowSeconds,
                  [image = imageFillAmount](float part) { image->fill = part; });
-    GlobalFunction::Invoke(this, &BattleSecretRewardAds::IEHide, timeShowSeconds);
+    TimerService::Instance().Invoke(this, &BattleSecretRewardAds::IEHide, timeShowSeconds);
 }
 
 void BattleSecretRewardAds::IEHide() {
-    GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::IEHide);
+    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::IEHide);
     Refresh();
 }
 
 void BattleSecretRewardAds::HandleOnClick() {
-    GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::IEHide);
+    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::IEHide);
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::SecretRewardAds,
                                          {this, &BattleSecretRewardAds::OnVideo});
 }

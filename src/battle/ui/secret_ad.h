@@ -15,11 +15,14 @@ class BattleSecretRewardAds final : public Component {
 
     void OnWake() override;
     void Refresh();
-    bool CanShow() const { return false; }
     void Show();
     void IEHide();
     void HandleOnClick();
 
   private:
     void OnVideo(bool isWatched);
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CanShow() const { return false; }
 };

@@ -41,8 +41,8 @@ void ShieldProgressController::UpdateFill() {
 }
 
 void ShieldProgressController::Frame() {
-    if (!owner || owner->SheildPoint() >= currShieldPoint) return;
-    currShieldPoint = owner->SheildPoint();
+    if (!owner || owner->ShieldPoint() >= currShieldPoint) return;
+    currShieldPoint = owner->ShieldPoint();
     UpdateFill();
     if (currShieldPoint <= 0) Object().SetActive(false);
 }

@@ -11,6 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SkillButton);
 REGISTER_COMPONENT(SkillCooldown);
@@ -239,7 +240,8 @@ void SkillButton::UpdateComplete() {
     if (data.stack > 1) {
         if (charges >= data.stack) {
             timeStackCurrent = Scene().GameTime();
-            GlobalFunction::InvokeRepeating(this, &SkillButton::AddStack, data.cooldown, data.cooldown);
+            TimerService::Instance().InvokeRepeating(this, &SkillButton::AddStack, data.cooldown,
+                                                     data.cooldown);
         }
         // The last charge waits for the next one to come back, not for a whole cooldown.
         if (wait > data.time_stack) wait = TimeToNextStack(wait);
@@ -248,8 +250,8 @@ void SkillButton::UpdateComplete() {
     if (stackCurrent == 0) isFastCooldown = false;
     SetCooldown(wait);
     UpdateStackUI(wait);
-    GlobalFunction::CancelInvoke(this, &SkillButton::CanUseAgain);
-    GlobalFunction::Invoke(this, &SkillButton::CanUseAgain, wait);
+    TimerService::Instance().CancelInvoke(this, &SkillButton::CanUseAgain);
+    TimerService::Instance().Invoke(this, &SkillButton::CanUseAgain, wait);
     if (stackCurrent == 0) {
         myImage->isGrey = true;
         hero->UseAllSkillStack();
@@ -287,11 +289,11 @@ void SkillButton::SelectAgain() {
 
 void SkillButton::UpdateTimeCooldownRemain(float wait, float fill) {
     if (isAvailable) {
-        GlobalFunction::CancelInvoke(this, &SkillButton::CanUseAgain);
+        TimerService::Instance().CancelInvoke(this, &SkillButton::CanUseAgain);
         return skillCooldown->PlayCooldownAnimation(kShort, kHasCharges, fill);
     }
     UpdateStackUI(wait, fill);
-    GlobalFunction::Invoke(this, &SkillButton::CanUseAgain, wait);
+    TimerService::Instance().Invoke(this, &SkillButton::CanUseAgain, wait);
 }
 
 // ---- what happens to the hero ----
@@ -303,11 +305,11 @@ void SkillButton::UpdateDead(float timeRevive) {
     CooldownComplete = {};
     isAvailable = timeRevive <= 0;
     myImage->isGrey = timeRevive > 0;
-    GlobalFunction::CancelInvoke(this, &SkillButton::CanUseAgain);
+    TimerService::Instance().CancelInvoke(this, &SkillButton::CanUseAgain);
     if (timeRevive > 0) {
-        GlobalFunction::CancelInvoke(this, &SkillButton::AddStack);
+        TimerService::Instance().CancelInvoke(this, &SkillButton::AddStack);
         UpdateStackUI(0);
-        GlobalFunction::Invoke(this, &SkillButton::CanUseAgain, timeRevive);
+        TimerService::Instance().Invoke(this, &SkillButton::CanUseAgain, timeRevive);
         skillCooldown->PlayCooldownAnimation(timeRevive, kHasNone, 1);
     } else {
         skillCooldown->PlayCooldownAnimation(kShort, kHasNone, skillCooldown->GetFillAmountCurrent());
@@ -316,7 +318,7 @@ void SkillButton::UpdateDead(float timeRevive) {
 }
 
 void SkillButton::UpdateDeadNotRevive() {
-    GlobalFunction::CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     isAvailable = false;
     stackCurrent = data.stack;
     myImage->isGrey = true;

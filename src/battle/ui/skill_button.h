@@ -23,11 +23,6 @@ class SkillCooldown : public Component {
     void PlayCooldownAnimation(float time, float alpha, float fillStart);
     void PlayCooldownAnimationNotRevive();
     float GetFillAmountCurrent() const;
-    // Of a full cooldown: the seconds still to wait, and those that are over.
-    float GetCooldownCurrent(float cooldown) const { return GetFillAmountCurrent() * cooldown; }
-    float GetCooldownRemain(float cooldown) const {
-        return std::max((1 - GetFillAmountCurrent()) * cooldown, 0.0f);
-    }
     void UpdateSkillCooldown(float time);
     void Frame() override;
 
@@ -37,6 +32,14 @@ class SkillCooldown : public Component {
     double start = 0;  // game time
     float duration = 0, fillStart = 1;
     int shownSeconds = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Of a full cooldown: the seconds still to wait, and those that are over.
+    float GetCooldownCurrent(float cooldown) const { return GetFillAmountCurrent() * cooldown; }
+    float GetCooldownRemain(float cooldown) const {
+        return std::max((1 - GetFillAmountCurrent()) * cooldown, 0.0f);
+    }
 };
 
 class SkillButton : public Component {

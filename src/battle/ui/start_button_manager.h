@@ -9,7 +9,6 @@ class StartButtonManager : public Component {
 
     std::vector<Ref<StartWaveButton>> btnInUsed;  // by gate
     bool canShowButton = true;
-    void SetCanShowButton(bool show) { canShowButton = show; }
 
     void RegisterButton(Vec2 point, int id);
     // Without a countdown for 0.
@@ -22,4 +21,8 @@ class StartButtonManager : public Component {
 
   private:
     static inline Ref<StartButtonManager> instance;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetCanShowButton(bool show) { canShowButton = show; }
 };

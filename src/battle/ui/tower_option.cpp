@@ -383,7 +383,7 @@ void TowerButton::PressButton() {
 }
 
 void TowerButton::AutoOnConfirmedButton() {
-    InvokeProxy::Iinvoke().Invoke(this, &TowerButton::ConfirmNow, static_cast<float>(World::kStep));
+    TimerService::Instance().Invoke(this, &TowerButton::ConfirmNow, static_cast<float>(World::kStep));
 }
 
 void TowerButton::ConfirmNow() {

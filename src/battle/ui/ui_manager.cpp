@@ -300,10 +300,10 @@ void UIManager::PrepareAuto() {
     _isSpendAutoTicket = SoValuesStateGamePlay::IsAutoPlay = false;
     if (btnAuto) {
         const MapItem* map = BaseUser::Instance().InfoData.GetMap(2);
-        if (!map || map->star <= 0) return SetHideBtnAuto(false);
+        if (!map || map->star <= 0) return ShowBtnAuto(false);
         BattleMode& mode = BattleMode::Current();
         const bool isFree = mode.autoSkill == BattleMode::AutoSkill::Free;
-        SetHideBtnAuto(isFree || HasAutoTickets());
+        ShowBtnAuto(isFree || HasAutoTickets());
         if (isFree || (HasAutoTickets() && CanUseAuto())) _isEnableAuto = mode.AutoSkillChoice();
         CheckStatusAutoButton();
     }
@@ -363,10 +363,10 @@ void UIManager::OnButtonChallengeClick() {
 static void Show(const Ref<SceneObject>& object, bool isShown) {
     if (object) object->SetActive(isShown);
 }
-void UIManager::SetHideBtnSpeedUp(bool isShown) { Show(btnSpeedUp, isShown); }
-void UIManager::SetHideBtnPause(bool isShown) { Show(btnPause, isShown); }
-void UIManager::SetHideBtnPowerUp(bool isShown) { Show(btnPowerUp, isShown); }
-void UIManager::SetHideBtnAuto(bool isShown) {
+void UIManager::ShowBtnSpeedUp(bool isShown) { Show(btnSpeedUp, isShown); }
+void UIManager::ShowBtnPause(bool isShown) { Show(btnPause, isShown); }
+void UIManager::ShowBtnPowerUp(bool isShown) { Show(btnPowerUp, isShown); }
+void UIManager::ShowBtnAuto(bool isShown) {
     if (btnAuto) btnAuto->Object().SetActive(isShown);
 }
 

@@ -73,10 +73,9 @@ class UIManager : public Component {
     void OnButtonChallengeClick();
 
     // ---- what scenes and lessons show (true) and hide ----
-    void SetHideBtnSpeedUp(bool isShown);
-    void SetHideBtnPause(bool isShown);
-    void SetHideBtnPowerUp(bool isShown);
-    void SetHideBtnAuto(bool isShown);
+    void ShowBtnPause(bool isShown);
+    void ShowBtnPowerUp(bool isShown);
+    void ShowBtnAuto(bool isShown);
     void UpdateUISpeedUp(int speed);
     void HideAllBtnHero();
     void HideAllSkillHero();
@@ -124,4 +123,8 @@ class UIManager : public Component {
     int shownHealth = 0;
     bool _isEnableAuto = false;
     bool _isSpendAutoTicket = false;  // in this battle
+
+  public:
+    // ---- nobody calls these at present ----
+    void ShowBtnSpeedUp(bool isShown);
 };

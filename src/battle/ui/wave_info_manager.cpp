@@ -27,7 +27,7 @@ void WaveInfoManager::Describe(Type<WaveInfoManager>& t) {
     t.Field("template", &WaveInfoManager::unitTemplate);
 }
 
-WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuanlities(const std::vector<int>& gates) const {
+WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuantities(const std::vector<int>& gates) const {
     const GameData& data = GameData::Instance();
     const EnemyWave* wave = data.GetEnemyWave(data.CurrentWave());
     Quantities found;
@@ -41,10 +41,10 @@ WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuanlities(const std::vecto
     return found;
 }
 
-void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) { ShowWayInfo(GetEnemyQuanlities(gates)); }
+void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) { ShowWayInfo(GetEnemyQuantities(gates)); }
 
 void WaveInfoManager::ShowWaveInfo(int gate) {
-    Quantities kinds = GetEnemyQuanlities({gate});
+    Quantities kinds = GetEnemyQuantities({gate});
     std::sort(kinds.begin(), kinds.end());
     ShowWayInfo(kinds);
 }

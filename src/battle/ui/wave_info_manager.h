@@ -25,7 +25,7 @@ class WaveInfoManager : public Component {
     void ShowWaveInfo(const std::vector<int>& gates);
     // Of one gate alone, in the order of their ids.
     void ShowWaveInfo(int gate);
-    Quantities GetEnemyQuanlities(const std::vector<int>& gates) const;
+    Quantities GetEnemyQuantities(const std::vector<int>& gates) const;
 
   private:
     void ShowWayInfo(const Quantities& kinds);

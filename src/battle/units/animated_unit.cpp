@@ -118,12 +118,13 @@ void AnimatedUnit::UnsubscribeAnimationEvent(const Action& callback, std::string
 void AnimatedUnit::CallbackAnimationEvent(std::string_view eventName) {
     if (IAnimator* animator = Animator()) animator->CallbackAnimationEvent(eventName);
 }
-void AnimatedUnit::SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName) {
+void AnimatedUnit::SubscribePlayAnimationCallbackEvent(Action callback, std::string_view eventName) {
     if (IAnimator* animator = Animator())
-        animator->SubscribePlayAnimationCallackEvent(std::move(callback), eventName);
+        animator->SubscribePlayAnimationCallbackEvent(std::move(callback), eventName);
 }
-void AnimatedUnit::UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName) {
-    if (IAnimator* animator = Animator()) animator->UnsubscribePlayAnimationCallackEvent(callback, eventName);
+void AnimatedUnit::UnsubscribePlayAnimationCallbackEvent(const Action& callback, std::string_view eventName) {
+    if (IAnimator* animator = Animator())
+        animator->UnsubscribePlayAnimationCallbackEvent(callback, eventName);
 }
 void AnimatedUnit::CallbackPlayAnimationEvent(std::string_view eventName) {
     if (IAnimator* animator = Animator()) animator->CallbackPlayAnimationEvent(eventName);

@@ -58,11 +58,7 @@ class AnimatedUnit : public Component {
     void SetForceAnimationCallback(std::string_view name, bool loop, Action callback);
     void SetMixAnimation(std::string_view name, bool loop, int trackIndex);
     void ClearMixAnimation(int trackIndex);
-    void SetSkeletonAnim(std::string_view name, bool loop, std::string_view animEnd = {},
-                         bool loopAnimEnd = false);
     virtual void PlayIdleAnim();
-    virtual void PlayMeleeAttackAnim();
-    bool IsSkeletonName(const std::vector<std::string>& names) const;
     bool IsAnimating(const std::vector<std::string>& names) const;
     float GetAnimationLength(std::string_view name) const;
 
@@ -73,8 +69,8 @@ class AnimatedUnit : public Component {
     void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName);
     void CallbackAnimationEvent(std::string_view eventName);
     // The same for the second table of its animator.
-    void SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName);
-    void UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName);
+    void SubscribePlayAnimationCallbackEvent(Action callback, std::string_view eventName);
+    void UnsubscribePlayAnimationCallbackEvent(const Action& callback, std::string_view eventName);
     void CallbackPlayAnimationEvent(std::string_view eventName);
 
     // ---- which way, how fast, and whether at all ----
@@ -117,4 +113,11 @@ class AnimatedUnit : public Component {
     mutable Part<IAnimator> _animator;
     mutable Part<IIdleAnimator> _idleAnimator;
     mutable Part<IMeleeAttackAnimator> _meleeAttackAnimator;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetSkeletonAnim(std::string_view name, bool loop, std::string_view animEnd = {},
+                         bool loopAnimEnd = false);
+    virtual void PlayMeleeAttackAnim();
+    bool IsSkeletonName(const std::vector<std::string>& names) const;
 };

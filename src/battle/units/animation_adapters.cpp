@@ -9,7 +9,7 @@ REGISTER_COMPONENT(SkeletonAnimatorAdapter);
 REGISTER_COMPONENT(AldrychMinionSkeletonAnimatorAdapter);
 REGISTER_COMPONENT(EngineAnimatorAdapter);
 
-void AnimationEvent::RegisterListenAnimationCallackEvent(Action callback, std::string_view eventName) {
+void AnimationEvent::RegisterListenAnimationCallbackEvent(Action callback, std::string_view eventName) {
     auto found = listeners.find(eventName);
     if (found == listeners.end()) {
         found = listeners.try_emplace(std::string(eventName)).first;
@@ -18,7 +18,7 @@ void AnimationEvent::RegisterListenAnimationCallackEvent(Action callback, std::s
     found->second += std::move(callback);
 }
 
-void AnimationEvent::IgnoreAnimationCallackEvent(const Action& callback, std::string_view eventName) {
+void AnimationEvent::IgnoreAnimationCallbackEvent(const Action& callback, std::string_view eventName) {
     if (auto found = listeners.find(eventName); found != listeners.end()) found->second -= callback;
 }
 
@@ -126,7 +126,7 @@ void EngineAnimatorAdapter::SetAnimation(std::string_view name, bool, std::strin
 // Whoever relies on the end of an animation would otherwise wait for ever.
 void EngineAnimatorAdapter::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
     SetAnimation(name, loop, {}, false);
-    InvokeProxy::Iinvoke().Invoke(this, std::move(callback), GetAnimationLength(name));
+    TimerService::Instance().Invoke(this, std::move(callback), GetAnimationLength(name));
 }
 
 bool EngineAnimatorAdapter::IsAnimating(const std::vector<std::string>& animations) const {

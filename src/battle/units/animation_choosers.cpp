@@ -6,7 +6,7 @@
 
 REGISTER_COMPONENT(PlainIdleAnimator);
 REGISTER_COMPONENT(NormalIdleAnimator);
-REGISTER_COMPONENT(IdleFlipableAnimator);
+REGISTER_COMPONENT(IdleFlippableAnimator);
 REGISTER_COMPONENT(PlainMeleeAttackAnimator);
 REGISTER_COMPONENT(RandomMeleeAttackAnimator);
 REGISTER_COMPONENT(PlainRangedAttackAnimator);
@@ -48,22 +48,22 @@ void PlainIdleAnimator::AskForClips(ClipNeeds& needs) const {
     for (bool isUp : {false, true}) needs.Clip(NameOf(AnimationName(), 0, isUp));
 }
 
-void IdleFlipableAnimator::Describe(Type<IdleFlipableAnimator>& t) {
+void IdleFlippableAnimator::Describe(Type<IdleFlippableAnimator>& t) {
     t.Base<AIdleAnimator>();
-    t.Field("idleName", &IdleFlipableAnimator::idleName);
+    t.Field("idleName", &IdleFlippableAnimator::idleName);
 }
 
-void IdleFlipableAnimator::Animate() {
+void IdleFlippableAnimator::Animate() {
     if (IAnimator* animator = Animator())
         animator->SetAnimation(idleName.empty() ? NameOf(Anim::IDLE0_NAME) : idleName, true);
 }
 
-void IdleFlipableAnimator::AskForClips(ClipNeeds& needs) const {
+void IdleFlippableAnimator::AskForClips(ClipNeeds& needs) const {
     for (bool isUp : {false, true})
         needs.Clip(idleName.empty() ? NameOf(Anim::IDLE0_NAME, 0, isUp) : idleName);
 }
 
-void IdleFlipableAnimator::Stop() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void IdleFlippableAnimator::Stop() { TimerService::Instance().CancelInvoke(this); }
 
 // ---- attacks and skills ----
 

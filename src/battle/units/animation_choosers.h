@@ -55,9 +55,9 @@ class NormalIdleAnimator final : public PlainIdleAnimator {
   public:
     std::string_view AnimationName() const override { return NameOf(Anim::IDLE_NAME); }
 };
-class IdleFlipableAnimator final : public AIdleAnimator {
+class IdleFlippableAnimator final : public AIdleAnimator {
   public:
-    static void Describe(Type<IdleFlipableAnimator>& t);
+    static void Describe(Type<IdleFlippableAnimator>& t);
     std::string idleName;
     void Animate() override;
     void Stop() override;

@@ -21,8 +21,9 @@ class IAnimator {
     virtual void SubscribeAnimationEvent(Action callback, std::string_view eventName) = 0;
     virtual void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName) = 0;
     virtual void CallbackAnimationEvent(std::string_view eventName) = 0;
-    virtual void SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName) = 0;
-    virtual void UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName) = 0;
+    virtual void SubscribePlayAnimationCallbackEvent(Action callback, std::string_view eventName) = 0;
+    virtual void UnsubscribePlayAnimationCallbackEvent(const Action& callback,
+                                                       std::string_view eventName) = 0;
     virtual void CallbackPlayAnimationEvent(std::string_view eventName) = 0;
     // 0 when there is no such animation.
     virtual float GetAnimationLength(std::string_view name) const = 0;

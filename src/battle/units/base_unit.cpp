@@ -17,7 +17,7 @@
 #include "engine/draw/presence.h"
 #include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/small_visuals.h"
 
 REGISTER_COMPONENT(BaseUnit);
@@ -135,11 +135,11 @@ void BaseUnit::Init() {
     SetIsStun(false);
     SetIsSilent(false);
     isDead = isDeathTold = false;
-    SetImportal(false);
+    SetImmortal(false);
     BeginAnimation();
-    SetSheildPoint(0);
-    ExpireDamageBonusStuningPercent();
-    damageBonusStuningPercent = 0;
+    SetShieldPoint(0);
+    ExpireDamageBonusStunningPercent();
+    damageBonusStunningPercent = 0;
     // Whoever listens by now hears of a hit before it is applied.
     OnTakeDamage -= {this, &BaseUnit::HandleOnTakeDamage};
     OnTakeDamage += {this, &BaseUnit::HandleOnTakeDamage};
@@ -155,7 +155,7 @@ void BaseUnit::OnDisable() {
 
 void BaseUnit::OnDestroy() {
     AnimatedUnit::OnDestroy();
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
 }
 
 void BaseUnit::SetPosition(Vec2 position) {
@@ -217,7 +217,7 @@ float BaseUnit::BonusAttackSpeed(float bonus) {
     return attackSpeed - before;
 }
 
-float BaseUnit::BonusLifeSteall(float bonus) {
+float BaseUnit::BonusLifeSteal(float bonus) {
     const float before = lifeSteal;
     lifeSteal = StatsUtils::ClampLifeSteal(lifeSteal + bonus);
     return lifeSteal - before;
@@ -302,9 +302,9 @@ void BaseUnit::HandleOnTakeDamage(const Hit& hit) {
         if (lost > 0 && hit.attacker) hit.attacker->OnDealDamage(hit.With(lost));
     }
     if (health <= 0) return TellDeath(hit.With(lost));
-    if (isStun && damageBonusStuningPercent > 0 && hit.damage > 0 && !isDead &&
+    if (isStun && damageBonusStunningPercent > 0 && hit.damage > 0 && !isDead &&
         hit.attackType != AttackType::DAMAGE_BONUS) {
-        Hit bonus = hit.With(damageBonusStuningPercent * hit.damage);
+        Hit bonus = hit.With(damageBonusStunningPercent * hit.damage);
         bonus.attackType = AttackType::DAMAGE_BONUS;
         TakeDamage(bonus);
     }
@@ -324,7 +324,7 @@ float BaseUnit::DefenseAgainst(DamageType type) const {
 
 std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
     float value = hit.attacker ? hit.attacker->GetModifyDealDamage(hit) : hit.damage;
-    if (isDead || (isImportal && value >= 0)) return std::nullopt;
+    if (isDead || (isImmortal && value >= 0)) return std::nullopt;
     if (hit.damageType == DamageType::MAGIC || hit.damageType == DamageType::PHYSICS)
         value = GetDealDamage(value, DefenseAgainst(hit.damageType), hit.damageType);
 
@@ -332,12 +332,12 @@ std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
         Steps::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
 
     value = GetModifyDamageTaken(value, hit.damageType);
-    if (const float shield = SheildPoint(); value > 0 && shield > 0) {
-        SetSheildPoint(std::max(shield - value, 0.0f));
+    if (const float shield = ShieldPoint(); value > 0 && shield > 0) {
+        SetShieldPoint(std::max(shield - value, 0.0f));
         value = std::max(value - shield, 0.0f);
     }
     // An enemy always feels an attack, unless something protects it. Healing and burning are no attacks.
-    if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && SheildPoint() <= 0 &&
+    if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && ShieldPoint() <= 0 &&
         changeDamagePhysic.Percent == 0 && changeDamageMagic.Percent == 0 && changeDamageAny.Percent == 0 &&
         Object().tag == TagConstants::ENEMY)
         value = maxHealth / 10;
@@ -456,39 +456,39 @@ DamageChangeType BaseUnit::GetDamageChangeType(DamageType type, bool isApplyAll)
     return DamageChangeType::ANY;
 }
 
-void BaseUnit::SetImportal(bool importal) {
-    isImportal = importal;
-    if (!importal) Stop(std::exchange(importalTimer, 0));
+void BaseUnit::SetImmortal(bool immortal) {
+    isImmortal = immortal;
+    if (!immortal) Stop(std::exchange(immortalTimer, 0));
 }
 
-void BaseUnit::SetImportal(float time) {
-    SetImportal(false);
-    isImportal = true;
-    importalTimer = Start(IEEndImportal(time));
+void BaseUnit::SetImmortal(float time) {
+    SetImmortal(false);
+    isImmortal = true;
+    immortalTimer = Start(IEEndImmortal(time));
 }
 
-Routine BaseUnit::IEEndImportal(float time) {
+Routine BaseUnit::IEEndImmortal(float time) {
     co_await Seconds(time);
-    isImportal = false;
+    isImmortal = false;
 }
 
-void BaseUnit::SetDamageBonusStuningPercentTime(float percent, float time) {
-    ExpireDamageBonusStuningPercent();
+void BaseUnit::SetDamageBonusStunningPercentTime(float percent, float time) {
+    ExpireDamageBonusStunningPercent();
     if (time <= 0) return;
-    damageBonusStuningPercentOffset = percent;
-    damageBonusStuningPercent += percent;
-    damageBonusStuningTimer = Start(IEExpireDamageBonusStuning(time));
+    damageBonusStunningPercentOffset = percent;
+    damageBonusStunningPercent += percent;
+    damageBonusStunningTimer = Start(IEExpireDamageBonusStunning(time));
 }
 
-Routine BaseUnit::IEExpireDamageBonusStuning(float time) {
+Routine BaseUnit::IEExpireDamageBonusStunning(float time) {
     co_await Seconds(time);
-    damageBonusStuningTimer = 0;
-    ExpireDamageBonusStuningPercent();
+    damageBonusStunningTimer = 0;
+    ExpireDamageBonusStunningPercent();
 }
 
-void BaseUnit::ExpireDamageBonusStuningPercent() {
-    Stop(std::exchange(damageBonusStuningTimer, 0));
-    damageBonusStuningPercent -= std::exchange(damageBonusStuningPercentOffset, 0.0f);
+void BaseUnit::ExpireDamageBonusStunningPercent() {
+    Stop(std::exchange(damageBonusStunningTimer, 0));
+    damageBonusStunningPercent -= std::exchange(damageBonusStunningPercentOffset, 0.0f);
 }
 
 void BaseUnit::RegisterListenStartAttackEvent(Action callback) {
@@ -600,7 +600,7 @@ void BaseUnit::SetIsSilent(bool value) {
 
 // ---- as a target ----
 
-BaseUnit* BaseUnit::FindEnemyDectected(int index) const {
+BaseUnit* BaseUnit::FindEnemyDetected(int index) const {
     bool isBehindTarget = false;
     for (const auto& seen : enemyInSight) {
         BaseUnit* unit = seen.Get();
@@ -620,13 +620,13 @@ void BaseUnit::SetUnitDetectAttack(bool value) {
     }
 }
 
-void BaseUnit::SetUnitDeteckAttack(float time) {
+void BaseUnit::HideFor(float time) {
     SetUnitDetectAttack(false);
-    GlobalFunction::Invoke(this, &BaseUnit::ShowUnitAgain, time);
+    TimerService::Instance().Invoke(this, &BaseUnit::ShowUnitAgain, time);
 }
 
-void BaseUnit::SetUnitDeteckAttackImmediately() {
-    GlobalFunction::CancelInvoke(this, &BaseUnit::ShowUnitAgain);
+void BaseUnit::SetUnitDetectAttackImmediately() {
+    TimerService::Instance().CancelInvoke(this, &BaseUnit::ShowUnitAgain);
     SetUnitDetectAttack(true);
 }
 

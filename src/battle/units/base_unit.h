@@ -86,7 +86,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     float IgnoreDef() const { return ignoreDef; }
     float IgnoreRes() const { return ignoreRes; }
     void SetIgnoreDef(float value) { ignoreDef = std::min(value, 1.0f); }
-    void SetIgnoreRes(float value) { ignoreRes = std::min(value, 1.0f); }
 
     bool CanMelee() const { return minDamage > 0; }
     bool CanRanger() const { return minRangedDamage > 0; }
@@ -102,13 +101,8 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void AddArmor(float value) { maxArmor += value, armor += value; }
     void AddResistance(float value) { maxResistance += value, resistance += value; }
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
-    void AddDamageMultiplier(float percent, bool canAddInit);
-    void MultipleDamage(float percent);
-    void SetDamageType(DamageType type) { damageType = type; }
-    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
     // Both answer the change that the limits let through.
     virtual float BonusAttackSpeed(float bonus);
-    virtual float BonusLifeSteall(float bonus);
     virtual void SetAttackSpeed(float value);
     virtual float GetRandomMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
@@ -124,7 +118,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     Vec2 effectHeadPoint;  // and to the head
     Vec2 EffectPoint() const { return Position() + effectPoint; }
     Vec2 EffectHeadPoint() const { return Position() + effectHeadPoint; }
-    Vec2 EffectUnderPoint() const { return Position(); }
     virtual Vec2 GetEffectPosition() const { return Position(); }
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
@@ -152,7 +145,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void EventTakeDamage(const Hit& hit) { OnTakeDamage(hit); }
     void EventTakeDamageModified(const Hit& hit) { OnTakeDamageModified(hit); }
     void EventDealDamage(const Hit& hit) { OnDealDamage(hit); }
-    void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }
     void EventKill(const Hit& hit) { OnKill(hit); }
     void EventOnCrit(const Hit& hit) { OnCrit(hit); }
 
@@ -175,11 +167,11 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual float GetModifyDealDamage(const Hit& hit) { return hit.damage; }
     float GetModifyDamageTaken(float damage, DamageType type) const;
 
-    virtual float SheildPoint() const { return sheildPoint; }
-    virtual void SetSheildPoint(float value) { sheildPoint = value; }
-    bool IsImmortal() const { return isImportal; }
-    void SetImportal(bool importal);
-    void SetImportal(float time);
+    virtual float ShieldPoint() const { return shieldPoint; }
+    virtual void SetShieldPoint(float value) { shieldPoint = value; }
+    bool IsImmortal() const { return isImmortal; }
+    void SetImmortal(bool immortal);
+    void SetImmortal(float time);
     bool IsDead() const { return health <= 0 || isDead; }
 
     ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
@@ -188,9 +180,9 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     ChangeTakenDamagePercentData& GetChangeDamageAttack(DamageChangeType type);
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
-    float damageBonusStuningPercent = 0;
-    void SetDamageBonusStuningPercentTime(float percent, float time);
-    void ExpireDamageBonusStuningPercent();
+    float damageBonusStunningPercent = 0;
+    void SetDamageBonusStunningPercentTime(float percent, float time);
+    void ExpireDamageBonusStunningPercent();
 
     static float GetDealDamage(float damage, float valueDefense, DamageType type);
     float GetValueDefense(DamageType type) const;
@@ -199,10 +191,10 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
 
     // Told when an attack begins. The skill form waits for one attack and turns it into a skill.
     void RegisterListenStartAttackEvent(Action callback);
-    void IgnorStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
+    void IgnoreStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
     void HandleOnStartAttack() { startAttackEvent(); }
     void RegisterListenStartAttackSkillEvent(Action callback);
-    void IgnorStartAttackSkillEvent() { startAttackSkillEvent = {}; }
+    void IgnoreStartAttackSkillEvent() { startAttackSkillEvent = {}; }
     void HandleOnStartSkillAttack();
     bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
 
@@ -254,10 +246,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     bool HasEffect() const {
         return CountEffects<T>() > 0;
     }
-    template <class T>
-    bool HasMoreEffect() const {
-        return CountEffects<T>() > 1;
-    }
 
     // ---- control ----
     bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
@@ -273,7 +261,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual void OnCancelCombat() {}
     // Lets go of its target. That one walks on only when nobody else holds it.
     void LeaveFight();
-    virtual void OnHideAllObjEffect() {}
     // Where it goes to fight a unit that taunts it.
     virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
 
@@ -284,12 +271,10 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
     virtual bool CanGetSoul() const { return true; }
     virtual bool CheckCanTakeDamage() const { return false; }
-    // The target is 0, the living units in sight after it 1, 2, ...
-    virtual BaseUnit* FindEnemyDectected(int index) const;
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetUnitDetectAttack(bool value);
-    virtual void SetUnitDeteckAttack(float time);  // hidden for so long
-    void SetUnitDeteckAttackImmediately();
+    virtual void HideFor(float time);  // hidden for so long
+    void SetUnitDetectAttackImmediately();
     virtual void SelectUnit();
 
     void OnWake() override;
@@ -310,8 +295,8 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void FadeAwayIn(float seconds);
 
     std::string myName;
-    float sheildPoint = 0;
-    bool isImportal = false;
+    float shieldPoint = 0;
+    bool isImmortal = false;
 
   private:
     template <class F>
@@ -319,16 +304,16 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
     void ShowUnitAgain() { SetUnitDetectAttack(true); }
-    Routine IEEndImportal(float time);
-    Routine IEExpireDamageBonusStuning(float time);
+    Routine IEEndImmortal(float time);
+    Routine IEExpireDamageBonusStunning(float time);
 
     Ref<Presence> presence;
     double nextFlash = 0;  // game time
     float ignoreDef = 0;
     float ignoreRes = 0;
-    float damageBonusStuningPercentOffset = 0;
-    RoutineId damageBonusStuningTimer = 0;
-    RoutineId importalTimer = 0;
+    float damageBonusStunningPercentOffset = 0;
+    RoutineId damageBonusStunningTimer = 0;
+    RoutineId immortalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
     Action startAttackSkillEvent;
     std::vector<EFFECT_TYPE> _listEffectIgnores;
@@ -336,4 +321,21 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself
     bool isDeathTold = false;  // of this life
+
+  public:
+    // ---- nobody calls these at present ----
+    void AddDamageMultiplier(float percent, bool canAddInit);
+    void MultipleDamage(float percent);
+    void SetDamageType(DamageType type) { damageType = type; }
+    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
+    virtual float BonusLifeSteal(float bonus);
+    Vec2 EffectUnderPoint() const { return Position(); }
+    void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }
+    template <class T>
+    bool HasMoreEffect() const {
+        return CountEffects<T>() > 1;
+    }
+    virtual void OnHideAllObjEffect() {}
+    // The target is 0, the living units in sight after it 1, 2, ...
+    virtual BaseUnit* FindEnemyDetected(int index) const;
 };

@@ -20,6 +20,8 @@ struct SOConstName {
     const std::string& NameMeleeAttack(int index) const;
     const std::string& NameRangeAttack(int index) const;
     const std::string& NameSpecialAnim(int index) const;
-    const std::string& RandomNameMeleeAttack() const;
     const std::string& RandomNameRangeAttack() const;
+
+    // ---- nobody calls these at present ----
+    const std::string& RandomNameMeleeAttack() const;
 };

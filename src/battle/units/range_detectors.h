@@ -32,8 +32,6 @@ class RangeUnit : public Component {
     Signal<BaseUnit*> UnitOutRange;
     void SetRange(float radius);
     float GetRange() const { return myCircle->radius; }
-    // The circle alone: the list stays until those in it are reported as gone.
-    void SetColliderActive(bool isActive) { myCircle->SetEnabled(isActive); }
     // The one that came first of those who live, or none.
     BaseUnit* First() const;
     void OnWake() override;
@@ -45,12 +43,17 @@ class RangeUnit : public Component {
   private:
     void OnEnter(const Contact& contact);
     void OnExit(const Contact& contact);
+
+  public:
+    // ---- nobody calls these at present ----
+    // The circle alone: the list stays until those in it are reported as gone.
+    void SetColliderActive(bool isActive) { myCircle->SetEnabled(isActive); }
 };
 
 using DetectRange = RangeUnit;
 
 // Of somebody who fights hand to hand: nobody who flies is in reach.
-class RangeMelleAttackUnit final : public RangeUnit {
+class RangeMeleeAttackUnit final : public RangeUnit {
   protected:
     bool Sees(const BaseUnit& unit) const override { return !unit.IsType(UnitType::FLY); }
 };

@@ -66,7 +66,7 @@ void StackBar::SetFillAmount(float fillAmount) {
 void UpdateDirectObjectsFollowUnit::Describe(Type<UpdateDirectObjectsFollowUnit>& t) {
     t.Base<Component>();
     t.Field("objectFollow", &UpdateDirectObjectsFollowUnit::objectFollow);
-    t.Field("listTranfFollows", &UpdateDirectObjectsFollowUnit::listTranfFollows);
+    t.Field("listTransformFollows", &UpdateDirectObjectsFollowUnit::listTransformFollows);
     t.Field("listSpriteFollows", &UpdateDirectObjectsFollowUnit::listSpriteFollows);
 }
 
@@ -78,7 +78,7 @@ void UpdateDirectObjectsFollowUnit::OnStart() {
 void UpdateDirectObjectsFollowUnit::Frame() {
     if (!objectFollow || objectFollow->IsFlip() == isFlipX) return;
     isFlipX = !isFlipX;
-    for (const auto& object : listTranfFollows)
+    for (const auto& object : listTransformFollows)
         if (object) object->SetPosition({-object->Position().x, object->Position().y});
     for (const auto& picture : listSpriteFollows)
         if (picture) picture->flipX = isFlipX;

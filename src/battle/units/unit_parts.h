@@ -33,18 +33,21 @@ class StackBar : public Component {
 
     void Init() { SetStack(_stack); }
     void SetStack(float stack);
-    bool IsFullStack() const { return _stackBarImage && _stackBarImage->fill >= 1; }
-    // Only while charges count.
-    void IncrementStack(float offset);
     void SetFillAmount(float fillAmount);
-    void SetCanStack(bool value) { _isCanStack = value; }
-    void SetMaxStack(float stack) { _maxStack = stack; }
     void OnEnable() override { Init(); }
 
   private:
     float Share() const { return _maxStack > 0 ? _stack / _maxStack : 0; }
     float _stack = 0, _maxStack = 0;
     bool _isCanStack = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool IsFullStack() const { return _stackBarImage && _stackBarImage->fill >= 1; }
+    // Only while charges count.
+    void IncrementStack(float offset);
+    void SetCanStack(bool value) { _isCanStack = value; }
+    void SetMaxStack(float stack) { _maxStack = stack; }
 };
 
 // Mirrors what is fastened to a unit whenever that turns around.
@@ -52,7 +55,7 @@ class UpdateDirectObjectsFollowUnit : public Component {
   public:
     static void Describe(Type<UpdateDirectObjectsFollowUnit>& t);
     Ref<BaseUnit> objectFollow;  // none: the unit on its object or above
-    std::vector<Ref<SceneObject>> listTranfFollows;
+    std::vector<Ref<SceneObject>> listTransformFollows;
     std::vector<Ref<SpriteRenderer>> listSpriteFollows;
     void OnStart() override;
     void Frame() override;

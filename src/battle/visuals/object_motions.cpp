@@ -8,9 +8,9 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(AutoRotate);
-REGISTER_COMPONENT(BumerangAnimation);
+REGISTER_COMPONENT(BoomerangAnimation);
 REGISTER_COMPONENT(FadeAnimation);
-REGISTER_COMPONENT(ForcusMovementDirect);
+REGISTER_COMPONENT(FocusMovementDirect);
 REGISTER_COMPONENT(ParticlesAnimation);
 REGISTER_COMPONENT(MoveCircle);
 REGISTER_COMPONENT(Effect_AutoDestructShuriken);
@@ -23,19 +23,19 @@ void AutoRotate::Describe(Type<AutoRotate>& t) {
 }
 void AutoRotate::Frame() { Object().SetRotation(Object().Rotation() + _speed * Scene().DeltaTime()); }
 
-void BumerangAnimation::Describe(Type<BumerangAnimation>& t) {
+void BoomerangAnimation::Describe(Type<BoomerangAnimation>& t) {
     t.Base<Component>();
-    t.Field("_movementType", &BumerangAnimation::_movementType);
+    t.Field("_movementType", &BoomerangAnimation::_movementType);
 }
-void BumerangAnimation::Init(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime) {
+void BoomerangAnimation::Init(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime) {
     returnTo = returnPoint;
     halfTime = flyTime / 2;
     Tween::Stop(Object());
     Tween::MoveWorld(Object(), targetPosition, halfTime)
         .SetEase(_movementType)
-        .OnEnd({this, &BumerangAnimation::FlyBack});
+        .OnEnd({this, &BoomerangAnimation::FlyBack});
 }
-void BumerangAnimation::FlyBack() {
+void BoomerangAnimation::FlyBack() {
     if (returnTo) Tween::MoveWorld(Object(), returnTo->WorldPosition(), halfTime).SetEase(_movementType);
 }
 
@@ -55,7 +55,7 @@ void FadeAnimation::DoFade() {
                  [picture](float alpha) { picture->color.a = alpha; });
 }
 
-void ForcusMovementDirect::Step() {
+void FocusMovementDirect::Step() {
     const Vec2 way = Object().WorldPosition() - lastPosition;
     lastPosition = Object().WorldPosition();
     if (way.SqrLength() > 0) Object().SetRotation(std::atan2(way.y, way.x) / kDegToRad - 90);
@@ -138,14 +138,14 @@ void IgniteEnvironment::Setup() {
 void IgniteEnvironment::OnEnable() {
     if (!animator) animator = Get<SpriteAnimator>();
     if (timeRandomMax <= 0 || timeRandomMin > timeRandomMax)
-        return Log::Error("[Evenironment] setup fail: " + PlaceOf(this) +
+        return Log::Error("[Environment] setup fail: " + PlaceOf(this) +
                           " needs timeRandomMin and a larger timeRandomMax");
     Wait();
 }
-void IgniteEnvironment::OnDisable() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void IgniteEnvironment::OnDisable() { TimerService::Instance().CancelInvoke(this); }
 void IgniteEnvironment::Wait() {
     const float delay = RandomUtils::RangeFloat(timeRandomMin, timeRandomMax, looks);
-    InvokeProxy::Iinvoke().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
+    TimerService::Instance().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
 }
 void IgniteEnvironment::Flare() {
     if (animator) animator->SetTrigger(Anim::IDLE);

@@ -14,9 +14,9 @@ class AutoRotate : public Component {
 };
 
 // Out to a place and back to whoever threw it, wherever that one is by then.
-class BumerangAnimation : public Component {
+class BoomerangAnimation : public Component {
   public:
-    static void Describe(Type<BumerangAnimation>& t);
+    static void Describe(Type<BoomerangAnimation>& t);
     Ease _movementType = Ease::Linear;
     void Init(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime);
 
@@ -36,9 +36,9 @@ class FadeAnimation : public Component {
 };
 
 // Points where it flies.
-class ForcusMovementDirect : public Component {
+class FocusMovementDirect : public Component {
   public:
-    static void Describe(Type<ForcusMovementDirect>& t) { t.Base<Component>(); }
+    static void Describe(Type<FocusMovementDirect>& t) { t.Base<Component>(); }
     void OnEnable() override { lastPosition = Object().WorldPosition(); }
     void Step() override;
 
@@ -51,6 +51,8 @@ class ParticlesAnimation : public Component {
   public:
     static void Describe(Type<ParticlesAnimation>& t);
     std::vector<Ref<SceneObject>> _particles;
+
+    // ---- nobody calls these at present ----
     void SetPercent(float percent);
 };
 

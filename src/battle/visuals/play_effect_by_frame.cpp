@@ -31,7 +31,7 @@ void PlayEffectByFrame::OnWake() {
     anim->completed += {this, &PlayEffectByFrame::EndAnimation};
 }
 
-void PlayEffectByFrame::StartFisrtAnimation() {
+void PlayEffectByFrame::StartFirstAnimation() {
     if (anim) PlayAnimationEffectByName(anim->Current());
 }
 

@@ -22,13 +22,13 @@ class SoundStarVictory final : public Component {
     Ref<FBX_Effect> effects;  // sparks of a star, then those of the victory
     std::vector<Ref<SceneObject>> ListStart;
     std::vector<Ref<SceneObject>> listEfxVictory;  // where the victory is celebrated
-    Action ShowEffecGemCallback;
+    Action ShowEffectGemCallback;
     static void Describe(Type<SoundStarVictory>& t);
 
     // Silent for a star that was not won.
     void PlaySoundStar(int i);
     Routine IShowEffectVictory();
-    void ShowEffectGem() { ShowEffecGemCallback(); }
+    void ShowEffectGem() { ShowEffectGemCallback(); }
 
   private:
     void PlaySoundStar0() { PlaySoundStar(0); }

@@ -130,7 +130,7 @@ void TrialOfGodRDB::SortTop(List& list) const {
     std::stable_sort(list.begin(), list.end(),
                      [](const auto& a, const auto& b) { return a.highestDamage > b.highestDamage; });
     if (list.size() > kTrialPlaces) list.resize(kTrialPlaces);
-    Log::Info(fmt::format("Lenght listSort {0}", list.size()));
+    Log::Info(fmt::format("Length listSort {0}", list.size()));
 }
 
 void TrialOfGodRDB::KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUserDataRDB& stored) const {

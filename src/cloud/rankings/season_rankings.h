@@ -38,7 +38,6 @@ class ColosseumRDB final : public SeasonRanking<ColosseumUserDataRDB, ColosseumS
 
     // Reads and stores the season; false when that has failed.
     void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
-    void GetCurrColosseumSession(SeasonAnswer callback) { ReadSeason(season, false, std::move(callback)); }
     void ResetCBColosseumSeason() { season.Cancel(); }
     void GetTop3PrevSeason(ListAnswer callback) {
         ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
@@ -55,6 +54,10 @@ class ColosseumRDB final : public SeasonRanking<ColosseumUserDataRDB, ColosseumS
     Description Describe() const override;
     void SortTop(List& list) const override;
     void KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserDataRDB& stored) const override;
+
+  public:
+    // ---- nobody calls these at present ----
+    void GetCurrColosseumSession(SeasonAnswer callback) { ReadSeason(season, false, std::move(callback)); }
 };
 
 class TrialOfGodRDB final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData> {
@@ -67,7 +70,6 @@ class TrialOfGodRDB final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     void Init() override;
     // Both read and store the season.
     void GetInfoTrialOfGod(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
-    void GetCurrTrialOfGodSession(SeasonAnswer callback) { ReadSeason(season, true, std::move(callback)); }
     void ResetCBTrialOfGodSeason() { season.Cancel(); }
     void GetTopAsync(ListAnswer callback) { GetTop(std::move(callback)); }
     void GetDataByUID(OwnAnswer callback) override;
@@ -92,4 +94,8 @@ class TrialOfGodRDB final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     CloudQuestion ownBefore;
     std::string seasonOfUserData;
     double pivotTimeByUid = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void GetCurrTrialOfGodSession(SeasonAnswer callback) { ReadSeason(season, true, std::move(callback)); }
 };

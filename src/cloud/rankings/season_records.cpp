@@ -57,7 +57,7 @@ bool TrialOfGodSeasonData::CheckNewSeason() const {
 void SeasonEntry::SetData(const Json& record) {
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "username", userName);
-    CloudValue::Take(record, "claimed", isClamed);
+    CloudValue::Take(record, "claimed", isClaimed);
     CloudValue::Take(record, "season-id", seasonId);
     CloudValue::Take(record, "rank", rank);
     CloudValue::Take(record, "rank-prev", rankPrev);
@@ -77,7 +77,7 @@ Json ColosseumUserDataRDB::DataFirebase() const {
                       {"username", userName},
                       {"stage-clear", stageClear},
                       {"total-time-clear", totalTimeClear},
-                      {"claimed", isClamed},
+                      {"claimed", isClaimed},
                       {"season-id", seasonId},
                       {"rank", rank},
                       {"rank-prev", rankPrev},
@@ -107,7 +107,7 @@ Json TrialOfGodUserDataRDB::InSeason(int season) const {
                       {"username", userName},
                       {"highest_damage", highestDamage},
                       {"stamina", stamina},
-                      {"claimed", isClamed},
+                      {"claimed", isClaimed},
                       {"season-id", seasonId},
                       {"season-id-prev", seasonIdPrev},
                       {"rank", rank},

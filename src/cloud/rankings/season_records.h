@@ -35,13 +35,13 @@ struct TrialOfGodSeasonData : SeasonData {
 struct SeasonEntry {
     std::string uid, userName, country;
     // When a season ends the server writes the place into `rank` and takes this flag away.
-    bool isClamed = false;
+    bool isClaimed = false;
     int seasonId = 0, rank = 0, rankPrev = 0;
 
     void SetData(const Json& record);
     // Whether a player whose record is in that season has still to get the reward of this entry. One of an
     // earlier season has been paid, even if the cloud never heard of it.
-    bool IsRewardDue(int savedSeason) const { return !isClamed && seasonId >= savedSeason; }
+    bool IsRewardDue(int savedSeason) const { return !isClaimed && seasonId >= savedSeason; }
 };
 
 struct ColosseumUserDataRDB : SeasonEntry {

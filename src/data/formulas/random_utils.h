@@ -36,10 +36,6 @@ struct RandomUtils {
     static int Next(int maxValue, ::Random& dice) { return dice.Whole(0, maxValue); }
     // True in `rate` of all cases: never for 0, always for 1.
     static bool GetBool(float rate, ::Random& dice) { return dice.Between(0, 1) < rate; }
-    static Vec2 RandomPointOnUnitCircle(float radius, ::Random& dice) {
-        float angle = dice.Between(0, 6.2831855f);
-        return {std::sin(angle) * radius, std::cos(angle) * radius};
-    }
 
     // As often as the table of runes says.
     static RuneType GetRandomRuneType();
@@ -84,11 +80,6 @@ struct RandomUtils {
         for (const T* item : list) sum += static_cast<float>(item->Weight());
         return sum;
     }
-    template <class T>
-    static void CalculateRate(const std::vector<T*>& list) {
-        const float sum = WeightSum(list);
-        for (T* item : list) item->Rate = static_cast<float>(item->Weight()) / sum;
-    }
     // Never one without weight.
     template <class T>
     static T* RandomWeight(const std::vector<T*>& list, ::Random& dice) {
@@ -96,6 +87,17 @@ struct RandomUtils {
         for (T* item : list)
             if ((drawn -= item->Weight()) < 0) return item;
         return nullptr;
+    }
+
+    // ---- nobody calls these at present ----
+    static Vec2 RandomPointOnUnitCircle(float radius, ::Random& dice) {
+        float angle = dice.Between(0, 6.2831855f);
+        return {std::sin(angle) * radius, std::cos(angle) * radius};
+    }
+    template <class T>
+    static void CalculateRate(const std::vector<T*>& list) {
+        const float sum = WeightSum(list);
+        for (T* item : list) item->Rate = static_cast<float>(item->Weight()) / sum;
     }
     // The same choice; it writes no rates, so that table records can take part.
     template <class T>

@@ -5,8 +5,8 @@
 
 float StatsUtils::GetEnemyHealth(float health, bool isBoss, int mapId) {
     const LockScene& all = LockScene::Instance();
-    return health *
-           (1 + static_cast<float>(mapId) / 40 + (isBoss ? all.AddPercentMaxHealthEnemyBoss : all.AddPercentMaxHealthEnemy));
+    return health * (1 + static_cast<float>(mapId) / 40 +
+                     (isBoss ? all.AddPercentMaxHealthEnemyBoss : all.AddPercentMaxHealthEnemy));
 }
 
 float StatsUtils::ClampStat(StatType statType, float value) {
@@ -14,7 +14,7 @@ float StatsUtils::ClampStat(StatType statType, float value) {
         case StatType::HEALTH:
             return ClampHealth(value);
         case StatType::MOVE_SPEED:
-            return ClampMovespeed(value);
+            return ClampMoveSpeed(value);
         case StatType::ATTACK_SPEED:
             return ClampAttackSpeed(value);
         case StatType::DAMAGE:

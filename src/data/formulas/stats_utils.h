@@ -21,27 +21,18 @@ struct StatsUtils {
     static float ClampSkillCooldownReductionPercent(float value) {
         return std::min(value, MAX_SKILL_COOLDOWN_REDUCTION_PERCENT);
     }
-    static float ClampSkillCooldownReduction(float value) {
-        return std::max(value, MIN_SKILL_COOLDOWN_REDUCE);
-    }
     static float ClampAttackSpeed(float value) {
         return std::clamp(value, MAX_ATTACK_SPEED, MAX_ATTACK_SPEED1);
     }
     static float ClampDamage(float value) { return std::max(value, 1.0f); }
     static float ClampHealth(float health) { return std::max(health, 1.0f); }
-    static float ClampMovespeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
+    static float ClampMoveSpeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
     // What the table's health becomes: all enemies have more, bosses most, and each map adds a part of its
     // own.
     static float GetEnemyHealth(float health, bool isBoss, int mapId = 0);
     static int ClampCost(float value) { return static_cast<int>(std::max(value, 0.0f)); }
     // These stats have no limit.
-    static float ClampArmor(float value) { return value; }
-    static float ClampResistance(float value) { return value; }
-    static float ClampCritRate(float value) { return value; }
-    static float ClampCritDamage(float value) { return value; }
     static float ClampLifeSteal(float value) { return value; }
-    static float ClampAttackRange(float value) { return value; }
-    static float ClampHpRegen(float value) { return value; }
     static float ClampStat(StatType statType, float value);
 
     // The part of a bonus that may be added to the present value.
@@ -52,7 +43,7 @@ struct StatsUtils {
         return ClampHealth(affectValue + health) - health;
     }
     static float GetClampBonusMoveSpeed(float affectValue, float value) {
-        return ClampMovespeed(affectValue + value) - value;
+        return ClampMoveSpeed(affectValue + value) - value;
     }
     static float GetClampBonusAttackSpeed(float affectValue, float value) {
         return ClampAttackSpeed(affectValue + value) - value;
@@ -77,4 +68,15 @@ struct StatsUtils {
     static float GetRespawnTimeBonusFromVip() { return 0; }
 
     static StatValueType GetStatValueType(StatType statType);
+
+    // ---- nobody calls these at present ----
+    static float ClampSkillCooldownReduction(float value) {
+        return std::max(value, MIN_SKILL_COOLDOWN_REDUCE);
+    }
+    static float ClampArmor(float value) { return value; }
+    static float ClampResistance(float value) { return value; }
+    static float ClampCritRate(float value) { return value; }
+    static float ClampCritDamage(float value) { return value; }
+    static float ClampAttackRange(float value) { return value; }
+    static float ClampHpRegen(float value) { return value; }
 };

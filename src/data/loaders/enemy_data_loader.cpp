@@ -12,7 +12,7 @@ class EnemyDataLoader final : public DataLoader {
             auto hard = load.Into<LocalDataType::EnemyHard>();
             auto challenge = load.Into<LocalDataType::EnemyChallenge>();
             Read(load, normal, "enemy/enemy", EnemyDataType::NORMAL, skills);
-            Read(load, hard, "enemy/enemy_hard", EnemyDataType::NIGHMARE, skills);
+            Read(load, hard, "enemy/enemy_hard", EnemyDataType::NIGHTMARE, skills);
             Read(load, challenge, "enemy/enemy_challenge", EnemyDataType::CHALLENGE, skills);
             for (auto* other : {&hard, &challenge})
                 if (other->Count() != normal.Count())

@@ -40,7 +40,7 @@ void HeroDataLoader::ReadHeroLocalData(TableLoad& load) {
             hero.skills.emplace_back(GetSkillHero(id, skill))
                 .ParseData(load.Read(TableLoad::Numbered(folder + "hero_skills", skill)));
         if (!isCalled)
-            hero.promoteHeroDatas =
+            hero.promoteHeroData =
                 CSVReader::ReadAndParseData<PromoteHeroData>(load.Read(folder + "hero_promote"));
     }
 }

@@ -10,9 +10,9 @@ class MapDataLoader final : public DataLoader {
             load.Into<LocalDataType::CONFIG_CAMPAIGN_ENERGY>().Rows("map/config_energy_campaign");
         });
         data.SetLocalData<LocalDataType::Map>(data.map_data);
-        data.chanllenge_map_data = List(load, "map/challenge_maps", kCampaignMaps);
+        data.challenge_map_data = List(load, "map/challenge_maps", kCampaignMaps);
         data.tournament_map_data = List(load, "map/tournament_maps", 15);
-        data.daily_dungeon_toppaz_data = List(load, "map/daily_dungeons_topaz_maps", 3);
+        data.daily_dungeon_topaz_data = List(load, "map/daily_dungeons_topaz_maps", 3);
         data.halloween_map_data = List(load, "map/halloween_maps", 1);
         data.christmas_map_data = List(load, "map/christmas_maps", 1);
         data.newyear_map_data = List(load, "map/newyear_maps", 1);

@@ -19,7 +19,7 @@ class ServerMessageLoader final : public DataLoader {
                 load.Fault(path, "code: " + std::to_string(row.code) + " comes twice");
         if (load.faults.size() > faults) messages.clear();
         ServerMessages::_messageProvider->SetServerMessage(ServerOf(T().key), std::move(messages));
-        Log::Info("mesage: " + name);
+        Log::Info("message: " + name);
     }
 };
 DATA_LOADER(ServerMessageLoader, LoadOrder::Own);

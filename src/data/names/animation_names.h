@@ -56,7 +56,7 @@ inline constexpr std::string_view APPEAR_NAME = "appear";
 inline constexpr std::string_view ACTIVE_NAME = "active";
 inline constexpr std::string_view SKILL0_NAME = "skill_0";
 inline constexpr std::string_view BULLET_IMPACT = "attack_impact";
-inline constexpr std::string_view GRADUL_RUN_XMAS = "run_xmas";
+inline constexpr std::string_view GRALDUR_RUN_XMAS = "run_xmas";
 inline constexpr std::string_view SKIN_POWER = "skin_power";
 
 // No code plays these; a figure or a template may have them.

@@ -171,7 +171,7 @@ inline constexpr std::string_view CONDITION_3_STAR = "map/condition_star_3";
 
 inline constexpr std::string_view NEWS_FEED = "news_feed/news_feed";
 
-inline constexpr std::string_view GAME_NOT_SUPORT = "operator/game_not_support";
+inline constexpr std::string_view GAME_NOT_SUPPORT = "operator/game_not_support";
 
 inline constexpr std::string_view notify_dailydungeon = "popup/notify_dailydungeon";
 inline constexpr std::string_view POPUP_TITLE_REQUIRE = "popup/title_require";
@@ -254,7 +254,7 @@ inline constexpr std::string_view QUEST_USE_POWER_ITEM = "quest/use_power_item";
 inline constexpr std::string_view QUEST_BUY_POWER_ITEM = "quest/buy_power_item";
 inline constexpr std::string_view QUEST_CASE_ULTI_HERO = "quest/case_ulti_hero";
 inline constexpr std::string_view QUEST_COMPLETE_MAP = "quest/complete_map";
-inline constexpr std::string_view QUEST_COMPLETE_MAP_NIGHTMARE = "quest/complete_map_nirghtmare";
+inline constexpr std::string_view QUEST_COMPLETE_MAP_NIGHTMARE = "quest/complete_map_nightmare";
 inline constexpr std::string_view QUEST_BUY_HERO = "quest/buy_hero";
 inline constexpr std::string_view QUEST_KILL_ENEMY_WITH = "quest/kill_enemy_with_";
 inline constexpr std::string_view QUEST_USE_POWER_ITEM_WITH = "quest/use_power_item_";
@@ -274,7 +274,7 @@ inline constexpr std::string_view QUEST_COMPLETE_MAP_CHALLENGE = "quest/complete
 inline constexpr std::string_view NAME_QUEST_GROWTH_PACKAGE = "quest/complete_map_normal";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_ATTACK = "quest/quest_trial_of_god_attack_god";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_DEAL_DAMAGE = "quest/quest_trial_of_god_deal_damage";
-inline constexpr std::string_view TRIAL_OF_GOD_QUEST_BUID_TOWER = "quest/quest_trial_of_god_with_tower";
+inline constexpr std::string_view TRIAL_OF_GOD_QUEST_BUILD_TOWER = "quest/quest_trial_of_god_with_tower";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_CLAIM_BRONZE_CHEST =
     "quest/quest_trial_of_god_claim_bronze_chest";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_CLAIM_SILVER_CHEST =
@@ -286,7 +286,7 @@ inline constexpr std::string_view KEY_TEXT_NAME_QUEST_COLLECT_CHEST =
     "quest/quest_collect_chest_trial_of_god";
 inline constexpr std::string_view KEY_TEXT_NAME_QUEST_USE_HERO = "quest/quest_use_hero_play_trial_of_god";
 
-inline constexpr std::string_view REWARD_LEVEL_UP = "reawrd/level_up";
+inline constexpr std::string_view REWARD_LEVEL_UP = "reward/level_up";
 
 inline constexpr std::string_view REWARD_DETAILS_ = "reward/reward_details_";
 inline constexpr std::string_view go_to = "reward/greatwar_btn_go";
@@ -308,7 +308,7 @@ inline constexpr std::string_view REWARD_LEVEL_UP_CRYSTAL_MINE_TO = "reward/leve
 inline constexpr std::string_view REWARD_FILL_CRYSTAL_MINE = "reward/fill_crystal_mine";
 inline constexpr std::string_view REWARD_RESET_BACKUP_RESTORE_LIMIT = "reward/reset_backup_restore_limit";
 inline constexpr std::string_view REWARD_CLEAR_DATA = "reward/clear_data";
-inline constexpr std::string_view REWARD_GIFT_CODE_LENGHT_INVALID = "reward/gift_code_lenght_invalid";
+inline constexpr std::string_view REWARD_GIFT_CODE_LENGTH_INVALID = "reward/gift_code_length_invalid";
 inline constexpr std::string_view REWARD_UNLOCK_TOWER = "reward/unlock_tower";
 
 inline constexpr std::string_view RUNE_BONUS_DAMAGE = "rune/bonus_damage";
@@ -323,7 +323,7 @@ inline constexpr std::string_view REQUIRE_EXPAND_BAG = "rune/require_expand_bag"
 inline constexpr std::string_view RUNE_ENHANCE_RATE = "rune/rune_enhance_rate";
 inline constexpr std::string_view BASE_NAME = "rune/base_name";
 inline constexpr std::string_view NOTIFY_WARNING_SELL_RUNE = "rune/notify_warning_sell_rune";
-inline constexpr std::string_view NOTUFY_UNEQUIP_RUNE_ALL_SET = "rune/notify_unequip_all_rune";
+inline constexpr std::string_view NOTIFY_UNEQUIP_RUNE_ALL_SET = "rune/notify_unequip_all_rune";
 inline constexpr std::string_view UNEQUIP_ALL_NAME = "rune/unequip_all_name";
 inline constexpr std::string_view NOTIFY_MORE_RUNE = "rune/notify_more_rune";
 inline constexpr std::string_view RUNE_DESC = "rune/rune_description_";
@@ -353,7 +353,7 @@ inline constexpr std::string_view GO_TO_SHOP_UNLOCK_TOWER = "shop/go_to_shop_unl
 inline constexpr std::string_view SHOP_ITEM_MILEAGE_NAME = "shop/shop_mileage_";
 inline constexpr std::string_view TITLE_UNLOCK_AFTER_MAP = "shop/shop_unlock_condition_1";
 inline constexpr std::string_view NOTE_SKIN_BUNDLE = "shop/shop_note_skin_bundle";
-inline constexpr std::string_view SHOP_SUBCRIPTION_TITLE = "shop/nametab_subcription";
+inline constexpr std::string_view SHOP_SUBSCRIPTION_TITLE = "shop/nametab_subscription";
 inline constexpr std::string_view SHOP_PACKAGE_TITLE = "shop/shop_package";
 inline constexpr std::string_view NAME_STAMINA = "shop/nametab_stamina";
 inline constexpr std::string_view select_item_desc = "shop/select_desc";
@@ -371,11 +371,11 @@ inline constexpr std::string_view SEASON_TIME_START = "social/time_season_start"
 inline constexpr std::string_view SOCIAL_BACKUP_FINISH = "social/backup_finish";
 inline constexpr std::string_view SOCIAL_RESTORE_FINISH = "social/restore_finish";
 inline constexpr std::string_view SOCIAL_ERROR = "social/error";
-inline constexpr std::string_view SOCIAL_NOT_AUTHETICATE = "social/not_autheticate";
+inline constexpr std::string_view SOCIAL_NOT_AUTHENTICATED = "social/not_authenticated";
 inline constexpr std::string_view SOCIAL_DATA_EMPTY = "social/data_empty";
 inline constexpr std::string_view REQUIRE_LOGIN = "social/require_login";
 inline constexpr std::string_view REQUIRE_INPUT_LENGTH = "social/require_setname";
-inline constexpr std::string_view SERVER_MAINTAINANCE = "social/server_maintain";
+inline constexpr std::string_view SERVER_MAINTENANCE = "social/server_maintain";
 inline constexpr std::string_view REQUIRE_UPDATE_CLIENT = "social/require_update_client";
 inline constexpr std::string_view REQUIRE_INTERNET = "social/connect_internet";
 inline constexpr std::string_view NOTIFY_UPDATE_CLIENT = "social/notify_update_client";
@@ -453,7 +453,7 @@ std::string GetDetailsItemKey(ItemType itemtype, int id);
 // No code asks for these; a scene or a table may show their texts.
 inline constexpr std::string_view BUTTON_UNLOCK_BY_RUBY = "button/beat_map_to_unlock_button";
 inline constexpr std::string_view GUIDE_NAME_GAMEPLAYTIPS = "default/guide_name_gameplaytips";
-inline constexpr std::string_view GUIDE_NAME_ENEMYS = "default/guide_name_enemys";
+inline constexpr std::string_view GUIDE_NAME_ENEMIES = "default/guide_name_enemies";
 inline constexpr std::string_view GUIDE_NAME_TOWERS = "default/guide_name_towers";
 inline constexpr std::string_view GUIDE_NAME_RUNES = "default/guide_name_runes";
 inline constexpr std::string_view EVENT_CHRISTMAS_RULE = "event/event_christmas_rules";
@@ -486,7 +486,7 @@ inline constexpr std::string_view AUTUMN_FESTIVAL_RULE = "event/autumn_festival_
 inline constexpr std::string_view AUTUMN_FESTIVAL_MID_RULE = "event/autumn_festival_mid_rule";
 inline constexpr std::string_view COUNT_NAME = "event/count_name";
 inline constexpr std::string_view LIGHT_NAME = "event/light";
-inline constexpr std::string_view BLACK_MAKET_MEGA_RUNE_PACK = "event/bm_mega_rune_pack";
+inline constexpr std::string_view BLACK_MARKET_MEGA_RUNE_PACK = "event/bm_mega_rune_pack";
 inline constexpr std::string_view HALLOWEEN_REG_PRICE = "event/halloween_reg_price";
 inline constexpr std::string_view SALE_OFF = "event/sale_off";
 inline constexpr std::string_view BLACK_FRIDAY_INFO = "event/black_friday_info";

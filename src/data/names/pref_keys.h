@@ -51,7 +51,7 @@ inline constexpr std::string_view VERIFY_CLIENT_VERSION = "verify_client_version
 inline constexpr std::string_view TUTORIAL_HERO_ROOM = "tut_hero_room";
 inline constexpr std::string_view TUTORIAL_HERO_SELECT = "tut_hero_select";
 inline constexpr std::string_view IAP_FORCE_CONSUMABLE = "iap_force_consumable";
-inline constexpr std::string_view LASTEST_MAP_STARTED = "lastest_map_started";
+inline constexpr std::string_view LATEST_MAP_STARTED = "lastest_map_started";
 
 // Nobody reads these today.
 inline constexpr std::string_view WorldmapSelectType = "worldmap_select_index";
@@ -64,7 +64,7 @@ inline constexpr std::string_view DAILY_NETWORK_DATA = "daily_network_data";
 inline constexpr std::string_view FEEDBACK_BETA_DATA = "feedback_beta_data";
 inline constexpr std::string_view SKIN_HERO_DATA = "skin_hero_data";
 inline constexpr std::string_view CLEAR_UPGRADE_DATA = "clear_upgrade_data";
-inline constexpr std::string_view FISRT_PURCHASE_CHECK = "fisrt_purchase_check";
+inline constexpr std::string_view FIRST_PURCHASE_CHECK = "fisrt_purchase_check";
 inline constexpr std::string_view COUNT_LOGIN_CHECK = "first_login_check";
 inline constexpr std::string_view GOLD = "gold";
 inline constexpr std::string_view GEM = "gem";

@@ -4,7 +4,7 @@
 
 void ColosseumConfig::Describe(Type<ColosseumConfig>& t) {
     t.Field("time_countdown", &ColosseumConfig::timeCountdown);
-    t.Field("range_dettect_increase_ratio", &ColosseumConfig::rangeDettectHeroPercent).Percent();
+    t.Field("range_detect_increase_ratio", &ColosseumConfig::rangeDetectHeroPercent).Percent();
     t.Field("damage_hero_reduce_ratio", &ColosseumConfig::dmgHeroReducePercent).Percent();
     t.Field("map_unlock", &ColosseumConfig::mapUnlock);
 }

@@ -4,9 +4,9 @@
 #include "data/records/gift_tables.h"
 
 struct ColosseumConfig {
-    int64_t timeCountdown = 0;          // seconds of a battle
-    float rangeDettectHeroPercent = 0;  // how much further heroes see: 1 is twice as far
-    float dmgHeroReducePercent = 0;     // from 0 to 1
+    int64_t timeCountdown = 0;         // seconds of a battle
+    float rangeDetectHeroPercent = 0;  // how much further heroes see: 1 is twice as far
+    float dmgHeroReducePercent = 0;    // from 0 to 1
     int mapUnlock = 0;
     static void Describe(Type<ColosseumConfig>& t);
 };

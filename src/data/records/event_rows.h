@@ -31,8 +31,10 @@ LOCAL_DATA(SaleSkinEvenSummer, SaleBundleItemData);
 struct OfferEventRookieRushData : EventOfferData {
     float profitValue = 0;  // per cent, as the offer shows it
 
-    BaseItemData GetFirstReward() const { return itemList.at(0); }
     static void Describe(Type<OfferEventRookieRushData>& t);
+
+    // ---- nobody calls these at present ----
+    BaseItemData GetFirstReward() const { return itemList.at(0); }
 };
 LOCAL_DATA(RookieRushOffer, OfferEventRookieRushData);
 

@@ -6,9 +6,9 @@
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
 
-static MemebershipBenefitLocalData BenefitsOfMembers() {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
-    return rows.empty() ? MemebershipBenefitLocalData() : *rows.front();
+static MembershipBenefitLocalData BenefitsOfMembers() {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::MEMBERSHIP_BENEFIT>();
+    return rows.empty() ? MembershipBenefitLocalData() : *rows.front();
 }
 TEXT_VALUE(membership_rubies, BenefitsOfMembers().goldDropBonus * 100);
 TEXT_VALUE(membership_critical, BenefitsOfMembers().critRateBonus * 100);
@@ -200,8 +200,8 @@ BaseHeroCacheData BaseHeroData::CalculateUpgradePurpleStats(const BaseHeroCacheD
 
 BaseHeroCacheData BaseHeroData::CalculatePromoteStats(const BaseHeroCacheData& base, int levelPromote) const {
     BaseHeroCacheData layer;
-    for (int i = 0; i < std::min(levelPromote, static_cast<int>(promoteHeroDatas.size())); ++i) {
-        const PromoteHeroData& step = promoteHeroDatas[static_cast<size_t>(i)];
+    for (int i = 0; i < std::min(levelPromote, static_cast<int>(promoteHeroData.size())); ++i) {
+        const PromoteHeroData& step = promoteHeroData[static_cast<size_t>(i)];
         layer.health += step.hpIncrement;
         layer.minDamage += step.meleeAtkIncrement;
         layer.maxDamage += step.meleeAtkIncrement;
@@ -320,10 +320,10 @@ void TrialHeroData::Describe(Type<TrialHeroData>& t) {
     t.Field("skill_level", &TrialHeroData::skillLevel);
     t.Field("start_gold", &TrialHeroData::startGold);
 }
-void MemebershipBenefitLocalData::Describe(Type<MemebershipBenefitLocalData>& t) {
+void MembershipBenefitLocalData::Describe(Type<MembershipBenefitLocalData>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::INCREASE_GOLD_DROP, &MemebershipBenefitLocalData::goldDropBonus).Percent();
-    t.Field(Column::INCREASE_CRIT_RATE, &MemebershipBenefitLocalData::critRateBonus).Percent();
-    t.Field(Column::INCREASE_SHOES, &MemebershipBenefitLocalData::shoesBonus);
-    t.Field(Column::DAY_BONUS, &MemebershipBenefitLocalData::dayBonus);
+    t.Field(Column::INCREASE_GOLD_DROP, &MembershipBenefitLocalData::goldDropBonus).Percent();
+    t.Field(Column::INCREASE_CRIT_RATE, &MembershipBenefitLocalData::critRateBonus).Percent();
+    t.Field(Column::INCREASE_SHOES, &MembershipBenefitLocalData::shoesBonus);
+    t.Field(Column::DAY_BONUS, &MembershipBenefitLocalData::dayBonus);
 }

@@ -88,7 +88,7 @@ struct BaseHeroData final : BaseUnitData {
     float reduceTimeDebuff = 0;
     std::shared_ptr<const BaseHeroData> levelUpData;  // what each level adds
     std::vector<UnitSkillData> skills;
-    std::vector<PromoteHeroData> promoteHeroDatas;
+    std::vector<PromoteHeroData> promoteHeroData;
 
     std::string MyName() const override;
     // None outside the hero's skills.
@@ -101,42 +101,10 @@ struct BaseHeroData final : BaseUnitData {
     // What one source gives. Empty for a skill that changes no stats.
     const BaseHeroCacheData& Layer(CacheType type) const;
     UnitStats GetTotals(int, int, int) const override { return Total(); }
-    float GetTotalTimeRevive(int, int, int) const { return Total().respawnTime; }
-    float GetTotalMoveSpeedFast(int, int, int) const { return Total().moveSpeedFast; }
-    float GetTotalLifeSteal(int, int, int) const { return Total().lifeSteal; }
-    float GetTotalCooldownReduction() const { return Total().cooldownReductionPercent; }
     // The ranged damage of a hero who shoots, else the melee damage.
     float GetTotalMaxAttack(int level, int levelUpgrade, int levelUpgradeStarPurple) const;
-    BonusAffectItem GetBonusReduceTakenDamageWhenRespawn() const {
-        return Total().bonusReduceTakenDamageWhenRespawn;
-    }
-    BonusAffectItem GetAntiDebuffWhenRespawn() const { return Total().antiDebuffWhenRespawn; }
-    BonusDamageItem GetSkillAndAttackIgnoreArmor() const { return Total().damageIgnoreArmor; }
-    BonusDamageItem GetSkillAndAttackIgnoreResistance() const { return Total().damageIgnoreResistance; }
-    float GetReduceTimebuff() const { return Total().reduceTimeDebuff; }
 
-    // One stat of one layer.
-    float GetHealthByType(CacheType type) const { return Layer(type).health; }
-    float GetArmorByType(CacheType type) const { return Layer(type).armor; }
-    float GetResistanceByType(CacheType type) const { return Layer(type).resistance; }
-    float GetRepsawnTimeByType(CacheType type) const { return Layer(type).respawnTime; }
-    float GetMinDamageByType(CacheType type) const { return Layer(type).minDamage; }
-    float GetMaxDamageByType(CacheType type) const { return Layer(type).maxDamage; }
-    float GetMinRangeDamageByType(CacheType type) const { return Layer(type).minRangedDamage; }
-    float GetMaxRangeDamageByType(CacheType type) const { return Layer(type).maxRangedDamage; }
-    float GetMoveSpeedByType(CacheType type) const { return Layer(type).moveSpeed; }
-    float GetTotalMoveSpeedFastByType(CacheType type) const { return Layer(type).moveSpeedFast; }
-    float GetAttackSpeedByType(CacheType type) const { return Layer(type).attackSpeed; }
-    float GetAttackRangeByType(CacheType type) const { return Layer(type).attackRange; }
-    float GetCritChanceByType(CacheType type) const { return Layer(type).critChance; }
-    float GetCritDamageByType(CacheType type) const { return Layer(type).critDamage; }
-    float GetRegenRateByType(CacheType type) const { return Layer(type).hpRegen; }
-    float GetLifeStealByType(CacheType type) const { return Layer(type).lifeSteal; }
-    float GetCooldownReductionByType(CacheType type) const { return Layer(type).cooldownReductionPercent; }
-    BonusDamageItem GetBonusDamageBaseOnArmor(CacheType type) const { return Layer(type).bonusDamageArmor; }
-    BonusDamageItem GetbonusDamageBaseOnResistance(CacheType type) const {
-        return Layer(type).bonusDamageResistance;
-    }
+    float GetRespawnTimeByType(CacheType type) const { return Layer(type).respawnTime; }
 
     // Builds all layers anew. They belong to the player, not to the table, so a constant record has them too.
     void UpdateCacheData(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
@@ -160,6 +128,41 @@ struct BaseHeroData final : BaseUnitData {
     BaseHeroCacheData CalculateSkillStatsChange(int skill, int level) const;
 
     std::shared_ptr<Layers> statsCache = std::make_shared<Layers>();
+
+  public:
+    // ---- nobody calls these at present ----
+    float GetTotalTimeRevive(int, int, int) const { return Total().respawnTime; }
+    float GetTotalMoveSpeedFast(int, int, int) const { return Total().moveSpeedFast; }
+    float GetTotalLifeSteal(int, int, int) const { return Total().lifeSteal; }
+    float GetTotalCooldownReduction() const { return Total().cooldownReductionPercent; }
+    BonusAffectItem GetBonusReduceTakenDamageWhenRespawn() const {
+        return Total().bonusReduceTakenDamageWhenRespawn;
+    }
+    BonusAffectItem GetAntiDebuffWhenRespawn() const { return Total().antiDebuffWhenRespawn; }
+    BonusDamageItem GetSkillAndAttackIgnoreArmor() const { return Total().damageIgnoreArmor; }
+    BonusDamageItem GetSkillAndAttackIgnoreResistance() const { return Total().damageIgnoreResistance; }
+    float GetReduceTimeBuff() const { return Total().reduceTimeDebuff; }
+    // One stat of one layer.
+    float GetHealthByType(CacheType type) const { return Layer(type).health; }
+    float GetArmorByType(CacheType type) const { return Layer(type).armor; }
+    float GetResistanceByType(CacheType type) const { return Layer(type).resistance; }
+    float GetMinDamageByType(CacheType type) const { return Layer(type).minDamage; }
+    float GetMaxDamageByType(CacheType type) const { return Layer(type).maxDamage; }
+    float GetMinRangeDamageByType(CacheType type) const { return Layer(type).minRangedDamage; }
+    float GetMaxRangeDamageByType(CacheType type) const { return Layer(type).maxRangedDamage; }
+    float GetMoveSpeedByType(CacheType type) const { return Layer(type).moveSpeed; }
+    float GetTotalMoveSpeedFastByType(CacheType type) const { return Layer(type).moveSpeedFast; }
+    float GetAttackSpeedByType(CacheType type) const { return Layer(type).attackSpeed; }
+    float GetAttackRangeByType(CacheType type) const { return Layer(type).attackRange; }
+    float GetCritChanceByType(CacheType type) const { return Layer(type).critChance; }
+    float GetCritDamageByType(CacheType type) const { return Layer(type).critDamage; }
+    float GetRegenRateByType(CacheType type) const { return Layer(type).hpRegen; }
+    float GetLifeStealByType(CacheType type) const { return Layer(type).lifeSteal; }
+    float GetCooldownReductionByType(CacheType type) const { return Layer(type).cooldownReductionPercent; }
+    BonusDamageItem GetBonusDamageBaseOnArmor(CacheType type) const { return Layer(type).bonusDamageArmor; }
+    BonusDamageItem GetBonusDamageBaseOnResistance(CacheType type) const {
+        return Layer(type).bonusDamageResistance;
+    }
 };
 LOCAL_DATA(Hero, BaseHeroData);
 
@@ -175,11 +178,11 @@ struct TrialHeroData : BaseItemData {
 LOCAL_DATA(TrialHero, TrialHeroData);
 
 // What a membership gives; the first row counts.
-struct MemebershipBenefitLocalData : BaseItemData {
+struct MembershipBenefitLocalData : BaseItemData {
     float goldDropBonus = 0;  // more gems from enemies
     float critRateBonus = 0;  // for every hero
     int shoesBonus = 0;       // campaign energy, once a day
     int dayBonus = 0;         // how many days it lasts
-    static void Describe(Type<MemebershipBenefitLocalData>& t);
+    static void Describe(Type<MembershipBenefitLocalData>& t);
 };
-LOCAL_DATA(MEMEBERSHIP_BENEFIT, MemebershipBenefitLocalData);
+LOCAL_DATA(MEMBERSHIP_BENEFIT, MembershipBenefitLocalData);

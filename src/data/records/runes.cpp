@@ -65,7 +65,7 @@ constexpr RuneKind kKinds[] = {
      true,
      Stat::LIFE_STEAL,
      {{Stat::LIFE_STEAL, false}, {Stat::ATTACK_DAMAGE, true}, {Stat::ATTACK_SPEED, true}}},
-    {"RuneImmotalityItemData",
+    {"RuneImmortalityItemData",
      "time_respawn_",
      false,
      Stat::RESPAWN_TIME,
@@ -327,21 +327,21 @@ RuneType RuneRateTypeItemData::GetRandomRuneType() const {
     return RandomUtils::RandomEnumValue({RuneType::None, RuneType::Random}, looks);
 }
 
-void RuneSummomItemData::Describe(Type<RuneSummomItemData>& t) {
+void RuneSummonItemData::Describe(Type<RuneSummonItemData>& t) {
     t.Base<ShopItemData>();
-    t.Field(Column::rate, &RuneSummomItemData::rates);
-    t.Field("expand", &RuneSummomItemData::expandSpent).Lenient();
-    t.Field("expand_number", &RuneSummomItemData::expandReward).Lenient();
-    t.Field("expand_increment", &RuneSummomItemData::expandIncrement).Lenient();
-    t.Field("item_chance", &RuneSummomItemData::itemChange).Lenient();
+    t.Field(Column::rate, &RuneSummonItemData::rates);
+    t.Field("expand", &RuneSummonItemData::expandSpent).Lenient();
+    t.Field("expand_number", &RuneSummonItemData::expandReward).Lenient();
+    t.Field("expand_increment", &RuneSummonItemData::expandIncrement).Lenient();
+    t.Field("item_chance", &RuneSummonItemData::itemChange).Lenient();
 }
-void RuneSummomItemData::ParseData(const CsvRow& row) {
+void RuneSummonItemData::ParseData(const CsvRow& row) {
     ShopItemData::ParseData(row);
     ReadPrice(row, "item_unlock_set_3", itemUnlockSet3);
     ReadPrice(row, "item_unlock_set_4", itemUnlockSet4);
     ReadPrice(row, "item_unlock_set_5", itemUnlockSet5);
 }
-std::optional<RewardItemData> RuneSummomItemData::GetExpandSpentItem(int numberLimitBagCurrent) const {
+std::optional<RewardItemData> RuneSummonItemData::GetExpandSpentItem(int numberLimitBagCurrent) const {
     if (expandSpent.quantity <= 0 || expandReward.quantity <= 0) return std::nullopt;
     const int added = std::max(0, numberLimitBagCurrent - LockScene::Instance().InitialInventory);
     const int times = added / expandReward.quantity;

@@ -22,8 +22,6 @@ struct RunePrice : BaseItemData {
     std::optional<RewardItemData> sell;
 
     // 0 without a cell.
-    int ComposePrice() const { return compose ? compose->quantity : 0; }
-    int UnequipPrice() const { return unequip ? unequip->quantity : 0; }
     int SellPrice() const { return sell ? sell->quantity : 0; }
     ItemType SellRequireItem() const { return sell ? sell->type : ItemType::Ruby; }
 
@@ -33,6 +31,10 @@ struct RunePrice : BaseItemData {
     RewardItemData GetSellReward(int level) const;
     void ParseData(const CsvRow& row);
     static void Describe(Type<RunePrice>& t) { t.Base<BaseItemData>(); }
+
+    // ---- nobody calls these at present ----
+    int ComposePrice() const { return compose ? compose->quantity : 0; }
+    int UnequipPrice() const { return unequip ? unequip->quantity : 0; }
 };
 
 // How a rune reaches one level: the chance in per cent, and the price for each star.
@@ -114,7 +116,7 @@ struct RuneRateTypeItemData : BaseItemData {
 LOCAL_DATA(RUNE_RATE_TYPE_DATA, RuneRateTypeItemData);
 
 // A summon of one rune or of several; the first row also tells what more room for runes costs.
-struct RuneSummomItemData : ShopItemData {
+struct RuneSummonItemData : ShopItemData {
     std::vector<float> rates;  // chances of the highest stars in per cent, the highest last
     RewardItemData expandSpent;
     RewardItemData expandReward;
@@ -128,9 +130,9 @@ struct RuneSummomItemData : ShopItemData {
     // is not for sale.
     std::optional<RewardItemData> GetExpandSpentItem(int numberLimitBagCurrent) const;
     void ParseData(const CsvRow& row);
-    static void Describe(Type<RuneSummomItemData>& t);
+    static void Describe(Type<RuneSummonItemData>& t);
 };
-LOCAL_DATA(RuneSummon, RuneSummomItemData);
+LOCAL_DATA(RuneSummon, RuneSummonItemData);
 
 // The hero's layers of runes and of their sets.
 BaseHeroCacheData CalculateRuneStats(const BaseHeroCacheData& baseStats,

@@ -122,7 +122,7 @@ std::vector<int> SaleBundleItemData::FindIndexByType(ItemType itemType) const {
     return places;
 }
 
-std::vector<GiftItem> SaleBundleItemData::GetHeros() const {
+std::vector<GiftItem> SaleBundleItemData::GetHeroes() const {
     std::vector<GiftItem> heroes;
     for (int place : FindIndexByType(ItemType::Hero)) heroes.push_back(*GetItem(place));
     return heroes;

@@ -47,7 +47,6 @@ struct ShopItemData : BaseItemData {
     BaseItem GetOnceGiftBase() const { return *this; }
     // As settings list them: RewardUtils::CheckAndGetGiftsConfig draws them and puts his choices in.
     const std::vector<GiftItem>& GetGiftsConfig() const { return gifts; }
-    const GiftItem& GetFirstGiftsConfig() const { return gifts.at(0); }
     // The item with the bonus on top.
     BaseItem GetOnceGift() const;
     BaseItem GetOnceGiftBonus() const { return GetOnceGift(); }
@@ -56,7 +55,6 @@ struct ShopItemData : BaseItemData {
     int GetVipPoint() const;
 
     bool IsConsumable() const { return consumable > 0; }
-    bool IsPromoIAP() const { return isPromoIAP > 0; }
     bool IsLimitNumberInDay() const { return limitNumberInDay > 0; }
     bool CanBuyIAP() const { return !productID.empty(); }
     bool CanBuyFree() const { return productID.empty() && itemBuyQuantity < 1; }
@@ -64,11 +62,15 @@ struct ShopItemData : BaseItemData {
         return !(checkNullProduct && CanBuyIAP()) && itemBuyQuantity > 0;
     }
     // How many times its price it cost before; 1 without a price.
-    float GetMuriplier() const { return price > 0 ? pricePrevious / price : 1; }
+    float GetMultiplier() const { return price > 0 ? pricePrevious / price : 1; }
     int GetSaleOffPercentDisplay() const;
 
     void ParseData(const CsvRow& row);
     static void Describe(Type<ShopItemData>& t);
+
+    // ---- nobody calls these at present ----
+    const GiftItem& GetFirstGiftsConfig() const { return gifts.at(0); }
+    bool IsPromoIAP() const { return isPromoIAP > 0; }
 };
 using ShopItem = ShopItemData;
 using ShopGemItemData = ShopItemData;
@@ -131,20 +133,18 @@ struct SaleBundleItemData : ShopItemData {
     int NumberItem() const { return static_cast<int>(itemList.size()); }
     // None beyond the last.
     const ShopItemData* GetItem(int index) const;
-    std::vector<GiftItem> GetHeros() const;
+    std::vector<GiftItem> GetHeroes() const;
     std::vector<int> FindIndexByType(ItemType itemType) const;
 
     bool IsPassCondition() const;
     const SaleBundleConditionData* GetCondition(SaleBundleConditionType conditionType) const;
     // For the player; empty for what needs no map.
     static std::string GetConditionDetails(const SaleBundleConditionData& condition);
-    std::string GetAllConditionDetails() const;
 
     void AddData(const CsvRow& row) { AddData(CSVReader::Parse<ShopItemData>(row)); }
     void AddData(ShopItemData record) { itemList.push_back(std::move(record)); }
     void AddCondition(const SaleBundleConditionData& condition) { conditions.push_back(condition); }
     void ClearData() { itemList.clear(); }
-    void SetSaleBundleId(int value) { id = value; }
     static void Describe(Type<SaleBundleItemData>& t) { t.Base<ShopItemData>(); }
 
   protected:
@@ -152,6 +152,11 @@ struct SaleBundleItemData : ShopItemData {
     virtual std::vector<GiftItem> GiftsAt(int place) const;
     // The same where nothing is chosen by its place, and points are those of the item's own row.
     std::vector<GiftItem> AsWritten(int place) const;
+
+  public:
+    // ---- nobody calls these at present ----
+    std::string GetAllConditionDetails() const;
+    void SetSaleBundleId(int value) { id = value; }
 };
 LOCAL_DATA(ShopSaleBundle, SaleBundleItemData);
 LOCAL_DATA(ShopPromotion, SaleBundleItemData);
@@ -162,7 +167,7 @@ LOCAL_DATA(SHOP_SKIN_BUNDLE, SaleBundleItemData);
 LOCAL_DATA(ShopTowerBundle, SaleBundleItemData);
 LOCAL_DATA(ShopTowerDragonBundle, SaleBundleItemData);
 LOCAL_DATA(SHOP_ALL_HERO_BUNDLE, SaleBundleItemData);
-LOCAL_DATA(MEMEBERSHIP_BUNDLE, SaleBundleItemData);
+LOCAL_DATA(MEMBERSHIP_BUNDLE, SaleBundleItemData);
 
 // Its item HeroSelectedSpecial stands for so many of the heroes whom the player has chosen.
 struct SaleBundleSpecialItemData : SaleBundleItemData {

@@ -48,6 +48,14 @@ struct SkillAllLevelData {
     // The text for place `index` of the skill's description; `level` counts from 1.
     std::string GetDetailsFrom(int index, int level) const;
     static float GetValueFloat(int level, const Values& values);
+
+    static void Describe(Type<SkillAllLevelData>& t);
+
+  private:
+    static std::string Written(int level, const Values& values);
+
+  public:
+    // ---- nobody calls these at present ----
     // All levels of one column, with `level` marked.
     std::string GetValueFormat(int level) const { return Written(level, value); }
     std::string GetValue1Format(int level) const { return Written(level, value1); }
@@ -57,11 +65,6 @@ struct SkillAllLevelData {
     std::string GetTimeFormat(int level) const { return Written(level, time); }
     std::string GetTime1Format(int level) const { return Written(level, time1); }
     std::string GetTimePerTimeFormat(int level) const { return Written(level, timePerTime); }
-
-    static void Describe(Type<SkillAllLevelData>& t);
-
-  private:
-    static std::string Written(int level, const Values& values);
 };
 
 // How long a hero's skill takes to be ready again at each of its levels.

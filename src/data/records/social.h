@@ -6,11 +6,11 @@
 
 // How many videos may be watched in one place each day.
 struct AdsLimitData : ShopItemData {
-    AdsPlacementType Placment = AdsPlacementType::CampaignEndGame;
+    AdsPlacementType Placement = AdsPlacementType::CampaignEndGame;
     int Limit = 0;
     static void Describe(Type<AdsLimitData>& t) {
         t.Base<ShopItemData>();
-        t.Field(Column::PLACEMENT_ID, &AdsLimitData::Placment).Lenient();
+        t.Field(Column::PLACEMENT_ID, &AdsLimitData::Placement).Lenient();
         t.Field(Column::LIMIT, &AdsLimitData::Limit).Lenient();
     }
 };

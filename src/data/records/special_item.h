@@ -18,20 +18,23 @@ struct SpecialItem {
 
     // A kind below 0 is drawn. Their stars count down from the highest that there is.
     static GiftItem GetRune5StarFromQuantity(int kind) { return BelowTop(kind, 1, 0); }
-    static GiftItem GetRandomRune3StarFromQuantity(int kind, int quantity) {
-        return BelowTop(kind, quantity, 2);
-    }
     static GiftItem GetRandomRune4StarFromQuantity(int kind, int quantity) {
         return BelowTop(kind, quantity, 1);
+    }
+
+  private:
+    static GiftItem BelowTop(int kind, int quantity, int stars);
+
+  public:
+    // ---- nobody calls these at present ----
+    static GiftItem GetRandomRune3StarFromQuantity(int kind, int quantity) {
+        return BelowTop(kind, quantity, 2);
     }
     static GiftItem GetRandomRune5StarFromQuantity(int kind, int quantity) {
         return BelowTop(kind, quantity, 0);
     }
     // Of any kind; here the star counts from 1.
     static GiftItem GetRandomRuneStarFromQuantity(int quantity, int star);
-
-  private:
-    static GiftItem BelowTop(int kind, int quantity, int stars);
 };
 
 // What one entry of a table or a list of gifts gives: itself, or what it stands for. So are draws from a box,

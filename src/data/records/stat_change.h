@@ -62,7 +62,6 @@ class SkillStatChange {
         Calculate(stats, level);
         changed(unit) = changed(stats);
     }
-    void ResetChange() { change = changeInit; }
 
   private:
     void Add(UnitStats& stats, float value) const;
@@ -71,4 +70,8 @@ class SkillStatChange {
     const UnitSkillData& table;
     float change = 0;
     float changeInit = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void ResetChange() { change = changeInit; }
 };

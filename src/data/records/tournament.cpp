@@ -78,7 +78,7 @@ struct BuffTable {
 };
 constexpr BuffTable kBuffTables[] = {
     {StatType::HEALTH, LocalDataType::TOURNAMENT_HP_BUFF_STAT, "hp"},
-    {StatType::MOVE_SPEED, LocalDataType::TOURNAMENT_MOVESPEED_BUFF_STAT, "move_speed"},
+    {StatType::MOVE_SPEED, LocalDataType::TOURNAMENT_MOVE_SPEED_BUFF_STAT, "move_speed"},
     {StatType::ATTACK_SPEED, LocalDataType::TOURNAMENT_ATTACKSPEED_BUFF_STAT, "attack_speed"},
     {StatType::ARMOR, LocalDataType::TOURNAMENT_ARMOR_BUFF_STAT, "armor"},
     {StatType::RESISTANCE, LocalDataType::TOURNAMENT_RESISTANCE_BUFF_STAT, "resistance"},

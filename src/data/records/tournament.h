@@ -71,6 +71,8 @@ struct TournamentStatLocalDataService {
     static StatValueItem GetStatValue(StatType statType, int level);
     // None beyond the highest level.
     static std::optional<BaseItem> GetUpgradeStatCost(int levelStatNext);
+
+    // ---- nobody calls these at present ----
     // What it costs to draw other heroes, and another stat.
     static BaseItem GetRollHeroPair();
     static BaseItem GetRollStatPair();

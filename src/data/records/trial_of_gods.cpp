@@ -24,7 +24,7 @@ void TrialOfGodsChestReward::ParseData(const CsvRow& row) {
 }
 
 void TrialOfGodsChestReward::AddData(const CsvRow& row) {
-    ChestReward& reward = ItemRewardDatas.emplace_back();
+    ChestReward& reward = ItemRewardData.emplace_back();
     ReadColumnWith(row, "type_chest", reward.typeChest);
     ReadColumnWith(row, "quantity_min", reward.quantityMin);
     ReadColumnWith(row, "quantity_max", reward.quantityMax);
@@ -35,7 +35,7 @@ void TrialOfGodsChestReward::AddData(const CsvRow& row) {
 
 std::vector<GiftItem> TrialOfGodsChestReward::Open() const {
     std::vector<GiftItem> found;
-    for (const ChestReward& reward : ItemRewardDatas) {
+    for (const ChestReward& reward : ItemRewardData) {
         if (!RandomUtils::GetBool(reward.dropRate, looks)) continue;
         const int amount = reward.quantityMin < reward.quantityMax
                                ? RandomUtils::Range(reward.quantityMin, reward.quantityMax, looks)

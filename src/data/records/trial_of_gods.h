@@ -24,7 +24,7 @@ struct ChestReward {
 
 // A kind of chest. Its id is the chest's item type.
 struct TrialOfGodsChestReward : BaseItemData {
-    std::vector<ChestReward> ItemRewardDatas;
+    std::vector<ChestReward> ItemRewardData;
 
     // What one of them holds; drawn anew by each call.
     std::vector<GiftItem> Open() const;

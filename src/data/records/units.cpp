@@ -241,7 +241,7 @@ void PinealExplodeData::Describe(Type<PinealExplodeData>& t) {
 }
 void PoisonAffectStatData::Describe(Type<PoisonAffectStatData>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::REDUCE_MOVESPEED_PERCENT, &PoisonAffectStatData::reduceMoveSpeedPercent).Percent();
+    t.Field(Column::REDUCE_MOVE_SPEED_PERCENT, &PoisonAffectStatData::reduceMoveSpeedPercent).Percent();
     t.Field("reduce_attackspeed_percent", &PoisonAffectStatData::reduceAttackSpeedPercent).Percent();
     t.Field(Column::DAMAGE, &PoisonAffectStatData::damagePerSecond);
 }

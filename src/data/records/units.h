@@ -38,14 +38,24 @@ struct BaseUnitData : UnitStats {
                                 int /*levelUpgradeStarPurple*/) const {
         return *this;
     }
+    float GetTotalAttackSpeed(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).attackSpeed;
+    }
+    float GetTotalMaxRangeDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).maxRangedDamage;
+    }
+
+    // One level of enhancement. Records are shared and never change: only for a copy that takes its place.
+    virtual void EnhanceStats(const EnhanceUnitData& enhancement);
+
+    static void Describe(Type<BaseUnitData>& t);
+
+    // ---- nobody calls these at present ----
     float GetTotalHealth(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).health;
     }
     float GetTotalMoveSpeed(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).moveSpeed;
-    }
-    float GetTotalAttackSpeed(int unit, int upgrade, int purple) const {
-        return GetTotals(unit, upgrade, purple).attackSpeed;
     }
     float GetTotalArmor(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).armor;
@@ -58,9 +68,6 @@ struct BaseUnitData : UnitStats {
     }
     float GetTotalMinDamage(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).minDamage;
-    }
-    float GetTotalMaxRangeDamage(int unit, int upgrade, int purple) const {
-        return GetTotals(unit, upgrade, purple).maxRangedDamage;
     }
     float GetTotalMinRangeDamage(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).minRangedDamage;
@@ -77,11 +84,6 @@ struct BaseUnitData : UnitStats {
     float GetTotalRegenRate(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).hpRegen;
     }
-
-    // One level of enhancement. Records are shared and never change: only for a copy that takes its place.
-    virtual void EnhanceStats(const EnhanceUnitData& enhancement);
-
-    static void Describe(Type<BaseUnitData>& t);
 };
 LOCAL_DATA(SupportArcher, BaseUnitData);
 
@@ -180,10 +182,12 @@ struct MinionData final : BaseUnitData {
     int levelUpgrade = 0;
     int levelUpgradePurple = 0;
 
+    static void Describe(Type<MinionData>& t);
+
+    // ---- nobody calls these at present ----
     // A copy that knows the upgrades of its golem.
     MinionData ApplyUpgradeData(const TowerUpgradeData* upgrade, const UpgradeStarPurpleData* upgradePurple,
                                 int levelUpgrade, int levelUpgradeStarPurple) const;
-    static void Describe(Type<MinionData>& t);
 };
 
 // Cones on the ground that burst when somebody steps on them.

@@ -64,9 +64,6 @@ struct UpgradeStarPurpleData {
     LevelValues healthPercents, magicDamages, magicDamagePoints, ratePercents;              // mages
     LevelValues pureDamageRatePercents, pureDamagePercents;                                 // heroes
 
-    // Whether the player's level of the tree has reached the one that an effect needs.
-    bool CheckUnlock(int levelCurrent, int levelUpgrade) const { return levelCurrent >= levelUpgrade; }
-
     float GetGoldRefundPercent(int levelUpgrade, int itemLevel) const;
     float GetIncreaseMoveSpeedPercent(int levelUpgrade, int itemLevel) const;
     float GetIgnoreArmorResistancePercent(int levelUpgrade, int itemLevel) const;
@@ -89,6 +86,10 @@ struct UpgradeStarPurpleData {
 
     std::string GetDescription(int index, int itemLevel, std::string_view plainText) const;
     static void Describe(Type<UpgradeStarPurpleData>& t);
+
+    // ---- nobody calls these at present ----
+    // Whether the player's level of the tree has reached the one that an effect needs.
+    bool CheckUnlock(int levelCurrent, int levelUpgrade) const { return levelCurrent >= levelUpgrade; }
 };
 using IUpgradeStarPurpleData = UpgradeStarPurpleData;
 using UpgradeArcherPurpleData = UpgradeStarPurpleData;

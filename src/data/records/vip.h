@@ -4,8 +4,8 @@
 #include "data/records/shop.h"
 
 ENUM(VipBuffType, ReduceUpgradeHero, BonusTournamentEnergyNewDay, BonusCampaignGem, BonusDailyGiftGem,
-     BonusDailyGiftCrystal, ReduceTimeReviveHero, RedurePriceBuyPowerItem, BonusGemBuyShop,
-     BonusCrystalBuyShop, ReducePricebuyRuneShop, None)
+     BonusDailyGiftCrystal, ReduceTimeReviveHero, ReducePriceBuyPowerItem, BonusGemBuyShop,
+     BonusCrystalBuyShop, ReducePriceBuyRuneShop, None)
 
 struct VipBuffItemData : BaseItemData {
     int isRatio = 0;
@@ -14,15 +14,17 @@ struct VipBuffItemData : BaseItemData {
     float valuePercent = 0;  // as the player reads it
 
     bool IsRatio() const { return isRatio > 0; }
-    bool IsReduce() const { return isReduce > 0; }
     float Value() const { return IsRatio() ? valuePercent / 100 : valuePercent; }
     static void Describe(Type<VipBuffItemData>& t) {
         t.Base<BaseItemData>();
         t.Field("is_ratio", &VipBuffItemData::isRatio);
-        t.Field("is_redure", &VipBuffItemData::isReduce);
+        t.Field("is_reduce", &VipBuffItemData::isReduce);
         t.Field("buff_type", &VipBuffItemData::buffType);
         t.Field(Column::value, &VipBuffItemData::valuePercent);
     }
+
+    // ---- nobody calls these at present ----
+    bool IsReduce() const { return isReduce > 0; }
 };
 LOCAL_DATA(VipBuffItem, VipBuffItemData);
 
@@ -31,6 +33,12 @@ struct VipItemData : BaseItemData {
     ShopItemData priceItem;
     std::vector<int> buffsId;
 
+    void AddData(const CsvRow& row) {
+        if (int buff = 0; row.Read("item_buff_id", buff)) buffsId.push_back(buff);
+    }
+    static void Describe(Type<VipItemData>& t) { t.Base<BaseItemData>(); }
+
+    // ---- nobody calls these at present ----
     float VipPoint() const { return priceItem.price; }
     std::vector<const VipBuffItemData*> GetBuffsItem() const {
         std::vector<const VipBuffItemData*> buffs;
@@ -39,9 +47,5 @@ struct VipItemData : BaseItemData {
                 buffs.push_back(BaseData::Instance().GetLocalData<LocalDataType::VipBuffItem>(buff));
         return buffs;
     }
-    void AddData(const CsvRow& row) {
-        if (int buff = 0; row.Read("item_buff_id", buff)) buffsId.push_back(buff);
-    }
-    static void Describe(Type<VipItemData>& t) { t.Base<BaseItemData>(); }
 };
 LOCAL_DATA(VipItem, VipItemData);

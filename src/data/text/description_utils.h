@@ -19,6 +19,8 @@ struct DescriptionUtils {
                                        const std::vector<float>& timePerTime);
     // What a look adds to a number of its hero.
     static std::string GetBonusText(StatType stat, float value);
+
+    // ---- nobody calls these at present ----
     // "st", "nd", "rd" or "th".
     static std::string ToOrdinalNumber(float value);
 };

@@ -54,6 +54,8 @@ class LocalizeUtils {
     static std::string GetDescription(const GiftItem& item, const std::vector<FormatValue>& args = {});
     // One line for each gift.
     static std::string GetDescription(const std::vector<GiftItem>& gifts);
+
+    // ---- nobody calls these at present ----
     // What stands on the button of an offer that was bought.
     static std::string GetButtonNameReceived(const SaleBundleItemData& data);
 };

@@ -64,7 +64,7 @@ struct ServerMessages {
     }
     // From the body of an answer, {"code": 29}; anything else is an error of no particular kind.
     template <class Key>
-    static std::string GetServerMessageFromeServerResponse(std::string_view response) {
+    static std::string GetServerMessageFromServerResponse(std::string_view response) {
         int code = 0;
         return ReadCode(response, code) ? GetServerMessage(static_cast<Key>(code)) : DefaultMessage();
     }

@@ -32,7 +32,6 @@ class SpriteAnimator : public Component, public Animated {
     void SetInteger(std::string_view name, int value) { Set(name, static_cast<float>(value)); }
     void SetFloat(std::string_view name, float value) { Set(name, value); }
     void SetTrigger(std::string_view name);
-    void ResetTrigger(std::string_view name) { Set(name, 0); }
     float GetFloat(std::string_view name) const;  // 0 when it was never set
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
 
@@ -69,4 +68,8 @@ class SpriteAnimator : public Component, public Animated {
     float time = 0;
     bool hasEnded = false;
     uint32_t entered = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void ResetTrigger(std::string_view name) { Set(name, 0); }
 };

@@ -16,13 +16,12 @@ class Log {
     static void Warning(std::string_view content);
     static void Error(std::string_view content);
     static void Exception(const std::exception& e);
-    // For a failure that may return every step (an object's update): the 1st, 10th, 100th ... time at its place.
+    // For a failure that may return every step (an object's update): the 1st, 10th, 100th ... time at its
+    // place.
     static void ExceptionOnce(std::string_view place, const std::exception& e);
 
     static inline uint64_t step = 0;  // World writes it
 
-    // Appends text that waits in `builder` to the log file and starts anew.
-    static void FlushToLogFile();
     static inline std::string dataPath = "./Log_citadel.txt";
     static inline std::string builder;
 
@@ -32,4 +31,9 @@ class Log {
 
   private:
     static void Write(Level level, std::string_view content);
+
+  public:
+    // ---- nobody calls these at present ----
+    // Appends text that waits in `builder` to the log file and starts anew.
+    static void FlushToLogFile();
 };

@@ -214,7 +214,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
     const Action comeBack{&EventService::Instance(), "rookie button", RefreshRookieButton};
     CheckConnectNetwork::askAgain -= comeBack;
     if (!Rookie::IsRunning()) return {};
-    if (!GlobalFunction::IsConnect(false)) {
+    if (!GlobalFunction::IsConnected()) {
         CheckConnectNetwork::askAgain += comeBack;
         return {};
     }

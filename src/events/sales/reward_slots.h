@@ -88,12 +88,15 @@ class ItemViewSelect final : public ChoiceSlotView {
     void SetItemIgnore(std::vector<ItemType> types) { _arrItemTypesIgnore = std::move(types); }
     // The kinds of rune that are offered; none: all. After SetData.
     void SetRunes(std::vector<RuneType> kinds) { runes = std::move(kinds); }
-    std::optional<GiftItem> baseItemSelected() const {
-        return isSelected ? std::optional(baseItem) : std::nullopt;
-    }
 
   private:
     void OpenPicker() override;
     std::vector<ItemType> _arrItemTypesIgnore;
     std::vector<RuneType> runes;
+
+  public:
+    // ---- nobody calls these at present ----
+    std::optional<GiftItem> baseItemSelected() const {
+        return isSelected ? std::optional(baseItem) : std::nullopt;
+    }
 };

@@ -4,6 +4,7 @@
 
 // The place of a product in its table, or -1.
 struct IndexBundleFlashSaleEvent {
+    // ---- nobody calls these at present ----
     static int GetIndexBundleEventColosseum(const std::string& productId);
     static int GetIndexBundleEventSummer(const std::string& productId);
     // In either of the two sales.

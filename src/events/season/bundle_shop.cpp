@@ -24,7 +24,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
   private:
     EventType Event() const override { return season->type; }
     int Key() const { return season->Record().BundleKey(*data); }
-    int Count() const override { return season->Record().MapBundleData.GetNumberPuchased(Key()); }
+    int Count() const override { return season->Record().MapBundleData.GetNumberPurchased(Key()); }
     AdsPlacementType Placement() const { return season->Record().Rules().placement; }
     bool NeedsVideo() const { return data->CanBuyFree() && !(season->givesFirstBundle && data->id == 0); }
 
@@ -54,7 +54,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
         if (!isEarned || IsSoldOut()) return;
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(*data);
         RewardUtils::AddData(gifts, true, season->sources.bundle);
-        season->Record().MapBundleData.AddNumberPuchased(Key());
+        season->Record().MapBundleData.AddNumberPurchased(Key());
         season->Record().AddStackSaveData();
         ReceiveGift(gifts);
     }

@@ -13,7 +13,7 @@
 using ExchangeCallback = Callback<const ShopItemData&>;
 
 static int ExchangesLeft(const SeasonEventData& record, const ShopItemData& row) {
-    return row.limitTotalNumber - record.MapExchangeData.GetNumberPuchased(row.id);
+    return row.limitTotalNumber - record.MapExchangeData.GetNumberPurchased(row.id);
 }
 
 class SeasonExchangeItemUI final : public Component {
@@ -117,7 +117,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         const MapBundleData& counts = Season().Record().MapExchangeData;
         return tier == 0 ||
                std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items,
-                                   [&](const auto& row) { return counts.GetNumberPuchased(row.id) > 0; });
+                                   [&](const auto& row) { return counts.GetNumberPurchased(row.id) > 0; });
     }
 
     // Tells the player what he lacks.
@@ -141,7 +141,7 @@ class SeasonExchangeScene final : public SeasonScreen {
 
     void Exchange(const ShopItemData& row) {
         SeasonEventData& record = Season().Record();
-        record.MapExchangeData.AddNumberPuchased(row.id);
+        record.MapExchangeData.AddNumberPurchased(row.id);
         record.AddStackSaveData();
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
         RewardUtils::AddSpentData(row.GetSpentItem(), true, Season().sources.exchange,

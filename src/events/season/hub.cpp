@@ -99,7 +99,7 @@ class SeasonHub final : public SeasonScreen {
 };
 REGISTER_COMPONENT(SeasonHub);
 
-using ChristmasPoupScene = SeasonHub;
-using NewYearPoupScene = SeasonHub;
-using VirenPoupScene = SeasonHub;
+using ChristmasPopupScene = SeasonHub;
+using NewYearPopupScene = SeasonHub;
+using VirenPopupScene = SeasonHub;
 using VirenEventInfoPopup = SSController;

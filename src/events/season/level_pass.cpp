@@ -37,14 +37,14 @@ const BattlePassItemData& SeasonStep::Row() const {
 }
 
 SeasonStep::State SeasonStep::GetState() const {
-    if (ClaimsOf(*this).GetNumberPuchased(index) > 0) return State::Received;
+    if (ClaimsOf(*this).GetNumberPurchased(index) > 0) return State::Received;
     const SeasonEventData& record = season.Record();
     const bool isReached = record.GetLevelPassPoint() >= Row().wave;
     return isReached && (!isPremium || record.IsBattlePassPremium) ? State::Claimable : State::Locked;
 }
 
 std::vector<GiftItem> SeasonStep::Claim() const {
-    ClaimsOf(*this).AddNumberPuchased(index);
+    ClaimsOf(*this).AddNumberPurchased(index);
     season.Record().AddStackSaveData();
     return isPremium ? SaleGoods::OfStep(season.Record().Rules().premium, Row())
                      : RewardUtils::GetGifts(Row().free);

@@ -79,8 +79,8 @@ std::vector<GiftItem> SeasonInfo::InRubies(std::vector<GiftItem> gifts) const {
 }
 
 bool SeasonInfo::CanPlayOrClaim() const {
-    return questScene.empty() ? Record().CanReveiveMap()
-                              : BaseUser::Instance().EventData.newYearEventData.CanReveiveQuest();
+    return questScene.empty() ? Record().CanReceiveMap()
+                              : BaseUser::Instance().EventData.newYearEventData.CanReceiveQuest();
 }
 
 // A new season opens them one by one again.

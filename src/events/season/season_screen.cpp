@@ -53,7 +53,7 @@ void SeasonCurrencyUI::Describe(Type<SeasonCurrencyUI>& t) {
     using namespace PushKeyConstants;
     t.Base<Component>();
     t.Field("season", &SeasonCurrencyUI::season);
-    t.Field("texyCandy", &SeasonCurrencyUI::texyCandy);
+    t.Field("textCandy", &SeasonCurrencyUI::textCandy);
     t.Field("buttonBuyCandy", &SeasonCurrencyUI::buttonBuyCandy);
     t.Action("OnClickBuyCandy", &SeasonCurrencyUI::OnClickBuy);
     t.Action(UPDATE_RESOURCE_HALLOWEEN, &SeasonCurrencyUI::LoadData);
@@ -75,7 +75,7 @@ void SeasonCurrencyUI::OnDisable() {
 }
 
 void SeasonCurrencyUI::LoadData() {
-    texyCandy->SetText(Wording::Number(SeasonInfo::Of(season).Record().Currency()));
+    textCandy->SetText(Wording::Number(SeasonInfo::Of(season).Record().Currency()));
     changed();
 }
 

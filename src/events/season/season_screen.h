@@ -28,7 +28,7 @@ class SeasonScreen : public SSController {
 class SeasonCurrencyUI final : public Component {
   public:
     EventType season = EventType::NONE;
-    Ref<Label> texyCandy;
+    Ref<Label> textCandy;
     Ref<SceneObject> buttonBuyCandy;  // while it is hidden a touch does nothing
     Action changed;
     static void Describe(Type<SeasonCurrencyUI>& t);

@@ -29,7 +29,7 @@ static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(EventType::V
                                                                      .button = "HalloweenButton",
                                                                      .icon = "Events/sign_halloween",
                                                                      .text = LocalizeKey::halloween_title},
-                                                                    SceneNameConstants::EVENT_VIRENT_POPUP));
+                                                                    SceneNameConstants::EVENT_VIREN_POPUP));
 static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
     EventType::MerryChristmas,
     {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = LocalizeKey::christmas_title},
@@ -58,7 +58,7 @@ static WorldMapPopup SeasonCall(int order, EventType event, std::string_view sce
             }};
 }
 static const HomeRow<WorldMapPopup> kHalloweenPopup{
-    SeasonCall(16, EventType::VirenHalloween, SceneNameConstants::EVENT_VIRENT_POPUP)};
+    SeasonCall(16, EventType::VirenHalloween, SceneNameConstants::EVENT_VIREN_POPUP)};
 static const HomeRow<WorldMapPopup> kChristmasPopup{
     SeasonCall(17, EventType::MerryChristmas, SceneNameConstants::EVENT_CHRISTMAS_POPUP)};
 static const HomeRow<WorldMapPopup> kNewYearPopup{
@@ -74,7 +74,7 @@ static WorldMapPopup BackTo(const HomeRow<WorldMapPopup>& call, bool& hasWon) {
         .kind = PopupKind::WayOn,
         .event = season,
         .isDue = [&hasWon, season](
-                     WorldMapScene&) { return hasWon && SeasonInfo::Of(season).Record().CanReveiveMap(); },
+                     WorldMapScene&) { return hasWon && SeasonInfo::Of(season).Record().CanReceiveMap(); },
         .open = call.row.open,
         .always = [&hasWon](WorldMapScene&) { hasWon = false; }};
 }

@@ -13,7 +13,7 @@ ENUM(ColorType, None, Salebundle)
 // How the name of a hero is written on the card of a bundle.
 struct SaleBundleColor {
     Color GradientColor, GradientColor1;
-    Color OulineColor;
+    Color OutlineColor;
     Color ShadowColor;
 };
 

@@ -23,7 +23,7 @@ static std::string Path(const Parts&... parts) {
 }
 
 static std::string HeroPicture(const char* kind, int heroId, int skinId) {
-    return Path("HerosIcons/Hero_", heroId, "/", kind, "_", heroId, "_", skinId);
+    return Path("HeroIcons/Hero_", heroId, "/", kind, "_", heroId, "_", skinId);
 }
 std::string PathUtils::HeroIcon(int heroId, int skinId) { return HeroPicture("hero_icon", heroId, skinId); }
 std::string PathUtils::HeroIngameIcon(int heroId, int skinId) {
@@ -39,7 +39,7 @@ std::string PathUtils::HeroSplashArt(int heroId, int skinId) {
     return HeroPicture("hero_info_splash", heroId, skinId);
 }
 std::string PathUtils::HeroSkillIcon(int heroId, int skillIndex) {
-    return Path("HerosIcons/Hero_", heroId, "/hero_skill_icon", skillIndex, "_", heroId);
+    return Path("HeroIcons/Hero_", heroId, "/hero_skill_icon", skillIndex, "_", heroId);
 }
 std::string PathUtils::SaleBundleHeroBorder(int heroId) {
     return Path("SaleBundleHeroBorders/heroborder_", heroId);
@@ -329,8 +329,8 @@ std::string PrefabPathUtils::Bullet(int id) { return Path("Bullets/bullet_", id)
 std::string PrefabPathUtils::Effect(int id) { return Path("Effects/effect_", id); }
 std::string PrefabPathUtils::Item(int id) { return Path("Items/item_", id); }
 std::string PrefabPathUtils::UI(int id) { return Path("UI/UI_", id); }
-std::string PrefabPathUtils::Hero(int heroId, int) { return Path("Heros/hero_", heroId, "_0"); }
-std::string PrefabPathUtils::SkillHero(int id) { return Path("SkillHeros/skillhero_", id); }
+std::string PrefabPathUtils::Hero(int heroId, int) { return Path("Heroes/hero_", heroId, "_0"); }
+std::string PrefabPathUtils::SkillHero(int id) { return Path("SkillHeroes/skillhero_", id); }
 std::string PrefabPathUtils::Aura(int id) { return Path("Aura/aura_", id); }
 std::string PrefabPathUtils::UIHeroColosseum(int heroId) {
     return Path("Colosseum/UIHeroes/Hero_", std::max(heroId, 0));

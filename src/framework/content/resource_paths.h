@@ -56,7 +56,6 @@ struct PathUtils {
     static std::string CrystalKeyOpen() { return "EventsIcons/runekeyopen"; }
     static std::string MileageIcon() { return "SpentsIcons/mileage"; }
     static std::string GuideUnknown() { return "SpentsIcons/item_unknown"; }
-    static std::string PowerItemUnknown() { return "SpentsIcons/power_item_unknown"; }
     static std::string ItemViewPath(int type);
     // The icon's name below EventsIcons/; empty where there is none.
     static std::string GetSpecialItemPath(int id);
@@ -81,6 +80,9 @@ struct PathUtils {
     // Its colour tells how rare the thing is, wherever it is shown.
     static const Sprite* ItemFrame(const GiftItem& item);
     static const Sprite* GetEventGiftItem(int type, int id);
+
+    // ---- nobody calls these at present ----
+    static std::string PowerItemUnknown() { return "SpentsIcons/power_item_unknown"; }
     // Behind an icon; none for most items.
     static const Sprite* GetFrame(ItemType type, int id);
 };

@@ -3,6 +3,7 @@
 #include "framework/device/device.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(CheckConnectNetwork);
 REGISTER_COMPONENT(NoAnswerReason);
@@ -15,7 +16,7 @@ void CheckConnectNetwork::Describe(Type<CheckConnectNetwork>& t) {
 }
 
 void CheckConnectNetwork::OnStart() {
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &CheckConnectNetwork::Ask, 0, 120);
+    TimerService::Instance().InvokeRepeating(this, &CheckConnectNetwork::Ask, 0, 120);
     Start(IEWatch());
 }
 
@@ -38,7 +39,7 @@ Routine CheckConnectNetwork::IEWatch() {
     constexpr double kAskAgainEvery = 30;
     double next = Scene().RealTime() + kAskAgainEvery;
     while (true) {
-        if (!GlobalFunction::IsConnect()) {
+        if (!GlobalFunction::IsConnected()) {
             next = 0;
         } else if (Scene().RealTime() >= next) {
             next = Scene().RealTime() + kAskAgainEvery;
@@ -57,7 +58,7 @@ void NoAnswerReason::Frame() {
     static constexpr std::pair<std::string_view, std::string_view> kReasons[] = {
         {"default/no_answer", "default/needs_network"},
         {"default/no_answer_hint", "default/needs_network_hint"}};
-    const bool isConnected = GlobalFunction::IsConnect();
+    const bool isConnected = GlobalFunction::IsConnected();
     for (const Ref<Label>& label : texts)
         for (const auto& [online, offline] : kReasons)
             if (label->Text() == online || label->Text() == offline)
@@ -70,7 +71,7 @@ void CheckWaitConnect::Describe(Type<CheckWaitConnect>& t) {
 }
 
 bool CheckWaitConnect::IsServerThere() {
-    return GlobalFunction::IsConnect() && TimeManager::Instance().IsSyncedTimeWithServer;
+    return GlobalFunction::IsConnected() && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
 void CheckWaitConnect::CheckConnect(Callback<bool> callback, bool (*isThere)()) {
@@ -88,7 +89,7 @@ Routine CheckWaitConnect::IEWait(Callback<bool> callback, bool (*isThere)()) {
 }
 
 void CheckWaitConnect::OnClickConnectBtn() {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     CheckConnectNetwork::askAgain();
     TimeManager::Instance().ExecuteIfSyncedTime({});
 }

@@ -22,7 +22,7 @@ class CheckConnectNetwork final : public SingletonMonoDontDestroy<CheckConnectNe
 
     // By the last question to the address. Some devices do not know themselves whether they are online; for
     // them it is asked every two minutes.
-    bool IsConnect() const { return _isConnected; }
+    bool IsConnected() const { return _isConnected; }
     void OnStart() override;
 
   private:

@@ -38,8 +38,6 @@ class Device {
 struct DeviceUtils {
     static constexpr bool IsAndroid() { return true; }
     static constexpr bool IsIOS() { return false; }
-    static constexpr bool IsEditor() { return false; }
-    static constexpr int GetDevicePlatform() { return 0; }
     // The screen never dims while the game is open, and the game rests in the background unless its build
     // says otherwise.
     static void AutoSetupDevice();
@@ -48,11 +46,17 @@ struct DeviceUtils {
     // 0 and 1 draw on three quarters of the pixels, 2 on all.
     static void SetUpQualityLevel(int quality);
     static bool IsLowEndDevice();
+
+    // ---- nobody calls these at present ----
+    static constexpr bool IsEditor() { return false; }
+    static constexpr int GetDevicePlatform() { return 0; }
 };
 
 struct NativeHelper {
     static void ShowToast(const std::string& text, bool isLong) {
         Device::Instance().ShowToast(text, isLong);
     }
+
+    // ---- nobody calls these at present ----
     static bool CheckFacebookIsPresent() { return Device::Instance().HasSocialApp(); }
 };

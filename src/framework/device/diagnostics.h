@@ -25,6 +25,7 @@ struct MyDebug {
 };
 
 struct Test {
+    // ---- nobody calls these at present ----
     // Lets the sprites of a unit stand in front of what lies further up.
     static void func0(SceneObject& unit);
 };

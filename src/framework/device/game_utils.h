@@ -11,8 +11,6 @@
 struct GameUtils {
     using Paths = std::vector<std::string>;
 
-    static std::string FormatToUnityPath(std::string path);      // with slashes
-    static std::string FormatToSysFilePath(std::string path);    // with backslashes
     static std::string GetFileExtension(std::string_view path);  // ".png"; empty when there is none
 
     // All files below a folder; of these extensions only, or all but these. None for an empty path.
@@ -20,7 +18,6 @@ struct GameUtils {
                                                         bool exclude = false);
     // Those whose name fits: "map_*.csv".
     static std::optional<Paths> GetSpecifyFilesInFolder(const std::string& path, const std::string& pattern);
-    static Paths GetAllFilesInFolder(const std::string& path);
     static Paths GetAllDirsInFolder(const std::string& path);
 
     static void CheckFileAndCreateDirWhenNeeded(const std::string& filePath);
@@ -52,4 +49,9 @@ struct GameUtils {
     // come.
     static std::optional<std::string> LoadAssetBundle(const std::string& address, const std::string& version);
     static std::optional<std::string> LoadAssetBundle2(const std::string& address);
+
+    // ---- nobody calls these at present ----
+    static std::string FormatToUnityPath(std::string path);    // with slashes
+    static std::string FormatToSysFilePath(std::string path);  // with backslashes
+    static Paths GetAllFilesInFolder(const std::string& path);
 };

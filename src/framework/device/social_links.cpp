@@ -79,7 +79,7 @@ void OpenInSocialApp(const std::string& what, const std::string& appLink, const 
 void SocialUtils::DelayOpenURL(std::string url, float timeDelay) {
     DelayedLink& link = DelayedLink::Instance();
     link.url = std::move(url);
-    InvokeProxy::Iinvoke().Invoke(&link, &DelayedLink::IEDelayOpen, timeDelay);
+    TimerService::Instance().Invoke(&link, &DelayedLink::IEDelayOpen, timeDelay);
 }
 
 bool SocialUtils::IsPremium() { return ApplicationIdentifier().find("premium") != std::string::npos; }

@@ -8,7 +8,6 @@ struct SocialUtils {
     static const std::string& ApplicationIdentifier();
     static bool IsPremium();
     static std::string STORE_LINK();
-    static std::string SHARE_LINK() { return STORE_LINK(); }
     static void OpenStoreLink();
     // Where the latest version of the game is.
     static void GetUpdate();
@@ -18,4 +17,7 @@ struct SocialUtils {
     static void OpenDiscordLink();
     // Opens the address after `timeDelay` seconds, unless the player has left the game by then.
     static void DelayOpenURL(std::string url, float timeDelay);
+
+    // ---- nobody calls these at present ----
+    static std::string SHARE_LINK() { return STORE_LINK(); }
 };

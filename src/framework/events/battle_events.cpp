@@ -41,7 +41,7 @@ void EventManager::ResetDelegate() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
     clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyPassGate,
           NewTowerBuilt, SellTower, UpgradeTower, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
-          HeroReveive, KillAnHero, SelectUnit, DeselectUnit, HeroSkill, NewWaveStarted);
+          HeroRevived, KillAnHero, SelectUnit, DeselectUnit, HeroSkill, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
     tidy(Rally2Done, UnitKillAnEnemy, IsNextWaveCalledEarly, StartGame, FinishGame, UseItem);

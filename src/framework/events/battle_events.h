@@ -56,8 +56,8 @@ struct EventManager {
     static void OnFinishLoadHeroData() { FinishLoadHeroData(); }
     static inline Signal<BaseUnit*> NewHeroSpawned;
     static void OnNewHeroSpawned(BaseUnit* hero) { NewHeroSpawned(hero); }
-    static inline Signal<BaseUnit*> HeroReveive;
-    static void HeroRevive(BaseUnit* hero) { HeroReveive(hero); }
+    static inline Signal<BaseUnit*> HeroRevived;
+    static void HeroRevive(BaseUnit* hero) { HeroRevived(hero); }
     static inline Signal<BaseUnit*> KillAnHero;
     static void OnKillAnHero(BaseUnit* hero) { KillAnHero(hero); }
     static inline Signal<BaseUnit*> SelectUnit;
@@ -75,7 +75,6 @@ struct EventManager {
     // Reinhard cannot change his form for `time` seconds.
     static inline Signal<float> LockBtnSwitchStateReinhardHandler{SignalOption::Unique};
     static void InvokeEventLockBtnSwitchStateReinhard(float time) { LockBtnSwitchStateReinhardHandler(time); }
-    static void ResetEventLockBtnSwitchStateReinhard() { LockBtnSwitchStateReinhardHandler.Clear(); }
     // Once for each life of an enemy, with its killer.
     static inline Signal<BaseEnemy*, BaseUnit*> UnitKillAnEnemy;
     template <class Enemy>
@@ -111,7 +110,6 @@ struct EventManager {
     static inline Signal<int, int> CompleteMap;
     static void OnCompleteMap(int idMap, int star) { CompleteMap(idMap, star); }
     static inline Signal<int> OnSpentGold;
-    static void InvokeSpentGold(int value) { OnSpentGold(value); }
     static inline Signal<int> OnSpentGem;
     static void InvokeSpentGem(int value) { OnSpentGem(value); }
     static inline Signal<int> OnSpentCrystal;
@@ -143,7 +141,7 @@ struct EventManager {
     static inline Signal<> OpenRuneChestHandler{SignalOption::Unique};
     static void InvokeEventOpenRuneChest() { OpenRuneChestHandler(); }
     static inline Signal<> PlayDailyDungeonHandler{SignalOption::Unique};
-    static void InvokeEventPlayDalyDungeon() { PlayDailyDungeonHandler(); }
+    static void InvokeEventPlayDailyDungeon() { PlayDailyDungeonHandler(); }
     static inline Signal<> UsePowerUpHandler{SignalOption::Unique};
     static void InvokeEventUsePowerUp() { UsePowerUpHandler(); }
     static inline Signal<> PlayTournamentHandler{SignalOption::Unique};
@@ -176,6 +174,10 @@ struct EventManager {
 
     // Called when a battle is torn down.
     static void ResetDelegate();
+
+    // ---- nobody calls these at present ----
+    static void ResetEventLockBtnSwitchStateReinhard() { LockBtnSwitchStateReinhardHandler.Clear(); }
+    static void InvokeSpentGold(int value) { OnSpentGold(value); }
 };
 
 // The player's deeds are asked for by this name, too.

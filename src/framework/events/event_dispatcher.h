@@ -11,7 +11,7 @@
 
 ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnReloadNotifyEvent,
      FinishCampaign, RewardVideo, RuneEnhance, RuneEnhanceSuccess, HeroLevelUp, TournamentResult,
-     NextOnlineSecond, SummonRune, ComposeRune, OnworldmapActive, ReloadBadgeWorldmap, HeroUnlock,
+     NextOnlineSecond, SummonRune, ComposeRune, OnWorldMapActive, ReloadBadgeWorldmap, HeroUnlock,
      UpgradeStarGold, UpgradeStarSilver, UpgradeStarPurple, CrystalSellRune, OpenGoldenRune,
      UpgradeCrystalMine, OnApplicationPause, OnReloadTournament, OnReceiveWeeklyQuest, OnReceiveDailyQuest,
      OnReloadQuestNormal, LoadCompleteTournament, SelectTabEvent, CompleteGamePlay, SelectMapWorldmap,
@@ -34,15 +34,18 @@ class EventDispatcher final : public Target {
     void RemoveListener(EventID eventID, const Listener& callback);
     // A failing listener is logged, and the next ones are still called.
     void PostEvent(Target* sender, EventID eventID, const Data& param = {});
-    // Forgets the listeners whose object is gone.
-    void RemoveRedundancies();
-    void ClearAllListener();
     // How many events have a listener.
     int ListenerCount() const;
 
   private:
     std::array<Signal<Target*, const Data&>, kCountOf<EventID>> listeners;
     std::array<bool, kCountOf<EventID>> isUnheard{};  // it was said already that nobody listens
+
+  public:
+    // ---- nobody calls these at present ----
+    // Forgets the listeners whose object is gone.
+    void RemoveRedundancies();
+    void ClearAllListener();
 };
 
 inline void PostEvent(Target* sender, EventID eventID, const Data& param = {}) {

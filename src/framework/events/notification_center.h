@@ -39,10 +39,6 @@ class NotificationCenter final : public Target {
 
     // For calls from other threads: done at the start of the next frame.
     void ExecuteInMainThread(std::function<void()> action);
-    void PostNotificationOnMT(Notification notification) {
-        ExecuteInMainThread(
-            [this, notification = std::move(notification)] { PostNotification(notification); });
-    }
 
   private:
     void RunWaiting();
@@ -50,4 +46,11 @@ class NotificationCenter final : public Target {
     std::map<std::string, std::vector<Ref<Component>>, std::less<>> notifications;
     std::vector<std::function<void()>> ExecuteOnMainThread;
     std::mutex waiting;
+
+  public:
+    // ---- nobody calls these at present ----
+    void PostNotificationOnMT(Notification notification) {
+        ExecuteInMainThread(
+            [this, notification = std::move(notification)] { PostNotification(notification); });
+    }
 };

@@ -41,7 +41,7 @@ class ForceUpdatePopupScene : public NotifyButtonPopupScene {
     static void Describe(Type<ForceUpdatePopupScene>& t);
     void OnDisable() override {}
     void OnClickBtn() override { callback(true); }
-    bool HandleBackey() override { return true; }
+    bool HandleBackKey() override { return true; }
 };
 
 // A long text that scrolls.

@@ -9,13 +9,13 @@
 
 namespace {
 
-void Open(std::string_view sceneName, Data data, Action onActive = {}, Action onDeactive = {}) {
+void Open(std::string_view sceneName, Data data, Action onActive = {}, Action onDeactivated = {}) {
     auto forController = [](const Action& action) {
         return action ? SSCallBackDelegate(nullptr, "popup", [action](SSController&) { action(); })
                       : SSCallBackDelegate();
     };
     SSSceneManager::Instance().PopUp(sceneName, std::move(data), forController(onActive),
-                                     forController(onDeactive));
+                                     forController(onDeactivated));
 }
 
 }  // namespace
@@ -33,27 +33,27 @@ void PopUpUtils::ShowNotEnough(const BaseItem& price) {
 void PopUpUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }
 
 void PopUpUtils::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
-                                       Callback<bool> callback, Action onActive, Action onDeactive) {
+                                       Callback<bool> callback, Action onActive, Action onDeactivated) {
     NotifyButtonPopupData data{std::move(title), std::move(btnName), std::move(value), std::move(callback)};
-    Open(SceneNameConstants::NotifyButtonPopupScene, std::move(data), onActive, onDeactive);
+    Open(SceneNameConstants::NotifyButtonPopupScene, std::move(data), onActive, onDeactivated);
 }
 
 void PopUpUtils::ShowForceUpdatePopup(std::string value, std::string title, std::string btnName,
-                                      Callback<bool> callback, Action onActive, Action onDeactive) {
+                                      Callback<bool> callback, Action onActive, Action onDeactivated) {
     NotifyButtonPopupData data{std::move(title), std::move(btnName), std::move(value), std::move(callback)};
-    Open(SceneNameConstants::ForceUpdatePopupScene, std::move(data), onActive, onDeactive);
+    Open(SceneNameConstants::ForceUpdatePopupScene, std::move(data), onActive, onDeactivated);
 }
 
 void PopUpUtils::ShowNotifyRequirePopup(std::string title, std::string value, Action onActive,
-                                        Action onDeactive) {
+                                        Action onDeactivated) {
     NotifyRequirePopupData data{std::move(title), std::move(value)};
-    Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactive);
+    Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactivated);
 }
 
 void PopUpUtils::ShowNotifyRequireLargePopup(std::string title, std::string value, Action onActive,
-                                             Action onDeactive) {
+                                             Action onDeactivated) {
     NotifyRequirePopupData data{std::move(title), std::move(value)};
-    Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactive);
+    Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactivated);
 }
 
 void PopUpUtils::ShowRequirePopup(std::string question, Callback<bool> callback, std::string title,
@@ -82,7 +82,7 @@ void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
     data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
     data.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     data.callback = std::move(callback);
-    Open(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, std::move(data));
+    Open(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, std::move(data));
 }
 
 void PopUpUtils::ShowRequirePopupLogin(Callback<bool> callback) {
@@ -110,8 +110,8 @@ void PopUpUtils::ShowDetailItemShopPopup(Data data) {
     Open(SceneNameConstants::SHOP_DETAIL_ITEM, std::move(data));
 }
 
-void PopUpUtils::ShowGiftPopup(Data data, Action onActive, Action onDeactive) {
-    Open(SceneNameConstants::REWARD_GIFT_POPUP, std::move(data), onActive, onDeactive);
+void PopUpUtils::ShowGiftPopup(Data data, Action onActive, Action onDeactivated) {
+    Open(SceneNameConstants::REWARD_GIFT_POPUP, std::move(data), onActive, onDeactivated);
 }
 void PopUpUtils::ShowGiftPopup(ItemType itemType, int id, int quantity) {
     ShowGiftPopup(BaseItem(id, quantity, itemType));

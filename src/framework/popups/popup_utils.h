@@ -21,20 +21,20 @@ struct PopUpUtils {
     }
     template <class Key>
     static void ShowNotifyError(std::string_view errorResponse) {
-        ShowNotifyPopup(ServerMessages::GetServerMessageFromeServerResponse<Key>(errorResponse));
+        ShowNotifyPopup(ServerMessages::GetServerMessageFromServerResponse<Key>(errorResponse));
     }
     // A title, a text and one button; the callback gets true when the button was pressed.
     static void ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
                                       Callback<bool> callback = {}, Action onActive = {},
-                                      Action onDeactive = {});
+                                      Action onDeactivated = {});
     static void ShowForceUpdatePopup(std::string value, std::string title, std::string btnName,
                                      Callback<bool> callback = {}, Action onActive = {},
-                                     Action onDeactive = {});
+                                     Action onDeactivated = {});
     // A text that may be long; the large one has room for a page of rules.
     static void ShowNotifyRequirePopup(std::string title, std::string value, Action onActive = {},
-                                       Action onDeactive = {});
+                                       Action onDeactivated = {});
     static void ShowNotifyRequireLargePopup(std::string title, std::string value, Action onActive = {},
-                                            Action onDeactive = {});
+                                            Action onDeactivated = {});
     // A question; the callback gets the answer. Empty names are the usual ones.
     static void ShowRequirePopup(std::string question, Callback<bool> callback, std::string title = "",
                                  std::string btnExitName = "", std::string btnOkName = "");
@@ -55,7 +55,7 @@ struct PopUpUtils {
     static void ShowSelectItemPopup(Data data);
     static void ShowDetailItemShopPopup(Data data);
     // What the player has just received: one item, a list, or a RewardGiftPopupData.
-    static void ShowGiftPopup(Data data, Action onActive = {}, Action onDeactive = {});
+    static void ShowGiftPopup(Data data, Action onActive = {}, Action onDeactivated = {});
     static void ShowGiftPopup(ItemType itemType, int id, int quantity);
     // What an item is good for. The first picture shown for an item stays its picture.
     static void OpenPopupInfoItem(const BaseItem& item, const Sprite* icon = nullptr,

@@ -3,16 +3,17 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/log.h"
-#include "engine/core/strings.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 
-bool GlobalFunction::IsConnect(bool showNotify) {
-    if (Device::Instance().HasNetwork()) return true;
-    bool isConnected = CheckConnectNetwork::Instance().IsConnect();
-    if (!isConnected && showNotify)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
+bool GlobalFunction::IsConnected() {
+    return Device::Instance().HasNetwork() || CheckConnectNetwork::Instance().IsConnected();
+}
+
+bool GlobalFunction::RequireConnection() {
+    const bool isConnected = IsConnected();
+    if (!isConnected) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     return isConnected;
 }
 
@@ -20,8 +21,4 @@ std::string GlobalFunction::Format(std::string_view text, std::span<const Format
     if (auto filled = TryFormat(text, input)) return *filled;
     Log::Error("[String] Format string error:" + std::string(text));
     return std::string(text);
-}
-
-void GlobalFunction::CheckTime(float time) {
-    if (time < 0) Log::Error("[Invoke] time < 0: " + FormatFloat(time));
 }

@@ -2,11 +2,11 @@
 #pragma once
 #include "engine/core/format.h"
 #include "engine/scene/object.h"
-#include "framework/time/timer_service.h"
 
 struct GlobalFunction {
-    // Whether the game is online; when it is not, `showNotify` tells the player to connect.
-    static bool IsConnect(bool showNotify = false);
+    static bool IsConnected();
+    // Whether it is; when not, the player is told to connect.
+    static bool RequireConnection();
 
     // A text that cannot be filled comes back as it is, with a line in the log.
     static std::string Format(std::string_view text, std::span<const FormatValue> input);
@@ -27,11 +27,11 @@ struct GlobalFunction {
         return groups;
     }
 
+    // ---- nobody calls these at present ----
     template <class T>
     static std::vector<T> ConvertToList(T data) {
         return {std::move(data)};
     }
-
     // The first one on any of these objects or below it.
     template <class T>
     static T* GetComponentFromObjects(const std::vector<Ref<SceneObject>>& objects) {
@@ -39,27 +39,4 @@ struct GlobalFunction {
             if (T* found = object ? object->template GetInChildren<T>() : nullptr) return found;
         return nullptr;
     }
-
-    // Short forms of the proxy's delayed calls. No delay, or no rate, calls at once.
-    template <class T, class M>
-    static void Invoke(T* component, void (M::*method)(), float time) {
-        CheckTime(time);
-        InvokeProxy::Iinvoke().Invoke(component, method, time);
-    }
-    template <class T, class M>
-    static void InvokeRepeating(T* component, void (M::*method)(), float time, float repeatRate) {
-        CheckTime(repeatRate);
-        if (repeatRate > 0)
-            InvokeProxy::Iinvoke().InvokeRepeating(component, method, time, repeatRate);
-        else
-            InvokeProxy::Iinvoke().Invoke(component, method, 0);
-    }
-    static void CancelInvoke(const Target* component) { InvokeProxy::Iinvoke().CancelInvoke(component); }
-    template <class T, class M>
-    static void CancelInvoke(T* component, void (M::*method)()) {
-        InvokeProxy::Iinvoke().CancelInvoke(component, method);
-    }
-
-  private:
-    static void CheckTime(float time);
 };

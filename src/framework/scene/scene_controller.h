@@ -11,10 +11,10 @@ using NoParamCallback = Action;
 // On the root of every screen and popup: the base of all their classes.
 class SSController : public Component {
   public:
-    SSCallBackDelegate OnActive;     // called once, when the scene appears, then forgotten
-    SSCallBackDelegate OnDeactive;   // the same when it is gone
-    bool IsCache = true;             // may stay loaded while closed, where the scene manager allows it
-    bool CanProcessBackKey = false;  // the back key calls OnBackKeyPressed() and does not close the scene
+    SSCallBackDelegate OnActive;       // called once, when the scene appears, then forgotten
+    SSCallBackDelegate OnDeactivated;  // the same when it is gone
+    bool IsCache = true;               // may stay loaded while closed, where the scene manager allows it
+    bool CanProcessBackKey = false;    // the back key calls OnBackKeyPressed() and does not close the scene
 
     static void Describe(Type<SSController>& t) { t.Base<Component>(); }
 
@@ -26,7 +26,7 @@ class SSController : public Component {
     virtual void OnHide() {}
     virtual void OnBackKeyPressed() {}
     // For scenes with pages of their own: true when the back key is answered and no sound is needed.
-    virtual bool HandleBackey() { return false; }
+    virtual bool HandleBackKey() { return false; }
 
     // Closes this scene, wherever it lies by then; nothing else when it is gone already.
     void Close(bool immediate = false, NoParamCallback callback = {});

@@ -93,28 +93,30 @@ Routine SSSceneManager::LoadTutorial() {
 // ---- requests ----
 
 void SSSceneManager::Screen(std::string_view sceneName, Data data, SSCallBackDelegate onActive,
-                            SSCallBackDelegate onDeactive) {
-    Ask({Kind::Screen, std::string(sceneName), std::move(data), std::move(onActive), std::move(onDeactive)});
+                            SSCallBackDelegate onDeactivated) {
+    Ask({Kind::Screen, std::string(sceneName), std::move(data), std::move(onActive),
+         std::move(onDeactivated)});
 }
 
 void SSSceneManager::AddScreen(std::string_view sceneName, Data data, SSCallBackDelegate onActive,
-                               SSCallBackDelegate onDeactive) {
+                               SSCallBackDelegate onDeactivated) {
     Ask({Kind::AddScreen, std::string(sceneName), std::move(data), std::move(onActive),
-         std::move(onDeactive)});
+         std::move(onDeactivated)});
 }
 
 void SSSceneManager::PopUp(std::string_view sceneName, Data data, SSCallBackDelegate onActive,
-                           SSCallBackDelegate onDeactive) {
-    Ask({Kind::PopUp, std::string(sceneName), std::move(data), std::move(onActive), std::move(onDeactive)});
+                           SSCallBackDelegate onDeactivated) {
+    Ask({Kind::PopUp, std::string(sceneName), std::move(data), std::move(onActive),
+         std::move(onDeactivated)});
 }
 
 void SSSceneManager::LoadMenu(std::string_view sceneName, Data, SSCallBackDelegate onActive,
-                              SSCallBackDelegate onDeactive) {
-    Ask({Kind::Menu, std::string(sceneName), {}, std::move(onActive), std::move(onDeactive)});
+                              SSCallBackDelegate onDeactivated) {
+    Ask({Kind::Menu, std::string(sceneName), {}, std::move(onActive), std::move(onDeactivated)});
 }
 
-void SSSceneManager::Reset(Data data, SSCallBackDelegate onActive, SSCallBackDelegate onDeactive) {
-    Ask({Kind::Reset, "", std::move(data), std::move(onActive), std::move(onDeactive)});
+void SSSceneManager::Reset(Data data, SSCallBackDelegate onActive, SSCallBackDelegate onDeactivated) {
+    Ask({Kind::Reset, "", std::move(data), std::move(onActive), std::move(onDeactivated)});
 }
 
 void SSSceneManager::Close(bool immediate, NoParamCallback callback) {
@@ -330,7 +332,7 @@ Routine SSSceneManager::Open(Request request) {
     Ref<SSController> controller = GetController(name);
     if (controller) {
         controller->OnActive = request.onActive;
-        controller->OnDeactive = request.onDeactive;
+        controller->OnDeactivated = request.onDeactivated;
     }
     Activate(*scene);
     SetCameras(*scene, layer);
@@ -469,7 +471,7 @@ void SSSceneManager::Leave(const std::string& name, bool staysLoaded) {
     Ref<SceneObject> scene = GetRoot(name);
     if (!scene) return;
     Ref<SSController> controller = GetController(name);
-    if (controller) CallOnce(controller->OnDeactive, *controller);
+    if (controller) CallOnce(controller->OnDeactivated, *controller);
     if (scene) scene->SetActive(false);
     if (scene && !staysLoaded && !MayStayLoaded(name)) scene->Destroy();
     PostEvent(this, EventID::ChangeScene, GetCurrentScreen());
@@ -610,7 +612,7 @@ void SSSceneManager::HandleBackKey() {
     if (controller && !Contains(m_ListNotOnKeyBack, name)) {
         if (controller->CanProcessBackKey)
             Guard([&] { controller->OnBackKeyPressed(); });
-        else if (controller->HandleBackey())
+        else if (controller->HandleBackKey())
             return;
         else
             controller->Close();

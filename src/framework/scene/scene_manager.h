@@ -49,16 +49,17 @@ class SSSceneManager : public Component {
     // Shows a base screen in place of the present group; that of another loaded group brings back the group,
     // that of the present group closes everything above it.
     virtual void Screen(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                        SSCallBackDelegate onDeactive = {});
+                        SSCallBackDelegate onDeactivated = {});
     // Reopens the base screen of the present group, fresh.
-    virtual void Reset(Data data = {}, SSCallBackDelegate onActive = {}, SSCallBackDelegate onDeactive = {});
+    virtual void Reset(Data data = {}, SSCallBackDelegate onActive = {},
+                       SSCallBackDelegate onDeactivated = {});
     virtual void AddScreen(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                           SSCallBackDelegate onDeactive = {});
+                           SSCallBackDelegate onDeactivated = {});
     // Opens in the next frame at the earliest; one that is showing opens again when it has closed.
     virtual void PopUp(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                       SSCallBackDelegate onDeactive = {});
+                       SSCallBackDelegate onDeactivated = {});
     virtual void LoadMenu(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                          SSCallBackDelegate onDeactive = {});
+                          SSCallBackDelegate onDeactivated = {});
     // In the next frame: the top popup, else the top screen; the base screen stays. What is to close itself
     // calls SSController::Close.
     virtual void Close(bool immediate = false, NoParamCallback callback = {});
@@ -70,12 +71,9 @@ class SSSceneManager : public Component {
     // Closes everything above the base screen.
     void BackToScreen();
 
-    // Loads a scene and keeps it hidden until it is opened.
-    void PreLoadScene(std::string_view sceneName);
     // Destroys a hidden scene with all that were added above it.
     void DestroyScenesFrom(std::string_view sceneName);
     void DestroyInactiveScenes(const std::vector<std::string>& exceptList = {});
-    void ShowMenu();
     void HideMenu();
 
     std::string GetCurrentScreen() const;  // the top popup, else the top screen, else ""
@@ -90,8 +88,6 @@ class SSSceneManager : public Component {
     // ---- order and shields ----
     void SetCameras(SceneObject& scene, float layer);
     void SetCanvases(SceneObject& scene, float layer);
-    // Lifts a canvas of the tutorial above the screens.
-    void SetCanvasesTutorial(Canvas& canvas);
     bool IsShieldActive(int index) const;
     // Darkens the home screen below an added one.
     virtual void ShowHomeShield(std::string_view /*sceneName*/) {}
@@ -137,7 +133,7 @@ class SSSceneManager : public Component {
         std::string scene;  // of a Close: empty for whatever is on top
         Data data;
         SSCallBackDelegate onActive;
-        SSCallBackDelegate onDeactive;
+        SSCallBackDelegate onDeactivated;
         NoParamCallback callback;
         bool immediate = false;
         uint64_t dueFrame = 0;
@@ -198,4 +194,12 @@ class SSSceneManager : public Component {
     Ref<SceneObject> m_Menu;
     Ref<LoadingScene> m_LoadingScene;
     RoutineId loadingCoroutine = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Loads a scene and keeps it hidden until it is opened.
+    void PreLoadScene(std::string_view sceneName);
+    void ShowMenu();
+    // Lifts a canvas of the tutorial above the screens.
+    void SetCanvasesTutorial(Canvas& canvas);
 };

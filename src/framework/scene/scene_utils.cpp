@@ -30,7 +30,7 @@ Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {
     return {&popup, "shop", decide};
 }
 
-void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
+void SceneUtils::GoToShop(int index, int sub, Action Deactivated) {
     if (IsSceneActive(SceneNameConstants::SHOP)) {
         SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);
         if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);
@@ -39,7 +39,7 @@ void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
     SSSceneManager::Instance().AddScreen(
         SceneNameConstants::SHOP, std::vector{index, sub},
         {nullptr, "GoToShop", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }},
-        {nullptr, "GoToShop", [Deactive](SSController&) { Deactive(); }});
+        {nullptr, "GoToShop", [Deactivated](SSController&) { Deactivated(); }});
 }
 
 void SceneUtils::SetStateButton(Selectable& btn, bool interactable) {

@@ -28,9 +28,9 @@ struct SceneUtils {
     }
     // What such a popup gives as `decide`.
     static Callback<bool, int, int> ShopBehind(SSController& popup);
-    // Opens the shop at a tab, or turns to it when the shop is open; `Deactive` is called when it closes.
-    static void GoToShop(int index, int sub, Action Deactive = {});
-    static void GoToShop(int index, Action Deactive = {}) { GoToShop(index, -1, std::move(Deactive)); }
+    // Opens the shop at a tab, or turns to it when the shop is open; `Deactivated` is called when it closes.
+    static void GoToShop(int index, int sub, Action Deactivated = {});
+    static void GoToShop(int index, Action Deactivated = {}) { GoToShop(index, -1, std::move(Deactivated)); }
     // Lets a button be pressed or not, and shows it.
     static void SetStateButton(Selectable& btn, bool interactable);
     static void SetStateButton(Selectable& btn, bool interactable, Color colorText);
@@ -43,7 +43,6 @@ struct SceneUtils {
 };
 
 struct GameObjectUtils {
-    static void DestroyAllChildren(SceneObject& gameObject);
     // A copy of the template below the parent, at its origin and in its plain size.
     static SceneObject& AddChildren(const SceneObject& original, SceneObject& parent);
     template <class T>
@@ -56,13 +55,16 @@ struct GameObjectUtils {
     static T* CreateInstance(const T& original, SceneObject* parent = nullptr) {
         return CreateGameObject(original.Object(), parent).template Get<T>();
     }
-    template <class T>
-    static T* CreateInstanceComponent(const T& original, SceneObject* parent = nullptr) {
-        return CreateInstance(original, parent);
-    }
     // To where `go` is in the world, and turned as it is there.
     static void SetPosition(SceneObject& object, const SceneObject& go) {
         object.SetWorldPosition(go.WorldPosition());
+    }
+
+    // ---- nobody calls these at present ----
+    static void DestroyAllChildren(SceneObject& gameObject);
+    template <class T>
+    static T* CreateInstanceComponent(const T& original, SceneObject* parent = nullptr) {
+        return CreateInstance(original, parent);
     }
     static void SetPosAndRot(SceneObject& object, const SceneObject& go);
     // Switches it on for so many seconds of game time.
@@ -70,10 +72,12 @@ struct GameObjectUtils {
 };
 
 struct UiExtensions {
-    // A hidden canvas neither draws nor takes touches.
-    static void SetStateCanvas(SceneObject& object, bool isEnable);
     static void ResizeWidth(SceneObject& object, float value) { object.SetSize({value, object.Size().y}); }
     static void ResizeHeight(SceneObject& object, float value) { object.SetSize({object.Size().x, value}); }
+
+    // ---- nobody calls these at present ----
+    // A hidden canvas neither draws nor takes touches.
+    static void SetStateCanvas(SceneObject& object, bool isEnable);
 };
 
 struct ScrollExtensions {
@@ -87,6 +91,8 @@ struct ScrollExtensions {
     static void ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target);
     static void ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target);
     // To a place from 0 to 1. A finger on the list, or a further call, ends it.
-    static void WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position);
     static void WaitHorizontalNormalizedPositionSmooth(ScrollView& scrollRect, float position);
+
+    // ---- nobody calls these at present ----
+    static void WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position);
 };

@@ -29,9 +29,6 @@ class PlaySoundEffectByFrame final : public Component {
     // The animation began: its sounds follow in time.
     void PlayAnimationEffectByName(std::string animName);
     void StopAnimationEffect();
-    // Plays that animation of the figure once, with its sounds.
-    void PreviewAnimation(std::string animName);
-    const std::string& GetPlayingAnimation() const { return previewAnimation; }
     static void PlaySoundByPath(std::string_view path);  // the last part of which is the sound's name
 
   private:
@@ -43,6 +40,12 @@ class PlaySoundEffectByFrame final : public Component {
     std::vector<SoundQueueAction> queue;
     std::string previewAnimation;
     RoutineId effectCoroutineHandle = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Plays that animation of the figure once, with its sounds.
+    void PreviewAnimation(std::string animName);
+    const std::string& GetPlayingAnimation() const { return previewAnimation; }
 };
 
 }  // namespace DV

@@ -45,7 +45,7 @@ void SoundManager::Describe(Type<SoundManager>& t) {
     t.Field("archer_cast", &SoundManager::archer_cast);
     t.Field("barrack_cast", &SoundManager::barrack_cast);
     t.Field("barrack_silver_knight_cast", &SoundManager::barrack_silver_knight_cast);
-    t.Field("barrack_moutainfight_cast", &SoundManager::barrack_moutainfight_cast);
+    t.Field("barrack_mountainfight_cast", &SoundManager::barrack_mountainfight_cast);
     t.Field("mage_cast", &SoundManager::mage_cast);
     t.Field("mage_impact", &SoundManager::mage_impact);
     t.Field("golem_cast", &SoundManager::golem_cast);
@@ -54,7 +54,7 @@ void SoundManager::Describe(Type<SoundManager>& t) {
     t.Field("golem_impact", &SoundManager::golem_impact);
     t.Field("barrack_die", &SoundManager::barrack_die);
     t.Field("barrack_silver_knight_die", &SoundManager::barrack_silver_knight_die);
-    t.Field("barrack_moutainfight_die", &SoundManager::barrack_moutainfight_die);
+    t.Field("barrack_mountainfight_die", &SoundManager::barrack_mountainfight_die);
     t.Field("barrack_silvan_warrior_die", &SoundManager::barrack_silvan_warrior_die);
     t.Field("dragon_build", &SoundManager::dragon_build);
     t.Field("dragon_normal_atk", &SoundManager::dragon_normal_atk);
@@ -133,9 +133,9 @@ void SoundManager::StopBGMMusic() {
 Routine SoundManager::FadeOutAudioBGM() {
     constexpr float kSeconds = 2;
     float left = 1, level = MAX_VOLUME;
-    while (level > MIN_VLOUME) {
+    while (level > MIN_VOLUME) {
         left -= Scene().FrameTime() / kSeconds;
-        SetTransition(level = left > 0 ? 20 * std::log10(left) : MIN_VLOUME);
+        SetTransition(level = left > 0 ? 20 * std::log10(left) : MIN_VOLUME);
         co_await NextFrame();
         if (audioTrans != level) co_return;  // the next tune has begun, or there is silence already
     }

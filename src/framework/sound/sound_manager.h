@@ -33,7 +33,7 @@ class MultipleAudioSourceController {
 
 class SoundManager : public Singleton<SoundManager> {
   public:
-    static constexpr float MAX_VOLUME = 0, MIN_VLOUME = -40;  // decibels, the ends of the music's fading
+    static constexpr float MAX_VOLUME = 0, MIN_VOLUME = -40;  // decibels, the ends of the music's fading
 
     SoundManager();
     static void Describe(Type<SoundManager>& t);
@@ -66,14 +66,14 @@ class SoundManager : public Singleton<SoundManager> {
     void PlayArcherCast() { PlayRandomSound(archer_cast); }
     void PlayBarrackCast() { PlayRandomSound(barrack_cast); }
     void PlayBarrackSilverKnightCast() { PlayRandomSound(barrack_silver_knight_cast); }
-    void PlayBarrackMountainFighterCast() { PlayRandomSound(barrack_moutainfight_cast); }
+    void PlayBarrackMountainFighterCast() { PlayRandomSound(barrack_mountainfight_cast); }
     void PlayMageCast() { PlayRandomSound(mage_cast); }
     void PlayGolemCast() { PlayRandomSound(golem_cast); }
     void PlayGolemAbyssalCast() { PlayRandomSound(golem_abyssal_cast); }
     void PlayGolemCelestialCast() { PlayRandomSound(golem_celestial_cast); }
     void PlayBarrackDie() { PlayRandomSound(barrack_die); }
     void PlayBarrackSilverKnightDie() { PlayRandomSound(barrack_silver_knight_die); }
-    void PlayBarrackMountainFightDie() { PlayRandomSound(barrack_moutainfight_die); }
+    void PlayBarrackMountainFightDie() { PlayRandomSound(barrack_mountainfight_die); }
     void PlayBarrackSilvanWarriorDie() { PlayRandomSound(barrack_silvan_warrior_die); }
     void PlayMageImpact() { PlayRandomSound(mage_impact); }
     void PlayGolemImpact() { PlayRandomSound(golem_impact); }
@@ -83,19 +83,14 @@ class SoundManager : public Singleton<SoundManager> {
     void PlayDragonTowerBuild(int level, int branch);
     void PlayItemMeteor() { PlayRandomSound(item_meteor); }
     void PlayItemHealing() { PlaySound(item_healing); }
-    void PlayItemFreeze() { PlaySound(item_freeze); }
-    void LuciusAttackRange() { PlayOf(luciusAttackRange, 0); }
-    void LuciusAttackRangeImpact() { PlayOf(luciusAttackRange, 1); }
-    void PlayMinionAttack() { PlayRandomSound(_minionAttack); }
-    int PlayMinionWalk();
 
     MultipleAudioSourceController multipleAudioSourceController;
 
     // ---- what belongs to the occasions; where there are several, one is drawn or chosen by kind ----
     std::vector<Sound> m_menu, UI, stars;
     std::vector<Sound> archer_cast, mage_cast, mage_impact;
-    std::vector<Sound> barrack_cast, barrack_silver_knight_cast, barrack_moutainfight_cast;
-    std::vector<Sound> barrack_die, barrack_silver_knight_die, barrack_moutainfight_die,
+    std::vector<Sound> barrack_cast, barrack_silver_knight_cast, barrack_mountainfight_cast;
+    std::vector<Sound> barrack_die, barrack_silver_knight_die, barrack_mountainfight_die,
         barrack_silvan_warrior_die;
     std::vector<Sound> golem_cast, golem_abyssal_cast, golem_celestial_cast, golem_impact;
     std::vector<Sound> dragon_build, dragon_normal_atk;  // the plain dragon, then those of the three branches
@@ -114,4 +109,12 @@ class SoundManager : public Singleton<SoundManager> {
     bool isSoundOn = true;
     bool isMusicMuted = false;
     float audioTrans = MAX_VOLUME;
+
+  public:
+    // ---- nobody calls these at present ----
+    void PlayItemFreeze() { PlaySound(item_freeze); }
+    void LuciusAttackRange() { PlayOf(luciusAttackRange, 0); }
+    void LuciusAttackRangeImpact() { PlayOf(luciusAttackRange, 1); }
+    void PlayMinionAttack() { PlayRandomSound(_minionAttack); }
+    int PlayMinionWalk();
 };

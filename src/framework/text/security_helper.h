@@ -42,7 +42,6 @@ class DataEncryption {
     Text Encrypt(std::string_view plain) const;
     // None when anything is wrong with it, also when it was written in another mode.
     Text Decrypt(std::string_view encrypted) const;
-    std::string Hash(std::string_view plain) const;
 
     HashMode hashMode;
 
@@ -50,6 +49,10 @@ class DataEncryption {
     std::string Seal(std::string_view cipherText) const;
     static constexpr char delimiter = '.';
     AesEncryption aesEncryption;
+
+  public:
+    // ---- nobody calls these at present ----
+    std::string Hash(std::string_view plain) const;
 };
 
 }  // namespace SecurityHelper

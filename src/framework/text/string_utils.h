@@ -12,12 +12,6 @@ std::string PlaceOf(const Target* target);
 struct StringUtils {
     // The message, and those of the failures that led to it.
     static std::string FlattenException(const std::exception& exception);
-    // Who is called; empty for nobody.
-    template <class... Args>
-    static std::string FlattenInvocationList(const Callback<Args...>& action) {
-        return action ? PlaceOf(action.Owner()) + " / " : "";
-    }
-    static std::string AddNewLine(std::string_view text) { return std::string(text) + "\n"; }
     // "<color=#FF0000FF>text</color>"
     static std::string GetColorText(std::string_view text, Color color);
     // Gives another alpha to all colours that are set within the text.
@@ -28,4 +22,12 @@ struct StringUtils {
     static std::string PurseToString(double amount);
     // 999, 1.5K, 2M
     static std::string ConvertBigNumberToString(float number);
+
+    // ---- nobody calls these at present ----
+    // Who is called; empty for nobody.
+    template <class... Args>
+    static std::string FlattenInvocationList(const Callback<Args...>& action) {
+        return action ? PlaceOf(action.Owner()) + " / " : "";
+    }
+    static std::string AddNewLine(std::string_view text) { return std::string(text) + "\n"; }
 };

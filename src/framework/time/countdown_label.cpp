@@ -18,7 +18,7 @@ void TimeRemainUI::Begin(int64_t timeRemain, void (TimeRemainUI::*tick)()) {
     _timeRemain = timeRemain + 1;
     _timeEnd = TimeManager::Instance().NowInSeconds() + timeRemain;
     const bool isOver = timeRemain < 0;  // whoever hears of it may begin anew
-    InvokeProxy::Iinvoke().InvokeRepeating(this, tick, isOver ? 0 : 1, 1);
+    TimerService::Instance().InvokeRepeating(this, tick, isOver ? 0 : 1, 1);
     if (!isOver) (this->*tick)();  // nobody sees an empty plate, also while the game stands still
 }
 
@@ -51,7 +51,7 @@ void TimeRemainUI::SetTimeRemainInDay(int64_t timeRemain, std::string detailsFor
     Begin(timeRemain, &TimeRemainUI::UpdateTimeInDay);
 }
 
-void TimeRemainUI::StopUpdateTimeRemain() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void TimeRemainUI::StopUpdateTimeRemain() { TimerService::Instance().CancelInvoke(this); }
 
 void TimeRemainUI::SetText(std::string text) {
     if (TimeLb) TimeLb->SetText(std::move(text));
@@ -79,7 +79,7 @@ void TimeRemainUI::UpdateTime() {
     const bool isReplaced =
         _formatType == TimeRemainFormatType::HHMMSS && _timeRemain <= 0 && !_detailsWhenEndTime.empty();
     SetText(isReplaced ? _detailsWhenEndTime : time);
-    if (isReplaced && TimeLb) InvokeProxy::Iinvoke().CancelInvoke(this, &TimeRemainUI::UpdateTime);
+    if (isReplaced && TimeLb) TimerService::Instance().CancelInvoke(this, &TimeRemainUI::UpdateTime);
     FinishWhenOver(&TimeRemainUI::UpdateTime);
 }
 
@@ -92,6 +92,6 @@ void TimeRemainUI::UpdateTimeInDay() {
 
 void TimeRemainUI::FinishWhenOver(void (TimeRemainUI::*tick)()) {
     if (_timeRemain >= 0) return;
-    InvokeProxy::Iinvoke().CancelInvoke(this, tick);  // first: the action may start it anew
+    TimerService::Instance().CancelInvoke(this, tick);  // first: the action may start it anew
     _callbackWhenEndTime();
 }

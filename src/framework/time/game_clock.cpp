@@ -17,7 +17,7 @@ static constexpr const char* kKeyOfCount = "time_count";  // "RUN TIME": what it
 
 static void KeepCount(const SteadyTime& steady, DateTime now) {
     if (steady.run.empty()) return;
-    const int64_t begin = TimeManager::ToMiliseconds(now - steady.time);
+    const int64_t begin = TimeManager::ToMilliseconds(now - steady.time);
     Preferences::Instance().SetText(kKeyOfCount, steady.run + " " + std::to_string(begin));
 }
 
@@ -29,7 +29,7 @@ static std::optional<DateTime> KeptCount(const SteadyTime& steady) {
     if (steady.run.empty() || gap == kept.npos || kept.substr(0, gap) != steady.run ||
         !ParseNumber(std::string_view(kept).substr(gap + 1), begin))
         return std::nullopt;
-    return TimeManager::ToDateTimeFromMiliseconds(begin) + steady.time;
+    return TimeManager::ToDateTimeFromMilliseconds(begin) + steady.time;
 }
 
 TimeManager::TimeManager() {
@@ -49,9 +49,9 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
         timeServer = server;
         elapsedAtSync = DeviceClock::Elapsed();
         KeepCount(DeviceClock::Steady(), server);
-        deltaMilisecondsWithServer = ToMiliseconds(server) - ToMiliseconds(DeviceClock::Now());
+        deltaMillisecondsWithServer = ToMilliseconds(server) - ToMilliseconds(DeviceClock::Now());
         Log::Info("[Time] Delta Seconds With Server: " +
-                  FormatFloat(static_cast<float>(deltaMilisecondsWithServer) / 1000));
+                  FormatFloat(static_cast<float>(deltaMillisecondsWithServer) / 1000));
     }
     Log::Info("[Time] Current time UTC: " + FormatSecondsToYYYYMMDD(NowInSeconds()) + " " +
               FormatSecondsToHHMMSS(NowInSeconds() % 86400));
@@ -70,7 +70,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
             action();
         else
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-                GlobalFunction::IsConnect() ? "default/no_answer" : LocalizeKey::REQUIRE_INTERNET));
+                GlobalFunction::IsConnected() ? "default/no_answer" : LocalizeKey::REQUIRE_INTERNET));
     });
 }
 
@@ -80,7 +80,7 @@ DateTime TimeManager::Now() const {
 }
 
 DateTime TimeManager::NowLocal() const {
-    return DeviceClock::Now() + milliseconds(deltaMilisecondsWithServer);
+    return DeviceClock::Now() + milliseconds(deltaMillisecondsWithServer);
 }
 
 DateTime TimeManager::GetMidnightTime() const { return floor<days>(Now()); }

@@ -15,9 +15,9 @@ class TimeManager final : public Singleton<TimeManager> {
     static constexpr DateTime Jan1st1970{};
     TimeManager();
 
-    bool IsSyncedTimeWithServer = false;     // never set back
-    int64_t deltaMilisecondsWithServer = 0;  // the server's clock minus the device's
-    DateTime hadDateTime;                    // where the time count began
+    bool IsSyncedTimeWithServer = false;      // never set back
+    int64_t deltaMillisecondsWithServer = 0;  // the server's clock minus the device's
+    DateTime hadDateTime;                     // where the time count began
 
     // The first successful answer of the server sets the clock for the whole run.
     void Setup(DateTime timeServer, bool isSyncSuccess);
@@ -43,11 +43,9 @@ class TimeManager final : public Singleton<TimeManager> {
     // ---- days and weeks, in UTC; the plain ones are always those of the calendar ----
     DateTime StartTimeOfDay() const;  // 00:00:00.999
     DateTime EndTimeOfDay() const;    // 23:59:59.999
-    DateTime EndTimeOfDayLocal() const;
     int64_t StartTimeOfDaySeconds() const { return ToSeconds(StartTimeOfDay()); }
     int64_t EndTimeOfDaySeconds() const { return ToSeconds(EndTimeOfDay()); }
     // These are drawn together when the game's day is shorter than a real one.
-    int64_t GetStartTimeOfDaySeconds() const;
     int64_t GetEndTimeOfDaySeconds() const;
     int64_t GetEndTimeOfDaySeconds(int64_t day) const;  // so many days later
     int64_t GetEndTimeOfDaySecondsRemain() const { return GetEndTimeOfDaySeconds() - NowInSeconds(); }
@@ -64,24 +62,20 @@ class TimeManager final : public Singleton<TimeManager> {
 
     // ---- counting ----
     void SetTimeCountCurrent() { hadDateTime = Now(); }
-    int64_t GetTimeCountSeconds() const { return ToSeconds(Now()) - ToSeconds(hadDateTime); }
 
     // ---- the speed of the game ----
     static float GetDeltaTime() { return Scene().DeltaTime(); }
-    static float GetRealtimeSinceStartup() { return static_cast<float>(Scene().RealTime()); }
     static void SetTimeScale(float time) { Scene().SetTimeScale(time); }
     static float GetTimeScale() { return Scene().TimeScale(); }
 
     // ---- conversions ----
-    static int64_t ToMiliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
-    static int64_t ToSeconds(DateTime dateTime) { return ToMiliseconds(dateTime) / 1000; }
-    static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
+    static int64_t ToMilliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
+    static int64_t ToSeconds(DateTime dateTime) { return ToMilliseconds(dateTime) / 1000; }
     static int64_t ToDays(DateTime dateTime) { return ToDays(ToSeconds(dateTime)); }
     static int64_t ToDays(int64_t seconds) { return seconds / 86400; }
-    static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }
     static DateTime ToDateTimeFromSeconds(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
-    static DateTime ToDateTimeFromMiliseconds(int64_t miliseconds) {
-        return DateTime(std::chrono::milliseconds(miliseconds));
+    static DateTime ToDateTimeFromMilliseconds(int64_t milliseconds) {
+        return DateTime(std::chrono::milliseconds(milliseconds));
     }
     // "20240229235959"; Now() when it is no such date.
     DateTime ToDateTimeFromLongString(std::string_view timeString) const;
@@ -105,4 +99,13 @@ class TimeManager final : public Singleton<TimeManager> {
     DateTime timeServer;       // at the server's answer,
     double elapsedAtSync = 0;  // when the device had counted so far
     bool isCounted = false;    // until then: from the first start in this run of the machine on
+
+  public:
+    // ---- nobody calls these at present ----
+    DateTime EndTimeOfDayLocal() const;
+    int64_t GetStartTimeOfDaySeconds() const;
+    int64_t GetTimeCountSeconds() const { return ToSeconds(Now()) - ToSeconds(hadDateTime); }
+    static float GetRealtimeSinceStartup() { return static_cast<float>(Scene().RealTime()); }
+    static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
+    static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }
 };

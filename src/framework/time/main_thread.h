@@ -8,9 +8,12 @@
 class DoOnMainThread : public SingletonMonoDontDestroy<DoOnMainThread> {
   public:
     static void Describe(Type<DoOnMainThread>& t) { t.Base<Component>(); }
-    static void Enqueue(Action action) { Instance().ExecuteOnMainThread.push_back(std::move(action)); }
     void Frame() override;
 
   private:
     std::deque<Action> ExecuteOnMainThread;
+
+  public:
+    // ---- nobody calls these at present ----
+    static void Enqueue(Action action) { Instance().ExecuteOnMainThread.push_back(std::move(action)); }
 };

@@ -11,15 +11,15 @@ static void Call(const Action& callback, const Target* caller) {
     }
 }
 
-InvokeCallbackUtils::InvokeCallbackUtils() {
+TimerService::TimerService() {
     timers.Reserve(1024);
     requests.reserve(1024);
-    Scene().On(Turn::Timers) += {this, &InvokeCallbackUtils::Tick};
+    Scene().On(Turn::Timers) += {this, &TimerService::Tick};
 }
 
-InvokeCallbackUtils& InvokeCallbackUtils::Instance() { return Scene().Service<InvokeCallbackUtils>(); }
+TimerService& TimerService::Instance() { return Scene().Service<TimerService>(); }
 
-void InvokeCallbackUtils::Invoke(const Target* caller, Action callback, float delay) {
+void TimerService::Invoke(const Target* caller, Action callback, float delay) {
     if (!caller || !callback) return;
     if (delay <= 0) return Call(callback, caller);
     requests.push_back({Kind::Add,
@@ -27,8 +27,7 @@ void InvokeCallbackUtils::Invoke(const Target* caller, Action callback, float de
                         {std::move(callback), step + World::StepsIn(delay), 0, caller->Life()}});
 }
 
-void InvokeCallbackUtils::InvokeRepeating(const Target* caller, Action callback, float delay,
-                                          float interval) {
+void TimerService::InvokeRepeating(const Target* caller, Action callback, float delay, float interval) {
     if (!caller || !callback) return;
     requests.push_back(
         {Kind::Add,
@@ -36,15 +35,15 @@ void InvokeCallbackUtils::InvokeRepeating(const Target* caller, Action callback,
          {std::move(callback), step + World::StepsIn(delay), World::StepsIn(interval), caller->Life()}});
 }
 
-void InvokeCallbackUtils::CancelInvoke(const Target* caller) {
+void TimerService::CancelInvoke(const Target* caller) {
     if (caller) requests.push_back({Kind::CancelAll, caller->GetHandle(), {}});
 }
 
-void InvokeCallbackUtils::CancelInvoke(const Target* caller, Action callback) {
+void TimerService::CancelInvoke(const Target* caller, Action callback) {
     if (caller && callback) requests.push_back({Kind::Cancel, caller->GetHandle(), {std::move(callback)}});
 }
 
-void InvokeCallbackUtils::Apply(const Request& request) {
+void TimerService::Apply(const Request& request) {
     auto isSame = [&](const Timer& timer) { return timer.callback == request.timer.callback; };
     if (request.kind == Kind::Add) {
         if (!Target::Find(request.caller)) return;
@@ -60,7 +59,7 @@ void InvokeCallbackUtils::Apply(const Request& request) {
     }
 }
 
-void InvokeCallbackUtils::Tick() {
+void TimerService::Tick() {
     ++step;
     for (const Request& request : requests) Apply(request);
     requests.clear();

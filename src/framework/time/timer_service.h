@@ -2,17 +2,17 @@
 // at double speed. Whoever schedules a call owns it; a second request for the same callback replaces the
 // first.
 //
-//     InvokeProxy::Iinvoke().Invoke(this, &ArcherTower::Fire, 0.5f);
+//     TimerService::Instance().Invoke(this, &ArcherTower::Fire, 0.5f);
 #pragma once
 #include <vector>
 
 #include "engine/core/callback.h"
 #include "framework/time/target_table.h"
 
-class InvokeCallbackUtils final : public Target {
+class TimerService final : public Target {
   public:
-    InvokeCallbackUtils();
-    static InvokeCallbackUtils& Instance();
+    TimerService();
+    static TimerService& Instance();
 
     // Calls it once after `delay` seconds, within this call when there is no delay. Timers of an object that
     // is switched off go on; those of one that is destroyed or returns to its pool never fire.
@@ -61,10 +61,4 @@ class InvokeCallbackUtils final : public Target {
     TargetTable<Timers> timers;     // by their callers
     std::vector<Request> requests;  // they wait for the next step, so that no list changes while it is walked
     uint64_t step = 0;
-};
-
-using IInvoke = InvokeCallbackUtils;
-
-struct InvokeProxy {
-    static IInvoke& Iinvoke() { return InvokeCallbackUtils::Instance(); }
 };

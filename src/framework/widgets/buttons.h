@@ -34,10 +34,12 @@ class BaseButtonUI : public Component {
     void SetData(Action onClick) { onClickBtn = std::move(onClick); }
     void SetCallbackData(Callback<const Data&> onClick, Data data);
     void SetButtonName(std::string name) { logName = std::move(name); }
-    void SetShowAnimation(bool isShown) { IsAnimation = isShown; }
     // Listens to the button, unless the scene file told it to do something else.
     void FindReference();
     void OnWake() override { FindReference(); }
+
+    // ---- nobody calls these at present ----
+    void SetShowAnimation(bool isShown) { IsAnimation = isShown; }
 };
 
 // Closes the screen or popup that it stands on.

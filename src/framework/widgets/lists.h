@@ -19,13 +19,16 @@ class BaseScrollView : public Component {
     virtual void Scroll(int index, float duration);
     virtual void Scroll(int index) { Scroll(index, defaultTweenDuration); }
     int GetIndexCurrent();
-    // Whether a finger may take the list while it moves by itself.
-    void SetDragScroll(bool isDrag) { isDraggable = isDrag; }
 
   private:
     void EndScroll() { ScrollRect().isInteractable = true; }
     Ref<ScrollView> _scrollRect;
     bool isDraggable = true;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Whether a finger may take the list while it moves by itself.
+    void SetDragScroll(bool isDrag) { isDraggable = isDrag; }
 };
 
 // Always rests on one entry; a swipe goes on to the next.

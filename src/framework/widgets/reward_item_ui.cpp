@@ -33,7 +33,7 @@ static std::string SentenceFor(const BaseItem& item) {
             return with(LocalizeKey::REWARD_LEVEL_UP, LocalizeUtils::GetHeroName(item.id));
         case ItemType::Hero:
             return with(LocalizeKey::REWARD_UNLOCK, LocalizeUtils::GetHeroName(item.id));
-        case ItemType::UnlockEncylopedia:
+        case ItemType::UnlockEncyclopedia:
             return text(LocalizeKey::REWARD_UNLOCK_ENCYCLOPEDIA);
         case ItemType::Rune:
             return LocalizeUtils::GetFormattedText(LocalizeKey::REWARD_ADD_RUNE_FORMAT, {item.quantity});

@@ -15,10 +15,12 @@ class RewardItemUI : public Component {
     static void Describe(Type<RewardItemUI>& t);
     void SetData(const GiftItem& item);
     void SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite);
+    void SetActive(bool isActive) { Object().SetActive(isActive); }
+
+    // ---- nobody calls these at present ----
     void SetTournamentGrandSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
         SetTournamentSeasonReward(reward, sprite);
     }
-    void SetActive(bool isActive) { Object().SetActive(isActive); }
 };
 
 // Several things side by side. How each of them looks is known to the shop.

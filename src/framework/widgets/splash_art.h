@@ -18,8 +18,10 @@ struct ScriptableObjectFixPosSplashHero {
     std::vector<DataHeroInRoom> _dataHeroInRooms;  // those who stand otherwise
 
     float GetValueY(int idHero, int idSkin) const;
-    void SetValueDefault(float valueDefault) { _valueDefaultYOfImageSplash = valueDefault; }
     static void Describe(Type<ScriptableObjectFixPosSplashHero>& t);
+
+    // ---- nobody calls these at present ----
+    void SetValueDefault(float valueDefault) { _valueDefaultYOfImageSplash = valueDefault; }
 };
 
 class UISplashArtHero : public Component {

@@ -86,8 +86,8 @@ bool ShopTabbarWidget::Open(int index) {
     return isFound;
 }
 
-void ShopTabbarWidget::SetSelected(int selindex) {
-    if (Open(selindex)) OnTabClickedListeners(selindex);
+void ShopTabbarWidget::SetSelected(int index) {
+    if (Open(index)) OnTabClickedListeners(index);
 }
 
 void ShopTabbarWidget::Deselect() {
@@ -108,7 +108,7 @@ void ShopTabbarWidget::AddTabHide(int tabIndex) {
     HideListedTabs();
 }
 
-void ShopTabbarWidget::RemmoveTabHide(int tabIndex) {
+void ShopTabbarWidget::RemoveTabHide(int tabIndex) {
     Begin();
     if (std::erase(listIndexTabHide, tabIndex) == 0) return;
     CollectTabs();

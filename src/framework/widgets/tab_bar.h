@@ -56,14 +56,14 @@ class ShopTabbarWidget : public Component {
 
     // Opens that tab and tells the listeners, also when it is open already. Without such a tab all look
     // closed and nobody is told.
-    void SetSelected(int selindex);
+    void SetSelected(int index);
     // Closes the open tab, so that a touch on it counts again.
     void Deselect();
     // A touch on the open tab tells nobody.
     void OnTabClicked(const SceneObject& go);
     // Neither opens another tab: the screen does that.
     void AddTabHide(int tabIndex);
-    void RemmoveTabHide(int tabIndex);
+    void RemoveTabHide(int tabIndex);
 
   private:
     void Begin();

@@ -83,7 +83,7 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Action("LogoutButton", &S::LogoutButton);
     t.Action("DeleteButton", &S::DeleteButton);
     t.Action("OnClickBackupBtn", &S::OnClickBackupBtn);
-    t.Action("OnClickRestorBtn", &S::OnClickRestorBtn);
+    t.Action("OnClickRestoreBtn", &S::OnClickRestoreBtn);
     t.Action("OnClickLoadIDBtn", &S::OnClickLoadIDBtn);
     t.Action("OnClickEarlier", &S::OnClickEarlier);
     t.Action("OnClickSetNameBtn", &S::OnClickSetNameBtn);
@@ -153,8 +153,8 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
 }
 
 void BackupRestorePopupScene::LoginButton() {
-    if (Auth::IsUserLoggedIn) return Log::Error("Is Logined");
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (Auth::IsUserLoggedIn) return Log::Error("Is SignedIn");
+    if (!GlobalFunction::RequireConnection()) return;
     if (DeviceUtils::IsAndroid())
         Auth::Instance().SignInGoogle();
     else
@@ -203,7 +203,7 @@ static void AskToDelete(std::string_view question, const Lineage& game, Callback
 }
 
 void BackupRestorePopupScene::DeleteButton() {
-    if (!GlobalFunction::IsConnect(true) || !CheckSignedIn()) return;
+    if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
     BaseUser::Instance().Lineage.Update();
     AskToDelete(LocalizeKey::REQUIRE_DELETE, BaseUser::Instance().Lineage,
                 {this, &BackupRestorePopupScene::OnDeleteConfirmed});
@@ -239,12 +239,12 @@ void BackupRestorePopupScene::OnSignedOut() {
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+    if (GlobalFunction::RequireConnection() && CheckSignedIn())
         BackupController::Instance().Backup({this, &BackupRestorePopupScene::ChangeButtonLogin});
 }
 
-void BackupRestorePopupScene::OnClickRestorBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+void BackupRestorePopupScene::OnClickRestoreBtn() {
+    if (GlobalFunction::RequireConnection() && CheckSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
 }
 

@@ -25,12 +25,11 @@ class BackupRestorePopupScene : public SSController {
     void LogoutButton();
     void DeleteButton();
     void OnClickBackupBtn();
-    void OnClickRestorBtn();
+    void OnClickRestoreBtn();
     void OnClickLoadIDBtn();
     void OnClickEarlier();
     void OnClickSetNameBtn();
     void CopyToClipboardUID();
-    void UpdateDataAfterRestore(const std::string& userName);
 
   private:
     void ChangeButtonLogin();
@@ -44,6 +43,10 @@ class BackupRestorePopupScene : public SSController {
     void ShowEarlier(size_t index);
     std::vector<CloudGame> earlier;
     bool isDisable = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void UpdateDataAfterRestore(const std::string& userName);
 };
 
 // The plain way to restore, for who is signed in to the games service.

@@ -71,7 +71,7 @@ static void WakeCloud() {
 
 static void UpdateCurrentTime() {
     Log::Info("[MainMenu] Update region");
-    if (!GlobalFunction::IsConnect()) return Login();
+    if (!GlobalFunction::IsConnected()) return Login();
     auto hear = [](const FirebaseFunc::TimeAndRegion*) { Login(); };
     FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "region", hear});
 }

@@ -30,20 +30,20 @@ void ColosseumController::RegisterEvent() {
     ArenaController::RegisterEvent();
     EventManager::UnitKillAnEnemy += {this, &ColosseumController::HandleUnitKillAnEnemy};
     EventManager::KillAnHero += {this, &ColosseumController::HandleKillAnHero};
-    EventManager::HeroReveive += {this, &ColosseumController::HandleHeroReveive};
+    EventManager::HeroRevived += {this, &ColosseumController::HandleHeroRevived};
 }
 
 void ColosseumController::ResetDelegate() {
     EventManager::UnitKillAnEnemy -= {this, &ColosseumController::HandleUnitKillAnEnemy};
     EventManager::KillAnHero -= {this, &ColosseumController::HandleKillAnHero};
-    EventManager::HeroReveive -= {this, &ColosseumController::HandleHeroReveive};
+    EventManager::HeroRevived -= {this, &ColosseumController::HandleHeroRevived};
     ArenaController::ResetDelegate();
 }
 
 // ---- both sides take their places ----
 
 Routine ColosseumController::PrepareEnemies() {
-    const std::vector<ColosseumMapData> team = GamePlay::GameData::Instance().colosseumMapDatas;
+    const std::vector<ColosseumMapData> team = GamePlay::GameData::Instance().colosseumMapData;
     for (const ColosseumMapData& row : team) {
         if (!CanBringEnemy(row.enemyId)) {
             GiveUp();
@@ -78,7 +78,7 @@ void ColosseumController::OnHeroPlaced(BaseHero& hero) {
     cut(hero.minDamage, hero.minDamageInit);
     cut(hero.maxRangedDamage, hero.maxRangedDamageInit);
     cut(hero.minRangedDamage, hero.minRangedDamageInit);
-    hero.attackModule->ScaleRangeDetect(RulesOfFight().rangeDettectHeroPercent);
+    hero.attackModule->ScaleRangeDetect(RulesOfFight().rangeDetectHeroPercent);
 }
 
 void ColosseumController::HandleLoadingComplete() {
@@ -89,7 +89,7 @@ void ColosseumController::HandleLoadingComplete() {
 // An enemy keeps to the first hero whom he sees, and at the call he sees them all at once. So the nearest is
 // shown to him first: else everybody would walk past the front row to the same one.
 void ColosseumController::ReleaseEnemies() {
-    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemys) {
+    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemies) {
         enemy->StartAutoAttack();
         auto way = [&](const Ref<BaseHero>& hero) { return Distance(hero->Position(), enemy->Position()); };
         const auto nearest = std::ranges::min_element(_listCacheHeroes, {}, way);
@@ -103,7 +103,7 @@ void ColosseumController::ReleaseEnemies() {
 void ColosseumController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     --activeEnemy;
     // Somebody may still rise from the fallen.
-    InvokeProxy::Iinvoke().Invoke(this, &ColosseumController::CheckWinGame, 2);
+    TimerService::Instance().Invoke(this, &ColosseumController::CheckWinGame, 2);
     if (enemy)
         EffectSpawner::Instance()->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }

@@ -28,7 +28,7 @@ class ColosseumController final : public ArenaController {
     void HandleNewEnemySpawned(BaseEnemy* enemy) override;
     void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*);
     void HandleKillAnHero(BaseUnit*);
-    void HandleHeroReveive(BaseUnit*) { ++activeHero; }
+    void HandleHeroRevived(BaseUnit*) { ++activeHero; }
     void CheckWinGame();
     void CheckLoseGame();
 

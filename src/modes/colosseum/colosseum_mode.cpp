@@ -51,7 +51,7 @@ class ColosseumMode final : public ArenaMode {
             record.SetTimeClearCurrentStage(result.MapId, result.StageDuration);
             record.AddStackSaveData();
         }
-        if (GlobalFunction::IsConnect(false) && result.StageDuration >= 1 &&
+        if (GlobalFunction::IsConnected() && result.StageDuration >= 1 &&
             FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.isLive)
             ColosseumStanding::SaveToCloud();
     }

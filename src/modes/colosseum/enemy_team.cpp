@@ -9,14 +9,14 @@
 REGISTER_COMPONENT(ColosseumTeamEnemy);
 
 void ColosseumTeamEnemy::ReadMapColosseum(const MapText& text) {
-    colosseumMapDatas = ReadMapData::ReadMapColosseum(text).value_or(MapTable()).colosseumMapDatas;
+    colosseumMapData = ReadMapData::ReadMapColosseum(text).value_or(MapTable()).colosseumMapData;
 }
 
 void ColosseumTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY) {
     ReadMapColosseum(BaseData::Instance().colosseum_map_data.at(static_cast<size_t>(stageId)));
-    if (colosseumMapDatas.empty()) return;
+    if (colosseumMapData.empty()) return;
     for (int i = Object().ChildCount(); i-- > 0;) Object().Child(i).Destroy();
-    for (const ColosseumMapData& enemy : colosseumMapDatas) {
+    for (const ColosseumMapData& enemy : colosseumMapData) {
         const std::string path = PrefabPathUtils::UIEnemyColosseum(enemy.enemyId);
         const SceneObject* model = FindTemplate(path);
         if (!model) {

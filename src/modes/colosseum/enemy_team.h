@@ -7,7 +7,7 @@
 // Its children are their figures, in the units of a battle.
 class ColosseumTeamEnemy final : public Component {
   public:
-    std::vector<ColosseumMapData> colosseumMapDatas;
+    std::vector<ColosseumMapData> colosseumMapData;
     static void Describe(Type<ColosseumTeamEnemy>& t) { t.Base<Component>(); }
 
     // A stage without enemies leaves those of the last one.

@@ -13,6 +13,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "home/popup_director.h"
 #include "modes/colosseum/enemy_team.h"
 #include "modes/colosseum/shops/badges.h"
@@ -143,7 +144,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
         if (own.isFailed) return;
         if (CurrentSeason().isLive && ColosseumStanding::IsAheadOf(own.entry))
             ColosseumStanding::SaveToCloud();
-        InvokeProxy::Iinvoke().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
+        TimerService::Instance().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
     };
     LadderRanking().GetDataByUID({this, "own", hear});
 }
@@ -191,11 +192,11 @@ void ColosseumScene::ShowInfoStage(int stageId) {
 // ---- the buttons ----
 
 static void OpenWhenOnline(std::string_view popup) {
-    if (GlobalFunction::IsConnect(true)) SSSceneManager::Instance().PopUp(popup);
+    if (GlobalFunction::RequireConnection()) SSSceneManager::Instance().PopUp(popup);
 }
 
 void ColosseumScene::OnClickBtnChallenge() {
-    if (GlobalFunction::IsConnect(true))
+    if (GlobalFunction::RequireConnection())
         SSSceneManager::Instance().AddScreen(SceneNameConstants::COLOSSEUM_SELECT_HERO, _stageSelected);
 }
 

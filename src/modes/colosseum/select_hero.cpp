@@ -34,7 +34,7 @@ void ColosseumSelectHero::OnSet(const Data& data) {
 }
 
 void ColosseumSelectHero::OnClickBtnStartBattle() {
-    if (!GlobalFunction::IsConnect(true) || !CheckEnoughHero()) return;
+    if (!GlobalFunction::RequireConnection() || !CheckEnoughHero()) return;
     SaveDataHeroesCollection();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     StartGameData::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);

@@ -15,7 +15,7 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
     entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
     entry.stageClear = record.GetTotalStageClear();
     entry.totalTimeClear = record.GetTotalTimeClear();
-    entry.isClamed = true;
+    entry.isClaimed = true;
     entry.seasonId = record.CurrentSeason();
     return entry;
 }

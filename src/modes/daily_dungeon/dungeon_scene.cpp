@@ -160,7 +160,7 @@ void DailyDungeonScene::OnSet(const Data&) {
                             {this, &DailyDungeonScene::HandleOnClickTopaz});
 }
 
-bool DailyDungeonScene::HandleBackey() {
+bool DailyDungeonScene::HandleBackKey() {
     for (const Ref<SceneObject>& page : contentsGo) {
         if (!page->IsSelfActive()) continue;
         page->SetActive(false);
@@ -170,5 +170,5 @@ bool DailyDungeonScene::HandleBackey() {
 }
 
 void DailyDungeonScene::OnClickBack() {
-    if (!HandleBackey()) Close();
+    if (!HandleBackKey()) Close();
 }

@@ -48,6 +48,6 @@ class DailyDungeonScene final : public SSController {
     void OnSet(const Data&) override;
     void HandleOnClickTopaz() { contentsGo.at(0)->SetActive(true); }
     // From a page back to the card.
-    bool HandleBackey() override;
+    bool HandleBackKey() override;
     void OnClickBack();
 };

@@ -23,7 +23,7 @@ class TopazMineMode final : public BattleMode {
     }
 
     std::optional<MapTable> ReadTable(int) const override {
-        return ReadWaves(BaseData::Instance().daily_dungeon_toppaz_data, StartGameData::selectedMapDataId);
+        return ReadWaves(BaseData::Instance().daily_dungeon_topaz_data, StartGameData::selectedMapDataId);
     }
 
     std::string MapName(int mapId) const override {
@@ -35,7 +35,7 @@ class TopazMineMode final : public BattleMode {
     }
     bool Begin() override { return true; }
     bool BeginAgain() override { return CanPayVictory(); }
-    void ReportStart() const override { EventManager::InvokeEventPlayDalyDungeon(); }
+    void ReportStart() const override { EventManager::InvokeEventPlayDailyDungeon(); }
     void ReportReplay(int) const override {
         RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);
     }

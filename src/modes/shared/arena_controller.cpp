@@ -61,7 +61,7 @@ void ArenaController::OnHeroPlaced(BaseHero& hero) {
 void ArenaController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->CanAutoAttack = canAutoAttack;
     enemy->InitAutoAttack();
-    _listCacheEnemys.push_back(enemy);
+    _listCacheEnemies.push_back(enemy);
 }
 
 // ---- the count ----
@@ -89,13 +89,13 @@ void ArenaController::ShowEffectStart() {
     auto* count = EffectSpawner::Instance()->GetEffect<StartFightEffect>(EffectIdConstants::START_FIGHT);
     count->SetCallbackFight({this, &ArenaController::StartBattle});
     count->Init(CameraController::Instance()->Position());
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &ArenaController::PlaySoundEffect, 0, 1);
+    TimerService::Instance().InvokeRepeating(this, &ArenaController::PlaySoundEffect, 0, 1);
 }
 
 void ArenaController::PlaySoundEffect() {
     const bool isBeat = _countdown-- > 0;
     SoundManager::Instance().PlaySound(isBeat ? audioCount : audioFight);
-    if (!isBeat) InvokeProxy::Iinvoke().CancelInvoke(this, &ArenaController::PlaySoundEffect);
+    if (!isBeat) TimerService::Instance().CancelInvoke(this, &ArenaController::PlaySoundEffect);
 }
 
 void ArenaController::StartBattle() {
@@ -107,7 +107,7 @@ void ArenaController::StartBattle() {
     PostEvent(this, EventID::StartBattle);
     timeBattle->SetTimeRemain(TimeCountdown(), TimeRemainFormatType::HHMMSS,
                               {this, &ArenaController::CallbackTimeout});
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &ArenaController::CountTime, 1, 1);
+    TimerService::Instance().InvokeRepeating(this, &ArenaController::CountTime, 1, 1);
 }
 
 // ---- the end ----
@@ -116,7 +116,7 @@ void ArenaController::UpdateUI(bool isVictory) {
     SetDefaultLayerAllUnit();
     if (isEndGame) return;
     timeBattle->StopUpdateTimeRemain();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &ArenaController::CountTime);
+    TimerService::Instance().CancelInvoke(this, &ArenaController::CountTime);
     BaseGameController::UpdateUI(isVictory);
 }
 

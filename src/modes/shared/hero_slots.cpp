@@ -5,7 +5,7 @@
 REGISTER_COMPONENT(SO_SpriteSlot);
 
 void SO_DataConditionStartBattle::Describe(Type<SO_DataConditionStartBattle>& t) {
-    t.Field("_numMinAvailableHero", &SO_DataConditionStartBattle::numMinAvailabeHero);
+    t.Field("_numMinAvailableHero", &SO_DataConditionStartBattle::numMinAvailableHero);
     t.Field("_numMinHeroPick", &SO_DataConditionStartBattle::numMinHeroPick);
     t.Field("_numMaxHeroPick", &SO_DataConditionStartBattle::numMaxHeroPick);
 }

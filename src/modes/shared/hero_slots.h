@@ -6,7 +6,7 @@
 // How large a team may be.
 struct SO_DataConditionStartBattle {
     static constexpr std::string_view Name = "line_up";
-    int numMinAvailabeHero = 0, numMinHeroPick = 0, numMaxHeroPick = 0;
+    int numMinAvailableHero = 0, numMinHeroPick = 0, numMaxHeroPick = 0;
     static void Describe(Type<SO_DataConditionStartBattle>& t);
 };
 

@@ -27,7 +27,7 @@ void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
                                                   LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     };
     PlayerService::CheckShowPopupLogin({nullptr, "enter", hear}, false);
 }
@@ -36,7 +36,7 @@ void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
 
 void SeasonLobby::OnSet(const Data&) {
     btnChallenge->isInteractable = false;
-    if (!GlobalFunction::IsConnect(true)) {
+    if (!GlobalFunction::RequireConnection()) {
         RenewWhenOnline();
         return ShowClosed();
     }
@@ -57,7 +57,7 @@ void SeasonLobby::Renew() {
     CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
     isOutdated = !IsActive();
     if (isOutdated) return;
-    isRenewed = GlobalFunction::IsConnect();
+    isRenewed = GlobalFunction::IsConnected();
     isRenewed ? OnSet({}) : RenewWhenOnline();
 }
 

@@ -12,8 +12,8 @@
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
@@ -149,7 +149,8 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
                                                             LocalizeUtils::GetText("event/left_gifts"),
                                                             LocalizeUtils::GetText(prize.mode)});
             if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
-            if (WorldMapScene* map = MapOnTop()) GlobalFunction::Invoke(map, &WorldMapScene::CheckNews, 1);
+            if (WorldMapScene* map = MapOnTop())
+                TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews, 1);
         }
         answer(holder);
     };

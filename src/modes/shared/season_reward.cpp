@@ -76,7 +76,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     PassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
     if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.rank)))
         return;
-    entry.isClamed = true;
+    entry.isClaimed = true;
     entry.rankPrev = std::exchange(entry.rank, 0);
     entry.seasonId = record.CurrentSeason();
     entry.totalTimeClear = entry.stageClear = 0;
@@ -96,7 +96,7 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     if (!Keep(
             fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.rank)))
         return;
-    entry.isClamed = true;
+    entry.isClaimed = true;
     ranking.ClaimRewardLeaderboard(entry, {this, &PreviousSeasonReward::UpdateDataDone});
 }
 

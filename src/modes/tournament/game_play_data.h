@@ -18,11 +18,13 @@ struct GamePlayData {
     int EnemyKill = 0;
     int Gem = 0;
 
-    void SetSeason(int value) { season = std::max(value, 1); }
     void SetWave(int value) { wave = std::max(value, 0); }
     void SetCallWaveEarlyTime(int seconds) { time_call_wave_early = std::max(seconds, 0); }
     void SetPlayTime(int seconds) { play_time = std::max(seconds, 0); }
     void SetScore(int value) { Score = static_cast<float>(std::max(value, 0)); }
     void SetBestScore(int value) { BestScore = static_cast<float>(std::max(value, 0)); }
     void SetGem(int value) { Gem = value; }
+
+    // ---- nobody calls these at present ----
+    void SetSeason(int value) { season = std::max(value, 1); }
 };

@@ -20,7 +20,7 @@ void TournamentItemUI::Describe(Type<TournamentItemUI>& t) {
     t.Field("eloLb", &TournamentItemUI::eloLb);
     t.Field("RankImg", &TournamentItemUI::RankImg);
     t.Field("heroImgs", &TournamentItemUI::heroImgs);
-    t.Field("herosGo", &TournamentItemUI::herosGo);
+    t.Field("heroesGo", &TournamentItemUI::heroesGo);
     t.Field("seasonGo", &TournamentItemUI::seasonGo);
     t.Field("grandSeasonGo", &TournamentItemUI::grandSeasonGo);
 }
@@ -42,7 +42,7 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
     for (size_t i = 0; i < heroImgs.size(); ++i) {
         const int hero = i < row.used_heroes.size() ? row.used_heroes[i] : -1;
         const bool isKnown = hero >= 0 && Sprite::Has(PathUtils::HeroIcon(hero, 0));
-        herosGo[i]->SetActive(isKnown);
+        heroesGo[i]->SetActive(isKnown);
         if (isKnown) heroImgs[i]->sprite = PictureSets::GetHeroImageFromResources(hero, row.GetSkinId(hero));
     }
 }

@@ -14,7 +14,7 @@ class TournamentItemUI final : public Component {
     Ref<Label> waveLb, scoreLb, eloLb;
     Ref<Image> RankImg;
     std::vector<Ref<Image>> heroImgs;
-    std::vector<Ref<SceneObject>> herosGo;
+    std::vector<Ref<SceneObject>> heroesGo;
     Ref<SceneObject> seasonGo, grandSeasonGo;  // one session's result, or the sum of several
     static void Describe(Type<TournamentItemUI>& t);
     void SetData(const TournamentItem& row, int currTab);

@@ -7,6 +7,8 @@ ENUM(RankType, Bronze, Silver, Gold, Platinum, Diamond, Elite, Master, King, Non
 
 struct RankUserData {
     RankType Rank = RankType::Bronze;
+
+    // ---- nobody calls these at present ----
     // Bronze for a number that is no rank.
     static RankType GetRankTypeById(int id) {
         return id >= 0 && id <= static_cast<int>(RankType::None) ? RankType(id) : RankType::Bronze;

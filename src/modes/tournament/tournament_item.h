@@ -12,7 +12,6 @@ struct TournamentItem {
     int score = 0, wave = 0, rank = 0;
     std::map<int, int> used_skin_heroes;
 
-    int GetRankType() const { return rank; }
     int GetSkinId(int heroId) const {
         return used_skin_heroes.contains(heroId) ? used_skin_heroes.at(heroId) : 0;
     }
@@ -21,4 +20,7 @@ struct TournamentItem {
         other.uid = uid;
         *this = std::move(other);
     }
+
+    // ---- nobody calls these at present ----
+    int GetRankType() const { return rank; }
 };

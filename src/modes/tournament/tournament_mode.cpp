@@ -122,7 +122,7 @@ class TournamentMode final : public BattleMode {
 };
 
 void PayTournamentEnergy(Action paid) {
-    if (!GlobalFunction::IsConnect(false)) {
+    if (!GlobalFunction::IsConnected()) {
         // A battle that waits below is not lost with the network.
         if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));

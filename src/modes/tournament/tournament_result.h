@@ -19,8 +19,6 @@ class TournamentResultScene final : public SSController {
     // Each hero with his look: "3-0,7-2".
     static std::string CovertUsedHeroAndSkill(const std::vector<int>& hero,
                                               const OrderedMap<int, int>& skill);
-    // Counts up to the value in ten steps.
-    Routine IShowEffectScore(int value, Ref<Label> label, float timeDelay);
 
   private:
     void SendScore();
@@ -28,4 +26,9 @@ class TournamentResultScene final : public SSController {
 
     std::optional<GamePlayData> data;
     bool isSent = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    // Counts up to the value in ten steps.
+    Routine IShowEffectScore(int value, Ref<Label> label, float timeDelay);
 };

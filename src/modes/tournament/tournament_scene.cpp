@@ -30,6 +30,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
 #include "modes/tournament/ranking_lists.h"
@@ -114,7 +115,7 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
     .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
     .open =
         [](WorldMapScene& map) {
-            if (GlobalFunction::IsConnect(false)) return map.Open(kTournamentDoor);
+            if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
             // Whoever has left the result at once has not read it there.
             if (TournamentFlow::HasResultToSend())
                 PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
@@ -137,7 +138,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
     t.Base<SSController>();
     t.Field("RankLb", &T::RankLb);
     t.Field("SeasonLb", &T::SeasonLb);
-    t.Field("TimeReamainLb", &T::TimeReamainLb);
+    t.Field("TimeRemainLb", &T::TimeRemainLb);
     t.Field("EnergyLb", &T::EnergyLb);
     t.Field("TimeRemainCurrSession", &T::TimeRemainCurrSession);
     t.Field("TimeRemainNewSession", &T::TimeRemainNewSession);
@@ -160,7 +161,7 @@ void TournamentScene::OnEnable() {
     App::paused += {this, &TournamentScene::OnPause};
     isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
-    if (GlobalFunction::IsConnect(true))
+    if (GlobalFunction::RequireConnection())
         PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
 }
 
@@ -172,13 +173,15 @@ void TournamentScene::OnShow() {
     if (std::exchange(isRefreshData, false)) OnStart();
 }
 
-void TournamentScene::OnHide() { GlobalFunction::CancelInvoke(this, &TournamentScene::ShowTimeRemain); }
+void TournamentScene::OnHide() {
+    TimerService::Instance().CancelInvoke(this, &TournamentScene::ShowTimeRemain);
+}
 
 void TournamentScene::OnDisable() {
     EventManager::OnRestoreData -= {this, &TournamentScene::HandleOnRestoreData};
     App::paused -= {this, &TournamentScene::OnPause};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
-    GlobalFunction::CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     if (wait && !SSSceneManager::IsNull()) wait->End();
 }
 
@@ -192,7 +195,7 @@ void TournamentScene::OnPause(bool isPaused) {
 
 void TournamentScene::OnLogin(bool isSignedIn) {
     if (!isSignedIn)
-        return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHETICATE); }});
+        return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHENTICATED); }});
     // It also holds the back key. An answer may still come to who stays.
     wait.emplace(0, 10, Action{this, "late", [this] { rankings->ShowFailure(); }});
     auto follow = [this](const std::string& path, bool& isHeard) {
@@ -234,13 +237,13 @@ Routine TournamentScene::IEAskName() {
     co_await Until([] {
         return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME);
     });
-    if (!CloudUser().userName.empty()) co_return OnReNameCalback(true);
+    if (!CloudUser().userName.empty()) co_return OnReNameCallback(true);
     TournamentSetNameData question;
-    question.callback = {this, &TournamentScene::OnReNameCalback};
+    question.callback = {this, &TournamentScene::OnReNameCallback};
     SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, question);
 }
 
-void TournamentScene::OnReNameCalback(bool) {
+void TournamentScene::OnReNameCallback(bool) {
     if (CloudUser().userName.empty()) return Close();
     isAskingName = false;
     TournamentInit();
@@ -258,7 +261,7 @@ void TournamentScene::LoadUI() {
     // A back key that was meant for the wait does not throw him out.
     if (!std::exchange(isOpen, true)) {
         CanProcessBackKey = true;
-        GlobalFunction::Invoke(this, &TournamentScene::EnableBackKey, 2);
+        TimerService::Instance().Invoke(this, &TournamentScene::EnableBackKey, 2);
     }
     const bool isLive = TournamentService::CheckCanPlay();
     SceneUtils::SetStateButton(*btnPlay, isLive);
@@ -273,7 +276,7 @@ void TournamentScene::LoadUI() {
     TimeRemainCurrSession->SetActive(isLive);
     ShowEnergyUI();
     ShowTimeRemain();
-    GlobalFunction::InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
+    TimerService::Instance().InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
 
     RankLb->SetText(TierName());
     RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(Tier()));
@@ -318,14 +321,14 @@ void TournamentScene::ShowTimeRemain() {
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
     const bool isLate = !isLive && left == 0;  // nobody has begun the next one yet
     TimeRemainNewSession->SetActive(!isLive && !isLate);
-    if (isLate) return TimeReamainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
-    TimeReamainLb->SetText(TimeManager::TimeLeft(left));
+    if (isLate) return TimeRemainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+    TimeRemainLb->SetText(TimeManager::TimeLeft(left));
 }
 
 // ---- its buttons ----
 
 void TournamentScene::OnClickPlayBtn() {
-    if (!GlobalFunction::IsConnect(false)) {
+    if (!GlobalFunction::IsConnected()) {
         SSSceneManager::Instance().GoHome();
         return Tell(LocalizeKey::REQUIRE_INTERNET);
     }

@@ -13,7 +13,7 @@ using WorldmapTournamentItemUI = WorldMapDoorUI;
 
 class TournamentScene final : public SSController {
   public:
-    Ref<Label> RankLb, SeasonLb, TimeReamainLb, EnergyLb;
+    Ref<Label> RankLb, SeasonLb, TimeRemainLb, EnergyLb;
     Ref<SceneObject> TimeRemainCurrSession, TimeRemainNewSession, bagCollection;
     Ref<Image> fillAmountTimeRemainImg, RankImg;
     Ref<Button> btnPlay;
@@ -38,7 +38,7 @@ class TournamentScene final : public SSController {
     void TournamentInit();
     void OnInitDone(TournamentOutcome outcome);
     Routine IEAskName();
-    void OnReNameCalback(bool saved);
+    void OnReNameCallback(bool saved);
     void LoadUI();
     void ShowHallOfFame();
     void ShowEnergyUI();

@@ -53,7 +53,7 @@ void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("hallSeenIn", &TournamentData::hallSeenIn);
 }
 
-void TournamentData::SetSeasonEndtime(int64_t time) {
+void TournamentData::SetSeasonEndTime(int64_t time) {
     _season_end_time = time;
     Log::Info("[Tournament] Time end season: " + std::to_string(time));
 }
@@ -95,10 +95,10 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
     if (!CheckPassMapOpenTournament())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::REQUIRE_PASS_MAP, {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
-    else if (!GlobalFunction::IsConnect(true))
+    else if (!GlobalFunction::RequireConnection())
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTAINANCE));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     else if (FirebaseRDB::Instance().currUserTournament.block)
         PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                            LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
@@ -257,16 +257,16 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
 }
 
 void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero) {
-    auto hear = [=, this](bool isWatched) { RewardBuyEnegyCallback(isWatched, isShowSelectHero, playCall); };
+    auto hear = [=, this](bool isWatched) { RewardBuyEnergyCallback(isWatched, isShowSelectHero, playCall); };
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::TOURNAMENT_ENERGY, {this, "video", hear});
 }
 
-void TournamentService::RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero,
-                                               PlayCall playCall) {
+void TournamentService::RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero,
+                                                PlayCall playCall) {
     if (!buyEnergyResult) return playCall(PopupCallbackType::Quit);
     KeepEnergy(1);
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
     RIRoroviraz::LogResource(kind, kind, 0, 1, Energy(),
-                             std::string(AnalyticsConstants::tournament_engery_ads), "0", false);
+                             std::string(AnalyticsConstants::tournament_energy_ads), "0", false);
     AddEnergy(0, {}, std::move(playCall), isShowSelectHero);
 }

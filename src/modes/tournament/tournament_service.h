@@ -12,9 +12,6 @@ class TournamentData final : public SavedRecord<TournamentData> {
     TournamentData();
     static void Describe(Type<TournamentData>& t);
     void InitData() override { *this = {}; }
-    void ResetVersionData() { _data_version = 0; }
-    void SetSeasonEndtime(int64_t time);
-    void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 
     int64_t _season_end_time = 0;
     bool _can_receive = false;
@@ -26,6 +23,11 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int unsentEnergy = 0;      // earned by a video or given back, until the cloud has it
     std::string unsentResult;  // of a battle, likewise
     std::string hallSeenIn;    // the session in which the best of the one before were shown
+
+    // ---- nobody calls these at present ----
+    void ResetVersionData() { _data_version = 0; }
+    void SetSeasonEndTime(int64_t time);
+    void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 };
 
 class TournamentService final : public Target {
@@ -69,7 +71,7 @@ class TournamentService final : public Target {
     void BuyEnergyWithGems(PlayCall playCall);
     void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
-    void RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
+    void RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
     void KeepEnergy(int amount);
     // `settle` runs whenever the cloud has taken it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero);

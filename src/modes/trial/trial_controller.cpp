@@ -106,14 +106,14 @@ void TrialOfGodController::WaitToStartBattle() {
     FreeControls();
     timePrepare->SetTimeRemain(seconds, TimeRemainFormatType::HHMMSS,
                                {this, &TrialOfGodController::HandleEndCountDown});
-    InvokeProxy::Iinvoke().Invoke(this, &TrialOfGodController::ShowEffectStart,
-                                  static_cast<float>(seconds - kBeats));
+    TimerService::Instance().Invoke(this, &TrialOfGodController::ShowEffectStart,
+                                    static_cast<float>(seconds - kBeats));
 }
 
 void TrialOfGodController::ReleaseEnemies() {
     HandleEndCountDown();  // his bar takes that place
     hpBoss->SetActive(true);
-    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemys) {
+    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemies) {
         enemy->Object().SetActive(true);
         if (auto* god = dynamic_cast<Deity*>(enemy.Get())) god->Appear();
     }
@@ -131,7 +131,7 @@ void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
 
 void TrialOfGodController::UpdateUI(bool isVictory) {
     // What is still in the air counts for nothing: no damage, no bar, no chest.
-    for (const LifeRef<BaseEnemy>& god : _listCacheEnemys) god->SetImportal(true);
+    for (const LifeRef<BaseEnemy>& god : _listCacheEnemies) god->SetImmortal(true);
     // Quests read it when they hear of the end.
     CheckConditionService::Instance().TotalDealDamageGod = GetTotalDamage();
     ArenaController::UpdateUI(isVictory);

@@ -63,7 +63,8 @@ void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
 }
 
 void TrialOfGodSelectHero::OnClickBtnStartBattle() {
-    if (hasStarted || wait || !GlobalFunction::IsConnect(true) || TrialSeason::GetTimesRemain() < 1) return;
+    if (hasStarted || wait || !GlobalFunction::RequireConnection() || TrialSeason::GetTimesRemain() < 1)
+        return;
     if (CheckEnoughHero()) AskCloud();
 }
 

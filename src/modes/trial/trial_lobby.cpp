@@ -80,7 +80,7 @@ void TrialOfGodMainScene::Describe(Type<TrialOfGodMainScene>& t) {
     t.Action("OnClickBtnExchange", &T::OnClickBtnExchange);
     t.Action("OnClickBtnUpcoming", &T::OnClickBtnUpcoming);
     t.Action("OnClickBtnLogDamage", &T::OnClickBtnLogDamage);
-    t.Action("OnClickBtnAchivement", &T::OnClickBtnAchivement);
+    t.Action("OnClickBtnAchievement", &T::OnClickBtnAchievement);
     t.Action("InfoClick", &T::InfoClick);
     t.Action("OnClickBack", &T::OnClickBack);
 }
@@ -189,7 +189,7 @@ void TrialOfGodMainScene::ShowRewardPreview() {
 // ---- buttons ----
 
 void TrialOfGodMainScene::OnClickBtnChallenge() {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     if (TrialSeason::GetTimesRemain() < 1)
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
@@ -215,8 +215,8 @@ void TrialOfGodMainScene::OnClickBtnExchange() {
     OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_EXCHANGE, {});
 }
 
-void TrialOfGodMainScene::OnClickBtnAchivement() {
-    OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_ACHIVEMENT, _currStageId);
+void TrialOfGodMainScene::OnClickBtnAchievement() {
+    OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_ACHIEVEMENT, _currStageId);
 }
 
 void TrialOfGodMainScene::OnClickBtnUpcoming() {

@@ -29,7 +29,7 @@ class TrialOfGodMainScene final : public SeasonLobby {
     void OnClickBtnExchange();
     void OnClickBtnUpcoming();
     void OnClickBtnLogDamage();
-    void OnClickBtnAchivement();
+    void OnClickBtnAchievement();
     void InfoClick();
 
   private:

@@ -35,13 +35,13 @@ bool TrialSeason::IsRunning() {
 
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
     if (QAManager::EnableTest()) return callback(ResultPush::Done);  // there is nothing to send
-    if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnect(false)) return callback(ResultPush::Failed);
+    if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
     entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
     entry.stamina = GetTimesRemain();
     entry.highestDamage = Record().BestScore();
-    entry.isClamed = true;
+    entry.isClaimed = true;
     entry.seasonId = Record().CurrentSeason();
     entry.seasonIdPrev = Ranking().currDataSeasonTrialOfGod.seasonIdPrev;
     entry.rankPrev = Record().RankPrev();
@@ -79,7 +79,7 @@ bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
 bool TrialSeason::HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
 
 int TrialSeason::CountAchievementsToClaim() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement).GetCountCanReceive();
+    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement).GetCountCanReceive();
 }
 
 void TrialSeason::UpdateNotify() {

@@ -11,7 +11,7 @@
 
 void EventOnlineData::Describe(Type<EventOnlineData>& t) {
     t.Field("eventType", &EventOnlineData::eventType);
-    t.Field("seasionId", &EventOnlineData::seasionId);
+    t.Field("seasionId", &EventOnlineData::seasonId);
     t.Field("isLive", &EventOnlineData::isLive);
     t.Field("startTime", &EventOnlineData::startTime);
     t.Field("endTime", &EventOnlineData::endTime);
@@ -53,7 +53,7 @@ void BaseEventItemData::InitData() {
 
 void BaseEventItemData::Follow(const EventOnlineData& online) {
     eventType = online.eventType;
-    seasonId = online.seasionId;
+    seasonId = online.seasonId;
     TimeStart = online.startTime;
     TimeEnd = online.endTime;
     isOpenEvent = online.IsOpenEvent();
@@ -85,8 +85,8 @@ static void TurnSeason(BaseEventItemData& event, const EventOnlineData& online) 
     Json done, before;
     if (field.info) {
         field.info->value->ToJson(field.at, done);
-        before = PastPeriod::Turn("event" + std::to_string(online.eventType), event.seasonId,
-                                  online.seasionId, done);
+        before = PastPeriod::Turn("event" + std::to_string(online.eventType), event.seasonId, online.seasonId,
+                                  done);
     }
     event.InitAll();
     event.ResetEvent(online);
@@ -100,7 +100,7 @@ void BaseEventItemData::SetData(const EventOnlineData* online) {
     const auto type = static_cast<EventType>(online->eventType);
     // The first schedule that a record hears of only names its season: a game that began offline may have
     // come far by then.
-    if (online->seasionId == seasonId || seasonId == 0) {
+    if (online->seasonId == seasonId || seasonId == 0) {
         Follow(*online);
     } else {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));

@@ -15,7 +15,7 @@
 // One event of the schedule. Times are the server's, in seconds since 1970.
 struct EventOnlineData {
     int eventType = 0;
-    int seasionId = 0;
+    int seasonId = 0;
     bool isLive = false;
     int64_t startTime = 0;  // below 0: it has no window, and is open while it is live
     int64_t endTime = 0;
@@ -62,8 +62,8 @@ struct MapBundleData {
     OrderedMap<int, int> Map;
     static void Describe(Type<MapBundleData>& t);
 
-    int GetNumberPuchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
-    void AddNumberPuchased(int key) { ++Map[key]; }
+    int GetNumberPurchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
+    void AddNumberPurchased(int key) { ++Map[key]; }
     void ResetBundle(int key) { Map.Remove(key); }
     void ResetAll() { Map.Clear(); }
 };
@@ -102,9 +102,6 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
 
     int64_t TimeRemain() const;
     void SetIsOpen(bool value) { isOpenEvent = value; }
-    void SetTimeStartEvent(int64_t time) { TimeStart = time; }
-    void SetTimeEndEvent(int64_t time) { TimeEnd = time; }
-    void SetEventType(int type) { eventType = type; }
     // What the player has chosen for the offers of that table is not to come back in the next season.
     static void ForgetChoices(LocalDataType table);
 
@@ -112,4 +109,10 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     void Follow(const EventOnlineData& online);
     void PayRest(EventType type);
     bool isUnsettled = false;  // he has been here, and it has not paid
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetTimeStartEvent(int64_t time) { TimeStart = time; }
+    void SetTimeEndEvent(int64_t time) { TimeEnd = time; }
+    void SetEventType(int type) { eventType = type; }
 };

@@ -16,7 +16,7 @@ void BattlePassEventData::Describe(Type<BattlePassEventData>& t) {
     t.Field("wave_premium", &BattlePassEventData::wavePremium);
     t.Field("wave", &BattlePassEventData::wave);
     t.Field("is_premium", &BattlePassEventData::isPremium);
-    t.Field("is_initied", &BattlePassEventData::isInitied);
+    t.Field("is_initied", &BattlePassEventData::isInitialized);
 }
 
 bool BattlePassEventData::CanReceive() const {
@@ -26,7 +26,7 @@ bool BattlePassEventData::CanReceive() const {
         [&](const BattlePassItemData& step) { return claimed < step.wave && step.wave <= wave; });
 }
 
-bool BattlePassEventData::IsRecevedAll() const {
+bool BattlePassEventData::IsReceivedAll() const {
     const auto& steps = Settings<EventScriptableObject>().battlePassItems;
     return IsPremium() && !steps.empty() && std::min({wave, waveFree, wavePremium}) >= steps.back().wave;
 }
@@ -34,7 +34,7 @@ bool BattlePassEventData::IsRecevedAll() const {
 void BattlePassEventData::ResetData(int season) {
     Log::Info("[BattlePass] Reset data season: " + std::to_string(season));
     wave = waveFree = wavePremium = 0;
-    isInitied = true;
+    isInitialized = true;
     isPremium = std::max(isPremium, 0);
     AddStackSaveData();
 }
@@ -89,7 +89,7 @@ void BundleWeekEventData::ResetData() {
 bool BundleWeekEventData::CheckCanClaim(BundlePeriod period) const {
     const auto& rows = EventSurroundings::Current().Bundles(period);
     const auto free = std::ranges::find_if(rows, &ShopItemData::CanBuyFree);
-    return free != rows.end() && GetNumberPuchased(free->imageId) < free->limitTotalNumber;
+    return free != rows.end() && GetNumberPurchased(free->imageId) < free->limitTotalNumber;
 }
 
 OfflineEventData::OfflineEventData() : SavedRecord(PlayerPrefsConstants::EVENT_DATA_OFFLINE) {}
@@ -104,7 +104,7 @@ void OfflineEventData::Describe(Type<OfflineEventData>& t) {
 int OfflineEventData::GetNumberCanReceive() const {
     const EventSurroundings& events = EventSurroundings::Current();
     return (battlePassEventData.CanReceive() && events.IsOpen(EventType::BattlePass)) ||
-           (BaseUser::Instance().ShopData.MemebershipData.CanReceive() &&
+           (BaseUser::Instance().ShopData.MembershipData.CanReceive() &&
             events.IsOpen(EventType::MemberShip)) ||
            (bundleWeekEventData.CheckCanClaimFree() && events.IsOpen(EventType::LimitedBundle));
 }

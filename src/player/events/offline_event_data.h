@@ -9,24 +9,26 @@ struct BattlePassEventData final : SubRecord<BattlePassEventData, BaseEventItemD
     int waveFree = 0, wavePremium = 0;
     int wave = 0;
     int isPremium = 0;
-    bool isInitied = false;
+    bool isInitialized = false;
     static void Describe(Type<BattlePassEventData>& t);
-    void RefreshData() override { isInitied |= wave != 0; }
+    void RefreshData() override { isInitialized |= wave != 0; }
 
     bool IsPremium() const { return isPremium > 0; }
     void SetPremium(int v) { isPremium = v; }
-    bool IsInitied() const { return isInitied; }
+    bool IsInitialized() const { return isInitialized; }
     bool CanReceive() const;
-    bool IsRecevedAll() const;
     // Begins the pass; what he has paid for stays.
     void ResetData(int season);
+
+    // ---- nobody calls these at present ----
+    bool IsReceivedAll() const;
 };
 
 // How often each bundle was had in its period, by its `imageId`.
 struct BundleCounts {
-    virtual int GetNumberPuchased(int imageId) const = 0;
+    virtual int GetNumberPurchased(int imageId) const = 0;
     // And has it saved.
-    virtual void AddNumberPuchased(int imageId) = 0;
+    virtual void AddNumberPurchased(int imageId) = 0;
 
   protected:
     ~BundleCounts() = default;
@@ -40,15 +42,12 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
     int64_t time_daily = 0, time_weekly = 0, time_monthly = 0;  // the last second of each period
     static void Describe(Type<BundleWeekEventData>& t);
 
-    int GetNumberPuchased(int bundleId) const override {
+    int GetNumberPurchased(int bundleId) const override {
         return Map.Contains(bundleId) ? *Map.Find(bundleId) : 0;
     }
-    void AddNumberPuchased(int bundleId) override { ++Map[bundleId], AddStackSaveData(); }
+    void AddNumberPurchased(int bundleId) override { ++Map[bundleId], AddStackSaveData(); }
     // Begins anew each period that is over by the server's clock.
     void RenewPeriods();
-    void ResetDaily() { ResetPeriod(BundlePeriod::Daily); }
-    void ResetWeekly() { ResetPeriod(BundlePeriod::Weekly); }
-    void ResetMonthly() { ResetPeriod(BundlePeriod::Monthly); }
     void ResetData();
 
     // Whether the period's free bundle is still to be had.
@@ -62,6 +61,12 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
 
   private:
     void ResetPeriod(BundlePeriod period);
+
+  public:
+    // ---- nobody calls these at present ----
+    void ResetDaily() { ResetPeriod(BundlePeriod::Daily); }
+    void ResetWeekly() { ResetPeriod(BundlePeriod::Weekly); }
+    void ResetMonthly() { ResetPeriod(BundlePeriod::Monthly); }
 };
 
 class OfflineEventData final : public SavedRecord<OfflineEventData> {

@@ -43,8 +43,6 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void CheckNextDay();
     // Opens the next day if it is due. Its first mission is to come by, and so is done.
     void InitNewDayData(const std::vector<QuestEventRookieRushData>& listQuest, bool force);
-    // The missions of the days before this one; good until a day opens.
-    std::vector<DataQuestEventRookieRush*> RegisterEventQuestMission();
 
     // A milestone may be reached before the day at its place has opened, so they are kept by themselves.
     bool IsMilestoneClaimed(int index) const;
@@ -65,4 +63,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool wasClosed = false;     // he has been here since, and it was not
     bool isJustClosed = false;  // since this start of the game
     std::vector<int> milestonesClaimed, offersTaken;
+
+  public:
+    // ---- nobody calls these at present ----
+    // The missions of the days before this one; good until a day opens.
+    std::vector<DataQuestEventRookieRush*> RegisterEventQuestMission();
 };

@@ -85,7 +85,7 @@ void SeasonEventData::CalculateData() {
         if (row.IsLimitNumberInDay()) MapBundleData.ResetBundle(BundleKey(row));
 }
 
-bool SeasonEventData::CanReveiveMap() const {
+bool SeasonEventData::CanReceiveMap() const {
     return BaseUser::Instance().EnergyUserData.GetEnergy(Rules().energy) > 0;
 }
 
@@ -94,7 +94,7 @@ bool SeasonEventData::CanReceiveBundle() const {
     const auto free =
         std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CanBuyFree));
     return free != rules.bundles.rend() && EventSurroundings::Current().CanShowVideo(rules.placement) &&
-           MapBundleData.GetNumberPuchased(BundleKey(*free)) < free->limitNumberInDay;
+           MapBundleData.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
 bool SeasonEventData::CanExchange() const {
@@ -106,8 +106,8 @@ bool SeasonEventData::CanReceiveLevelPass() const {
     const SeasonRules rules = Rules();
     int place = 0;
     for (const BattlePassItemData& step : rules.steps) {
-        const bool waits = MapBattlePassFree.GetNumberPuchased(place) == 0 ||
-                           (IsBattlePassPremium && MapBattlePassPremium.GetNumberPuchased(place) == 0);
+        const bool waits = MapBattlePassFree.GetNumberPurchased(place) == 0 ||
+                           (IsBattlePassPremium && MapBattlePassPremium.GetNumberPurchased(place) == 0);
         if (points >= step.wave && waits) return true;
         ++place;
     }

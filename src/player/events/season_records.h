@@ -47,7 +47,7 @@ class SeasonEventData : public BaseEventItemData {
     // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
     void CalculateData();
 
-    bool CanReveiveMap() const;
+    bool CanReceiveMap() const;
     bool CanReceiveBundle() const;
     bool CanExchange() const;
     bool CanReceiveLevelPass() const;
@@ -92,7 +92,7 @@ struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {
     int GetLevelPassPoint() const override;
     int BundleKey(const ShopItemData& row) const override;
     void ResetEvent(const EventOnlineData& online) override;
-    bool CanReveiveQuest() const { return DailyQuestData.CanReceive() || AchievementQuestData.CanReceive(); }
+    bool CanReceiveQuest() const { return DailyQuestData.CanReceive() || AchievementQuestData.CanReceive(); }
 };
 
 struct BlackFridayEventData final : SubRecord<BlackFridayEventData, BaseEventItemData> {

@@ -43,12 +43,12 @@ ON_NEW_DAY(Investments, MoveInvestmentsOn);
 
 // ---- the membership ----
 
-void MemebershipData::Describe(Type<MemebershipData>& t) {
+void MembershipData::Describe(Type<MembershipData>& t) {
     DescribeDays(t);
-    t.Field("timeEnd", &MemebershipData::timeEnd).Json("2");
+    t.Field("timeEnd", &MembershipData::timeEnd).Json("2");
 }
 
-void MemebershipData::InsertData(const MemebershipData& loaded) {
+void MembershipData::InsertData(const MembershipData& loaded) {
     constexpr int kDaysWithoutEnd = 15;  // of one that was stored before it had an end
     SubRecord::InsertData(loaded);
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
@@ -57,27 +57,27 @@ void MemebershipData::InsertData(const MemebershipData& loaded) {
 }
 
 static const auto* MembershipBenefit() {
-    return BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>(0);
+    return BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BENEFIT>(0);
 }
 
 // It also ends with its last day: a clock that ran ahead may have set a date that is too late.
-int64_t MemebershipData::GetTimeRemain() const {
+int64_t MembershipData::GetTimeRemain() const {
     const TimeManager& clock = TimeManager::Instance();
     const auto* benefit = MembershipBenefit();
     const int64_t lastDay = benefit ? clock.GetEndTimeOfDaySeconds(benefit->dayBonus - currentDay) : timeEnd;
     return std::min(timeEnd, lastDay) - clock.NowInSeconds();
 }
 
-void MemebershipData::EndAfter(int days) {
+void MembershipData::EndAfter(int days) {
     timeEnd = TimeManager::Instance().GetEndTimeOfDaySeconds(days - currentDay);
 }
-void MemebershipData::SetTimeEnd() {
+void MembershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->dayBonus);
 }
 
 // Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may
 // only have run ahead for one start.
-void MemebershipData::RefreshNewDay() {
+void MembershipData::RefreshNewDay() {
     const int day = std::abs(currentDay);
     currentDay = GetTimeRemain() < 1 ? -day : day + 1;
     const auto* benefit = MembershipBenefit();
@@ -85,7 +85,7 @@ void MemebershipData::RefreshNewDay() {
 }
 
 static void MoveMembershipOn() {
-    MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
+    MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
     if (membership.currentDay == 0) return;
     const bool wasOpen = membership.CheckMembershipOpen();
     membership.RefreshNewDay();

@@ -34,10 +34,10 @@ struct InvestData final : SubRecord<InvestData>, DayClaims {
     void RefreshNewDay();
 };
 
-struct MemebershipData final : SubRecord<MemebershipData>, DayClaims {
+struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     int64_t timeEnd = 0;
-    static void Describe(Type<MemebershipData>& t);
-    void InsertData(const MemebershipData& loaded) override;
+    static void Describe(Type<MembershipData>& t);
+    void InsertData(const MembershipData& loaded) override;
 
     bool CheckMembershipOpen() const { return currentDay > 0; }
     bool CanReceive() const { return CheckMembershipOpen() && !CheckDayClaimed(currentDay); }
@@ -62,6 +62,8 @@ struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
     void CalculateQuest();
     void SetQuestReceived(int id);
     bool CheckCanReceive() const { return CanReceive(); }
+
+    // ---- nobody calls these at present ----
     // Nothing waits to be claimed; quests may still be running.
     bool CheckReceivedAllQuest() const { return !QuestMap.IsEmpty() && !CanReceive(); }
 };

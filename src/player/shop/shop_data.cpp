@@ -40,7 +40,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("starterPackData", &ShopData::StarterPackData).Json("17");
     t.Field("firstPurchaseData", &ShopData::FirstPurchaseData).Json("18");
     t.Field("skinBundleData", &ShopData::SkinBundleData).Json("19");
-    t.Field("memebershipData", &ShopData::MemebershipData).Json("20");
+    t.Field("membershipData", &ShopData::MembershipData).Json("20");
     t.Field("revenueBuyIAP", &ShopData::RevenueBuyIAP).Json("21");
     t.Field("starterPackPurchased", &ShopData::starterPackPurchased).Json("22");
     t.Field("expertPackPurchased", &ShopData::expertPackPurchased).Json("23");
@@ -191,7 +191,7 @@ bool ShopData::CheckOpenSalebundle(const SaleBundleItemData* bundle) const {
 }
 
 bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const {
-    const std::vector<GiftItem> heroes = bundle.GetHeros();
+    const std::vector<GiftItem> heroes = bundle.GetHeroes();
     return std::none_of(heroes.begin(), heroes.end(),
                         [](const GiftItem& hero) { return Reached().CheckUnlockHero(hero.id); });
 }

@@ -60,7 +60,7 @@ class ShopData final : public SavedRecord<ShopData> {
     // ---- plans and offers ----
     InvestData InvestSmall, InvestBig;
     ::GrowthData GrowthData;
-    ::MemebershipData MemebershipData;
+    ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;
     OfferReminder StarterPackData, FirstPurchaseData, SkinBundleData, DragonSkinBundleData;
     OfferReminder SummerVacationData, NewRunEventData, RookieRushEventData, EventReinhardSkinData;
@@ -71,7 +71,7 @@ class ShopData final : public SavedRecord<ShopData> {
     int64_t timeEndStarterPack = 0, timeEndExpertPack = 0;  // the world map sets these three
     bool IsPremiumReceived = false;
     // For this run.
-    bool IsOpenedPopupSpecialBundle = false, IsOpenedPopupChanllengerBundle = false;
+    bool IsOpenedPopupSpecialBundle = false, IsOpenedPopupChallengerBundle = false;
     bool IsFirstOpenPromotionFlashSale = false;
     // None but for 0 and 1.
     PromotionBundleData* GetPromotionUserData(int index);
@@ -98,7 +98,6 @@ class ShopData final : public SavedRecord<ShopData> {
     static constexpr int MapUnlockSpecialBundle = 9;
     bool CheckOpenSalebundle(const SaleBundleItemData* bundle) const;
     bool CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const;
-    bool CheckCanBuyBundleChallenger() const;
 
     int64_t TimeRemainSalebundleChampion = 0;  // its end; 0 for none
     int SalebundleChampionType = 0;
@@ -107,18 +106,13 @@ class ShopData final : public SavedRecord<ShopData> {
     // Before the product is counted.
     void SetSalebundleChampionPurchase(const std::string& productId);
     void SetTimeRemainSalebundleChampion(int64_t time) { TimeRemainSalebundleChampion = time; }
-    void SetTypeSalebundleChampion(int type) { SalebundleChampionType = type; }
 
     int64_t TimeEndSpecialBundle = 0;
     std::vector<int> HeroSelectedSpecial;  // whom its purchase brings
     bool CheckConditionSalebundleSpecial() const;
     bool CheckCanBuySpecialBundle() const;
     bool CheckOpenSpecialBundleTime() const;
-    bool CheckCanReOpenSpecialBundleTime() const;
-    bool CheckOpenSpecialBundle() const;
-    void SetTimeEndSpecialBundle(int64_t time);  // saved
     void SetHeroIdSelectedSpecialbundle(std::vector<int> list) { HeroSelectedSpecial = std::move(list); }
-    void ClearHeroIdSelectedSpecialBundle() { HeroSelectedSpecial.clear(); }
 
     // ---- the rune chest ----
     static constexpr int kFreeRuneSeconds = 14400;
@@ -136,10 +130,6 @@ class ShopData final : public SavedRecord<ShopData> {
     bool CheckUnlockTowerPurple(UnlockTowerPurpleType type) const;
     bool CheckUnlockTowerPurple(int id) const { return CheckUnlockTowerPurple(UnlockTowerPurpleType(id)); }
     bool CheckUnlockTowerDragon(int id) const;
-    bool UnlockTowerPurpleArcher() const { return unlockTowerPurpleArcher > 0; }
-    bool UnlockTowerPurpleBarrack() const { return unlockTowerPurpleBarrack > 0; }
-    bool UnlockTowerPurpleMage() const { return unlockTowerPurpleMage > 0; }
-    bool UnlockTowerPurpleGolem() const { return unlockTowerPurpleGolem > 0; }
     bool UnlockTowerPurpleDragon() const { return CheckUnlockTowerPurple(UnlockTowerPurpleType::Dragon); }
     void SetUnlockTowerPurple(UnlockTowerPurpleType type);
     // One of the three grown dragons is missing.
@@ -171,9 +161,7 @@ class ShopData final : public SavedRecord<ShopData> {
     void ClearItemSelectedWithProductId(std::string_view productId);
 
     std::optional<RuneItem> RuneBattleOrderSelected;
-    void SetRuneBattleOrderSelected(const RuneItem& rune) { RuneBattleOrderSelected = rune; }
     void SetGiftsWinning(std::vector<BaseItem> heroes, std::vector<RuneItem> runes);
-    void ClearCacheGiftSelectedWinning() { SetGiftsWinning({}, {}); }
     std::vector<GiftItem> ListGiftsSelectedWinning() const;
 
   private:
@@ -193,4 +181,19 @@ class ShopData final : public SavedRecord<ShopData> {
     OrderedMap<std::string, HeroPieceItem> HeroPieceItemsSelected;
     std::vector<BaseItem> heroSelectedWinning;
     std::vector<RuneItem> runeSelectedWinning;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CheckCanBuyBundleChallenger() const;
+    void SetTypeSalebundleChampion(int type) { SalebundleChampionType = type; }
+    bool CheckCanReOpenSpecialBundleTime() const;
+    bool CheckOpenSpecialBundle() const;
+    void SetTimeEndSpecialBundle(int64_t time);  // saved
+    void ClearHeroIdSelectedSpecialBundle() { HeroSelectedSpecial.clear(); }
+    bool UnlockTowerPurpleArcher() const { return unlockTowerPurpleArcher > 0; }
+    bool UnlockTowerPurpleBarrack() const { return unlockTowerPurpleBarrack > 0; }
+    bool UnlockTowerPurpleMage() const { return unlockTowerPurpleMage > 0; }
+    bool UnlockTowerPurpleGolem() const { return unlockTowerPurpleGolem > 0; }
+    void SetRuneBattleOrderSelected(const RuneItem& rune) { RuneBattleOrderSelected = rune; }
+    void ClearCacheGiftSelectedWinning() { SetGiftsWinning({}, {}); }
 };

@@ -365,13 +365,13 @@ void EnhancedTowerScene::OnClickBtnCloseContentEnhance() {
 }
 
 // First away from the bench, then out of the workshop.
-bool EnhancedTowerScene::HandleBackey() {
+bool EnhancedTowerScene::HandleBackKey() {
     if (!_isShowEnhance) return false;
     OnClickBtnCloseContentEnhance();
     return true;
 }
 void EnhancedTowerScene::OnClickExit() {
-    if (!HandleBackey()) Close();
+    if (!HandleBackKey()) Close();
 }
 
 void EnhancedTowerScene::OnClickBtnTowerMaster() {

@@ -109,7 +109,7 @@ class EnhancedTowerScene : public SSController {
 
     static void Describe(Type<EnhancedTowerScene>& t);
     void OnSet(const Data&) override;
-    bool HandleBackey() override;
+    bool HandleBackKey() override;
 
     void OnClickBtnTabContent(int type);
     // Takes that tower to the bench.

@@ -49,11 +49,13 @@ struct TowerExtensions {
 };
 
 struct LogicEnhanceTower {
-    // Makes the records of all towers anew from their tables, their levels and the masters' rows.
-    static void SetValueBaseTowersData();
     static void SetValueBaseTowerDataByEnhanceToLevel(BaseTowerData& towerData, int levelEnhanceUser,
                                                       int idIndexTower);
     static void EnhanceMasterTower(BaseTowerData& towerData);
+
+    // ---- nobody calls these at present ----
+    // Makes the records of all towers anew from their tables, their levels and the masters' rows.
+    static void SetValueBaseTowersData();
 };
 
 // The masters' bonuses of a kind in words, a line for each.

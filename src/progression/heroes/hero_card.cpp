@@ -101,7 +101,7 @@ void RuneListHero::SetData(Callback<int> onClick) {
     content->Get<Grid>()->Arrange();
 }
 
-void RuneListHero::RefeshHeroList() {
+void RuneListHero::RefreshHeroList() {
     for (const Ref<HeroItemUI>& item : items) item->RefreshData();
 }
 void RuneListHero::HandleOnSelect(int id) {
@@ -110,7 +110,7 @@ void RuneListHero::HandleOnSelect(int id) {
 }
 void RuneListHero::SelectHero(int id) {
     HandleOnSelect(id);
-    RefeshHeroList();
+    RefreshHeroList();
 }
 void RuneListHero::UpdateActiveSelect(int id) {
     heroId = id;

@@ -29,13 +29,10 @@ class HeroItemUI : public BaseButtonUI {
     void UpdateSelect(bool isSelect) { IsSelectedGo->SetActive(isSelect); }
     // Marked exactly when it shows that hero.
     void UpdateSelectRune(int heroId);
-    void HandleRuneSelectedHero(int heroId) { UpdateSelectRune(heroId); }
     void UpdateBadge(int count);
     void SetActiveLock(bool isLocked) { imgLock->SetActive(isLocked); }
     void SetActiveImageLock(bool isLocked) { SetActiveLock(isLocked); }
     const Sprite* GetHeroSprite() const { return SpriteOf(data->GetSkinSelectedId()); }
-    // Shows him in his first skin.
-    void GetSpriteDefault() { img->sprite = SpriteOf(0); }
     bool CheckHeroExists(int heroId) const { return data && data->id == heroId; }
     void OnClickBtn() override;
     void OnDisable() override;
@@ -44,6 +41,12 @@ class HeroItemUI : public BaseButtonUI {
     bool Take(const HeroItem* hero, Callback<int> select);
     void ShowLevel();
     const Sprite* SpriteOf(int skinId) const;
+
+  public:
+    // ---- nobody calls these at present ----
+    void HandleRuneSelectedHero(int heroId) { UpdateSelectRune(heroId); }
+    // Shows him in his first skin.
+    void GetSpriteDefault() { img->sprite = SpriteOf(0); }
 };
 
 class RuneListHero : public Component {
@@ -57,19 +60,22 @@ class RuneListHero : public Component {
     void SetData(Callback<int> OnClick);
     void ReloadData() { SetData(OnClick); }
     // The same heroes as they are now.
-    void RefeshHeroList();
+    void RefreshHeroList();
     // Tells `OnClick` and marks him; the second also refreshes all cards.
     void HandleOnSelect(int heroId);
     void SelectHero(int heroId);
     void UpdateActiveSelect(int heroId);
-    // His place, counted from the end; 0 for one who is not there.
-    int FindDataIndex(int heroId) const;
     void ScrollTo(int heroId);
     void ScrollToEnd(bool isLast);
 
   private:
     Callback<int> OnClick;
     int heroId = 0;  // the marked one
+
+  public:
+    // ---- nobody calls these at present ----
+    // His place, counted from the end; 0 for one who is not there.
+    int FindDataIndex(int heroId) const;
 };
 
 // What takes the place of the hero's panel while its tab is chosen.

@@ -7,7 +7,7 @@
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -22,7 +22,7 @@ static const PromoteHeroData* FindPromotion(int heroId, int level) {
     const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
     if (!hero || level < 0 || level >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO) return nullptr;
     const auto step = static_cast<size_t>(level);
-    return step < hero->promoteHeroDatas.size() ? &hero->promoteHeroDatas[step] : nullptr;
+    return step < hero->promoteHeroData.size() ? &hero->promoteHeroData[step] : nullptr;
 }
 
 // ---- the stars ----
@@ -42,7 +42,7 @@ void VfxStarPromoteController::Describe(Type<VfxStarPromoteController>& t) {
 
 void VfxStarPromoteController::PlayVfx(int indexStar) {
     ShowOnly(indexStar);
-    GlobalFunction::Invoke(this, &VfxStarPromoteController::HideEffect, 1.5f);
+    TimerService::Instance().Invoke(this, &VfxStarPromoteController::HideEffect, 1.5f);
 }
 
 void VfxStarPromoteController::ShowOnly(int tier) {

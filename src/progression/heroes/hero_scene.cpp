@@ -138,7 +138,7 @@ void HeroScene::ShowHero() {
     const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
     if (!hero) return;
     heroDetails->SetData(heroId);
-    _heroList->RefeshHeroList();
+    _heroList->RefreshHeroList();
     btnTrain->SetActive(!hero->IsUnlock() && hero->GetPointSkill() <= 0);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
@@ -176,13 +176,13 @@ void HeroScene::ClosePage() {
 }
 
 // First out of the page, then out of the room.
-bool HeroScene::HandleBackey() {
+bool HeroScene::HandleBackKey() {
     if (!OpenPage()) return false;
     ClosePage();
     return true;
 }
 void HeroScene::OnClickExit() {
-    if (!HandleBackey()) Close();
+    if (!HandleBackKey()) Close();
 }
 
 // ---- stronger ----

@@ -27,7 +27,7 @@ class HeroScene : public SSController {
     void OnSet(const Data& data) override;
     void OnEnable() override;
     void OnDisable() override;
-    bool HandleBackey() override;
+    bool HandleBackKey() override;
 
     void Select(int id);
     // A touch on a card: on the chosen hero's it only lets go of the chosen rune.

@@ -14,7 +14,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
@@ -146,7 +146,7 @@ void ContentSkinHero::OnEnable() {
 // Whoever leaves without buying sees the hero as he is.
 void ContentSkinHero::OnDisable() {
     ITabContentHeroInfo::OnDisable();
-    GlobalFunction::CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     if (_splashArtImage) _splashArtImage->SetData(heroId, Wardrobe().GetSkinIdCurrent(heroId));
 }
 
@@ -209,7 +209,7 @@ void ContentSkinHero::ShowRaritySkin() {
     const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
     skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.skillNames.at(static_cast<size_t>(skinId)));
     skeletonGraphic->Play(figures.IdleName, true);
-    GlobalFunction::Invoke(this, &ContentSkinHero::IEInvokeAttack, 1);
+    TimerService::Instance().Invoke(this, &ContentSkinHero::IEInvokeAttack, 1);
 
     // The colours that the frames have, darker; white could not be read on the card.
     static constexpr std::pair<std::string_view, std::string_view> kRarities[] = {
@@ -226,7 +226,8 @@ void ContentSkinHero::IEInvokeAttack() {
     const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
     skeletonGraphic->Play(figures.AttackName(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
-    GlobalFunction::Invoke(this, &ContentSkinHero::IEInvokeAttack, RandomUtils::RangeFloat(10, 20, looks));
+    TimerService::Instance().Invoke(this, &ContentSkinHero::IEInvokeAttack,
+                                    RandomUtils::RangeFloat(10, 20, looks));
 }
 
 // ---- wearing and buying ----

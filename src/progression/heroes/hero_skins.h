@@ -86,7 +86,6 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void Buy(const HeroSkinData& skin);
     void BuyTopaz(const HeroSkinData& skin);
     void HandleOnClickEvent();
-    void OnEquip();
 
   private:
     void OnClickEquip() { Equip(_heroSkinSelected); }
@@ -98,4 +97,8 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void IEInvokeAttack();
     int heroId = 0;
     HeroSkinData _heroSkinSelected;
+
+  public:
+    // ---- nobody calls these at present ----
+    void OnEquip();
 };

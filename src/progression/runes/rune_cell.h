@@ -25,7 +25,6 @@ class RuneItemUI : public BaseButtonUI {
     RuneId GetData() const { return data ? data->uId : NO_RUNE; }
     // The mark is a rim, or a tick while several can be chosen.
     void SetActiveCheck(bool isOn);
-    bool IsCheck() const { return checkGo->IsSelfActive(); }
     void SetMultiSelect(bool isOn);
     void UpdateEquip();
     void OnClickBtn() override;
@@ -33,6 +32,10 @@ class RuneItemUI : public BaseButtonUI {
   private:
     void Draw(const RuneItem* rune, bool isGrey);
     bool isMulti = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool IsCheck() const { return checkGo->IsSelfActive(); }
 };
 
 using RuneComposeItemUI = RuneItemUI;

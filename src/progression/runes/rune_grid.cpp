@@ -184,7 +184,7 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
                                  {this, "OnAddMoreRuneButtonClick", answer});
 }
 
-void RuneListItem::UpdateContentPosision() {
+void RuneListItem::UpdateContentPosition() {
     const float way = static_cast<int>(listData.size()) > 3 * scroller->columns ? 0.1f : -0.1f;
     scroller->scroll->SetNormalizedPosition(scroller->scroll->NormalizedPosition() + Vec2{0, way});
 }

@@ -16,6 +16,8 @@ struct RuneSortTypeData {
 
     bool CheckConditionSort(const RuneItem& rune) const;
     void Clear() { *this = {}; }
+
+    // ---- nobody calls these at present ----
     void SetSortByStar(int star) { *this = {.Star = star}; }
     void SetSortByRuneType(::RuneType type) { *this = {.RuneType = type}; }
 };
@@ -58,7 +60,6 @@ class RuneListItem : public Component {
     void OnClickReverseBtn();
     void OnClickExpandBtn();
     void OnAddMoreRuneButtonClick();
-    void UpdateContentPosision();
 
     // Fills the hero's free slots with the strongest unworn runes; when he has none, betters what he wears.
     void AutoEquipRune();
@@ -84,4 +85,8 @@ class RuneListItem : public Component {
     int _heroId = 0;
     bool isReverse = false;
     bool isMultiSelect = false;
+
+  public:
+    // ---- nobody calls these at present ----
+    void UpdateContentPosition();
 };

@@ -59,7 +59,7 @@ bool RuneSellRunesContent::CanAutoSelect() const {
            std::ranges::any_of(GetRuneInBag(), [](const RuneItem* rune) { return !IsPrecious(*rune); });
 }
 
-int RuneSellRunesContent::GetExitstDataIndex(RuneId rune) const {
+int RuneSellRunesContent::GetExistDataIndex(RuneId rune) const {
     for (const auto& slot : ItemsUI)
         if (slot->GetData() == rune) return slot->dataIndex;
     return -1;
@@ -82,11 +82,11 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
             OnClickItem(rune, onChanged);
         };
         return PopUpUtils::Ask(
-            QuestionKind::Plain, LocalizeUtils::GetText(LocalizeKey::NOTUFY_UNEQUIP_RUNE_ALL_SET),
+            QuestionKind::Plain, LocalizeUtils::GetText(LocalizeKey::NOTIFY_UNEQUIP_RUNE_ALL_SET),
             {this, "OnClickItem", answer}, LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
     }
     if (Holds(rune))
-        ItemsUI[static_cast<size_t>(GetExitstDataIndex(rune))]->ResetData();
+        ItemsUI[static_cast<size_t>(GetExistDataIndex(rune))]->ResetData();
     else if (const int free = GetSlotEmptyIndex(); free >= 0)
         ItemsUI[static_cast<size_t>(free)]->SetData(
             OwnedRunes::Find(rune), {this, &RuneSellRunesContent::HandleOnClickSellItem}, free);

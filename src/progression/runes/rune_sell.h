@@ -20,7 +20,7 @@ class RuneSellRunesContent : public RuneContentUI {
     void SetData(RuneId data, RuneCallback callback, int heroId) override;
     // Lays it on the counter or takes it back. A worn one is taken off first, if the player agrees.
     void OnClickItem(RuneId rune, Action onChanged);
-    bool Holds(RuneId rune) const { return rune != NO_RUNE && GetExitstDataIndex(rune) >= 0; }
+    bool Holds(RuneId rune) const { return rune != NO_RUNE && GetExistDataIndex(rune) >= 0; }
     std::vector<RuneId> GetRunesSelect() const;
     // The weakest runes that no set wears fill the free slots.
     void OnClickAutoSelectButtonClick();
@@ -28,8 +28,8 @@ class RuneSellRunesContent : public RuneContentUI {
     void OnClickBtnExit() { Report(RuneCallbackType::Exit, data); }
 
   private:
-    int GetExitstDataIndex(RuneId rune) const;
-    int GetSlotEmptyIndex() const { return GetExitstDataIndex(NO_RUNE); }
+    int GetExistDataIndex(RuneId rune) const;
+    int GetSlotEmptyIndex() const { return GetExistDataIndex(NO_RUNE); }
     bool CheckFullSlot() const { return GetSlotEmptyIndex() < 0; }
     void HandleOnClickSellItem(RuneId rune, int index);
     int Quantity() const;

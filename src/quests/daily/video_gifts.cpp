@@ -15,6 +15,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "home/rating.h"
 #include "home/world_map.h"
@@ -62,9 +63,9 @@ void RewardVideoItemUI::Describe(Type<RewardVideoItemUI>& t) {
 }
 
 void RewardVideoItemUI::OnEnable() {
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &RewardVideoItemUI::IEUpdate, 0, 1);
+    TimerService::Instance().InvokeRepeating(this, &RewardVideoItemUI::IEUpdate, 0, 1);
 }
-void RewardVideoItemUI::OnDisable() { GlobalFunction::CancelInvoke(this); }
+void RewardVideoItemUI::OnDisable() { TimerService::Instance().CancelInvoke(this); }
 
 void RewardVideoItemUI::SetData(int index, int videosLeft, const std::vector<GiftItem>& gifts,
                                 Callback<int> click, Action clickFree) {
@@ -137,7 +138,7 @@ void RewardVideoScene::LoadUI() {
     timeRemainUI->StopUpdateTimeRemain();
     if (!clock.IsSyncedTimeWithServer)  // nobody knows when there are new ones
         return timeRemainUI->SetText(LocalizeUtils::GetText(
-            GlobalFunction::IsConnect() ? "default/no_answer" : "default/needs_network"));
+            GlobalFunction::IsConnected() ? "default/no_answer" : "default/needs_network"));
     timeRemainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
                                 TimeRemainFormatType::HHMMSS);

@@ -8,7 +8,7 @@
 void IRequestStrategy::Request() {
     if (std::exchange(_cooldown, true)) return;
     // Never within this call: a format that fails at once would ask again without end.
-    InvokeProxy::Iinvoke().Invoke(this, &IRequestStrategy::OnWaited, std::max(NextDelay(), 0.001f));
+    TimerService::Instance().Invoke(this, &IRequestStrategy::OnWaited, std::max(NextDelay(), 0.001f));
 }
 
 void IRequestStrategy::OnWaited() {

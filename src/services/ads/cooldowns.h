@@ -27,22 +27,28 @@ class ExponentialCooldown final : public IRequestStrategy {
   public:
     ExponentialCooldown(int maxRetryAttempt, int baseValue)
         : _maxRetryAttempt(maxRetryAttempt), _baseValue(baseValue) {}
-    void SetBaseValue(int baseValue) { _baseValue = baseValue; }
-    void SetMaxRetryAttempt(int maxRetryAttempt) { _maxRetryAttempt = maxRetryAttempt; }
     void MarkSuccess() override { _retryAttempt = 0; }
 
   private:
     float NextDelay() override;
     int _maxRetryAttempt, _baseValue;
     int _retryAttempt = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetBaseValue(int baseValue) { _baseValue = baseValue; }
+    void SetMaxRetryAttempt(int maxRetryAttempt) { _maxRetryAttempt = maxRetryAttempt; }
 };
 
 class FixedCooldown final : public IRequestStrategy {
   public:
     explicit FixedCooldown(float interval) : _interval(interval) {}
-    void SetInterval(float interval) { _interval = interval; }
 
   private:
     float NextDelay() override { return _interval; }
     float _interval;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetInterval(float interval) { _interval = interval; }
 };

@@ -14,11 +14,14 @@ class MaxApplovinAdapter final : public IAdAdapter {
     // Answers true whatever the network says: a load that fails is tried again anyway.
     void Initialize(Callback<bool> onComplete) override;
     void SetUserId(const std::string& userId) { AdNetwork::Instance().SetUserId(userId); }
-    void SetVerboseLogging(bool enabled) { AdNetwork::Instance().SetVerbose(enabled); }
-    void SetTestDeviceIds(const std::vector<std::string>& ids) { AdNetwork::Instance().SetTestDevices(ids); }
 
   private:
     std::string sdkKey;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetVerboseLogging(bool enabled) { AdNetwork::Instance().SetVerbose(enabled); }
+    void SetTestDeviceIds(const std::vector<std::string>& ids) { AdNetwork::Instance().SetTestDevices(ids); }
 };
 
 // It hears every event of its format, so there is one for each format at most.

@@ -160,7 +160,7 @@ bool GiftCodeScene::CheckGiftCode(std::string_view giftCode) {
     if (length >= ConfigStatics::GIFT_CODE_MIN_LENGTH && length <= ConfigStatics::GIFT_CODE_MAX_LENGTH)
         return true;
     if (length > 0)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REWARD_GIFT_CODE_LENGHT_INVALID));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REWARD_GIFT_CODE_LENGTH_INVALID));
     return false;
 }
 

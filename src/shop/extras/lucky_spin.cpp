@@ -115,8 +115,8 @@ void SpinScene::SpinIt(int arcResultIndex) {
     block->SetActive(true);
     effect->SetActive(true);
     SSSceneManager::Instance().canKeyBack = false;
-    InvokeProxy::Iinvoke().CancelInvoke(this, &SpinScene::DelaySwing);
-    InvokeProxy::Iinvoke().Invoke(this, &SpinScene::Unblock, 8);
+    TimerService::Instance().CancelInvoke(this, &SpinScene::DelaySwing);
+    TimerService::Instance().Invoke(this, &SpinScene::Unblock, 8);
     _angleNeedStop = 36 * static_cast<float>(arcResultIndex) - 360;
     const float angle = wheel->Rotation() - 360 * std::floor(wheel->Rotation() / 360);
     _rotateVelocity = -500;
@@ -124,7 +124,7 @@ void SpinScene::SpinIt(int arcResultIndex) {
 }
 
 void SpinScene::SwingAfter(float seconds) {
-    InvokeProxy::Iinvoke().Invoke(this, &SpinScene::DelaySwing, seconds);
+    TimerService::Instance().Invoke(this, &SpinScene::DelaySwing, seconds);
 }
 
 void SpinScene::DelaySwing() {
@@ -152,7 +152,7 @@ void SpinScene::OnStopped() {
     _rotateVelocity = 0;
     if (_indexReward < 0) return SwingAfter(1);
     SoundManager::Instance().PlaySound(audioWin);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &SpinScene::Unblock);
+    TimerService::Instance().CancelInvoke(this, &SpinScene::Unblock);
     Unblock();
     effect->SetActive(false);
     PopUpUtils::ShowGiftPopup(prizes[static_cast<size_t>(std::exchange(_indexReward, -1))]);

@@ -21,7 +21,7 @@ void BundleWeekItemUI::Describe(Type<BundleWeekItemUI>& t) {
     t.Field("freeGo", &BundleWeekItemUI::freeGo);
 }
 
-int BundleWeekItemUI::Count() const { return counts->GetNumberPuchased(data->imageId); }
+int BundleWeekItemUI::Count() const { return counts->GetNumberPurchased(data->imageId); }
 
 void BundleWeekItemUI::Show() {
     const bool isFree = data->CanBuyFree();
@@ -65,7 +65,7 @@ void BundleWeekItemUI::Claim(const ShopItemData& row) {
 void BundleWeekItemUI::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,
                                    const ShopItemData& item) {
     if (canAddData) {
-        counts->AddNumberPuchased(item.imageId);
+        counts->AddNumberPurchased(item.imageId);
         PopUpUtils::ShowGiftPopup(gifts);
     }
     PostEvent(this, EventID::ReloadBundleWeek);

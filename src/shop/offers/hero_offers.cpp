@@ -194,7 +194,7 @@ void ShopNewHeroSkinOfferScene::CheckOpenTab() {
     auto look = [&](ShopTabbarTabWidget& tab) {
         const HeroSkinOfferData& offer = offers.at(static_cast<size_t>(tab.index));
         if (!IsOnOffer(offer)) return tabbar->AddTabHide(tab.index);
-        tabbar->RemmoveTabHide(tab.index);
+        tabbar->RemoveTabHide(tab.index);
         tab.Object().ForEach<Label>([&](Label& word) { word.SetText(LocalizeUtils::GetHeroName(offer.id)); },
                                     true);
         if (tabId < 0) tabId = tab.index;

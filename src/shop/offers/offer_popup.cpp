@@ -110,7 +110,7 @@ void TabbedOfferPopup::CheckOpenPromotion() {
     if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
     auto look = [this](ShopTabbarTabWidget& tab) {
         if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
-        tabbar->RemmoveTabHide(tab.index);
+        tabbar->RemoveTabHide(tab.index);
         tab.Get<ShopPromotionTabController>()->Show(WorthText(*RowAt(tab.index), rules.worth),
                                                     rules.secondsLeft(tab.index));
         if (tabId < 0) tabId = tab.index;

@@ -36,9 +36,9 @@ void ShopPackageScene::LoadUI() {
     sheet.Show(row, Worth::Value);
 
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
-    if (bundle && row.type == ItemType::SaleBundleHero && !bundle->GetHeros().empty()) {
+    if (bundle && row.type == ItemType::SaleBundleHero && !bundle->GetHeroes().empty()) {
         sheet.picture->sprite = Sprite::Find(PathUtils::ShopHeroIcon(row.id));
-        titleLb->SetText(LocalizeUtils::GetHeroName(bundle->GetHeros().front().id));
+        titleLb->SetText(LocalizeUtils::GetHeroName(bundle->GetHeroes().front().id));
     } else if (bundle) {
         sheet.picture->sprite = Sprite::Find(PathUtils::ShopResourceIcon(row.id));
         titleLb->SetText(LocalizeUtils::GetText("shop/shop_resource_" + std::to_string(row.id)));

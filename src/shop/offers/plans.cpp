@@ -36,7 +36,7 @@ InvestData& Investment(int plan) {
     return plan == PlanItemData::kSmall ? shop.InvestSmall : shop.InvestBig;
 }
 const PlanItemData* PlanRow(int plan) {
-    return BaseData::Instance().GetLocalData<LocalDataType::ShopSubcription>(plan);
+    return BaseData::Instance().GetLocalData<LocalDataType::ShopSubscription>(plan);
 }
 bool HasPayment(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : Investment(plan).CheckCanClaim();
@@ -79,17 +79,17 @@ void InvestItemUI::Describe(Type<InvestItemUI>& t) {
     t.Action("ClaimClick", &InvestItemUI::ClaimClick);
 }
 
-void InvestItemUI::SetData(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool isLock,
+void InvestItemUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, bool isLock,
                            bool investOpen, std::string from) {
     rewards = std::move(gifts);
     dataIndex = index;
     source = std::move(from);
-    const bool isDue = investOpen && !isCLaimed && !isLock;
-    claimedGo->SetActive(isCLaimed);
+    const bool isDue = investOpen && !isClaimed && !isLock;
+    claimedGo->SetActive(isClaimed);
     lockGo->SetActive(isLock);
     bgrActive->SetActive(isDue);
     bgrLock->SetActive(!investOpen);
-    claimBtn->Object().SetActive(!isCLaimed);
+    claimBtn->Object().SetActive(!isClaimed);
     claimBtn->isInteractable = isDue;
     for (size_t i = 0; i < ItemsUI.size(); ++i) {
         ItemsUI[i]->Object().SetActive(i < rewards.size());
@@ -97,9 +97,9 @@ void InvestItemUI::SetData(std::vector<GiftItem> gifts, int index, bool isCLaime
     }
 }
 
-void InvestItemUI::SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool complete,
+void InvestItemUI::SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isClaimed, bool complete,
                                  std::string from) {
-    SetData(std::move(gifts), index, isCLaimed, !complete, Growth().IsOpen(), std::move(from));
+    SetData(std::move(gifts), index, isClaimed, !complete, Growth().IsOpen(), std::move(from));
 }
 
 void InvestItemUI::SetDay(int day) { SetTitle(LocalizeUtils::GetNameOfDay(day)); }

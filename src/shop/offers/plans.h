@@ -24,9 +24,9 @@ class InvestItemUI final : public Component {
     Callback<int> claimCallback;
     static void Describe(Type<InvestItemUI>& t);
 
-    void SetData(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool isLock, bool investOpen,
+    void SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, bool isLock, bool investOpen,
                  std::string from);
-    void SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool complete,
+    void SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isClaimed, bool complete,
                        std::string from);
     void SetTitle(std::string title) { dayLb->SetText(std::move(title)); }
     // "Day 3".

@@ -53,13 +53,13 @@ void SaleBundleHeroItemUI::SetData(int heroId) {
 void SaleBundleHeroItemUI::SetColorData(const SaleBundleColor& color) {
     UpdateColor(color, *unlockLb);
     UpdateColor(color, *nameLb);
-    auraImg->color = color.OulineColor;
+    auraImg->color = color.OutlineColor;
 }
 
 // Our letters are flat: they have neither a second colour nor a shadow.
 void SaleBundleHeroItemUI::UpdateColor(const SaleBundleColor& color, Label& text) {
     text.color = color.GradientColor;
-    text.outlineColor = color.OulineColor;
+    text.outlineColor = color.OutlineColor;
 }
 
 // ---- the cards ----
@@ -94,7 +94,7 @@ void SaleBundleItemUI::Describe(Type<SaleBundleItemUI>& t) {
 }
 
 bool SaleBundleItemUI::ShowBundle(const SaleBundleItemData& row) {
-    const std::vector<GiftItem> sold = row.GetHeros();
+    const std::vector<GiftItem> sold = row.GetHeroes();
     for (size_t k = 0; k < heroes.size(); ++k) {
         heroes[k]->Object().SetActive(k < sold.size());
         if (k < sold.size()) heroes[k]->SetData(sold[k].id);
@@ -117,7 +117,7 @@ void SaleBundleMultiHeroItemUI::Describe(Type<SaleBundleMultiHeroItemUI>& t) {
 }
 
 bool SaleBundleMultiHeroItemUI::ShowBundle(const SaleBundleItemData& row) {
-    const std::vector<GiftItem> sold = row.GetHeros();
+    const std::vector<GiftItem> sold = row.GetHeroes();
     borderImg1->Object().SetActive(sold.size() > 2);
     if (sold.size() > 2) borderImg1->sprite = Sprite::Find(PathUtils::SaleBundleHeroBorder(sold[2].id));
     return SaleBundleItemUI::ShowBundle(row);

@@ -49,10 +49,13 @@ class SaleBundleMultiHeroItemUI final : public SaleBundleItemUI {
   public:
     Ref<Image> borderImg1;
     static void Describe(Type<SaleBundleMultiHeroItemUI>& t);
-    void SetColorData1(const SaleBundleColor& color) { heroes.at(1)->SetColorData(color); }
 
   private:
     bool ShowBundle(const SaleBundleItemData& row) override;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetColorData1(const SaleBundleColor& color) { heroes.at(1)->SetColorData(color); }
 };
 
 class SaleBundleConditionItemUI final : public Component {

@@ -14,5 +14,7 @@ class StateReceiveButtonUI final : public BaseButtonUI {
                  const std::string& receivedBtnName = "");
     // After SetData: a price, or why it cannot be had.
     void SetName(std::string name);
+
+    // ---- nobody calls these at present ----
     void SetActionOtherGo(bool isActive);
 };

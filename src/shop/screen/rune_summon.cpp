@@ -28,11 +28,11 @@ REGISTER_COMPONENT(ContentRune);
 
 static constexpr int kCertainStars = 3;  // of the first of many runes
 
-static const RuneSummomItemData& SummonRow(RuneItemType kind) {
+static const RuneSummonItemData& SummonRow(RuneItemType kind) {
     return *BaseData::Instance().GetAllLocalData<LocalDataType::RuneSummon>().at(static_cast<size_t>(kind));
 }
 
-static bool HasKeysFor(const RuneSummomItemData& row) {
+static bool HasKeysFor(const RuneSummonItemData& row) {
     return row.itemChange.type == ItemType::RuneKey &&
            BaseUser::Instance().MoneyData.CheckCanBuyItem(row.itemChange, false);
 }
@@ -51,7 +51,7 @@ void RuneShopItemUI::Describe(Type<RuneShopItemUI>& t) {
     t.Field("shield", &RuneShopItemUI::shield);
 }
 
-void RuneShopItemUI::SetData(const RuneSummomItemData& row) {
+void RuneShopItemUI::SetData(const RuneSummonItemData& row) {
     summon = &row;
     ReloadData();
 }
@@ -146,10 +146,10 @@ void ContentRune::ShowRuneDropRatePopup() {
 
 void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
-    if (!isLesson && !GlobalFunction::IsConnect(true)) return;
+    if (!isLesson && !GlobalFunction::RequireConnection()) return;
     if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
-    const RuneSummomItemData& row = SummonRow(kind);
+    const RuneSummonItemData& row = SummonRow(kind);
     if (!HasRoomFor(row.quantity)) return;
 
     BaseUser& user = BaseUser::Instance();

@@ -10,7 +10,7 @@ class RuneChest;
 class RuneShieldClaim;
 class TimeRemainUI;
 struct RuneItem;
-struct RuneSummomItemData;
+struct RuneSummonItemData;
 
 enum class RuneOpenType { Free, Key, Gem, None };
 enum class RuneItemType { OpenOnce, OpenMulti, None };  // also the row of the summons' table
@@ -23,12 +23,12 @@ class RuneShopItemUI : public ShopItemUI {
     Callback<RuneOpenType> OnClickOpen;
 
     static void Describe(Type<RuneShopItemUI>& t);
-    void SetData(const RuneSummomItemData& row);
+    void SetData(const RuneSummonItemData& row);
     void OnClickBtnBuy() override;
 
   protected:
     void ShowKeysOrGems();
-    const RuneSummomItemData* summon = nullptr;
+    const RuneSummonItemData* summon = nullptr;
 };
 
 class RuneOpenOnceItemUI : public RuneShopItemUI {

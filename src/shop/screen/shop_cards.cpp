@@ -80,7 +80,7 @@ void GoldItemUI::Show() {
 }
 
 void GoldItemUI::OnBought(bool isBought, const std::vector<GiftItem>&) {
-    if (isBought) InvokeProxy::Iinvoke().Invoke(this, &GoldItemUI::ShowBought, 0.2f);
+    if (isBought) TimerService::Instance().Invoke(this, &GoldItemUI::ShowBought, 0.2f);
 }
 
 void GoldItemUI::ShowBought() { HudTextManager::Instance().ShowGiftText(lbName->Text() + " x1"); }
@@ -225,7 +225,7 @@ void HeroItemShopUI::Describe(Type<HeroItemShopUI>& t) {
 }
 
 void HeroItemShopUI::Show() {
-    const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeros().at(0).id;
+    const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeroes().at(0).id;
     const bool isOwned = RewardUtils::CheckUnlockHero(hero);
     ShowOffer(LocalizeUtils::GetHeroName(hero), PathUtils::ShopHeroIcon(data->id), "hero_");
     ShowPrice(StorePriceOf(*data), isOwned);
@@ -288,7 +288,7 @@ void SubItemUI::Show() {
 }
 
 void SubItemUI::OnClickBtnBuy() {
-    OpenOffer(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, data->id, SubTabSpecial::Subcription);
+    OpenOffer(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, data->id, SubTabSpecial::Subscription);
 }
 
 void BundleItemShopUI::Show() {

@@ -29,7 +29,7 @@ std::string PriceText(const BaseItem& price) {
 
 void ShowValueBadge(Label& percent, const ShopItemData& row) {
     percent.Object().Parent()->SetActive(row.price > 0 && row.pricePrevious > row.price);
-    percent.SetText(Wording::Percent(std::lround(100 * row.GetMuriplier())));
+    percent.SetText(Wording::Percent(std::lround(100 * row.GetMultiplier())));
 }
 
 void ShopItemUI::Describe(Type<ShopItemUI>& t) {

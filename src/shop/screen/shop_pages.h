@@ -56,10 +56,13 @@ class ContentSale : public ContentShopTab {
 
     static void Describe(Type<ContentSale>& t);
     void Load() override;
-    static bool CheckSaleBundleExist(const Rows& rows) { return !OpenOnes(rows).empty(); }
 
   private:
     static Rows OpenOnes(Rows rows);
+
+  public:
+    // ---- nobody calls these at present ----
+    static bool CheckSaleBundleExist(const Rows& rows) { return !OpenOnes(rows).empty(); }
 };
 
 class ContentAutoScroll : public ContentShopTab {

@@ -19,7 +19,7 @@
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(ResourceBannerUi);
-REGISTER_COMPONENT(SubcriptionBannerUi);
+REGISTER_COMPONENT(SubscriptionBannerUi);
 REGISTER_COMPONENT(ShopScene);
 
 static const HomeRow<WorldMapDoor> OnClickBtnShopScene{{
@@ -61,14 +61,14 @@ void ResourceBannerUi::Describe(Type<ResourceBannerUi>& t) {
 
 void ResourceBannerUi::OnEnable() { titleBanner->SetText(BannerTitle("shop/nametab_package")); }
 
-void SubcriptionBannerUi::Describe(Type<SubcriptionBannerUi>& t) {
+void SubscriptionBannerUi::Describe(Type<SubscriptionBannerUi>& t) {
     t.Base<ItemBannerController>();
-    t.Field("titleBanner", &SubcriptionBannerUi::titleBanner);
-    t.Field("title30DaysBanner", &SubcriptionBannerUi::title30DaysBanner);
+    t.Field("titleBanner", &SubscriptionBannerUi::titleBanner);
+    t.Field("title30DaysBanner", &SubscriptionBannerUi::title30DaysBanner);
 }
 
-void SubcriptionBannerUi::OnEnable() {
-    titleBanner->SetText(BannerTitle(LocalizeKey::SHOP_SUBCRIPTION_TITLE));
+void SubscriptionBannerUi::OnEnable() {
+    titleBanner->SetText(BannerTitle(LocalizeKey::SHOP_SUBSCRIPTION_TITLE));
     const std::string days = StringUtils::ToUpper(LocalizeUtils::GetText("shop/thirty_days"));
     for (const auto& label : title30DaysBanner) label->SetText(days);
 }
@@ -78,7 +78,7 @@ void ShopScene::TurnBanner() { banner->SetScene((banner->currentPage + 1) % bann
 void ShopScene::BannerClick(int id) {
     if (id > 1) return;
     SelectTab(static_cast<int>(ShopTabMainType::Special),
-              static_cast<int>(id == 0 ? SubTabSpecial::Subcription : SubTabSpecial::Package));
+              static_cast<int>(id == 0 ? SubTabSpecial::Subscription : SubTabSpecial::Package));
 }
 
 // ---- the screen ----
@@ -125,13 +125,13 @@ void ShopScene::OnSet(const Data& data) {
 }
 
 void ShopScene::OnShow() {
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5);
+    TimerService::Instance().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5);
     TutorialManager::Instance().LeadOn(AnyTutorialConstants::FOCUS_SHOP_TAB,
                                        AnyTutorialConstants::FOCUS_EQUIP_TAB);
 }
 
 void ShopScene::OnHide() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &ShopScene::TurnBanner);
+    TimerService::Instance().CancelInvoke(this, &ShopScene::TurnBanner);
     runePage->Leave();
 }
 
@@ -145,8 +145,8 @@ void ShopScene::OnTabbarChanged(int index) {
     using enum ShopTabMainType;
     activeIndex = Scene().Service<LastShopGroup>().index = index;
     const auto group = static_cast<ShopTabMainType>(index);
-    tabEnergyObj->SetActive(group == Comsumables);
-    tabRuneKeyObj->SetActive(group == Equipement);
+    tabEnergyObj->SetActive(group == Consumables);
+    tabRuneKeyObj->SetActive(group == Equipment);
     tabMileageObj->SetActive(group == Mileage);
     tabTowerObj->SetActive(group == UnlockTower);
     tabAutoScroll->SetActive(group == AutoSkill);

@@ -29,12 +29,12 @@ class ResourceBannerUi : public ItemBannerController {
     void OnEnable() override;
 };
 
-class SubcriptionBannerUi : public ItemBannerController {
+class SubscriptionBannerUi : public ItemBannerController {
   public:
     Ref<Label> titleBanner;
     std::vector<Ref<Label>> title30DaysBanner;
 
-    static void Describe(Type<SubcriptionBannerUi>& t);
+    static void Describe(Type<SubscriptionBannerUi>& t);
     void OnEnable() override;
 };
 

@@ -7,8 +7,8 @@
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/timer_service.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
@@ -87,7 +87,8 @@ void ArrivedPurchases::NoteFailed(const std::string& productId) {
 void ArrivedPurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-        GlobalFunction::Invoke(map, &WorldMapScene::CheckNews, 1);  // his gifts fly to their counter first
+        TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews,
+                                        1);  // his gifts fly to their counter first
 }
 
 // ---- pages that are older than what has arrived ----
@@ -95,7 +96,7 @@ void ArrivedPurchases::Tell() {
 static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData& row) {
     record.RenewPeriods();
     const int limit = LimitedBundleCard::LimitOf(row);
-    return limit > 0 && record.GetNumberPuchased(row.imageId) >= limit;
+    return limit > 0 && record.GetNumberPurchased(row.imageId) >= limit;
 }
 
 static bool IsSkillRow(const ShopItemData& row) {
@@ -119,7 +120,7 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
         case Growth:
             return shop.GrowthData.IsOpen();
         case MemberShip:
-            return shop.MemebershipData.CheckMembershipOpen();
+            return shop.MembershipData.CheckMembershipOpen();
         case BattlePassPremium:
             return user.OfflineEventData.battlePassEventData.IsPremium();
         case StarterPack:

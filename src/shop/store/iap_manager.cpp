@@ -124,7 +124,7 @@ std::string IAPManager::GetPriceById(const std::string& productID, float priceLo
 }
 
 std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
-    return DataUtils::ChangeNumberInPriceLocal(GetPrice(row), row.GetMuriplier());
+    return DataUtils::ChangeNumberInPriceLocal(GetPrice(row), row.GetMultiplier());
 }
 
 static void TellFailure() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
@@ -186,7 +186,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     }
     Cover(productID);
     waiting[productID] = {callback};
-    Log::Info(fmt::format("[IAP] Purchasing product asychronously: '{0}'", productID));
+    Log::Info(fmt::format("[IAP] Purchasing product asynchronously: '{0}'", productID));
     Store::Instance().Buy(productID);
     RIRoroviraz::PurchaseClick(productID, product->title, "button_iap");
 }

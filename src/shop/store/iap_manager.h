@@ -37,11 +37,7 @@ class IAPManager final : public Target {
     std::string GetPrice(const ShopItemData& row) const {
         return GetPriceById(row.productID, row.StorePrice());
     }
-    std::string GetLocalPriceStringById(const std::string& productID, float priceLocal) const {
-        return GetPriceById(productID, priceLocal);
-    }
     std::string GetLocalPrice(const ShopItemData& row) const { return GetPrice(row); }
-    std::string GetPreviousLocalPrice(const ShopItemData& row) const;
 
     // Covers the screen until the store answers, for half a minute at most: what comes later is told where
     // the player then is. It refuses what he has already; other limits are the screen's.
@@ -49,8 +45,6 @@ class IAPManager final : public Target {
     void RestorePurchases();
     // What the store has for the present player.
     void TakeWhatWaits();
-    // Whether the next confirmation that nobody has asked for counts as a restore; it usually does.
-    void SetRestore(bool value) { isNextRestore = value; }
     static std::string ProductTitle(const ShopItemData& row);
     // He owns all that it would give, so a confirmation gives nothing: do not offer it.
     static bool CheckReceived(const ShopItemData& row);
@@ -79,6 +73,15 @@ class IAPManager final : public Target {
     Callback<bool> callbackInit;
     bool isReady = false, isWaitForInit = false, isNextRestore = true;
     bool isCanShowPopupRestore = false;  // he has asked for his purchases, and none has come yet
+
+  public:
+    // ---- nobody calls these at present ----
+    std::string GetLocalPriceStringById(const std::string& productID, float priceLocal) const {
+        return GetPriceById(productID, priceLocal);
+    }
+    std::string GetPreviousLocalPrice(const ShopItemData& row) const;
+    // Whether the next confirmation that nobody has asked for counts as a restore; it usually does.
+    void SetRestore(bool value) { isNextRestore = value; }
 };
 
 struct StoreShelf {

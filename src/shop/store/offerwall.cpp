@@ -15,8 +15,7 @@
 REGISTER_COMPONENT(OfferwallManager);
 
 void OfferwallManager::ShowOfferwall(OfferWallPlacementType) {
-    if (!GlobalFunction::IsConnect(false))
-        return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
+    if (!GlobalFunction::IsConnected()) return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
     CheckService();
 }
 
@@ -29,14 +28,14 @@ bool OfferwallManager::CheckService() {
 
 void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
     SSSceneManager::Instance().HideLoading();
-    if (result == ShowOfferwallResult::SUCCESSED) return;
+    if (result == ShowOfferwallResult::SUCCEEDED) return;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
                                                            ? LocalizeKey::OFFERWALL_SHOW_FAILED
                                                            : LocalizeKey::REQUIRE_INTERNET));
 }
 
 // The question for the credits is the service's own.
-void OfferwallManager::GetOWCredits() { GlobalFunction::IsConnect(true); }
+void OfferwallManager::GetOWCredits() { GlobalFunction::RequireConnection(); }
 
 void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     if (!data.is_object()) return;

@@ -7,24 +7,27 @@
 class IronSourceService;
 
 ENUM(OfferWallPlacementType, SHOP)
-enum class ShowOfferwallResult { FAILED, SUCCESSED, NO_INTERNET_CONNECT };
+enum class ShowOfferwallResult { FAILED, SUCCEEDED, NO_INTERNET_CONNECT };
 
 class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager> {
   public:
     static constexpr std::string_view SHOP = "shop";
     static void Describe(Type<OfferwallManager>& t) { t.Base<Component>(); }
-    static std::string_view GetPlacementString(OfferWallPlacementType type) {
-        return type == OfferWallPlacementType::SHOP ? SHOP : "DefaultOfferWall";
-    }
 
     void ShowOfferwall(OfferWallPlacementType type);
     bool CheckService();
     // What a service tells.
     void HandleCallOfferwall(ShowOfferwallResult result);
-    void OnCloseOW() { GetOWCredits(); }
     void GetOWCredits();
     void GetOWCreditsCallbackHandle(const Json& data);
 
   private:
     IronSourceService* offerWallServiceCurrent = nullptr;
+
+  public:
+    // ---- nobody calls these at present ----
+    static std::string_view GetPlacementString(OfferWallPlacementType type) {
+        return type == OfferWallPlacementType::SHOP ? SHOP : "DefaultOfferWall";
+    }
+    void OnCloseOW() { GetOWCredits(); }
 };

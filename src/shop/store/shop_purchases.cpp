@@ -22,7 +22,7 @@ void AddShopTables(IAPManager& manager) {
                     T::ShopCrystal,
                     T::ShopStamina,
                     T::ShopMileage,
-                    T::ShopSubcription,
+                    T::ShopSubscription,
                     T::ShopHero,
                     T::ShopPromotion,
                     T::BUNDLE_FIRST_PURCHASE,
@@ -30,7 +30,7 @@ void AddShopTables(IAPManager& manager) {
                     T::ShopSaleBundle,
                     T::SHOP_SKIN_BUNDLE,
                     T::UNLOCK_HERO_SKIN,
-                    T::MEMEBERSHIP_BUNDLE,
+                    T::MEMBERSHIP_BUNDLE,
                     T::ShopUnlockHero,
                     T::ShopPromotionFlashSale,
                     T::ShopUnlockPurpleTower,
@@ -85,7 +85,7 @@ Gifts Growth(Row row, Source source) {
     return {};
 }
 Gifts Membership(Row row, Source source) {
-    MemebershipData& membership = Shop().MemebershipData;
+    MembershipData& membership = Shop().MembershipData;
     membership.currentDay = 1;
     membership.listDayClaimed = {1};
     membership.SetTimeEnd();

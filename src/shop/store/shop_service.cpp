@@ -26,7 +26,7 @@ static std::string HeroesMissingFor(const SaleBundleItemData& bundle) {
 }
 
 void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
-    if (!GlobalFunction::IsConnect(true)) return;
+    if (!GlobalFunction::RequireConnection()) return;
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&data);
     const std::string missing = bundle ? HeroesMissingFor(*bundle) : "";
     auto answer = [id = data.productID, callback](bool isSure) {

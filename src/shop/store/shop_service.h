@@ -23,6 +23,7 @@ struct ShopService {
     static void EnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
     static void BuyRune(const std::string& name, const BaseItem& spentItem, Callback<bool> callback);
 
+    // ---- nobody calls these at present ----
     // Asks a player who is not signed in to do so.
     static void CheckLogin(Callback<bool> callback);
 };

@@ -36,7 +36,7 @@ TEST(Bosses, AHeroWhoIsCalledAwayAtTheSignEscapesTheBlow) {
     const std::pair<int, int> blows[] = {{8, 0},  {9, 0},  {9, 1},  {kKeeper, 0},
                                          {26, 0}, {26, 1}, {27, 1}, {27, 3}};
     EnemyField field;
-    field.Blocker().SetImportal(true);
+    field.Blocker().SetImmortal(true);
     BaseHero& hero = field.Call(HeroType::Gale, {}, {0, -5});
     field.Watch(hero);
     for (const auto& [id, skill] : blows) {
@@ -120,7 +120,7 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
         EXPECT_TRUE(Steps::Slow(&x.enemy, 30, 2));
     };
     auto unbitten = [](auto check) {
-        return [check](const EnemyCase& x) { x.blocker.SetImportal(true), check(x); };
+        return [check](const EnemyCase& x) { x.blocker.SetImmortal(true), check(x); };
     };
     CheckEnemySkills({{kWolf, 0, unbitten(pounce), true},
                       {kWolf, 1, unbitten(meal)},

@@ -113,7 +113,7 @@ void CheckDisturbed(int id, const std::function<float(EnemyField&, BaseEnemy&)>&
     field.Watch(hero);
     field.Run(5);
     for (BaseUnit* unit : {static_cast<BaseUnit*>(&hero), &field.Blocker(), &field.Friend({0.3f, -0.4f})})
-        unit->SetImportal(true);
+        unit->SetImmortal(true);
     const std::string calm = StateOfField(field);
 
     for (const auto& [name, disturb] : disturbances)

@@ -48,12 +48,12 @@ BaseEnemy& SecondForm() { return *EnemySpawner::Instance()->poolEnemyActive.back
 void CheckShields(const EnemyCase& x) {
     BaseEnemy &near = Bystander(x.field, 1, {0, -1}), &far = Bystander(x.field, 1, {0, -4});
     x.Cast();
-    EXPECT_NEAR(x.enemy.SheildPoint(), x.data.value, 3);
-    EXPECT_EQ(near.SheildPoint(), x.data.value);
-    EXPECT_EQ(far.SheildPoint(), 0);
-    EXPECT_EQ(x.blocker.SheildPoint(), 0);
+    EXPECT_NEAR(x.enemy.ShieldPoint(), x.data.value, 3);
+    EXPECT_EQ(near.ShieldPoint(), x.data.value);
+    EXPECT_EQ(far.ShieldPoint(), 0);
+    EXPECT_EQ(x.blocker.ShieldPoint(), 0);
     x.field.Run(x.data.time);
-    EXPECT_EQ(near.SheildPoint(), 0);
+    EXPECT_EQ(near.ShieldPoint(), 0);
 }
 
 void CheckSpilledWine(const EnemyCase& x) {
@@ -274,8 +274,8 @@ void CheckKnitwear(const EnemyCase& x) {
 }
 
 void CheckWeb(const EnemyCase& x) {
-    x.blocker.SetImportal(true);
-    for (int i = 0; i < 8; ++i) x.field.Friend({0, -2}).SetImportal(true);
+    x.blocker.SetImmortal(true);
+    for (int i = 0; i < 8; ++i) x.field.Friend({0, -2}).SetImmortal(true);
     auto wrapped = [&] {
         int count = 0;
         x.field.world.Root().ForEach<BaseUnit>(
@@ -290,7 +290,7 @@ void CheckWeb(const EnemyCase& x) {
 }
 
 void CheckVenomPools(const EnemyCase& x) {
-    x.blocker.SetImportal(true);
+    x.blocker.SetImmortal(true);
     for (int i = 0; i < 8; ++i) x.field.Friend({2.0f * static_cast<float>(i), -8});
     x.Cast();
     x.field.Run(1);

@@ -129,11 +129,11 @@ TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
     hero.timeRevive = 1;
     const Vec2 aim = field.Road(3), away = field.Road(-3);
     // Changing, flying, drawing breath, breathing, and changing back.
-    const std::pair<std::string_view, float> moments[] = {{"Azarish/tranform_start", 0.1f},
+    const std::pair<std::string_view, float> moments[] = {{"Azarish/transform_start", 0.1f},
                                                           {"Dragon/fly", 0},
                                                           {"Dragon/skill_active", 0.2f},
                                                           {"Dragon/skill_active", 1},
-                                                          {"Azarish/tranform_end", 0.1f}};
+                                                          {"Azarish/transform_end", 0.1f}};
     for (const auto& [clip, later] : moments)
         for (size_t i = 0; i < std::size(disturbances); ++i) {
             SCOPED_TRACE(std::string(clip) + ", disturbance " + std::to_string(i));

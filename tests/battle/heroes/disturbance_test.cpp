@@ -168,7 +168,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
 
     // Some of them no blow can kill for a while.
     void KillAsSoonAsPossible() {
-        auto falls = [&] { return hero->SetImportal(false), Battlefield::Kill(*hero), hero->isDead; };
+        auto falls = [&] { return hero->SetImmortal(false), Battlefield::Kill(*hero), hero->isDead; };
         EXPECT_TRUE(falls() || field.RunUntil(falls, 10));
     }
 

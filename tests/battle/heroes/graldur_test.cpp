@@ -32,21 +32,21 @@ void Hug(const Learned& graldur) {
     HeroField& field = graldur.field;
     BaseHero& hero = graldur.hero;
     EXPECT_NEAR(graldur.skill.CooldownRemain(), graldur.Number("cooldown"), 0.01f);
-    const float points = graldur.Number("sheild_point") + hero.armor * graldur.Share("armor_percent");
+    const float points = graldur.Number("shield_point") + hero.armor * graldur.Share("armor_percent");
     BaseHero &near = field.Call(HeroType::Lucius, {}, {1.2f, 0}),
              &far = field.Call(HeroType::Gale, {}, field.Road(4) - field.spot);
     for (int cast = 0; cast < 2; ++cast) {
         Steps::Slow(&near, 50, 30);
         graldur.skill.PlaySkill();
-        ASSERT_TRUE(field.RunUntil([&] { return near.SheildPoint() > 0; }, 1));
-        EXPECT_FLOAT_EQ(hero.SheildPoint(), points);
-        EXPECT_EQ(far.SheildPoint(), 0);
+        ASSERT_TRUE(field.RunUntil([&] { return near.ShieldPoint() > 0; }, 1));
+        EXPECT_FLOAT_EQ(hero.ShieldPoint(), points);
+        EXPECT_EQ(far.ShieldPoint(), 0);
         field.Run(graldur.Number("duration") - 0.1f);
-        EXPECT_FLOAT_EQ(near.SheildPoint(), points);
+        EXPECT_FLOAT_EQ(near.ShieldPoint(), points);
         EXPECT_FALSE(near.HasEffect(EffectIdConstants::SLOW));
         EXPECT_FALSE(Steps::Stun(&near, 1));
         field.Run(0.2f);
-        EXPECT_EQ(near.SheildPoint() + hero.SheildPoint(), 0);
+        EXPECT_EQ(near.ShieldPoint() + hero.ShieldPoint(), 0);
         EXPECT_TRUE(Steps::Stun(&near, 0.1f));
         hero.armor += 50;  // the next one is as strong as the first
     }
@@ -99,7 +99,7 @@ TEST(Graldur, HisSkillsDoWhatTheirTablesSay) {
         {{0,
           Thump,
           {"{damage} damage and {armor_percent}%", "for {stun_time} s", "gain {damage_bonus} attack"}},
-         {1, Hug, {"Every {cooldown} s", "for {duration} s: {sheild_point} and {armor_percent}%"}},
+         {1, Hug, {"Every {cooldown} s", "for {duration} s: {shield_point} and {armor_percent}%"}},
          {2, SleptWell, {"{reduce_time} s sooner for every {health_trigger}", "with {health_bonus} health"}},
          {3,
           EnoughNow,
@@ -122,7 +122,7 @@ TEST(Graldur, TheSleighDriverRidesLongWays) {
     EXPECT_TRUE(hero._goEffectXmas->IsActive());
     EXPECT_NEAR(hero.Position().x, 0.6f * hero.moveSpeedFast, 0.05f);
     ASSERT_TRUE(field.RunUntil([&] { return hero.myState == StateUnit::IDLE; }, 2));
-    EXPECT_EQ(clip(), "tranform_end");
+    EXPECT_EQ(clip(), "transform_end");
 
     const std::function<void()> disturbances[] = {[&] { Steps::Stun(&hero, 0.2f); },
                                                   [&] { Battlefield::Kill(hero), hero.Revive(); }};
@@ -139,12 +139,12 @@ TEST(Graldur, TheSleighDriverRidesLongWays) {
     hero.Skill(field.Road(5), nullptr);
     field.Run(0.6f);
     hero.CancelSkill();
-    EXPECT_EQ(clip(), "tranform_end");
+    EXPECT_EQ(clip(), "transform_end");
     hero.SetPosition(field.spot);
     hero.Skill(field.Road(5), nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMove; }, 5));
     field.Run(0.4f);
-    EXPECT_EQ(clip(), "tranform_end");
+    EXPECT_EQ(clip(), "transform_end");
     field.Run(0.2f);
     EXPECT_EQ(clip(), "skill_active");
 }

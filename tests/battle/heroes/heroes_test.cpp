@@ -77,7 +77,7 @@ class HeroTest : public testing::Test {
         enemy->timeDelayPushEnemy = 1;
         enemy->Init(&lane);
         enemy->SetPosition(place);
-        enemy->SetUnitDeteckAttackImmediately();
+        enemy->SetUnitDetectAttackImmediately();
         EventManager::OnNewEnemySpawned(enemy);
         return *enemy;
     }

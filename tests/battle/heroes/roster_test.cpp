@@ -33,7 +33,7 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
 
 TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     HeroField field;
-    SceneObject& made = FindTemplate("Heros/hero_2_0")->Instantiate(field.world.Root());
+    SceneObject& made = FindTemplate("Heroes/hero_2_0")->Instantiate(field.world.Root());
     BaseHero& hero = *made.Get<BaseHero>();
     HeroForm& other = made.AddChild("other").Add<HeroForm>();
     other.skeleton = "heroes/azarish", other.skins = {"azarish"};
@@ -65,9 +65,9 @@ TEST(Roster, ALongWayCanHaveItsOwnBeginningAndSpeed) {
     BaseHero& hero = field.Call(HeroType::Lucius);
     hero.myAnimSkeleton->SetFigure("heroes/graldur", "");
     hero.limitMoveFast = 2, hero.isLongMoveFast = true, hero.moveSpeedFast = 4;
-    hero.longMoveStart = "tranform_start", hero.longMoveWay = "run_xmas";
+    hero.longMoveStart = "transform_start", hero.longMoveWay = "run_xmas";
     hero.Move(field.spot + Vec2{4, 0}, HeroMoveType::NOT_AI);
-    EXPECT_EQ(hero.myAnimSkeleton->Current(), "tranform_start");
+    EXPECT_EQ(hero.myAnimSkeleton->Current(), "transform_start");
     field.Run(0.75f);
     EXPECT_EQ(hero.myAnimSkeleton->Current(), "run_xmas");
     EXPECT_NEAR(hero.movementModule->TimeMove(), 0.25f, 0.02f);

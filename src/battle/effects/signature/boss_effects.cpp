@@ -6,7 +6,7 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Enemy27LifeSteal);
-REGISTER_COMPONENT(Enemy27SheildEffect);
+REGISTER_COMPONENT(Enemy27ShieldEffect);
 REGISTER_COMPONENT(Enemy27Skill2Effect);
 REGISTER_COMPONENT(AsuraGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
@@ -34,7 +34,7 @@ void Enemy27LifeSteal::SetHealingData(BaseUnit* owner, BaseUnit* hero, float hea
 void Enemy27LifeSteal::Begin() {
     isLinked = true;
     skeletonEffect->SetActive(true);
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &Enemy27LifeSteal::Drain, 0, _interval);
+    TimerService::Instance().InvokeRepeating(this, &Enemy27LifeSteal::Drain, 0, _interval);
     Stretch();
 }
 
@@ -61,7 +61,7 @@ void Enemy27LifeSteal::Stretch() {
 void Enemy27LifeSteal::ForceExpire() {
     if (!isAttached || !isLinked) return;
     Unlink();
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy27LifeSteal::Expire, 0.1f);
+    TimerService::Instance().Invoke(this, &Enemy27LifeSteal::Expire, 0.1f);
 }
 
 void Enemy27LifeSteal::Unlink() {
@@ -69,30 +69,30 @@ void Enemy27LifeSteal::Unlink() {
     _hero = nullptr;
     _posBlood = nullptr;
     skeletonEffect->SetActive(false);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Enemy27LifeSteal::Drain);
+    TimerService::Instance().CancelInvoke(this, &Enemy27LifeSteal::Drain);
 }
 
 // ---- the shield and the circle ----
 
-void Enemy27SheildEffect::SetSheild(float shieldPoint, float duration, BaseUnit* unit) {
-    _sheildPoint = shieldPoint;
+void Enemy27ShieldEffect::SetShield(float shieldPoint, float duration, BaseUnit* unit) {
+    _shieldPoint = shieldPoint;
     liveTime = duration;
     target = unit;
 }
 
-void Enemy27SheildEffect::PoolReset() {
+void Enemy27ShieldEffect::PoolReset() {
     DynamicEffect::PoolReset();
-    _sheildPoint = 0;
+    _shieldPoint = 0;
 }
 
-void Enemy27SheildEffect::Begin() {
-    target->SetSheildPoint(_sheildPoint);
+void Enemy27ShieldEffect::Begin() {
+    target->SetShieldPoint(_shieldPoint);
     effectPoint = {};
 }
 
-void Enemy27SheildEffect::UpdateManually() {
+void Enemy27ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
-    if (isAttached && target->SheildPoint() <= 0) OnGetRemove();
+    if (isAttached && target->ShieldPoint() <= 0) OnGetRemove();
 }
 
 void Enemy27Skill2Effect::Describe(Type<Enemy27Skill2Effect>& t) {
@@ -178,7 +178,7 @@ void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit*
     linkRatio = leaping->damage;
     maxLinks = leaping->leaps;
     rangeDetectAlly->SetRange(leaping->width);
-    InvokeProxy::Iinvoke().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
+    TimerService::Instance().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
 }
 
 void JupiterGodChainLightning::Link() {

@@ -37,19 +37,19 @@ class Enemy27LifeSteal final : public DynamicEffect {
 };
 
 // A shield that is gone as soon as it is used up.
-class Enemy27SheildEffect final : public DynamicEffect {
+class Enemy27ShieldEffect final : public DynamicEffect {
   public:
-    void SetSheild(float shieldPoint, float duration, BaseUnit* unit);
+    void SetShield(float shieldPoint, float duration, BaseUnit* unit);
     void PoolReset() override;
     void UpdateManually() override;
     bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;
-    void End() override { target->SetSheildPoint(0); }
+    void End() override { target->SetShieldPoint(0); }
 
   private:
-    float _sheildPoint = 0;
+    float _shieldPoint = 0;
 };
 
 // A circle of magic that moves with its caster and tells him who enters.

@@ -12,7 +12,7 @@
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(GraldurSheildEffect);
+REGISTER_COMPONENT(GraldurShieldEffect);
 REGISTER_COMPONENT(FireArmorEffectAzarish);
 REGISTER_COMPONENT(ZanniaImpact);
 REGISTER_COMPONENT(MelaenaSkillActiveImpact);
@@ -44,9 +44,9 @@ void ShowSkin(const std::vector<Ref<SceneObject>>& looks, int skinId) {
         if (looks[i]) looks[i]->SetActive(static_cast<int>(i) == skinId);
 }
 
-void GraldurSheildEffect::Describe(Type<GraldurSheildEffect>& t) {
-    t.Base<SheildEffect>();
-    t.Field("looks", &GraldurSheildEffect::looks);
+void GraldurShieldEffect::Describe(Type<GraldurShieldEffect>& t) {
+    t.Base<ShieldEffect>();
+    t.Field("looks", &GraldurShieldEffect::looks);
 }
 void FireArmorEffectAzarish::Describe(Type<FireArmorEffectAzarish>& t) {
     t.Base<FireArmorEffect>();
@@ -98,7 +98,7 @@ void ArrelyStackMarkEffect::SetStackMarkData(BaseUnit* shooter, float damage, fl
 
 // As long on a boss as on everybody else.
 void ArrelyStackMarkEffect::ApplyLiveTime(float time) {
-    if (time > 0) InvokeProxy::Iinvoke().Invoke(this, &ArrelyStackMarkEffect::Expire, time);
+    if (time > 0) TimerService::Instance().Invoke(this, &ArrelyStackMarkEffect::Expire, time);
 }
 
 void ArrelyStackMarkEffect::Begin() {
@@ -106,7 +106,7 @@ void ArrelyStackMarkEffect::Begin() {
     _isIgnore = false;
     if (icon) icon->SetActive(true);
     StackMark();
-    InvokeProxy::Iinvoke().Invoke(this, &ArrelyStackMarkEffect::Explode, _durationEffect);
+    TimerService::Instance().Invoke(this, &ArrelyStackMarkEffect::Explode, _durationEffect);
 }
 
 void ArrelyStackMarkEffect::StackMark() {
@@ -161,7 +161,7 @@ void MelaenaMarkEffect::AddStack() {
     if (_stack < _maxStackCount) return;
     _isExplore = true;
     // Before the burst: when that kills the bearer, this life of the mark is over.
-    InvokeProxy::Iinvoke().Invoke(this, &MelaenaMarkEffect::Expire, 0.55f);
+    TimerService::Instance().Invoke(this, &MelaenaMarkEffect::Expire, 0.55f);
     if (_attacker)
         _attacker->EventAttack({_damagePhysic + target->maxHealth * _bonusDamageByMaxHp, DamageType::PHYSICS,
                                 AttackType::OTHER, _attacker.Get(), target.Get()});
@@ -235,7 +235,7 @@ void MelaenaSkillActiveEffect::SetEffectData(BaseUnit* owner, const Numbers& new
     ShowSkin(looks, SkinOf(owner));
     liveTime = time;
     SetPosition(position);
-    InvokeProxy::Iinvoke().Invoke(this, &MelaenaSkillActiveEffect::Impact, DELAY_IMPACT);
+    TimerService::Instance().Invoke(this, &MelaenaSkillActiveEffect::Impact, DELAY_IMPACT);
 }
 
 void MelaenaSkillActiveEffect::Impact() {

@@ -11,9 +11,9 @@ class RangeUnit;
 // Shows one of the looks: the first for a skin without one of its own, none for -1.
 void ShowSkin(const std::vector<Ref<SceneObject>>& looks, int skinId);
 
-class GraldurSheildEffect final : public SheildEffect {
+class GraldurShieldEffect final : public ShieldEffect {
   public:
-    static void Describe(Type<GraldurSheildEffect>& t);
+    static void Describe(Type<GraldurShieldEffect>& t);
     std::vector<Ref<SceneObject>> looks;  // one for each skin
     void SetIdSkin(int id) { _idSkin = id; }
     void EnableEffectVfx(bool enable) override { ShowSkin(looks, enable ? _idSkin : -1); }

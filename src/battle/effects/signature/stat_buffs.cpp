@@ -30,7 +30,7 @@ void EarthDragonBuffEffect::SetData(BaseUnit* unit, BaseUnit* sender, float hpBu
 
 void EarthDragonBuffEffect::Buff(float lifeTime, float hpBuff, float armorBuff, float resBuff) {
     if (!isAttached) return;
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     liveTime = lifeTime;
     ApplyLiveTime(liveTime);
     _hpBuff = std::max(_hpBuff, hpBuff);
@@ -58,9 +58,9 @@ void EarthDragonBuffEffect::BuffHp() {
     const float missing = unit->maxHealth - unit->health;
     if (_hpBuff <= missing || missing > 0) Steps::Heal(unit, std::min(_hpBuff, missing));
     const float surplus = _hpBuff - missing;
-    if (surplus <= 0 || unit->SheildPoint() >= _maxPercentShieldBuff * unit->maxHealth) return;
-    if (auto* shield = dynamic_cast<SheildEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
-        shield->UpdateSheild(surplus, liveTime);
+    if (surplus <= 0 || unit->ShieldPoint() >= _maxPercentShieldBuff * unit->maxHealth) return;
+    if (auto* shield = dynamic_cast<ShieldEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
+        shield->UpdateShield(surplus, liveTime);
     else
         Steps::Adorn(EffectIdConstants::EARTH_DRAGON_FERNS, Steps::Shield(unit, surplus, liveTime).Get());
 }

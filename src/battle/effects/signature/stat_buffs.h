@@ -10,7 +10,6 @@ class EarthDragonBuffEffect final : public StatChangingEffect {
                  float lifeTime, float maxStackCount, float maxBuffShield);
     // One more stack and the whole time again. Better numbers also count for the stacks that are there.
     void Buff(float lifeTime, float hpBuff, float armorBuff, float resBuff);
-    BaseUnit* Sender() const { return _sender.Get(); }
 
   protected:
     void Begin() override { Stack(); }
@@ -23,6 +22,10 @@ class EarthDragonBuffEffect final : public StatChangingEffect {
     float _hpBuff = 0, _armorBuff = 0, _resBuff = 0;  // of each stack
     float _maxPercentShieldBuff = 0;
     LifeRef<BaseUnit> _sender;
+
+  public:
+    // ---- nobody calls these at present ----
+    BaseUnit* Sender() const { return _sender.Get(); }
 };
 
 // Harder and faster blows, at the price of the defence.

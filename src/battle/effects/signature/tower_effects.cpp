@@ -40,9 +40,9 @@ void TerrestrialGuardianSkill1Root::Begin() {
     SoundManager::Instance().PlayRandomSound(soundSkill);
     target->Rooting(liveTime);
     if (liveTime > 0)
-        InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill1Root::Wither, liveTime - 1);
+        TimerService::Instance().Invoke(this, &TerrestrialGuardianSkill1Root::Wither, liveTime - 1);
     if (_damage != 0 && liveTime != 0)
-        InvokeProxy::Iinvoke().InvokeRepeating(this, &TerrestrialGuardianSkill1Root::Squeeze, 0, 1);
+        TimerService::Instance().InvokeRepeating(this, &TerrestrialGuardianSkill1Root::Squeeze, 0, 1);
 }
 
 void TerrestrialGuardianSkill1Root::Wither() { myAnim->SetTrigger("end"); }
@@ -121,8 +121,8 @@ void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callba
     liveTime = duration;
     Init();
     if (duration > 0)
-        InvokeProxy::Iinvoke().Invoke(this, &EffectPoisonEarthDragon::Dry,
-                                      duration - myAnim->ClipLength(Anim::EFFECT_FADE));
+        TimerService::Instance().Invoke(this, &EffectPoisonEarthDragon::Dry,
+                                        duration - myAnim->ClipLength(Anim::EFFECT_FADE));
 }
 
 void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger(Anim::EFFECT_FADE); }

@@ -44,8 +44,6 @@ class RuneSolAuraEffect final : public AffectStatEffect {
 
 class GolemIncreaseStackAttackSpeedEffect final : public DynamicEffect {
   public:
-    void SetGolemIncreaseStackAttackSpeed(int newStack, float percent, float time, Vec2 position,
-                                          BaseUnit* unit, float size, bool isFlip);
     int Stack() const { return stack; }
 
   protected:
@@ -54,6 +52,11 @@ class GolemIncreaseStackAttackSpeedEffect final : public DynamicEffect {
   private:
     int stack = 0;
     float attackSpeedPercent = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetGolemIncreaseStackAttackSpeed(int newStack, float percent, float time, Vec2 position,
+                                          BaseUnit* unit, float size, bool isFlip);
 };
 
 // Thorns that hurt and hold whoever comes into them, the more the weaker it is.

@@ -106,7 +106,7 @@ void Enemy39::ChangePhase() {
     CheckCancelCombat();
     if (!AreScenesPlayed()) return Leave();
     MapBoss::Announce(kWolf);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy39::Leave, kWolfComes);
+    TimerService::Instance().Invoke(this, &Enemy39::Leave, kWolfComes);
 }
 
 void Enemy39::Leave() {

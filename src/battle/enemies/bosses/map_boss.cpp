@@ -21,7 +21,7 @@ void SpawnBossInMap::OnStart() { Start(IEWaitForBattle()); }
 // Loading takes as long as the device needs, and the enemies have no stats before its end.
 Routine SpawnBossInMap::IEWaitForBattle() {
     co_await UntilStep([] { return IsBattleInView(); });
-    InvokeProxy::Iinvoke().Invoke(this, &SpawnBossInMap::SpawnEnemy, timeDelay);
+    TimerService::Instance().Invoke(this, &SpawnBossInMap::SpawnEnemy, timeDelay);
 }
 
 void SpawnBossInMap::SpawnEnemy() {

@@ -136,7 +136,7 @@ Routine Enemy17DragonController::PlayStun() {
     co_await Seconds(_durationStunStart);
     SetAnimation(StunLoopName, true);
     snores->SetActive(true);
-    IInvoke& timers = InvokeProxy::Iinvoke();
+    TimerService& timers = TimerService::Instance();
     timers.InvokeRepeating(this, &Enemy17DragonController::PlayCrazy, 0, kBetweenDreams);
     timers.Invoke(this, &Enemy17DragonController::Revive, kNap);
     healthBarModule->ShowHpRegen(kRefill, maxHealth);
@@ -151,7 +151,7 @@ void Enemy17DragonController::PlayCrazy() {
 void Enemy17DragonController::Revive() {
     if (_isChangePhase) return;
     PlaySpawnSound();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Enemy17DragonController::PlayCrazy);
+    TimerService::Instance().CancelInvoke(this, &Enemy17DragonController::PlayCrazy);
     snores->SetActive(false);
     Init();  // a new life, whose end is told again
     ShowHealthBar();
@@ -174,12 +174,12 @@ void Enemy17DragonController::ChangePhase() {
     isDead = true;
     DisableEffect();
     Stop(stunRoutine);
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     RemoveAllEffect();
     MapBoss::Withdraw(*this);
     MapBoss::Announce(EnemyIdConstants::DRAGON_KEEPER);
     SleepForGood();
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy17DragonController::IntroduceKeeper, kKeeperComes);
+    TimerService::Instance().Invoke(this, &Enemy17DragonController::IntroduceKeeper, kKeeperComes);
 }
 
 // The scene brings him in at its end, so that whoever passes over it does not meet him earlier.
@@ -209,7 +209,7 @@ void Enemy17DragonController::HandleTriggerSpawnBoss() {
     _enemy17 = MapBoss::Enter(EnemyIdConstants::DRAGON_KEEPER, lane);
     if (!_enemy17) return;
     _enemy17->myAnimSkeleton->order = kBeforeTheDoor;
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy17DragonController::PutKeeperAmongOthers, kInTheDoor);
+    TimerService::Instance().Invoke(this, &Enemy17DragonController::PutKeeperAmongOthers, kInTheDoor);
 }
 
 void Enemy17DragonController::PutKeeperAmongOthers() { _enemy17->myAnimSkeleton->order = 0; }

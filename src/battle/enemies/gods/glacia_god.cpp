@@ -54,7 +54,7 @@ void GlaciaGodSkill0::OnHit() {
     CameraController::Instance()->Shake();
     _isActiveSkill = true;
     Steps::Show(groundEffect, enemy->Position(), blizzardTime, Reach());
-    InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill0::Fade, blizzardTime);
+    TimerService::Instance().Invoke(this, &GlaciaGodSkill0::Fade, blizzardTime);
     _victims = rangeUnit->listUnitDetect;
     for (const LifeRef<BaseUnit>& unit : std::vector(_victims)) HandleSlowAndDealDamage(unit.Get());
 }
@@ -125,7 +125,7 @@ void GlaciaGodSkill2::PlaySkill() {
     const float hold = GetDurationSkill() + 1;
     Caster().isHeld = true;
     StartEndSkillCoroutine(hold);
-    InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill2::DisableForce, hold);
+    TimerService::Instance().Invoke(this, &GlaciaGodSkill2::DisableForce, hold);
     HandleImmune();
     GodSkill::PlaySkill();
 }

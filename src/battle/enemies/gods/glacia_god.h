@@ -55,7 +55,7 @@ class GlaciaGodSkill1 final : public GodSkill {
 class GlaciaGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<GlaciaGodSkill2>& t) { t.Base<GodSkill>(); }
-    GlaciaGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2, "skil_2") {}
+    GlaciaGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2, "skill_2") {}
     bool CheckCondition() const override { return isReady && !enemy->isDead; }
     void PlaySkill() override;
     void Step() override;

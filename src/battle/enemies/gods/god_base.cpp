@@ -47,10 +47,10 @@ void God<Enemy>::AskForClips(ClipNeeds& needs) const {
 
 template <class Enemy>
 void God<Enemy>::Appear() {
-    InvokeProxy::Iinvoke().Invoke(this, &God::Arrive, arrivesAfter);
+    TimerService::Instance().Invoke(this, &God::Arrive, arrivesAfter);
     PostEvent(this, EventID::UpdateHpGodBar, GodHealth{this->health, this->maxHealth});
     this->PlayAttack(solemnClip = kAppearClip);
-    InvokeProxy::Iinvoke().Invoke(this, &God::StartAutoAttack, this->GetAnimationLength(kAppearClip));
+    TimerService::Instance().Invoke(this, &God::StartAutoAttack, this->GetAnimationLength(kAppearClip));
 }
 
 template <class Enemy>

@@ -20,5 +20,5 @@ class HealthBarGod final : public Component {
   private:
     void HandleUpdateHp(Target* sender, const Data& param);
     void HandleResetHp(Target* sender, const Data& param);
-    float _detalHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
+    float _deltaHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
 };

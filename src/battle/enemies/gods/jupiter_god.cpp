@@ -83,7 +83,7 @@ void JupiterGodSkill1::PlaySkill() {
     GodSkill::PlaySkill();
 }
 
-void JupiterGodSkill1::SpawnLigtning() {
+void JupiterGodSkill1::SpawnLightning() {
     for (Vec2 place : listDetectPos) SpawnLighting(place);
 }
 

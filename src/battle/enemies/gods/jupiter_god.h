@@ -52,8 +52,8 @@ class JupiterGodSkill1 final : public LightningSkill {
 
   private:
     Number stunTime = data.time;
-    void OnHit() override { SpawnLigtning(); }
-    void SpawnLigtning();
+    void OnHit() override { SpawnLightning(); }
+    void SpawnLightning();
     void HandleDealDamage(BaseUnit* unit) override;
 };
 

@@ -31,7 +31,7 @@ void NyxFx::SetAnimFx(Vec2 origin, Vec2 targetPoint) {
     _posTargetAtkOnBody->SetWorldPosition(origin);
     _posTargetAtkOnEnemy->SetWorldPosition(targetPoint);
     Object().SetActive(true);
-    InvokeProxy::Iinvoke().Invoke(this, &NyxFx::Hide, 0.25f);
+    TimerService::Instance().Invoke(this, &NyxFx::Hide, 0.25f);
 }
 
 void NyxGod::Describe(Type<NyxGod>& t) {
@@ -155,14 +155,14 @@ void Totem::RiseAt(Vec2 place) {
     SetPosition(place);
     CanAutoAttack = false;
     InitAutoAttack();
-    SetImportal(true);
+    SetImmortal(true);
     const std::string& rising = _constName.NameSpecialAnim(0);
     PlayAttack(rising);
-    InvokeProxy::Iinvoke().Invoke(this, &Totem::Awake, GetAnimationLength(rising));
+    TimerService::Instance().Invoke(this, &Totem::Awake, GetAnimationLength(rising));
 }
 
 void Totem::Awake() {
-    SetImportal(false);
+    SetImmortal(false);
     StartAutoAttack();
 }
 
@@ -261,5 +261,5 @@ void NyxGodSkill3::EventHeroDeath(const Hit& hit) {
         Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, strongTime, {.by = hit.attacker});
     Steps::Adorn(signEffect, stronger.Get(), _countStack);
     Steps::Show(soulEffect, hit.target->Position());
-    InvokeProxy::Iinvoke().Invoke(this, &NyxGodSkill3::ForgetStack, untilForgotten);
+    TimerService::Instance().Invoke(this, &NyxGodSkill3::ForgetStack, untilForgotten);
 }

@@ -190,7 +190,7 @@ void SolGodSkill1::EventSolSphereDie(const Hit&) {
     ClearListVictim();
     if (!_dataSkill.IsWaitingSolSphereDieAndDisable) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
-    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill1::ActiveSkill, fall);
+    TimerService::Instance().Invoke(this, &SolGodSkill1::ActiveSkill, fall);
 }
 
 // ---- the laser ----
@@ -216,7 +216,7 @@ void EffectLaserSolGod::Fire(Vec2 from, const BaseUnit& victim) {
     mirror->SetWorldPosition(from);
     _posEndLaser->SetWorldPosition(victim.Position());
     look->SetActive(true);
-    InvokeProxy::Iinvoke().Invoke(this, &EffectLaserSolGod::GoOut, kBurnsFor);
+    TimerService::Instance().Invoke(this, &EffectLaserSolGod::GoOut, kBurnsFor);
 }
 
 void EffectLaserSolGod::GoOut() {
@@ -270,7 +270,7 @@ void SolGodSkill2::PlaySkill() {
     if (const BaseUnit* victim = Aim()) enemy->UpdateFlip(victim->Position());
     Steps::Show(chargeEffect, FirePoint(), TimeCharge() + kUntilBeam);
     Steps::Flash(aimEffect, Aim(), TimeCharge() + kUntilBeam);
-    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill2::Release, TimeCharge());
+    TimerService::Instance().Invoke(this, &SolGodSkill2::Release, TimeCharge());
 }
 
 void SolGodSkill2::Release() {
@@ -301,5 +301,5 @@ void SolGodSkill3::HandleResetHp() {
     if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer
     _effectShield->SetActive(IsIgnorePhysicDamage = true);
     Steps::Adorn(signEffect, enemy.Get());
-    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill3::Lower, shieldTime);
+    TimerService::Instance().Invoke(this, &SolGodSkill3::Lower, shieldTime);
 }

@@ -43,10 +43,10 @@ void Enemy19Skill0::OnHit() {
                   .from = FirePoint(),
                   .target = enemy->target.Get(),
                   .time = 0.5f,
-                  .onFinish = {this, &Enemy19Skill0::HandleFlyfinish}});
+                  .onFinish = {this, &Enemy19Skill0::HandleFlyFinish}});
 }
 
-void Enemy19Skill0::HandleFlyfinish(BaseUnit* unit) {
+void Enemy19Skill0::HandleFlyFinish(BaseUnit* unit) {
     if (!unit || unit->IsDead()) return;
     enemy->EventAttack(
         {PartOf(enemy->maxRangedDamage), DamageType::MAGIC, AttackType::DAMAGE_BONUS, enemy.Get(), unit});

@@ -39,7 +39,7 @@ class Enemy19Skill0 final : public ScaledSkill {
     Number hitsToShot = data.value;
     void HandleStackSkill(const Hit& hit);
     void OnHit() override;
-    void HandleFlyfinish(BaseUnit* unit);
+    void HandleFlyFinish(BaseUnit* unit);
     float _currentStack = 0;
 };
 

@@ -84,7 +84,7 @@ bool Enemy16Controller::StopsToCast() {
     BaseSkillEnemy* skill = SkillToCast();
     if (!skill) return false;
     AIState = AI_STATE::NONE;
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy16Controller::ContinueMove, skill->GetDurationSkill());
+    TimerService::Instance().Invoke(this, &Enemy16Controller::ContinueMove, skill->GetDurationSkill());
     PlayIdleAnim();  // a skill that finds nobody plays nothing
     skill->PlaySkill();
     return true;
@@ -102,7 +102,7 @@ void Enemy16Controller::ContinueMove() {
 void Enemy16Controller::ChangePhase() {
     SetLayer(LayerConstants::DEFAULT);
     AIState = AI_STATE::NONE;
-    InvokeProxy::Iinvoke().CancelInvoke(this);
+    TimerService::Instance().CancelInvoke(this);
     isDead = true;
     target = nullptr;
     isChallenged = false;
@@ -113,7 +113,7 @@ void Enemy16Controller::ChangePhase() {
 
 // No clip can be played before this has returned.
 void Enemy16Controller::OnFallen() {
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy16Controller::HandleChangePhase, 0.01f);
+    TimerService::Instance().Invoke(this, &Enemy16Controller::HandleChangePhase, 0.01f);
 }
 
 void Enemy16Controller::HandleChangePhase() {
@@ -134,7 +134,7 @@ void Enemy16Controller::HandleChangePhase() {
 
     Steps::Show(riseEffect, Position());
     SetMixAnimation(kRise, false, kRiseTrack);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy16Controller::EndRising, GetAnimationLength(kRise));
+    TimerService::Instance().Invoke(this, &Enemy16Controller::EndRising, GetAnimationLength(kRise));
 }
 
 void Enemy16Controller::EndRising() { ClearMixAnimation(kRiseTrack); }
@@ -162,7 +162,7 @@ void Enemy16Skill0::OnHit() {
 
 void Enemy16Skill0::HandleCreateShield(BaseUnit* unit) {
     if (const auto shield =
-            Steps::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHEILD))
+            Steps::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHIELD))
         shield->SetSize(Steps::SizeOf(*unit));
 }
 

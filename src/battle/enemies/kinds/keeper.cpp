@@ -47,7 +47,7 @@ void Enemy17Skill2::SetReady() {
 void Enemy17Skill2::PlaySkill() {
     BaseSkillEnemy::PlaySkill();
     BeginBuff();
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy17Skill2::ExpireBuff, blazeTime);
+    TimerService::Instance().Invoke(this, &Enemy17Skill2::ExpireBuff, blazeTime);
 }
 
 void Enemy17Skill2::BeginBuff() {
@@ -87,7 +87,7 @@ void Enemy17DragonSkill0::OnHit() {
     fire.SetWorldPosition({});  // its animations know the roads by their places on the map
     fire.SetActive(true);
     animTargetAttack->SetTrigger("anim_fire_" + std::to_string(_indexRandom));
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy17DragonSkill0::ResetAttack, GetDurationSkill());
+    TimerService::Instance().Invoke(this, &Enemy17DragonSkill0::ResetAttack, GetDurationSkill());
 }
 
 void Enemy17DragonSkill0::ResetAttack() {

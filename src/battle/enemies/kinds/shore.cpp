@@ -25,7 +25,7 @@ void Enemy23Skill0::PlaySkill() {
     Steps::Show(markEffect, skillDetect);
 }
 
-void Enemy23Skill0::OnHit() { InvokeProxy::Iinvoke().Invoke(this, &Enemy23Skill0::SetAlight, 0.8f); }
+void Enemy23Skill0::OnHit() { TimerService::Instance().Invoke(this, &Enemy23Skill0::SetAlight, 0.8f); }
 
 void Enemy23Skill0::SetAlight() {
     Steps::Show(fireEffect, skillDetect);

@@ -55,7 +55,7 @@ void Enemy32Skill1::HandleOnTakeDamage(const Hit& hit) {
     Steps::Lower(enemy.Get(), StatType::MOVE_SPEED, slowness, slowTime,
                  {.by = hit.attacker, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
     Steps::Show(chipEffect, enemy->Position());
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy32Skill1::Recover, slowTime);
+    TimerService::Instance().Invoke(this, &Enemy32Skill1::Recover, slowTime);
 }
 
 // ---- the Ruin Brute ----
@@ -87,7 +87,7 @@ void Enemy34Skill0::SetData(const SkillData& dataSkill) {
     enemy->SubscribeAnimationEvent({this, &Enemy34Skill0::PopCork}, kRage);
     enemy->OnTakeDamage -= {this, &Enemy34Skill0::HandleOnTakeDamage};
     // Who listens only after the life has begun hears of a hit when it has been applied.
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy34Skill0::Watch, 0.5f);
+    TimerService::Instance().Invoke(this, &Enemy34Skill0::Watch, 0.5f);
 }
 
 void Enemy34Skill0::Watch() { enemy->OnTakeDamage += {this, &Enemy34Skill0::HandleOnTakeDamage}; }
@@ -99,7 +99,7 @@ void Enemy34Skill0::HandleOnTakeDamage(const Hit&) {
     enemy->canAttack = false;
     enemy->SetAnimation(kRage, false, enemy->GetAnimationName(AnimationType::IDLE), true);
     Steps::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy34Skill0::BoilOver, enemy->GetAnimationLength(kRage) - 0.2f);
+    TimerService::Instance().Invoke(this, &Enemy34Skill0::BoilOver, enemy->GetAnimationLength(kRage) - 0.2f);
     Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, rageTime, options);
     options.kind = EFFECT_TYPE::INCREASE_DAMAGE;

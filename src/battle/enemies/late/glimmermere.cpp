@@ -34,7 +34,7 @@ void Enemy28Skill0::HandleOnAttack(const Hit&) {
     _valueIncrease = std::min<float>(_valueIncrease + hasteStep, mostHaste);
     Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, _valueIncrease, patience,
                        {.by = enemy.Get(), .kind = EFFECT_TYPE::BUFF});
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy28Skill0::CalmDown, patience);
+    TimerService::Instance().Invoke(this, &Enemy28Skill0::CalmDown, patience);
     Steps::Show(howlEffect, enemy->EffectHeadPoint(), 0.9f, 0.6f + _valueIncrease);
 }
 
@@ -125,7 +125,7 @@ void Enemy31::CountTimeSkill() {
     auto* skill = Get<Enemy31Skill0>();
     skill->ActionPlaySkill();
     if (!std::exchange(hasCast, true))
-        InvokeProxy::Iinvoke().Invoke(this, &Enemy31::CountTimeCooldown, skill->GetDurationSkill());
+        TimerService::Instance().Invoke(this, &Enemy31::CountTimeCooldown, skill->GetDurationSkill());
 }
 
 void Enemy31::UpdateMoveState() {

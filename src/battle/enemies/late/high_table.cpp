@@ -43,7 +43,7 @@ void Enemy36Skill0::OnHit() {
 void Enemy36Skill0::SubEventTakeDamage(float time) {
     enemy->OnTakeDamage -= {this, &Enemy36Skill0::EffectCounterDamage};
     enemy->OnTakeDamage += {this, &Enemy36Skill0::EffectCounterDamage};
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy36Skill0::EndShield, time);
+    TimerService::Instance().Invoke(this, &Enemy36Skill0::EndShield, time);
 }
 
 void Enemy36Skill0::EndShield() {

@@ -94,8 +94,8 @@ void Enemy27Skill0::OnHit() {
 }
 
 void Enemy27Skill0::Shield(BaseUnit* unit) {
-    Lay<Enemy27SheildEffect>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](Enemy27SheildEffect& shield) {
-        shield.SetSheild(shieldHealth, shieldTime, unit);
+    Lay<Enemy27ShieldEffect>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](Enemy27ShieldEffect& shield) {
+        shield.SetShield(shieldHealth, shieldTime, unit);
         shield.SetSize(unit->effectHeadPoint.y);
     });
 }

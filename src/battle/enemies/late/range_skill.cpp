@@ -28,7 +28,7 @@ void RangeSkill::SetActiveCollider(bool isActive) {
 
 void RangeSkill::OpenFor(float seconds) {
     SetActiveCollider(true);
-    InvokeProxy::Iinvoke().Invoke(this, &RangeSkill::Shut, seconds);
+    TimerService::Instance().Invoke(this, &RangeSkill::Shut, seconds);
 }
 
 void RangeSkill::OnEnter(const Contact& contact) {

@@ -95,7 +95,7 @@ void EnemySpider38::RaiseSecondForm() {
     }
     unbound->Init(&MapController::Instance()->GetWayPoint(gate, true));
     unbound->FindPoint(currentPoint, Position());
-    unbound->SetUnitDeteckAttackImmediately();
+    unbound->SetUnitDetectAttackImmediately();
     EventManager::OnNewEnemySpawned(unbound);
 }
 
@@ -292,7 +292,7 @@ void Enemy38Skill2::RaiseShield(bool isPhysic) {
     _effectPhysicShield->SetActive(isPhysic);
     _effectMagicShield->SetActive(!isPhysic);
     enemy->PlaySkillSound(isPhysic ? 2 : 3);
-    if (shieldTime > 0) InvokeProxy::Iinvoke().Invoke(this, &Enemy38Skill2::ChangeShield, shieldTime);
+    if (shieldTime > 0) TimerService::Instance().Invoke(this, &Enemy38Skill2::ChangeShield, shieldTime);
 }
 
 void Enemy38Skill2::ChangeShield() {

@@ -33,7 +33,7 @@ TEXT_VALUE(aldrych_heirs, kHeirs);
 
 // No protection takes anything off a knock-out.
 static void LayToRest(BaseUnit& unit, AttackType attack) {
-    unit.SetImportal(false);
+    unit.SetImmortal(false);
     unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, attack, nullptr, &unit});
 }
 
@@ -84,7 +84,7 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
         move.moveType = MoveType::TELEPORT;
         canAttack = false;  // he would vanish in the middle of the fight
         SetTriggerAnim(longMoveStart, false);
-        InvokeProxy::Iinvoke().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
+        TimerService::Instance().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
     } else {
         move.moveType = MoveType::NORMAL;
         SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
@@ -107,8 +107,8 @@ void Aldrych::HandleAldrychMoveComplete(Vec2) {
     constexpr float kSettle = 0.2f;
     const bool hasJumped = movementModule->moveType == MoveType::TELEPORT;
     hasJumped ? SetTriggerAnim(longMoveEnd, false, IDLE_NAME) : PlayIdleAnim();
-    InvokeProxy::Iinvoke().Invoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete,
-                                  hasJumped ? _teleportTime : kSettle);
+    TimerService::Instance().Invoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete,
+                                    hasJumped ? _teleportTime : kSettle);
 }
 
 void Aldrych::HandleOnAldrychMoveAnimationComplete() {
@@ -120,8 +120,8 @@ void Aldrych::HandleOnAldrychMoveAnimationComplete() {
 }
 
 void Aldrych::DropMoveStages() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Aldrych::HandleOnStartMoveAnimationComplete);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete);
+    TimerService::Instance().CancelInvoke(this, &Aldrych::HandleOnStartMoveAnimationComplete);
+    TimerService::Instance().CancelInvoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete);
 }
 
 void Aldrych::GiveUpMove() {
@@ -201,9 +201,9 @@ void Aldrych::Attack() {
 void Aldrych::HandleOnTakeDamage(const Hit& hit) {
     if (isDead) return;
     const float before = health;
-    const float stunBonus = std::exchange(damageBonusStuningPercent, 0);
+    const float stunBonus = std::exchange(damageBonusStunningPercent, 0);
     BaseHero::HandleOnTakeDamage(hit);
-    damageBonusStuningPercent = stunBonus;
+    damageBonusStunningPercent = stunBonus;
     if (health == before && hit.attacker) hit.attacker->EventDealDamage(hit.With(0));
 }
 
@@ -409,7 +409,7 @@ void AldrychReadySkill1::Init() {
 void AldrychReadySkill1::Stop() {
     skeleton->RemoveAllEffect();
     LayToRest(*skeleton, AttackType::DAMAGE_OVER_TIME);
-    InvokeProxy::Iinvoke().Invoke(this, &AldrychReadySkill1::Push, 1);
+    TimerService::Instance().Invoke(this, &AldrychReadySkill1::Push, 1);
 }
 
 void AldrychReadySkill1::Push() {
@@ -438,7 +438,7 @@ void AldrychSkill3::OnCastBegin() {
     Aldrych& hero = Owner();
     if (!std::exchange(readyImmortal, false) || hero.health > 0) return;
     hero.SetHealth(1, 0);
-    hero.SetImportal(soul_time);
+    hero.SetImmortal(soul_time);
     hero.IsSkillImmortal = true;
     hero.HurryBell();
     hero.PlaySkillSound(3);

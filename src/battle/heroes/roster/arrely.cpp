@@ -35,7 +35,7 @@ void Arrely::HeroAttack() {
 
 void Arrely::StartRangeAttack() {
     if (!_isActiveAura) return BaseHero::StartRangeAttack();
-    StartMeleAttack();  // the fan is the same throw, near or far
+    StartMeleeAttack();  // the fan is the same throw, near or far
     PlayAttackSound();
 }
 
@@ -138,7 +138,7 @@ void ArrelySkill1::ReadLevel() {
 
 void ArrelySkill1::OnCastBegin() {
     BaseHero* hero = myHero.Get();
-    InvokeProxy::Iinvoke().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
+    TimerService::Instance().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
     if (auto* look = EffectSpawner::Instance()->GetEffect<ArrelyImmortalEffect>(
             EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
         look->SetData(_durationEffect, hero->Position(), false, 1);
@@ -160,7 +160,7 @@ void ArrelySkill2::Describe(Type<ArrelySkill2>& t) {
 void ArrelySkill2::ReadLevel() {
     _damage = Param(Column::DAMAGE);
     _atkPercentConvert = Percent(Column::ATTACK_PERCENT);
-    _moveSpeedReduce = Percent(Column::REDUCE_MOVESPEED_PERCENT);
+    _moveSpeedReduce = Percent(Column::REDUCE_MOVE_SPEED_PERCENT);
     _timeSlow = Param(Column::SLOW_TIME);
 }
 

@@ -41,7 +41,7 @@ void Asura::OnWake() {
 
 void Asura::OnDisable() {
     BaseHero::OnDisable();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Asura::Hide);
+    TimerService::Instance().CancelInvoke(this, &Asura::Hide);
     EventManager_UIStateChanged();
 }
 
@@ -56,7 +56,7 @@ void Asura::AskForClips(ClipNeeds& needs) const {
 void Asura::Show(Vec2 position, const AsuraItemData& given) {
     SetPosition(position);
     SetFlip(true);
-    isExpiretime = false;
+    isExpireTime = false;
     InitHero(true);  // each time anew: what the last call had added is gone
     SetState(StateUnit::NONE);
     movementModule->CanControl = false;
@@ -73,7 +73,7 @@ Routine Asura::IShow() {
     SetLayerHero(false);
     flipGo->SetActive(false);
     co_await Seconds(0.5f);
-    InvokeProxy::Iinvoke().Invoke(this, &Asura::Hide, cooldown);
+    TimerService::Instance().Invoke(this, &Asura::Hide, cooldown);
     flipGo->SetActive(true);
     SetTriggerAnim(APPEAR_NAME, false, IDLE_NAME);
     co_await Seconds(0.3f);
@@ -122,18 +122,18 @@ void Asura::DealDamage(BaseUnit* unit) {
 
 void Asura::Hide() {
     if (isDead) return;
-    isExpiretime = true;
-    SetImportal(false);
+    isExpireTime = true;
+    SetImmortal(false);
     EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }
 
 void Asura::Dead() {
     if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    SetTriggerAnim(isExpiretime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
-    SoundManager::Instance().PlaySound(isExpiretime ? audioDisappear : audioDie);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Asura::Hide);
-    InvokeProxy::Iinvoke().Invoke(this, &Asura::Inactive, 0.833f);
+    SetTriggerAnim(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    SoundManager::Instance().PlaySound(isExpireTime ? audioDisappear : audioDie);
+    TimerService::Instance().CancelInvoke(this, &Asura::Hide);
+    TimerService::Instance().Invoke(this, &Asura::Inactive, 0.833f);
 }
 
 void Asura::Inactive() {
@@ -198,12 +198,12 @@ void AsuraReadySkill0::Init() {
     Object().layer = LayerConstants::ENEMY_ONLY;
     Object().SetActive(true);
     Get<SpriteAnimator>()->SetTrigger(IDLE);
-    InvokeProxy::Iinvoke().Invoke(this, &AsuraReadySkill0::Close, 0.1f);
+    TimerService::Instance().Invoke(this, &AsuraReadySkill0::Close, 0.1f);
 }
 
 void AsuraReadySkill0::Close() {
     Object().layer = LayerConstants::DEFAULT;
-    InvokeProxy::Iinvoke().Invoke(this, &AsuraReadySkill0::Hide, time + static_cast<float>(World::kStep));
+    TimerService::Instance().Invoke(this, &AsuraReadySkill0::Hide, time + static_cast<float>(World::kStep));
 }
 
 void AsuraReadySkill0::OnEnter(const Contact& contact) {

@@ -38,7 +38,7 @@ class Asura final : public BaseHero {
     void EventManager_UIStateChanged();
     void EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit* unit);
     const AsuraItemData* data = nullptr;
-    bool isExpiretime = false;
+    bool isExpireTime = false;
 };
 
 // Hurts everybody around him.

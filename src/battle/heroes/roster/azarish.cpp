@@ -22,15 +22,15 @@ void Azarish::Describe(Type<Azarish>& t) {
     t.Base<BaseHero>();
     t.Field("firePoint1", &Azarish::firePoint1);
     t.Field("firePoint2", &Azarish::firePoint2);
-    t.Field("soundTranformStart", &Azarish::soundTranformStart);
-    t.Field("soundTranformEnd", &Azarish::soundTranformEnd);
+    t.Field("soundTransformStart", &Azarish::soundTransformStart);
+    t.Field("soundTransformEnd", &Azarish::soundTransformEnd);
     t.Field("voiceSkillActives", &Azarish::voiceSkillActives);
     t.Field("changeEffect", &Azarish::changeEffect);
 }
 
 void Azarish::AskForClips(ClipNeeds& needs) const {
     BaseHero::AskForClips(needs);
-    for (std::string_view clip : {TRANFORM_START, TRANFORM_END, ANIM_REVIVE})
+    for (std::string_view clip : {TRANSFORM_START, TRANSFORM_END, ANIM_REVIVE})
         needs.Clip(clip, {}, STATE_HUMAN);
 }
 
@@ -42,12 +42,12 @@ void Azarish::SetStateAnim(State state, Action callback) {
     SetForm(state);
     ShowEffect(changeEffect);
     const bool isDragon = state == STATE_DRAGON;
-    SoundManager::Instance().PlaySound(isDragon ? soundTranformStart : soundTranformEnd);
+    SoundManager::Instance().PlaySound(isDragon ? soundTransformStart : soundTransformEnd);
     // Both changes are clips of the lady's figure; the dragon's comes with its first own clip.
     const HeroForm& lady = *Get<HeroForm>();
     myAnimSkeleton->SetFigure(lady.skeleton, heroSkinComponent->SkinNameCurrent());
     if (!callback) callback = Action(this, &Azarish::PlayIdleAnim);
-    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANFORM_START : TRANFORM_END), false, {}, 0,
+    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANSFORM_START : TRANSFORM_END), false, {}, 0,
                                   std::move(callback));
 }
 
@@ -77,9 +77,9 @@ void Azarish::InitHero(bool isFirst) {
 
 void Azarish::Dead() {
     StopWings();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Azarish::FlyToSkillPoint);
+    TimerService::Instance().CancelInvoke(this, &Azarish::FlyToSkillPoint);
     BaseHero::Dead();
-    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::SetActiveGrave);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
 }
 
 void Azarish::Revive() {
@@ -88,7 +88,7 @@ void Azarish::Revive() {
     BaseHero::Revive();
     myAnimSkeleton->Clear(1);
     SetTriggerAnim(ClipName(ANIM_REVIVE), false, GetAnimationName(AnimationType::IDLE));
-    InvokeProxy::Iinvoke().Invoke(this, &Azarish::Rekindle, 1.667f);
+    TimerService::Instance().Invoke(this, &Azarish::Rekindle, 1.667f);
 }
 
 void Azarish::Rekindle() {
@@ -109,7 +109,7 @@ void Azarish::OnDisable() {
 
 void Azarish::Move(Vec2 position, HeroMoveType type) {
     if (isDead) return;
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Azarish::FlyToSkillPoint);
+    TimerService::Instance().CancelInvoke(this, &Azarish::FlyToSkillPoint);
     heroMoveType = type;
     movementModule->StopMoveIgnoreCallback();
     PlayMoveClip();
@@ -165,7 +165,7 @@ void Azarish::MoveToPosAfterActiveSkill() {
     // Or she would fight in the air, and walk back there to rest.
     canAttack = false;
     movementModule->RallyPoint = skillModule->NextPoint;
-    InvokeProxy::Iinvoke().Invoke(this, &Azarish::FlyToSkillPoint, 0.8f);
+    TimerService::Instance().Invoke(this, &Azarish::FlyToSkillPoint, 0.8f);
 }
 
 void Azarish::FlyToSkillPoint() {
@@ -237,7 +237,7 @@ void AzarishSkill0::OnCastBegin() {
 }
 
 void AzarishSkill0::OnCastEvent() {
-    IInvoke& timers = InvokeProxy::Iinvoke();
+    TimerService& timers = TimerService::Instance();
     timers.Invoke(this, &AzarishSkill0::BurnAll, 0.2f);
     Listen(detectEnemy->UnitInRange, &AzarishSkill0::Burn);
     timers.InvokeRepeating(this, &AzarishSkill0::DealDamage, 0, _interval);
@@ -267,8 +267,8 @@ void AzarishSkill0::DealDamage() {
 void AzarishSkill0::EndFire() {
     detectEnemy->UnitInRange -= {this, &AzarishSkill0::Burn};
     detectEnemy->Object().SetActive(false);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &AzarishSkill0::DealDamage);
-    InvokeProxy::Iinvoke().CancelInvoke(this, &AzarishSkill0::EndFire);
+    TimerService::Instance().CancelInvoke(this, &AzarishSkill0::DealDamage);
+    TimerService::Instance().CancelInvoke(this, &AzarishSkill0::EndFire);
 }
 
 // Also when it was cut off: no fire comes from a dragon who is not there.
@@ -305,7 +305,7 @@ void AzarishSkill1::ReadLevel() {
 void AzarishSkill1::Kindle(BaseHero* hero) {
     detectAlly->Object().SetActive(true);
     company.Open(*detectAlly, hero, {this, &AzarishSkill1::Warm});
-    InvokeProxy::Iinvoke().Invoke(this, &AzarishSkill1::WarmHerself, 2);
+    TimerService::Instance().Invoke(this, &AzarishSkill1::WarmHerself, 2);
 }
 
 void AzarishSkill1::GoOut(const Hit&) {

@@ -15,7 +15,7 @@ class Azarish final : public BaseHero {
     static constexpr float OFFSET_X = 2.05f, OFFSET_y = 0.86f;  // from her fire to where she hovers
 
     Vec2 firePoint1, firePoint2;  // her hand and her mouth
-    Sound soundTranformStart, soundTranformEnd;
+    Sound soundTransformStart, soundTransformEnd;
     std::vector<Sound> voiceSkillActives;  // in turn
     int changeEffect = 0;
 
@@ -43,8 +43,8 @@ class Azarish final : public BaseHero {
   private:
     // Clips of the lady, without her prefix.
     static constexpr std::string_view ANIM_MIX = "fx", ANIM_REVIVE = "reborn";
-    static constexpr std::string_view TRANFORM_START = "tranform_start";
-    static constexpr std::string_view TRANFORM_END = "tranform_end";
+    static constexpr std::string_view TRANSFORM_START = "transform_start";
+    static constexpr std::string_view TRANSFORM_END = "transform_end";
     bool IsDragon() const { return CurrStateAnim() == STATE_DRAGON; }
     bool IsOnSkillFlight() const { return skillModule->skillActiveReady && !isSkillHeld; }
     void HandleOnGetKillSound() override { soundModule->PlaySound(SoundType::DIE, CurrStateAnim()); }

@@ -42,7 +42,7 @@ void DaenaSkill0::ReadLevel() {
 void DaenaSkill0::OnCastBegin() {
     Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 1.85f, region);
     // The bow is bent for a while before the arrow leaves.
-    InvokeProxy::Iinvoke().Invoke(this, &DaenaSkill0::Release, 1);
+    TimerService::Instance().Invoke(this, &DaenaSkill0::Release, 1);
     numberKill = 0;
     isCalculateCooldown = isDeal = false;
 }
@@ -71,7 +71,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
     if (unit && unit->IsDead()) {
         ++numberKill;
         if (!std::exchange(isCalculateCooldown, true))
-            InvokeProxy::Iinvoke().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
+            TimerService::Instance().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
     } else {
         Steps::Slow(unit, slow_percent * 100, slow_time);
     }
@@ -123,7 +123,7 @@ void DaenaReadySkill0::Open() {
     Object().layer = LayerConstants::ENEMY_ONLY;
     if (myRender) myRender->SetEnabled(false);
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
-    InvokeProxy::Iinvoke().Invoke(this, &DaenaReadySkill0::Close, 0.1f);
+    TimerService::Instance().Invoke(this, &DaenaReadySkill0::Close, 0.1f);
 }
 
 void DaenaReadySkill0::OnEnter(const Contact& contact) {
@@ -137,7 +137,7 @@ void DaenaReadySkill0::OnEnter(const Contact& contact) {
 void DaenaReadySkill0::Close() {
     Object().layer = LayerConstants::DEFAULT;
     if (!isTrigger) shot.onDealDamage(nullptr);
-    InvokeProxy::Iinvoke().Invoke(this, &DaenaReadySkill0::Hide, 0.4f);
+    TimerService::Instance().Invoke(this, &DaenaReadySkill0::Hide, 0.4f);
 }
 
 void DaenaReadySkill3::OnWake() {

@@ -51,7 +51,7 @@ void ElduinSkill0::OnCastEvent() {
     if (++_countAttack > kSmallBlades) return;
     Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE_SMALL, 0.2f);
     if (_countAttack == kSmallBlades)
-        InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
+        TimerService::Instance().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
 }
 
 void ElduinSkill0::Throw(int bulletId, float share) {
@@ -88,7 +88,7 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
         attackSpeedOffset = myHero->BonusAttackSpeed(
             -StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
     }
-    InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill1::Expire, timeExpire);
+    TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
 
 void ElduinSkill1::TakeBack() { myHero->SetAttackSpeed(myHero->attackSpeed - attackSpeedOffset); }
@@ -117,7 +117,7 @@ bool ElduinSkill2::CheckCondition() {
 }
 
 void ElduinSkill2::OnCastBegin() {
-    InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill2::EndCounter, myHero->GetDurationAnim(Animation()));
+    TimerService::Instance().Invoke(this, &ElduinSkill2::EndCounter, myHero->GetDurationAnim(Animation()));
 }
 
 void ElduinSkill2::OnCastEvent() {
@@ -163,7 +163,7 @@ void BulletSkillActiveElduin::Wound(BaseUnit* unit) {
 
 void BulletSkill2Elduin::Describe(Type<BulletSkill2Elduin>& t) {
     t.Base<ElduinBlade>();
-    t.Field("impactPreb", &BulletSkill2Elduin::impactPreb);
+    t.Field("impactPrefab", &BulletSkill2Elduin::impactPrefab);
 }
 
 BulletSkill2Elduin::BulletSkill2Elduin() {
@@ -174,7 +174,7 @@ void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 t
                               BaseHero* caster) {
     constexpr float kFlightTime = 0.5f;
     _ratioConvertArmor = ratioConvertArmor;
-    impactOfSkin = caster->BySkin(impactPreb)->id;
+    impactOfSkin = caster->BySkin(impactPrefab)->id;
     Fly(*caster, {.damage = damageSkill,
                   .shooter = caster,
                   .from = caster->Position(),

@@ -98,7 +98,7 @@ class BulletSkill2Elduin final : public ElduinBlade {
   public:
     static void Describe(Type<BulletSkill2Elduin>& t);
     BulletSkill2Elduin();
-    std::vector<Ref<BaseEffect>> impactPreb;  // by skin
+    std::vector<Ref<BaseEffect>> impactPrefab;  // by skin
     void Init(float damageSkill, float ratioConvertArmor, Vec2 targetPoint, BaseHero* caster);
 
   private:

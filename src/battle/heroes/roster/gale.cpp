@@ -48,8 +48,8 @@ void Gale::ShowAnimSkillActive() {
     isLeaping = true;
     PlaySkillActive(skillModule->NextPoint, {});
     movementModule->RallyPoint = movementModule->NextPoint;  // he stays where he lands
-    InvokeProxy::Iinvoke().Invoke(this, &Gale::Hurry, 0.3f);
-    InvokeProxy::Iinvoke().Invoke(this, &Gale::Recover, 1.7f);
+    TimerService::Instance().Invoke(this, &Gale::Hurry, 0.3f);
+    TimerService::Instance().Invoke(this, &Gale::Recover, 1.7f);
 }
 
 void Gale::Hurry() {
@@ -102,7 +102,7 @@ void GaleSkill1::ReadLevel() {
     _hpConvert = Param(Column::HP_CONVERT);
     _numberPercentConvert = Percent(Column::convert_per);
     _hpBossPercent = Percent(Column::hp_per);
-    Listen(myHero->OnAttack, &GaleSkill1::HandleOnDealDamage);
+    Listen(myHero->OnAttack, &GaleSkill1::HandleOnAttack);
 }
 
 bool GaleSkill1::CheckCondition() {
@@ -110,7 +110,7 @@ bool GaleSkill1::CheckCondition() {
            RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, rules);
 }
 
-void GaleSkill1::HandleOnDealDamage(const Hit& hit) {
+void GaleSkill1::HandleOnAttack(const Hit& hit) {
     _totalTriggerBonus = _hpConvert > 0 ? myHero->maxHealth / _hpConvert * _numberPercentConvert : 0;
     const bool isBlow = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::AOE;
     // The blow itself has landed already.
@@ -134,7 +134,7 @@ void GaleSkill2::ReadLevel() {
     healthGiven = 0;  // it went with his old numbers
     _hpBonusPercent = Percent(Column::HEALTH_BONUS);
     _attackBonus = Param(Column::DAMAGE_BONUS);
-    _apsdBonusPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    _aspdBonusPercent = Percent(Column::ATTACK_SPEED_PERCENT);
     _respawnBonus = Param(Column::RESPAWN_TIME);
     _hpBaseCache = myHero->maxHealth;
     rangeSkill->Object().SetActive(true);
@@ -151,7 +151,7 @@ void GaleSkill2::Buff(BaseUnit* unit) {
     } else if (dynamic_cast<Soldier*>(unit)) {
         _listBuffs.Keep(Steps::Raise(unit, StatType::DAMAGE, _attackBonus, UNCONTROL_LIFETIME,
                                      {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
-        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _apsdBonusPercent,
+        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent,
                                            UNCONTROL_LIFETIME,
                                            {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
     }

@@ -48,7 +48,7 @@ class GaleSkill1 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void HandleOnDealDamage(const Hit& hit);  // of each attack, whether it hurts or not
+    void HandleOnAttack(const Hit& hit);  // of each attack, whether it hurts or not
     float _triggerPercent = 0, _hpConvert = 0, _numberPercentConvert = 0, _hpBossPercent = 0;
     float _totalTriggerBonus = 0;
 };
@@ -63,7 +63,7 @@ class GaleSkill2 final : public BaseSkillHero {
     void ReadLevel() override;
     void Buff(BaseUnit* unit);
     void CountBarracks();
-    float _hpBonusPercent = 0, _attackBonus = 0, _apsdBonusPercent = 0, _respawnBonus = 0;
+    float _hpBonusPercent = 0, _attackBonus = 0, _aspdBonusPercent = 0, _respawnBonus = 0;
     float _hpBaseCache = 0;
     float healthGiven = 0;
     WhileInside _listBuffs;

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(GraldurSkill3);
 
 // ---- the sleigh ----
 
-static constexpr std::string_view kSleighRide = Anim::GRADUL_RUN_XMAS;
+static constexpr std::string_view kSleighRide = Anim::GRALDUR_RUN_XMAS;
 
 void Graldur::Describe(Type<Graldur>& t) {
     t.Base<BaseHero>();
@@ -32,19 +32,19 @@ void Graldur::OnWake() {
 
 void Graldur::AskForClips(ClipNeeds& needs) const {
     BaseHero::AskForClips(needs);
-    for (std::string_view clip : {TRANFORM_START, kSleighRide, TRANFORM_END}) needs.Clip(clip);
+    for (std::string_view clip : {TRANSFORM_START, kSleighRide, TRANSFORM_END}) needs.Clip(clip);
 }
 
 // Whatever ends the ride, a stun or his fall too, takes him out of the sleigh.
 void Graldur::FollowClip(int track, std::string_view name) {
     if (track != 0) return;
-    _isTranform = name == TRANFORM_START || name == kSleighRide;
+    _isTransform = name == TRANSFORM_START || name == kSleighRide;
     _goEffectXmas->SetActive(name == kSleighRide);
 }
 
 std::string_view Graldur::GetAnimationName(AnimationType type) {
     if (type != AnimationType::MOVE) return BaseHero::GetAnimationName(type);
-    return _isTranform ? kSleighRide : std::string_view(Form().moveAnimation);
+    return _isTransform ? kSleighRide : std::string_view(Form().moveAnimation);
 }
 
 bool Graldur::IsLongMove(Vec2 position) const {
@@ -58,14 +58,14 @@ void Graldur::Move(Vec2 position, HeroMoveType type) {
 
 void Graldur::Ride() { SetTriggerAnim(kSleighRide, true); }
 
-void Graldur::SetStateMoveAnim(bool startTranform, Action callback) {
+void Graldur::SetStateMoveAnim(bool startTransform, Action callback) {
     const std::string_view next = callback ? std::string_view() : GetAnimationName(AnimationType::IDLE);
-    animationModule->SetAnimation(startTranform ? TRANFORM_START : TRANFORM_END, false, next, 0,
+    animationModule->SetAnimation(startTransform ? TRANSFORM_START : TRANSFORM_END, false, next, 0,
                                   std::move(callback));
 }
 
 void Graldur::HandleOnMoveComplete(Vec2 position) {
-    if (!_isTranform) return BaseHero::HandleOnMoveComplete(position);
+    if (!_isTransform) return BaseHero::HandleOnMoveComplete(position);
     // Nobody thumps the ground from a sleigh.
     if (skillModule->skillActiveReady)
         return SetStateMoveAnim(false, {this, &Graldur::HandleOnMoveAnimationComplete});
@@ -74,7 +74,7 @@ void Graldur::HandleOnMoveComplete(Vec2 position) {
 }
 
 void Graldur::CancelSkill() {
-    const bool getsOut = skillModule->skillActiveReady && _isTranform;
+    const bool getsOut = skillModule->skillActiveReady && _isTransform;
     BaseHero::CancelSkill();
     if (getsOut) SetStateMoveAnim(false);
 }
@@ -100,7 +100,7 @@ void GraldurSkill0::OnCastEvent() {
     Steps::OpenCircle({.center = myHero->Position(), .radius = _region, .time = 0.2f},
                       {this, &GraldurSkill0::Slam});
     SoundManager::Instance().PlaySound(audioImpactClip);
-    InvokeProxy::Iinvoke().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
+    TimerService::Instance().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
 }
 
 void GraldurSkill0::Slam(BaseUnit* unit) {
@@ -133,15 +133,15 @@ void GraldurSkill1::Describe(Type<GraldurSkill1>& t) {
 void GraldurSkill1::ReadLevel() {
     armorPercent = Percent(Column::ARMOR_PERCENT);
     duration = Param(Column::DURATION);
-    sheildPoint = Param(Column::SHEILD_POINT);
+    shieldPoint = Param(Column::SHIELD_POINT);
     rangeDetectAlly->Object().SetActive(true);
     rangeDetectAlly->SetRange(Param(Column::REGION));
 }
 
 void GraldurSkill1::OnCastEvent() {
-    if (_sheildValue <= 0) _sheildValue = sheildPoint + armorPercent * myHero->armor;
+    if (_shieldValue <= 0) _shieldValue = shieldPoint + armorPercent * myHero->armor;
     Shield(myHero.Get());
-    InvokeProxy::Iinvoke().Invoke(this, &GraldurSkill1::ShieldAllies, 0.2f);
+    TimerService::Instance().Invoke(this, &GraldurSkill1::ShieldAllies, 0.2f);
 }
 
 void GraldurSkill1::ShieldAllies() {
@@ -151,9 +151,9 @@ void GraldurSkill1::ShieldAllies() {
 
 void GraldurSkill1::Shield(BaseUnit* unit) {
     unit->RemoveAllEffectDebuff();
-    Lay<GraldurSheildEffect>(EffectIdConstants::GRALDUR_BUFF_SHIELD, unit, [&](GraldurSheildEffect& shield) {
+    Lay<GraldurShieldEffect>(EffectIdConstants::GRALDUR_BUFF_SHIELD, unit, [&](GraldurShieldEffect& shield) {
         shield.SetIdSkin(myHero->SkinId());
-        shield.SetSheild(_sheildValue, duration, unit);
+        shield.SetShield(_shieldValue, duration, unit);
     });
     Lay(EffectIdConstants::IMMUNE_EFFECT, unit, duration);
 }

@@ -7,7 +7,7 @@
 class Graldur final : public BaseHero {
   public:
     static void Describe(Type<Graldur>& t);
-    static constexpr std::string_view TRANFORM_START = "tranform_start", TRANFORM_END = "tranform_end";
+    static constexpr std::string_view TRANSFORM_START = "transform_start", TRANSFORM_END = "transform_end";
     static constexpr float DISTANCE_TRIGGER_CHANGE_STATUS_MOVE = 3.5f;
     Ref<SceneObject> _goEffectXmas;  // the snow behind his sleigh
 
@@ -17,7 +17,7 @@ class Graldur final : public BaseHero {
     void HandleOnMoveComplete(Vec2 position) override;
     void CancelSkill() override;
     // Into the sleigh or out of it. Without a callback he stands idle afterwards.
-    void SetStateMoveAnim(bool startTranform, Action callback = {});
+    void SetStateMoveAnim(bool startTransform, Action callback = {});
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;
@@ -25,7 +25,7 @@ class Graldur final : public BaseHero {
   private:
     void Ride();
     void FollowClip(int track, std::string_view name);
-    bool _isTranform = false;  // he is in the sleigh
+    bool _isTransform = false;  // he is in the sleigh
 };
 
 // The player's: a thump that stuns everybody around him. For each of them all heroes strike harder.
@@ -63,8 +63,8 @@ class GraldurSkill1 final : public BaseSkillHero {
     void OnCastEvent() override;
     void ShieldAllies();
     void Shield(BaseUnit* unit);
-    float armorPercent = 0, duration = 0, sheildPoint = 0;
-    float _sheildValue = 0;  // as it was for the first one
+    float armorPercent = 0, duration = 0, shieldPoint = 0;
+    float _shieldValue = 0;  // as it was for the first one
 };
 
 // Each revival gives him more health. That he comes back sooner is among his numbers.

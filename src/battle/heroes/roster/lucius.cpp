@@ -56,7 +56,7 @@ void LuciusSkill0::OnCastBegin() {
 
 void LuciusSkill0::OnCastEvent() {
     strike->SetActive(false);
-    InvokeProxy::Iinvoke().Invoke(this, &LuciusSkill0::ShowExplosion, 0.1f);
+    TimerService::Instance().Invoke(this, &LuciusSkill0::ShowExplosion, 0.1f);
     Steps::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
                       {this, &LuciusSkill0::HandleInRangeCollider});
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
@@ -115,7 +115,7 @@ void LuciusSkill2::ReadLevel() {
 }
 
 void LuciusSkill2::HandleOnHeroInit() {
-    InvokeProxy::Iinvoke().Invoke(this, &LuciusSkill2::CalculateBonus, 0.5f);
+    TimerService::Instance().Invoke(this, &LuciusSkill2::CalculateBonus, 0.5f);
 }
 
 void LuciusSkill2::HandleOnHeroBeginAttack() {

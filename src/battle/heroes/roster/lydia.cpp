@@ -183,7 +183,7 @@ void LydiaSkill2::OnCastBegin() {
     BaseHero& hero = *myHero;
     skeletonEffect->SetActive(true);
     Stop(expireCoroutine);
-    hero.SetImportal(time);
+    hero.SetImmortal(time);
     damageIgnoreCurrent = damage + hero.resistance * resistancePercent;
     expireCoroutine = Start(IEExpire(time));
     AffectStatEffect::Start(attackSpeedPercent, true, &hero, &hero, EFFECT_TYPE::BUFF, StatType::ATTACK_SPEED,
@@ -196,7 +196,7 @@ Routine LydiaSkill2::IEExpire(float left) {
         co_await NextStep();
         left -= TimeManager::GetDeltaTime();
     }
-    myHero->SetImportal(false);
+    myHero->SetImmortal(false);
     if (myHero->myState == StateUnit::SKILL) myHero->SetState(StateUnit::IDLE);
     skeletonEffect->SetActive(false);
     damageIgnoreCurrent = 0;

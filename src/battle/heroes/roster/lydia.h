@@ -9,13 +9,16 @@ class BoxCollision;
 class Lydia final : public BaseHero {
   public:
     static void Describe(Type<Lydia>& t) { t.Base<BaseHero>(); }
-    bool CanMoveFly() const { return IsLongMove(movementModule->NextPoint); }
     void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) override;
 
   private:
     // Takes her out of a clip that nothing follows.
     Routine IEFixBugs(float time);
     RoutineId fixBugCoroutine = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    bool CanMoveFly() const { return IsLongMove(movementModule->NextPoint); }
 };
 
 // The player's: a blast of magic the way she faces, which passes through a part of any resistance.

@@ -12,8 +12,8 @@ REGISTER_COMPONENT(MelaenaSkill1);
 REGISTER_COMPONENT(MelaenaSkill2);
 REGISTER_COMPONENT(MelaenaSkill3);
 
-void Melaena::StartMeleAttack() {
-    BaseHero::StartMeleAttack();
+void Melaena::StartMeleeAttack() {
+    BaseHero::StartMeleeAttack();
     const bool isLolly = animationModule->GetAnimationNameCurrent() == Form().meleeAnimations.front();
     soundModule->PlaySound(SoundType::ATTACK, isLolly ? 0 : 1);
 }
@@ -34,7 +34,7 @@ void MelaenaSkill0::ReadLevel() {
 void MelaenaSkill0::OnCastBegin() {
     myHero->soundModule->PlaySound(SoundType::VOICE_SKILL0);
     const Action chill(this, "chill", [this] { PlayEffect(SkillPosition); });
-    InvokeProxy::Iinvoke().Invoke(this, chill, 0.36f);
+    TimerService::Instance().Invoke(this, chill, 0.36f);
 }
 
 void MelaenaSkill0::PlayEffect(Vec2 position) {

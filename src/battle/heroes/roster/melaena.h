@@ -8,7 +8,7 @@ class Melaena final : public BaseHero {
   public:
     static void Describe(Type<Melaena>& t) { t.Base<BaseHero>(); }
     // Lolly and shield have a sound each, which begins with the swing.
-    void StartMeleAttack() override;
+    void StartMeleeAttack() override;
     void PlayAttackSound() override {}
 };
 

@@ -26,7 +26,7 @@ void ReinhardStateModule::SetState(bool isRiderState, float duration) {
     hero.SetForm(isRiderState ? kRider : kLanding);
     if (duration <= 0) return;
     hero.SetActiveHealthBar(false);
-    InvokeProxy::Iinvoke().Invoke(this, &ReinhardStateModule::ShowBar, duration);
+    TimerService::Instance().Invoke(this, &ReinhardStateModule::ShowBar, duration);
 }
 
 void ReinhardStateModule::SetDetectAttack(bool isRiderState) {
@@ -111,8 +111,8 @@ void Reinhard::SetTriggerAnim(std::string_view name, bool loop, std::string_view
 
 // ---- fighting and moving ----
 
-void Reinhard::StartMeleAttack() {
-    _dataStateReinhard.IsRiderState ? StartRangeAttack() : BaseHero::StartMeleAttack();
+void Reinhard::StartMeleeAttack() {
+    _dataStateReinhard.IsRiderState ? StartRangeAttack() : BaseHero::StartMeleeAttack();
 }
 
 void Reinhard::TakeDamage(const Hit& hit) {

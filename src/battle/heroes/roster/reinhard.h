@@ -35,7 +35,7 @@ class Reinhard final : public BaseHero {
     static inline Signal<bool> EventChangeStateHero{SignalOption::Unique};  // true: he is to ride
 
     SoDataStateReinhard _dataStateReinhard;
-    SODataArrowAcitveReinhard _dataArrowActive;
+    SODataArrowActiveReinhard _dataArrowActive;
     Vec2 landingFirePoint, riderFirePoint;
     int switchEffect = 0;  // hides the moment in which the dragon comes or goes
 
@@ -43,7 +43,7 @@ class Reinhard final : public BaseHero {
     bool IsUseSkillInRange(const BaseUnit* unit) const;
 
     void Init() override;
-    void StartMeleAttack() override;
+    void StartMeleeAttack() override;
     void TakeDamage(const Hit& hit) override;
     void Move(Vec2 position, HeroMoveType type) override;
     void HandleOnMoveAnimationComplete() override;

@@ -8,7 +8,7 @@
 using ArrowReinhard = Arrow;
 
 // How the arrows of the player's skill fly.
-struct SODataArrowAcitveReinhard {
+struct SODataArrowActiveReinhard {
     float _speedArrow = 11;
     float _rangeActiveArrow = 6;
     // Whether he shoots at somebody so far away: a little less than they fly.
@@ -32,7 +32,7 @@ class ArrowActiveReinhard final : public StraightBullet {
     bool _isPowerUp = false;
     int _idEffectImpact = 0;
     Sound _soundImpact;
-    SODataArrowAcitveReinhard _dataArrow;
+    SODataArrowActiveReinhard _dataArrow;
     SODataSkillActiveReinhard _dataSkill;
     // While the heroes cast by themselves it is aimed at `unit`, if there is one.
     void Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow, int idSkin, BaseUnit* unit);

@@ -212,7 +212,7 @@ void ReinhardLandingSkill2::ReadLevel() {
 
 void ReinhardLandingSkill2::CreateDragon() {
     if (_dragon) return;
-    _dragon = FindTemplate("Heros/Dragon_Reinhard_passive_2")
+    _dragon = FindTemplate("Heroes/Dragon_Reinhard_passive_2")
                   ->Instantiate(HeroSpawner::Instance()->Object())
                   .Get<DragonReinhard>();
     _dragon->_actionStartCooldown = {this, &ReinhardLandingSkill2::HandleDragonGone};

@@ -97,7 +97,7 @@ void VirenSkill0::HandleTriggerEvent(std::string_view name) {
     if (name == SKILL_ACTIVE2_NAME) return Cut(0.6f, greatCutEffect);
     if (name != SKILL_ACTIVE_NAME) return;
     Cut(0.2f, cutEffect);
-    if (++_countEventActive == 2) InvokeProxy::Iinvoke().Invoke(this, &VirenSkill0::LeaveFirstPlace, 0.3f);
+    if (++_countEventActive == 2) TimerService::Instance().Invoke(this, &VirenSkill0::LeaveFirstPlace, 0.3f);
 }
 
 void VirenSkill0::Cut(float part, int effectId) {
@@ -107,7 +107,7 @@ void VirenSkill0::Cut(float part, int effectId) {
         myHero->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), &enemy});
         _totalDealDamage += damage;
     });
-    InvokeProxy::Iinvoke().Invoke(this, &VirenSkill0::CheckKOEnemy, 0.1f);
+    TimerService::Instance().Invoke(this, &VirenSkill0::CheckKOEnemy, 0.1f);
 }
 
 void VirenSkill0::LeaveFirstPlace() { rangeDetectEnemy->Object().SetPosition(_pointPhase3Active); }
@@ -123,7 +123,7 @@ void VirenSkill0::CheckKOEnemy() {
 
 void VirenSkill0::PlayPhase2Skill() {
     BaseHero& hero = *myHero;
-    InvokeProxy::Iinvoke().CancelInvoke(this, &VirenSkill0::LeaveFirstPlace);
+    TimerService::Instance().CancelInvoke(this, &VirenSkill0::LeaveFirstPlace);
     if (hero.isDead) return;
     hero.SetPosition(SkillPosition);
     rangeDetectEnemy->Object().SetPosition({});
@@ -164,7 +164,7 @@ void VirenSkill1::ReadLevel() {
     _critRate = Percent(Column::CRIT_RATE);
     _reduceTime = Param(Column::REDUCE_TIME);
     _duration = Param(Column::DURATION);
-    _tottalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
+    _totalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
     Listen(myHero->OnKill, &VirenSkill1::ReduceCooldownSkill);
 }
 
@@ -190,7 +190,7 @@ void VirenSkill1::Inspire(BaseUnit* unit) {
                          {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
-    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _tottalAtkBonus + _damage);
+    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _totalAtkBonus + _damage);
 }
 
 void VirenSkill1::ReduceCooldownSkill(const Hit&) {

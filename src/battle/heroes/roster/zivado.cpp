@@ -60,7 +60,7 @@ void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).InvokeAction(); }
 void ZivadoSkill0::OnCastEvent() {
     Steps::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
     for (BaseUnit* unit : Steps::UnitsIn({myHero->Position(), _rangeCollider, LayerConstants::ALLY_ONLY})) {
-        unit->SetImportal(_timeBuffAlly);
+        unit->SetImmortal(_timeBuffAlly);
         Lay<EffectBuffActiveZivado>(EffectIdConstants::ZIVADO_BUFF_ACTIVE, unit, [&](auto& blessing) {
             blessing.SetData(_timeBuffAlly, unit->Position(), unit, 1, false);
             blessing.InitEffect(GetDamageBonus(), _ratioSlowEnemy, _timeSlow, myHero->SkinId());
@@ -97,8 +97,8 @@ void ZivadoSkill1::EventTriggerSkill() {
     _countSkill = 0;
     isActive = true;
     _listEnemyAffect.clear();
-    InvokeProxy::Iinvoke().Invoke(this, &ZivadoSkill1::EndWeakening, _timeReduce);
-    InvokeProxy::Iinvoke().Invoke(this, &ZivadoSkill1::EndBuffTower, _timeExpireSkill);
+    TimerService::Instance().Invoke(this, &ZivadoSkill1::EndWeakening, _timeReduce);
+    TimerService::Instance().Invoke(this, &ZivadoSkill1::EndBuffTower, _timeExpireSkill);
     Listen(EventManager::NewTowerBuilt, &ZivadoSkill1::HandleNewTowerBuilt);
     _startTimeBuffTower = Scene().GameTime();
     for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersStanding())

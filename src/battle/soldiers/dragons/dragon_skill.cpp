@@ -23,16 +23,16 @@ void DragonAreaSkill::PlaySkill() {
     rangeDetect->SetActive(true);
     StartCooldown();
     blowsLeft = static_cast<int>(Number("blows"));
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &DragonAreaSkill::DealDamage, 0, GetInterval());
+    TimerService::Instance().InvokeRepeating(this, &DragonAreaSkill::DealDamage, 0, GetInterval());
 }
 
 void DragonAreaSkill::StopDealDamage() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &DragonAreaSkill::DealDamage);
+    TimerService::Instance().CancelInvoke(this, &DragonAreaSkill::DealDamage);
     rangeDetect->SetActive(false);
 }
 
 void DragonAreaSkill::DealDamage() {
-    if (--blowsLeft <= 0) InvokeProxy::Iinvoke().CancelInvoke(this, &DragonAreaSkill::DealDamage);
+    if (--blowsLeft <= 0) TimerService::Instance().CancelInvoke(this, &DragonAreaSkill::DealDamage);
     for (BaseUnit* unit : Steps::UnitsIn({rangeDetect->WorldPosition(), radius}))
         if (rangeDetect->IsActive() && !unit->IsDead()) Wound(unit);
 }

@@ -131,7 +131,7 @@ void GrownDragon::CastSkill() {
     SoundManager::Instance().PlaySound(flight.sound);
     OnCastBegin(seconds);
     // By the clock: an animation that is replaced never tells its end.
-    InvokeProxy::Iinvoke().Invoke(this, &GrownDragon::MoveBackToRallyPoint, seconds);
+    TimerService::Instance().Invoke(this, &GrownDragon::MoveBackToRallyPoint, seconds);
 }
 
 void GrownDragon::MoveBackToRallyPoint() {
@@ -150,7 +150,7 @@ void GrownDragon::EndFlight() {
     if (!std::exchange(isFlying, false)) return;
     dynamic_cast<DragonSkill&>(*skills[static_cast<size_t>(flight.skill)]).StopSkill();
     Tween::Stop(Object());
-    InvokeProxy::Iinvoke().CancelInvoke(this, &GrownDragon::MoveBackToRallyPoint);
+    TimerService::Instance().CancelInvoke(this, &GrownDragon::MoveBackToRallyPoint);
     readyToAttack = true;
     rangeTarget = nullptr;  // others may be nearer by now
     OnCancelCombat();

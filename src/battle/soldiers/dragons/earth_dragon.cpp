@@ -59,13 +59,13 @@ void EarthDragonSkill0::Describe(Type<EarthDragonSkill0>& t) {
     t.Field("moveImpactDuration", &EarthDragonSkill0::moveImpactDuration);
     t.Field("timeDelaySpawnPoison", &EarthDragonSkill0::timeDelaySpawnPoison);
     t.Field("intervalSpawnPoison", &EarthDragonSkill0::intervalSpawnPoison);
-    t.Field("pathSkillInTrailOfGod", &EarthDragonSkill0::pathSkillInTrailOfGod);
+    t.Field("pathSkillInTrialOfGod", &EarthDragonSkill0::pathSkillInTrialOfGod);
 }
 
 void EarthDragonSkill0::GetPathSkill(std::vector<Vec2>& beside) {
     const auto& dragon = Troop<RangedSoldier>();
     if (BattleMode::Current().isArena) {  // no road to follow
-        _listPaths = pathSkillInTrailOfGod;
+        _listPaths = pathSkillInTrialOfGod;
         for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
     } else {
         const std::span road =
@@ -81,17 +81,17 @@ void EarthDragonSkill0::PlaySkill() {
     _impact =
         VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
     if (!_impact) return;
-    poison = {Number(Column::DAMAGE), Share("res_percent_convert"), Share("ratio_redurce"), myUnit.Get()};
+    poison = {Number(Column::DAMAGE), Share("res_percent_convert"), Share("ratio_reduce"), myUnit.Get()};
     SceneObject* cloud = _impact.Get();
     cloud->Get<DestroyMe>()->deathtimer = Number("duration_effect");
     Tween::Run(*cloud, moveImpactDuration,
                [cloud, road = _listPaths](float part) { cloud->SetWorldPosition(AlongPoints(road, part)); });
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect, timeDelaySpawnPoison,
-                                           intervalSpawnPoison);
+    TimerService::Instance().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect,
+                                             timeDelaySpawnPoison, intervalSpawnPoison);
 }
 
 void EarthDragonSkill0::StopSkill() {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &EarthDragonSkill0::SpawnImpactDetect);
+    TimerService::Instance().CancelInvoke(this, &EarthDragonSkill0::SpawnImpactDetect);
     _impact = nullptr;
 }
 

@@ -32,7 +32,7 @@ void IceDragonSoldier::CastSkill2() {
     PlayIdleAnim();
     Nova().PlaySkill();
     HoldAttack(kSeconds);
-    InvokeProxy::Iinvoke().Invoke(this, &IceDragonSoldier::DoneSkill2, kSeconds);
+    TimerService::Instance().Invoke(this, &IceDragonSoldier::DoneSkill2, kSeconds);
 }
 
 void IceDragonSoldier::DoneSkill2() { Nova().StopDealDamage(); }

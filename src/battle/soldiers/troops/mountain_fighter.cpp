@@ -81,7 +81,7 @@ void MountainFighterSkill0::HandleStartAnim(std::string_view name) {
 
 // One healing takes the place of another, so all who fall in one step count together.
 void MountainFighterSkill0::HealSoon() {
-    InvokeProxy::Iinvoke().Invoke(this, &MountainFighterSkill0::Heal, TimeManager::GetDeltaTime());
+    TimerService::Instance().Invoke(this, &MountainFighterSkill0::Heal, TimeManager::GetDeltaTime());
 }
 
 void MountainFighterSkill0::Heal() {

@@ -89,8 +89,8 @@ void SilverKnightSkill1::IgnoreEvent() {
 
 void SilverKnightSkill1::HandleOnTakeDamage(const Hit&) {
     if (!myUnit->isSilent)
-        InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSkill1::OnChangingHealth,
-                                      TimeManager::GetDeltaTime());
+        TimerService::Instance().Invoke(this, &SilverKnightSkill1::OnChangingHealth,
+                                        TimeManager::GetDeltaTime());
 }
 
 void SilverKnightSkill1::OnChangingHealth() {
@@ -108,13 +108,13 @@ void SilverKnightSkill1::Buff() {
     using namespace EffectIdConstants;
     _hasEffect = true;
     BaseUnit* knight = myUnit.Get();
-    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECt, knight, UNCONTROL_LIFETIME);
+    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECT, knight, UNCONTROL_LIFETIME);
     _aspdEffect =
         Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNCONTROL_LIFETIME,
-                           {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECt});
+                           {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECT});
     _lifestealEffect =
         Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNCONTROL_LIFETIME,
-                     {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECt});
+                     {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECT});
 }
 
 void SilverKnightSkill1::Debuff() {

@@ -103,7 +103,7 @@ class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
     void Utilize() override {
         if (BaseUnit* hero = GetAllie(); CanAttack(hero)) {
             const float time = skillData->Value(Column::EFFECT_DURATION, 0);
-            const auto shield = Steps::Shield(hero, Share(Column::SHEILD_PERCENT) * hero->maxHealth, time);
+            const auto shield = Steps::Shield(hero, Share(Column::SHIELD_PERCENT) * hero->maxHealth, time);
             Steps::Adorn(EffectIdConstants::ARCANE_DRUID_CLOAK, shield.Get());
             PlaySkillSound();
             Lay<BonusAtkEffect>(EffectIdConstants::BONUS_ATK_PERCENT, hero, [&](BonusAtkEffect& blessing) {

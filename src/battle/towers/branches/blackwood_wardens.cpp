@@ -32,7 +32,7 @@ class BlackwoodWardensSkill0 final : public BlackwoodWardensSkill {
         auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(
             BulletIdConstants::BLACKWOOD_WARDENS_BULLET_SKILL_0);
         if (!volley) return;
-        volley->InitPostion(baseTower->ShootPoint());
+        volley->InitPosition(baseTower->ShootPoint());
         volley->InitBulletSkill(Number(Column::DURATION), Number(Column::DAMAGE), Share(Column::convert_per),
                                 Number("time_rooting"), FLY_TIME, &*baseTower, enemy);
     }

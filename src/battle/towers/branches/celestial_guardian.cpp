@@ -22,7 +22,7 @@ class CelestialGuardianSkill0 final : public TowerSkill {
 
     // By the clock and not by the animation, which may be broken off: there is no second cast.
     void OnCastBegin() override {
-        InvokeProxy::Iinvoke().Invoke(this, &CelestialGuardianSkill0::Utilize, 0.669f);
+        TimerService::Instance().Invoke(this, &CelestialGuardianSkill0::Utilize, 0.669f);
     }
     void OnCastEvent() override {}
     void Utilize() override {
@@ -36,7 +36,7 @@ class CelestialGuardianSkill0 final : public TowerSkill {
     // The towers lose the old bonuses before they get the new ones.
     void SummonAfterUpgrade() {
         EndAura();
-        InvokeProxy::Iinvoke().Invoke(this, &CelestialGuardianSkill0::Summon, 0.02f);
+        TimerService::Instance().Invoke(this, &CelestialGuardianSkill0::Summon, 0.02f);
     }
 
     void Summon() {
@@ -81,7 +81,7 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
 
     void CheckEnemyDied() {
         if (skills->isReady) return;
-        InvokeProxy::Iinvoke().CancelInvoke(this);
+        TimerService::Instance().CancelInvoke(this);
         skills->isReady = true;
     }
 };

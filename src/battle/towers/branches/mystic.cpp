@@ -68,8 +68,8 @@ class MysticSkill1 final : public TowerSkill {
     }
 
     void InvokeExpireMurderEffect() {
-        InvokeProxy::Iinvoke().Invoke(this, &MysticSkill1::ExpireMurderEffect,
-                                      Number(Column::AUTO_DEBUFF_TIME));
+        TimerService::Instance().Invoke(this, &MysticSkill1::ExpireMurderEffect,
+                                        Number(Column::AUTO_DEBUFF_TIME));
     }
     void ExpireMurderEffect() {
         if (_effect) _effect->OnGetRemove();

@@ -86,7 +86,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
 
     void Utilize() override {
         if (!CanAttack(baseTower->target.Get())) return;
-        ShootArrow(BulletIdConstants::ROYAL_SENTIMEL_SKILL0_BULLET, baseTower->GetRandomDamage(), FLY_TIME);
+        ShootArrow(BulletIdConstants::ROYAL_SENTINEL_SKILL0_BULLET, baseTower->GetRandomDamage(), FLY_TIME);
         PlaySkillSound();
     }
 
@@ -114,8 +114,8 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     }
 
     void InvokeExpireMurderEffect() {
-        InvokeProxy::Iinvoke().Invoke(this, &RoyalSentinelSkill1::ExpireMurderEffect,
-                                      Number(Column::EFFECT_DURATION));
+        TimerService::Instance().Invoke(this, &RoyalSentinelSkill1::ExpireMurderEffect,
+                                        Number(Column::EFFECT_DURATION));
     }
     void ExpireMurderEffect() {
         if (result) result->OnGetRemove();

@@ -20,9 +20,9 @@ class SilvanHunterSkill0 final : public TowerSkill {
         baseTower->RegisterListenStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
     }
     void OnSell() override {
-        baseTower->IgnorStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
-        baseTower->IgnorStartAttackSkillEvent();
-        ChangeToNomalMode();
+        baseTower->IgnoreStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
+        baseTower->IgnoreStartAttackSkillEvent();
+        ChangeToNormalMode();
     }
 
     void Utilize() override {
@@ -48,9 +48,10 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToRageMode() {
         inAffectedTime = true;
-        InvokeProxy::Iinvoke().Invoke(this, &SilvanHunterSkill0::ChangeToNomalMode, Number(Column::DURATION));
+        TimerService::Instance().Invoke(this, &SilvanHunterSkill0::ChangeToNormalMode,
+                                        Number(Column::DURATION));
     }
-    void ChangeToNomalMode() { inAffectedTime = false; }
+    void ChangeToNormalMode() { inAffectedTime = false; }
 
     bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), rules); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
@@ -73,7 +74,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     }
     // Its traps stay where they are, and no longer report to it.
     void OnSell() override {
-        skills->IgnorReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        skills->IgnoreReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
         for (const LifeRef<Trap>& trap : traps)
             if (trap) trap->Disown();
         traps.clear();

@@ -31,8 +31,8 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
     void Utilize() override {
         TerrestrialGuardianSkill::Utilize();
         Steps::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_MOSS_SIGN, baseTower->Position());
-        InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill,
-                                      Number(Column::DURATION));
+        TimerService::Instance().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill,
+                                        Number(Column::DURATION));
     }
     void Trigger() override {
         field.Open(*rangeUnit, &*baseTower, {this, &TerrestrialGuardianSkill0::HandleUnitInRange});

@@ -142,6 +142,6 @@ class ColosseumExchange final : public SSController {
             kColosseumCoins, BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumExchange>(),
             picker.Get());
     }
-    bool HandleBackey() override { return picker->Dismiss(); }
+    bool HandleBackKey() override { return picker->Dismiss(); }
 };
 REGISTER_COMPONENT(ColosseumExchange);

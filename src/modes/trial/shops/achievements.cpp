@@ -17,19 +17,19 @@
 #include "rewards/reward_utils.h"
 
 static IEventQuest& GodsAchievements() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement);
+    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
 }
 
 // Beside the QuestItemUI of a row, which it tells what such a quest is about.
-class TrialOfGodItemAchivementUi final : public Component {
+class TrialOfGodItemAchievementUi final : public Component {
   public:
-    static void Describe(Type<TrialOfGodItemAchivementUi>& t) { t.Base<Component>(); }
+    static void Describe(Type<TrialOfGodItemAchievementUi>& t) { t.Base<Component>(); }
 
     void SetData(const BaseQuest& quest, const std::string& nameGod, Action claimCb) {
         _claimCb = std::move(claimCb);
         Object().name = "quest_" + std::to_string(quest.id);
         QuestItemUI& row = *Get<QuestItemUI>();
-        row.SetData(quest, {this, &TrialOfGodItemAchivementUi::ClaimOnCLick});
+        row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnCLick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
         row.processLb->SetText(quest.IsReceived()
                                    ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
@@ -57,7 +57,7 @@ class TrialOfGodItemAchivementUi final : public Component {
         };
         if (quest.questType == QUEST_TYPE::BUILD)
             return LocalizeUtils::GetFormattedText(
-                LocalizeKey::TRIAL_OF_GOD_QUEST_BUID_TOWER,
+                LocalizeKey::TRIAL_OF_GOD_QUEST_BUILD_TOWER,
                 {quest.Count(), LocalizeUtils::Translate(TowerOf(quest).name), god});
         if (quest.questType == QUEST_TYPE::PLAY)
             return LocalizeUtils::GetFormattedText(LocalizeKey::TRIAL_OF_GOD_QUEST_ATTACK,
@@ -88,7 +88,7 @@ class TrialOfGodItemAchivementUi final : public Component {
         if (!quest.IsCanReceive()) return;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
         quest.SetClaimed();
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::trial_of_god_achivement);
+        RewardUtils::AddData(gifts, true, AnalyticsConstants::trial_of_god_achievement);
         PopUpUtils::ShowGiftPopup(gifts);
         const Action claimed = _claimCb;  // it fills this row anew
         claimed();
@@ -96,21 +96,21 @@ class TrialOfGodItemAchivementUi final : public Component {
 
     Action _claimCb;
 };
-REGISTER_COMPONENT(TrialOfGodItemAchivementUi);
+REGISTER_COMPONENT(TrialOfGodItemAchievementUi);
 
 // Opened with the index of a god's tab.
-class TrialOfGodAchivementScene final : public SSController {
+class TrialOfGodAchievementScene final : public SSController {
   public:
     Ref<ShopTabbarWidget> tabbar;
-    Ref<SceneObject> achivementContent;  // its first child is the model of a row
+    Ref<SceneObject> achievementContent;  // its first child is the model of a row
     Ref<ScrollView> scrollRect;
 
-    static void Describe(Type<TrialOfGodAchivementScene>& t) {
+    static void Describe(Type<TrialOfGodAchievementScene>& t) {
         t.Base<SSController>();
-        t.Field("tabbar", &TrialOfGodAchivementScene::tabbar);
-        t.Field("achivementContent", &TrialOfGodAchivementScene::achivementContent);
-        t.Field("scrollRect", &TrialOfGodAchivementScene::scrollRect);
-        t.Action("OnTabbarChanged", &TrialOfGodAchivementScene::OnTabbarChanged);
+        t.Field("tabbar", &TrialOfGodAchievementScene::tabbar);
+        t.Field("achievementContent", &TrialOfGodAchievementScene::achievementContent);
+        t.Field("scrollRect", &TrialOfGodAchievementScene::scrollRect);
+        t.Action("OnTabbarChanged", &TrialOfGodAchievementScene::OnTabbarChanged);
     }
 
     void OnSet(const Data& data) override {
@@ -135,14 +135,14 @@ class TrialOfGodAchivementScene final : public SSController {
 
     void OnTabbarChanged(int index) {
         _tabIndex = index;
-        InstanceItemAchivement();
+        InstanceItemAchievement();
     }
 
-    void InstanceItemAchivement() {
-        Fill<TrialOfGodItemAchivementUi>(
-            *achivementContent, GetDataQuest(_tabIndex),
-            [this](TrialOfGodItemAchivementUi& row, const BaseQuest* quest) {
-                row.SetData(*quest, GetCurrTabName(), {this, &TrialOfGodAchivementScene::ClaimItemCallback});
+    void InstanceItemAchievement() {
+        Fill<TrialOfGodItemAchievementUi>(
+            *achievementContent, GetDataQuest(_tabIndex),
+            [this](TrialOfGodItemAchievementUi& row, const BaseQuest* quest) {
+                row.SetData(*quest, GetCurrTabName(), {this, &TrialOfGodAchievementScene::ClaimItemCallback});
             });
         scrollRect->StopMoving();
         scrollRect->SetOffset({});
@@ -153,11 +153,11 @@ class TrialOfGodAchivementScene final : public SSController {
     }
 
     void ClaimItemCallback() {
-        InstanceItemAchivement();
+        InstanceItemAchievement();
         BaseUser::Instance().TrialOfGodsUserData.AddStackSaveData();
         TrialSeason::UpdateNotify();
     }
 
     int _tabIndex = 0;
 };
-REGISTER_COMPONENT(TrialOfGodAchivementScene);
+REGISTER_COMPONENT(TrialOfGodAchievementScene);

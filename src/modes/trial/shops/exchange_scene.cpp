@@ -115,7 +115,7 @@ class TrialOfGodExchangeScene final : public SSController {
     }
 
     void OnSet(const Data&) override { ShopTabbar->SetSelected(0); }
-    bool HandleBackey() override { return contentTabExchange->popupExchange->Dismiss(); }
+    bool HandleBackKey() override { return contentTabExchange->popupExchange->Dismiss(); }
 
   private:
     void OnTabbarChanged(int index) {
