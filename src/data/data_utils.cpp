@@ -113,17 +113,9 @@ DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
         texts.cooldown =
             LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {cooldown->GetCooldownForHeroRoom(level)});
 
-    const std::string format = LocalizeUtils::GetText(std::string(LocalizeKey::HERO_DETAILSSKILL) + place);
-    std::vector<std::string> details(11);
-    for (size_t k = 0; k < details.size(); ++k)
-        if (format.find("{" + std::to_string(k) + "}") != std::string::npos)
-            details[k] = skill->GetDetails(static_cast<int>(k), level);
-    const std::vector<FormatValue> values(details.begin(), details.end());
-    if (auto info = Wording::Fill(format, values))
-        texts.info = *info;
-    else
-        Log::Error("[HERO SKILL] Details: " + format + ", Language: " + ToText(LocalizeUtils::Language()) +
-                   ", Exception: a place that no value fills");
+    texts.info = LocalizeUtils::GetNamedText(
+        std::string(LocalizeKey::HERO_DETAILSSKILL) + place,
+        [&](std::string_view column) { return skill->GetDetails(column, level); });
     return texts;
 }
 

@@ -105,10 +105,8 @@ bool Battlefield::RunUntil(const std::function<bool()>& isDone, float seconds) {
 
 void ExpectTold(const BaseTower& tower, int skill, int level, const std::vector<std::string>& phrases) {
     BaseSkill& data = *tower.mySkills[static_cast<size_t>(skill)].skill;
-    const auto& n = data.GetDetails(level).param;
-    const std::string text = LocalizeUtils::GetFormattedText(
-        fmt::format("tower/tower_skill_details_{}_{}_{}", tower.id, tower.GetTowerId(), skill),
-        {n[0], n[1], n[2], n[3], n[4], n[5]});
+    const std::string text = data.GetDetails(
+        fmt::format("tower/tower_skill_details_{}_{}_{}", tower.id, tower.GetTowerId(), skill), level);
     for (std::string phrase : phrases) {
         for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
             const size_t length = phrase.find('}') - from;

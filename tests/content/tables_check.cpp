@@ -8,6 +8,8 @@
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
 #include "data/map_table.h"
+#include "data/names/loc_keys.h"
+#include "data/records/gods.h"
 #include "data/records/maps.h"
 #include "data/records/plans.h"
 #include "data/records/power_items.h"
@@ -16,6 +18,7 @@
 #include "data/records/tutorial.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
 #include "engine/core/content.h"
 #include "player/shop/plan_data.h"
 
@@ -196,30 +199,29 @@ CONTENT_CHECK(NamesInTables) {
     }
 }
 
-// Each place in the text of a hero's skill shows a column of its table.
-CONTENT_CHECK(HeroSkillTexts) {
-    for (const BaseHeroData* hero : Load().GetAllLocalData<LocalDataType::Hero>()) {
-        if (hero->id == ConfigStatics::HERO_ID_SKIP) continue;
-        for (int skill = 0; skill < ConfigStatics::MAX_SKILL_HERO; ++skill) {
-            const std::string key =
-                "hero/hero_skill" + std::to_string(hero->id) + "_" + std::to_string(skill);
-            const std::string text = LocalizeUtils::GetText(key);
-            if (text.empty() || !hero->GetSkill(skill)) {
-                faults.push_back(key + ": there is no such text, or no such skill");
-                continue;
-            }
-            const UnitSkillData& table = *hero->GetSkill(skill);
-            if (table.IsExistParam("cooldown") != (table.GetCooldownStats() != nullptr))
-                faults.push_back(key +
-                                 ": src/data/records/skills.cpp and the skill's table differ on "
-                                 "whether it has a cooldown");
-            for (int place = 0; place <= 10; ++place)
-                if (text.find("{" + std::to_string(place)) != std::string::npos &&
-                    hero->GetSkill(skill)->GetDetails(place, 1).empty())
-                    faults.push_back(key + ": {" + std::to_string(place) +
-                                     "} has no number in the skill's table");
+// Each name in the text of a skill is a column of its table, or a rule's own number.
+CONTENT_CHECK(SkillTexts) {
+    const BaseData& data = Load();
+    auto check = [&](const std::string& key, auto tell) {
+        LocalizeUtils::GetNamedText(key, [&](std::string_view column) {
+            std::string told = tell(column);
+            if (told.empty() && !TextValue::All().contains(column))
+                faults.push_back(fmt::format("{}: {{{}}} has no number in the skill's table", key, column));
+            return told;
+        });
+    };
+    for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
+        for (int skill = 0; hero->id != ConfigStatics::HERO_ID_SKIP && skill < 4; ++skill) {
+            const std::string key = fmt::format("{}{}_{}", LocalizeKey::HERO_DETAILSSKILL, hero->id, skill);
+            if (const UnitSkillData* table = hero->GetSkill(skill))
+                check(key, [&](std::string_view column) { return table->GetDetails(column, 1); });
+            else
+                faults.push_back(key + ": there is no such skill");
         }
-    }
+    for (const GodSkillData* god : data.GetAllLocalData<LocalDataType::EnemyGodSkillData>())
+        for (int skill = 0; skill < 4; ++skill)
+            check(fmt::format(LocalizeKey::DESC_SKILL_GOD, god->GodId, skill),
+                  [&](std::string_view column) { return god->GetDetails(skill, column); });
 }
 
 CONTENT_CHECK(GiftsAndPrices) {

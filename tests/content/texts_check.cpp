@@ -17,8 +17,12 @@ CONTENT_CHECK(NumbersInTexts) {
         const std::string text = ProjectFile("content/" + file);
         for (std::string_view line : Split(text, '\n')) {
             if (line.starts_with('#')) continue;
+            // A skill's own numbers come from its table.
+            const bool isOfSkill = line.starts_with("hero/hero_skill") ||
+                                   line.starts_with("tower/tower_skill") ||
+                                   line.starts_with("trial_of_god/skill_des");
             for (std::cregex_iterator found(line.begin(), line.end(), name), end; found != end; ++found)
-                if (told.insert((*found)[1]); !TextValue::All().contains((*found)[1].str()))
+                if (told.insert((*found)[1]); !isOfSkill && !TextValue::All().contains((*found)[1].str()))
                     faults.push_back("content/" + file + ": no TEXT_VALUE fills " + (*found)[0].str() +
                                      " in " + std::string(line));
         }

@@ -165,18 +165,16 @@ TEST_F(Records, EnemySkillsDependOnTheDifficulty) {
 }
 
 TEST_F(Records, HeroSkillsAnswerByColumnAndDescribeAllLevels) {
-    UnitSkillData skill = GetSkillHero(0, 0);
+    UnitSkillData skill;
     skill.ParseData(CsvTable(
         "skill", "cooldown,bonus_attack_percent,slow_percent\n12,10,30\n10,15,30\n1.5,20,30", &faults));
     EXPECT_FLOAT_EQ(skill.GetParam("bonus_attack_percent", 1, true), 0.15f);
     EXPECT_FLOAT_EQ(skill.GetParam("bonus_attack_percent", 1), 15);
     EXPECT_FALSE(skill.IsExistParam("stun_time"));
     EXPECT_EQ(skill.GetParam("stun_time", 0), 0);
-    EXPECT_EQ(skill.GetDetails(1, 2), "10/<b><color=red>15</color></b>/20");
-    EXPECT_EQ(skill.GetDetails(2, 2), "30");
-    EXPECT_EQ(skill.GetDetails(9, 1), "");
-    EXPECT_EQ(GetSkillHero(0, 2).GetDetails(1, 1), "1");
-    EXPECT_EQ(GetSkillHero(1, 0).GetDetails(0, 1), "");
+    EXPECT_EQ(skill.GetDetails("bonus_attack_percent", 2), "10/<b><color=red>15</color></b>/20");
+    EXPECT_EQ(skill.GetDetails("slow_percent", 2), "30");
+    EXPECT_EQ(skill.GetDetails("stun_time", 1), "");
 
     ASSERT_TRUE(skill.GetCooldownStats());
     skill.GetCooldownStats()->ApplyStats(0.5f);
@@ -248,7 +246,7 @@ TEST_F(HeroStats, TheWarriorOfAGodTakesNothingOfThePlayers) {
 
 TEST_F(HeroStats, TwoSkillsChangeThem) {
     hero.id = static_cast<int>(HeroType::Graldur);
-    for (int i = 0; i < 3; ++i) hero.skills.push_back(GetSkillHero(hero.id, i));
+    hero.skills.resize(3);
     hero.skills[2].ParseData(CsvTable("skill", "health_trigger,reduce_time\n300,2\n200,2", &faults));
     EXPECT_EQ(Update().respawnTime, 20);
     player.hero.skillLevels = {0, 0, 1, 0};

@@ -8,6 +8,7 @@
 #include "data/data_storage.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
 #include "data/records/power_items.h"
@@ -224,11 +225,16 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
                 before = now;
             }
         }
-    for (BaseSkill& skill : BaseSkill::All())
-        for (int level = 1; skill.GetPrice(0) > 0 && level < BaseSkill::MaxLevel; ++level) {
-            const SkillDetailsData before = skill.GetDetails(level - 1);
-            EXPECT_NE(before.param, skill.GetDetails(level).param) << skill.name << " " << level;
-        }
+    for (int type = 0; type < 5; ++type)
+        for (const BaseTower* tower : TowersAssets::GetAllPrefab(static_cast<TowerType>(type)))
+            for (size_t i = 0; i < tower->mySkills.size(); ++i) {
+                const BaseSkill& skill = *tower->mySkills[i].skill;
+                if (skill.GetPrice(0) == 0) continue;
+                const std::string key =
+                    fmt::format("{}{}_{}_{}", LocalizeKey::TOWER_SKILL_DETAILS, type, tower->GetTowerId(), i);
+                for (int level = 1; level < BaseSkill::MaxLevel; ++level)
+                    EXPECT_NE(skill.GetDetails(key, level - 1), skill.GetDetails(key, level)) << key;
+            }
 }
 
 }  // namespace

@@ -87,8 +87,9 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPaysAndNoneLocksTheGame) {
         SCOPED_TRACE(&c - cases);
         Do(c.before);
         PlayerView::SetCurrent(c.isMember ? &member : &player);
-        if (c.isMember)
+        if (c.isMember) {
             EXPECT_EQ(AdsManager::Instance().IsCanShowAds(kPlace), !c.notice) << "without a video";
+        }
         Ask();
         PlayerView::SetCurrent(&player);
         ExpectEnd(c.notice);

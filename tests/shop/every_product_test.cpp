@@ -369,7 +369,9 @@ struct EveryProductTest : TitleTest {
             // Once more, by somebody who has the first of several heroes, towers or looks.
             std::vector<GiftItem> parts = GiftsOfRow(*sale.row);
             std::erase_if(parts, [](const GiftItem& gift) { return !IsOwnedOnce(gift); });
-            if (parts.size() > 1) ASSERT_NO_FATAL_FAILURE(Buy(sale, {parts[0]})) << "with a part of it";
+            if (parts.size() > 1) {
+                ASSERT_NO_FATAL_FAILURE(Buy(sale, {parts[0]})) << "with a part of it";
+            }
         }
     }
 };

@@ -5,15 +5,15 @@
 #include "battle/towers/shooting_tower.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
+#include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
-// The skills, what casts them on a troop, and the columns that their texts show from {0} on.
+// The skills, and what casts them on a troop.
 struct SkillRow {
     std::string_view name;  // of its table in tower/skill_data
-    std::string_view description;
     BaseSkill::SKILL_TYPE type = BaseSkill::PASSIVE;
     std::string_view trigger = {};
     float cooldown = 0;  // at each level, and the price: for tables that do not say them
@@ -24,58 +24,43 @@ namespace {
 constexpr auto kCast = BaseSkill::ACTIVE_NO_TARGET;
 constexpr auto kAimed = BaseSkill::ACTIVE_TARGET;
 constexpr SkillRow kSkills[] = {
-    {"silvan_hunter_skill_data0", "attack_speed_bonus duration poison_rate effect_duration cooldown"},
-    {"silvan_hunter_skill_data1", "cooldown effect_duration broken_resistance max_of_trap"},
-    {"royal_sentinel_skill_data0", "bonus_attack_index bonus_damage_by_armor"},
-    {"royal_sentinel_skill_data1", "bonus_damage_per_head effect_duration max_stack"},
-    {"blackwood_warden_skill0_data", "damage convert_per time_rooting cooldown"},
-    {"blackwood_warden_skill1_data", "damage convert_per time_bleed hp_bleed reduce_atk_percent cooldown"},
+    {"silvan_hunter_skill_data0"},
+    {"silvan_hunter_skill_data1"},
+    {"royal_sentinel_skill_data0"},
+    {"royal_sentinel_skill_data1"},
+    {"blackwood_warden_skill0_data"},
+    {"blackwood_warden_skill1_data"},
 
-    {"mountain_fighter_skill0_data", "healing_health armor_percent", BaseSkill::PASSIVE, Anim::SKILL1_NAME},
-    {"mountain_fighter_skill1_data", "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown",
-     kCast, Anim::SKILL2_NAME},
-    {"silver_knight_skill0_data", "effect_lifetime damage_bonus_by_magic_resistance"},
-    {"silver_knight_skill1_data", "health_condition aspd_bonus lifesteal_bonus health_condition"},
-    {"silvan_warrior_skill0_data", "trigger_rate damage percent_convert_resist", kAimed, Anim::SKILL1_NAME},
-    {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed, Anim::SKILL2_NAME},
+    {"mountain_fighter_skill0_data", BaseSkill::PASSIVE, Anim::SKILL1_NAME},
+    {"mountain_fighter_skill1_data", kCast, Anim::SKILL2_NAME},
+    {"silver_knight_skill0_data"},
+    {"silver_knight_skill1_data"},
+    {"silvan_warrior_skill0_data", kAimed, Anim::SKILL1_NAME},
+    {"silvan_warrior_skill1_data", kAimed, Anim::SKILL2_NAME},
 
-    {"arcane_druid_tower_skill0_data", "damage slow_percent slow_time hp_regen_each_hit_enemy cooldown"},
-    {"arcane_druid_tower_skill1_data", "shield_percent bonus_attack_percent effect_duration cooldown"},
-    {"mystic_skill0_data", "active_rate damage_base_on_attack"},
-    {"mystic_skill1_data", "aspd_bonus effect_duration stack auto_debuff_time"},
-    {"dark_bishop_tower_skill0_data", "rate time damage_percent"},
-    {"dark_bishop_tower_skill1_data", "damage resistance_percent silent_time cooldown"},
+    {"arcane_druid_tower_skill0_data"},
+    {"arcane_druid_tower_skill1_data"},
+    {"mystic_skill0_data"},
+    {"mystic_skill1_data"},
+    {"dark_bishop_tower_skill0_data"},
+    {"dark_bishop_tower_skill1_data"},
 
-    {"abyssal_guardian_skill0_data",
-     "effect_duration slow_percent hp_burn aspd_bonus auto_debuff_time cooldown"},
-    {"abyssal_guardian_skill1_data", "damage percent_convert_armor stun_time cooldown"},
-    {"celestial_guardian_skill0_data", "damage_bonus aspd_bonus"},
-    {"celestial_guardian_skill1_data", "damage percent_convert_resist cooldown"},
-    {"terrestrial_guardian_skill0_data", "duration reduce_atk_percent cooldown"},
-    {"terrestrial_guardian_skill1_data", "limit_number duration damage percent_convert_armor cooldown"},
+    {"abyssal_guardian_skill0_data"},
+    {"abyssal_guardian_skill1_data"},
+    {"celestial_guardian_skill0_data"},
+    {"celestial_guardian_skill1_data"},
+    {"terrestrial_guardian_skill0_data"},
+    {"terrestrial_guardian_skill1_data"},
 
-    {"fire_dragon_skill0_data",
-     "damage atk_percent_convert duration_effect hp_per_convert_damage duration cooldown", kAimed,
-     Anim::SKILL1_NAME},
-    {"fire_dragon_skill1_data", "blows damage atk_percent_convert cooldown", kAimed, Anim::SKILL2_NAME},
-    {"fire_dragon_skill_passive_data", "time_burn"},
-    {"earth_dragon_skill0_data",
-     "duration_effect ratio_reduce ratio_reduce damage res_percent_convert cooldown",
-     kAimed,
-     Anim::SKILL1_NAME,
-     16,
-     {50, 60, 70}},
-    {"earth_dragon_skill1_data",
-     "hp_buff armor_bonus duration stack max_shield_percent",
-     BaseSkill::PASSIVE,
-     "",
-     0,
-     {50, 60, 70}},
-    {"earth_dragon_skill_passive_data", "time_poison"},
-    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow blows cooldown", kAimed,
-     Anim::SKILL1_NAME},
-    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert blows", kCast, "", 12},
-    {"ice_dragon_skill_passive_data", "chance time_freeze"},
+    {"fire_dragon_skill0_data", kAimed, Anim::SKILL1_NAME},
+    {"fire_dragon_skill1_data", kAimed, Anim::SKILL2_NAME},
+    {"fire_dragon_skill_passive_data"},
+    {"earth_dragon_skill0_data", kAimed, Anim::SKILL1_NAME, 16, {50, 60, 70}},
+    {"earth_dragon_skill1_data", BaseSkill::PASSIVE, "", 0, {50, 60, 70}},
+    {"earth_dragon_skill_passive_data"},
+    {"ice_dragon_skill0_data", kAimed, Anim::SKILL1_NAME},
+    {"ice_dragon_skill1_data", kCast, "", 12},
+    {"ice_dragon_skill_passive_data"},
 };
 }  // namespace
 
@@ -135,23 +120,18 @@ int BaseSkill::GetPrice(int level) const {
     return level >= 0 && level < static_cast<int>(price.size()) ? price[static_cast<size_t>(level)] : 0;
 }
 
-const SkillDetailsData& BaseSkill::GetDetails(int level) {
-    const std::vector<std::string_view> columns = Words(row->description);
-    for (size_t i = 0; i < columns.size(); ++i) {
-        if (columns[i] == Column::COOLDOWN)
-            info.param[i] = cooldown[static_cast<size_t>(std::clamp(level, 0, MaxLevel - 1))];
-        else
-            info.param[i] = Value(columns[i], level);
-    }
-    return info;
+std::string BaseSkill::GetDetails(std::string_view key, int level) const {
+    return LocalizeUtils::GetNamedText(key, [&](std::string_view column) -> std::string {
+        if (column == Column::COOLDOWN)
+            return Wording::Number(cooldown[static_cast<size_t>(std::clamp(level, 0, MaxLevel - 1))]);
+        return skillData.IsExistParam(column) ? Wording::Number(Value(column, level)) : "";
+    });
 }
 
-const SkillUnlockDetailsData& BaseSkill::GetUnlockDetails() {
-    const std::vector<std::string_view> columns = Words(row->description);
-    for (size_t i = 0; i < columns.size(); ++i)
-        unlockInfo.param[i] =
-            GetUnlockDetails(columns[i] == Column::COOLDOWN ? cooldown : skillData.Values(columns[i]), false);
-    return unlockInfo;
+std::string BaseSkill::GetUnlockDetails(std::string_view key) const {
+    return LocalizeUtils::GetNamedText(key, [&](std::string_view column) {
+        return GetUnlockDetails(column == Column::COOLDOWN ? cooldown : skillData.Values(column), false);
+    });
 }
 
 std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPercent) {

@@ -14,15 +14,6 @@ struct Sprite;
 class ShootingTower;
 struct BaseTowerData;
 
-// The numbers that fill {0} to {5} of a skill's description at one level.
-struct SkillDetailsData {
-    std::array<float, 6> param{};
-};
-// The same for all levels at once: "10/15/20".
-struct SkillUnlockDetailsData {
-    std::array<std::string, 6> param;
-};
-
 // One skill, shared by all towers and troops that have it.
 class BaseSkill final : public Target {
   public:
@@ -51,16 +42,15 @@ class BaseSkill final : public Target {
     // Takes a share off the prices of the table.
     void ReducePrice(float reduction);
     int GetPrice(int level) const;
-    const SkillDetailsData& GetDetails(int level);
-    const SkillUnlockDetailsData& GetUnlockDetails();
+    // That text with this skill's numbers at one level, or at all of them: "10/15/20".
+    std::string GetDetails(std::string_view key, int level) const;
+    std::string GetUnlockDetails(std::string_view key) const;
     static std::string GetUnlockDetails(std::span<const float> values, bool isPercent);
 
   private:
     UnitSkillData skillData;
     std::vector<int> priceCached;
     const struct SkillRow* row = nullptr;
-    SkillDetailsData info;
-    SkillUnlockDetailsData unlockInfo;
     friend struct SkillList;
 };
 

@@ -121,11 +121,8 @@ void Instruction::ShowSkill(const BaseTower& tower, int index) {
     const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
     const std::string number = "_" + std::to_string(index);
     title->SetText(KeyOf("skill_name", tower) + number);
-    const auto& values =
-        skill.skill->GetDetails(std::clamp(skill.level + 1, 0, BaseSkill::MaxLevel - 1)).param;
-    body->SetText(
-        LocalizeUtils::GetFormattedText(KeyOf("skill_details", tower) + number,
-                                        {values[0], values[1], values[2], values[3], values[4], values[5]}));
+    body->SetText(skill.skill->GetDetails(KeyOf("skill_details", tower) + number,
+                                          std::clamp(skill.level + 1, 0, BaseSkill::MaxLevel - 1)));
     stats->SetActive(false);
 }
 

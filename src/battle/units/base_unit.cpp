@@ -25,15 +25,10 @@ REGISTER_COMPONENT(BaseUnit);
 namespace {
 constexpr std::string_view kMeleeEvents[] = {Anim::ATTACK_MELEE_NAME, Anim::ATTACK_MELEE1_NAME,
                                              Anim::ATTACK_MELEE2_NAME, Anim::ATTACK_MELEE3_NAME};
-
-template <class T>
-void AddOnce(std::vector<T>& list, const T& value) {
-    if (std::find(list.begin(), list.end(), value) == list.end()) list.push_back(value);
-}
 }  // namespace
 
 void BaseUnit::Describe(Type<BaseUnit>& t) {
-    t.Base<AnimatedUnit>();
+    t.Base<AffectedUnit>();
     t.Field("id", &BaseUnit::id);
     t.Field("myName", &BaseUnit::myName);
     t.Field("myIcon", &BaseUnit::myIcon);
@@ -500,82 +495,6 @@ void BaseUnit::RegisterListenStartAttackSkillEvent(Action callback) {
 }
 
 void BaseUnit::HandleOnStartSkillAttack() { std::exchange(startAttackSkillEvent, Action{})(); }
-
-// ---- effects on it ----
-
-void BaseUnit::HandleOnNewEffectAdded(DynamicEffect* effect) {
-    if (effect->IsDebuffEffect()) effect->isAcceptable = false;
-}
-
-bool BaseUnit::CheckIsIgnore(const DynamicEffect& effect) const {
-    return std::find(_listEffectIgnores.begin(), _listEffectIgnores.end(), effect.myType) !=
-               _listEffectIgnores.end() ||
-           std::find(_listIdEffectIgnores.begin(), _listIdEffectIgnores.end(), effect.id) !=
-               _listIdEffectIgnores.end();
-}
-
-void BaseUnit::AddEffectIgnore(EFFECT_TYPE type) { AddOnce(_listEffectIgnores, type); }
-void BaseUnit::AddIdEffectIgnore(int effectId) { AddOnce(_listIdEffectIgnores, effectId); }
-
-void BaseUnit::Immune() { OnNewEffectAdded += {this, &BaseUnit::HandleOnNewEffectAdded}; }
-void BaseUnit::RemoveImmune() { OnNewEffectAdded -= {this, &BaseUnit::HandleOnNewEffectAdded}; }
-
-bool BaseUnit::CheckIsEffectBuff(const DynamicEffect* effect) { return effect && effect->IsEffectBuff(); }
-
-template <class F>
-void BaseUnit::EndEffects(F matches) {
-    // An effect that ends leaves the list at once, and may take others along. The memory of the copy is kept.
-    static std::vector<LifeRef<DynamicEffect>> spare;
-    std::vector<LifeRef<DynamicEffect>> ending = std::move(spare);
-    ending.clear();
-    for (const auto& effect : myEffects)
-        if (effect && matches(*effect)) ending.push_back(effect);
-    for (const auto& effect : ending)
-        if (effect) effect->OnGetRemove();
-    spare = std::move(ending);
-}
-
-void BaseUnit::RemoveAllEffect() {
-    EndEffects([](const DynamicEffect&) { return true; });
-}
-void BaseUnit::RemoveAllEffectDebuff() {
-    EndEffects([](const DynamicEffect& effect) { return effect.IsDebuffEffect(); });
-}
-void BaseUnit::RemoveAllEffectDebuff(int effectIgnoreId) {
-    EndEffects([&](const DynamicEffect& effect) {
-        return !CheckIsEffectBuff(&effect) && effect.id != effectIgnoreId;
-    });
-}
-void BaseUnit::RemoveEffect(EFFECT_TYPE type) {
-    EndEffects([&](const DynamicEffect& effect) { return effect.myType == type; });
-}
-void BaseUnit::RemoveEffect(int effectId) {
-    if (DynamicEffect* effect = GetEffect(effectId)) effect->OnGetRemove();
-}
-void BaseUnit::RemoveAllEffect(int effectId) {
-    EndEffects([&](const DynamicEffect& effect) { return effect.id == effectId; });
-}
-
-DynamicEffect* BaseUnit::GetEffect(int effectId) const {
-    for (const auto& effect : myEffects)
-        if (effect && effect->id == effectId) return effect.Get();
-    return nullptr;
-}
-
-std::vector<DynamicEffect*> BaseUnit::GetEffects(int effectId) const {
-    std::vector<DynamicEffect*> found;
-    for (const auto& effect : myEffects)
-        if (effect && effect->id == effectId) found.push_back(effect.Get());
-    return found;
-}
-
-void BaseUnit::ShowGlaze() {
-    Puppet* figure = myAnimSkeleton.Get();
-    if (!figure) return;
-    figure->glaze = {1, 1, 1, 0};
-    for (const auto& effect : myEffects)
-        if (effect && effect->glaze.a > 0) figure->glaze = effect->glaze;
-}
 
 // ---- control ----
 

@@ -1,5 +1,5 @@
 // Everybody who acts on the battlefield: towers and the shooters on them, soldiers, heroes, enemies, gods. A
-// unit has stats (a maximum, and the value it has now), a target, the effects that lie on it, and events
+// unit has stats (a maximum, and the value it has now), a target, effects that lie on it, and events
 // through which every hit passes.
 //
 // One blow, from the strike to the kill:
@@ -13,17 +13,15 @@
 #include <string>
 #include <vector>
 
-#include "battle/units/animated_unit.h"
+#include "battle/units/affected_unit.h"
 #include "battle/units/hit.h"
 #include "data/records/units.h"
 #include "engine/scene/object.h"
 #include "framework/time/update_manager.h"
 
 class BaseEnemy;
-class DynamicEffect;
 class Presence;
 struct Sprite;
-enum class EFFECT_TYPE : int;
 
 // What comes on top of the damage that a unit takes: 0.2 is a fifth more.
 struct ChangeTakenDamagePercentData {
@@ -42,7 +40,7 @@ class IRootingAble {
     virtual void RemoveRooting() = 0;
 };
 
-class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
+class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
   public:
     static void Describe(Type<BaseUnit>& t);
     BaseUnit();
@@ -198,55 +196,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     void HandleOnStartSkillAttack();
     bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
 
-    // ---- effects on it ----
-    using EffectEvent = Signal<DynamicEffect*>;
-    using EffectEvent2 = Signal<BaseUnit*, DynamicEffect*>;
-    std::vector<LifeRef<DynamicEffect>> myEffects;  // in the order in which they came
-    EffectEvent OnNewEffectAdded;                   // whoever listens may refuse it
-    EffectEvent2 OnEffectRemoved;
-    virtual void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
-    void EventEffectRemoved(BaseUnit* unit, DynamicEffect* effect) { OnEffectRemoved(unit, effect); }
-    virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
-    bool CheckIsIgnore(const DynamicEffect& effect) const;
-    void AddEffectIgnore(EFFECT_TYPE type);
-    void AddIdEffectIgnore(int effectId);
-    void Immune();
-    void RemoveImmune();
-    static bool CheckIsEffectBuff(const DynamicEffect* effect);
-    // Gives the figure the colour of the newest effect on it that has one.
-    void ShowGlaze();
-    virtual void RemoveAllEffect();
-    virtual void RemoveAllEffectDebuff();
-    virtual void RemoveAllEffectDebuff(int effectIgnoreId);
-    virtual void RemoveEffect(EFFECT_TYPE type);
-    void RemoveEffect(int effectId);
-    void RemoveAllEffect(int effectId);
-    virtual bool HasEffect(int effectId) const { return GetEffect(effectId) != nullptr; }
-    virtual DynamicEffect* GetEffect(int effectId) const;
-    std::vector<DynamicEffect*> GetEffects(int effectId) const;
-    // The effects of a class, in the order in which they came; none may end meanwhile.
-    template <class T, class F>
-    void ForEachEffect(F visit) const {
-        for (const auto& effect : myEffects)
-            if (T* match = dynamic_cast<T*>(effect.Get())) visit(*match);
-    }
-    template <class T>
-    std::vector<T*> GetEffects() const {
-        std::vector<T*> found;
-        ForEachEffect<T>([&](T& effect) { found.push_back(&effect); });
-        return found;
-    }
-    template <class T>
-    int CountEffects() const {
-        int count = 0;
-        ForEachEffect<T>([&](T&) { ++count; });
-        return count;
-    }
-    template <class T>
-    bool HasEffect() const {
-        return CountEffects<T>() > 0;
-    }
-
     // ---- control ----
     bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
     void SetIsStun(bool value);  // with the hooks below
@@ -299,8 +248,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     bool isImmortal = false;
 
   private:
-    template <class F>
-    void EndEffects(F matches);
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
     void ShowUnitAgain() { SetUnitDetectAttack(true); }
@@ -316,8 +263,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     RoutineId immortalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
     Action startAttackSkillEvent;
-    std::vector<EFFECT_TYPE> _listEffectIgnores;
-    std::vector<int> _listIdEffectIgnores;
     int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself
     bool isDeathTold = false;  // of this life
@@ -331,10 +276,6 @@ class BaseUnit : public AnimatedUnit, public IStunAble, public IRootingAble {
     virtual float BonusLifeSteal(float bonus);
     Vec2 EffectUnderPoint() const { return Position(); }
     void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }
-    template <class T>
-    bool HasMoreEffect() const {
-        return CountEffects<T>() > 1;
-    }
     virtual void OnHideAllObjEffect() {}
     // The target is 0, the living units in sight after it 1, 2, ...
     virtual BaseUnit* FindEnemyDetected(int index) const;

@@ -37,8 +37,8 @@ void HeroDataLoader::ReadHeroLocalData(TableLoad& load) {
         // The warrior of a god power has two skills and is never promoted.
         const bool isCalled = id == ConfigStatics::HERO_ID_SKIP;
         for (int skill = 0; skill < (isCalled ? 2 : ConfigStatics::MAX_SKILL_HERO); ++skill)
-            hero.skills.emplace_back(GetSkillHero(id, skill))
-                .ParseData(load.Read(TableLoad::Numbered(folder + "hero_skills", skill)));
+            hero.skills.emplace_back().ParseData(
+                load.Read(TableLoad::Numbered(folder + "hero_skills", skill)));
         if (!isCalled)
             hero.promoteHeroData =
                 CSVReader::ReadAndParseData<PromoteHeroData>(load.Read(folder + "hero_promote"));

@@ -16,43 +16,10 @@ void TrialOfGodsConfig::Describe(Type<TrialOfGodsConfig>& t) {
     t.Field("hp_god_increase_ratio", &TrialOfGodsConfig::hpGodIncreaseRatio);
 }
 
-using GodColumns = std::array<std::vector<SkillAllLevelData::Values SkillAllLevelData::*>, 4>;
-
-// By god and skill, in the order of the places in the text.
-static const std::map<int, GodColumns>& ToldOfGods() {
-    using S = SkillAllLevelData;
+bool GodSkillData::IsGod(int enemyId) {
     using namespace EnemyIdConstants;
-    static const std::map<int, GodColumns> told{
-        {ASURA_GOD,
-         {{{&S::value, &S::ratio},
-           {&S::value, &S::ratio, &S::time},
-           {&S::ratio, &S::ratio1, &S::time},
-           {&S::ratio}}}},
-        {JUPITER_GOD,
-         {{{&S::maxValue, &S::value, &S::ratio},
-           {&S::value, &S::ratio, &S::time},
-           {&S::time, &S::ratio, &S::ratio1, &S::stack, &S::ratio2},
-           {&S::ratio, &S::time}}}},
-        {GLACIA_GOD,
-         {{{&S::value, &S::ratio, &S::time, &S::time, &S::time1},
-           {&S::time, &S::value, &S::ratio},
-           {&S::ratio, &S::time},
-           {&S::time}}}},
-        {SOL_GOD,
-         {{{&S::value1, &S::time, &S::value, &S::ratio, &S::ratio1, &S::time1},
-           {&S::ratio, &S::ratio1},
-           {&S::time, &S::value, &S::ratio, &S::time1},
-           {&S::time}}}},
-        {NYX_GOD,
-         {{{&S::value, &S::value1},
-           {&S::time, &S::value, &S::ratio},
-           {&S::ratio, &S::stack, &S::time, &S::value},
-           {&S::ratio, &S::time, &S::timeStack, &S::time1}}}},
-    };
-    return told;
+    return enemyId >= ASURA_GOD && enemyId <= NYX_GOD;
 }
-
-bool GodSkillData::IsGod(int enemyId) { return ToldOfGods().contains(enemyId); }
 
 const SkillAllLevelData* GodSkillData::Table(int index) const {
     return index >= 0 && index < std::ssize(skills) ? &skills[static_cast<size_t>(index)] : nullptr;
@@ -65,12 +32,11 @@ float GodSkillData::GetCooldown(int skillId) const {
     return table ? AtFirstLevel(table->cooldown) : 0;
 }
 
-std::vector<std::string> GodSkillData::GetDetails(int skillIndex) const {
-    std::vector<std::string> details;
+std::string GodSkillData::GetDetails(int skillIndex, std::string_view column) const {
     const SkillAllLevelData* table = Table(skillIndex);
-    const auto index = static_cast<size_t>(skillIndex);
-    if (!table || !IsGod(GodId) || index >= std::tuple_size_v<GodColumns>) return details;
-    for (auto column : ToldOfGods().at(GodId)[index])
-        details.push_back(Wording::Number(AtFirstLevel(table->*column)));
-    return details;
+    for (const FieldInfo& field : TypeOf<SkillAllLevelData>().fields)
+        if (table && field.name == column && field.value == &ValueOf<SkillAllLevelData::Values>())
+            return Wording::Number(
+                AtFirstLevel(*static_cast<const SkillAllLevelData::Values*>(field.At(table))));
+    return "";
 }

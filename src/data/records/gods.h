@@ -25,9 +25,8 @@ class GodSkillData {
     }
     // 0 for a skill that is not cast, or not there.
     float GetCooldown(int skillId) const;
-    // The numbers for the places of "trial_of_god/skill_des_{0}_skill_{1}"; none for a skill that is not
-    // there.
-    std::vector<std::string> GetDetails(int skillIndex) const;
+    // What "trial_of_god/skill_des_{0}_skill_{1}" tells of that column; nothing when there is no such one.
+    std::string GetDetails(int skillIndex, std::string_view column) const;
 
   private:
     const SkillAllLevelData* Table(int index) const;
@@ -35,7 +34,6 @@ class GodSkillData {
 };
 LOCAL_DATA(EnemyGodSkillData, GodSkillData);
 
-// They differ in the columns that their descriptions show.
 using AsuraGodSkillData = GodSkillData;
 using JupiterGodSkillData = GodSkillData;
 using GlaciaGodSkillData = GodSkillData;

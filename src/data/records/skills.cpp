@@ -95,7 +95,8 @@ void UnitSkillData::ParseData(const CsvTable& rows) {
     for (std::string_view column : rows.Columns())
         rows.ReadColumn(column, mapParams.emplace_back(column, std::vector<float>()).second);
     levelCount = static_cast<int>(rows.Count());
-    if (hasCooldown) cooldownStats = std::make_shared<CooldownStats>(Values(Column::COOLDOWN));
+    if (IsExistParam(Column::COOLDOWN))
+        cooldownStats = std::make_shared<CooldownStats>(Values(Column::COOLDOWN));
 }
 
 const std::vector<float>& UnitSkillData::Values(std::string_view name) const {
@@ -115,105 +116,13 @@ float UnitSkillData::GetParam(std::string_view name, int level, bool isPercent) 
     return 0;
 }
 
-std::string UnitSkillData::GetDetails(int type, int level) const {
-    std::vector<std::string_view> places = Words(description);
-    if (type < 0 || type >= static_cast<int>(places.size())) return "";
-    std::string_view shown = places[static_cast<size_t>(type)];
-    if (shown.starts_with('=')) return std::string(shown.substr(1));
-    if (shown == Column::COOLDOWN && cooldownStats)
+std::string UnitSkillData::GetDetails(std::string_view column, int level) const {
+    if (column == Column::COOLDOWN && cooldownStats)
         return DescriptionUtils::GetSkillValueDesc(level, cooldownStats->Cooldowns(), false);
-    const size_t plus = shown.find('+');
-    std::vector<float> values = Values(shown.substr(0, plus));
-    if (plus != shown.npos)
-        std::ranges::transform(values, Values(shown.substr(plus + 1)), values.begin(), std::plus());
+    const size_t plus = column.find('+');
+    std::vector<float> values = Values(column.substr(0, plus));
+    if (values.empty()) return "";
+    if (plus != column.npos)
+        std::ranges::transform(values, Values(column.substr(plus + 1)), values.begin(), std::plus());
     return DescriptionUtils::GetSkillValueDesc(level, values, false);
-}
-
-namespace {
-
-// What the places of a skill's text show, from {0} on: the column's numbers for all levels, the sum of two
-// columns, or after "=" a fixed text. The numbers are shown as the tables hold them, which is also how the
-// player reads per cent.
-struct HeroSkill {
-    std::string_view name;
-    bool hasCooldown;
-    std::string_view description;
-};
-constexpr HeroSkill kHeroSkills[] = {
-    {"LuciusSkillData0", true, "attack_damage bonus_attack_percent slow_percent hp_double_damage_percent"},
-    {"LuciusSkillData1", false, "ratio damage bonus_attack_percent"},
-    {"LuciusSkillData2", false,
-     "attack_speed_percent =1 attack_per_attack_speed lifesteal_percent =1 hp_per_lifesteal"},
-    {"LuciusSkillData3", false, "stack attack_increase resistance_increase"},
-    {"DaenaSkillData0", true, "damage bonus_attack_percent slow_time"},
-    {"DaenaSkillData1", false, "stack attack_percent"},
-    {"DaenaSkillData2", false, "slow_time slow_percent reduce_armor_percent reduce_time"},
-    {"DaenaSkillData3", false, "stack increase_attack_speed_percent"},
-    {"LydiaSkillData0", true, "damage_magic bonus_attack_percent resistance_ignore_percent"},
-    {"LydiaSkillData1", false, "enhance_percent damage_magic bonus_resistance_percent slow_percent"},
-    {"LydiaSkillData2", true, "damage resistance_percent time attack_speed_percent"},
-    {"LydiaSkillData3", false, "stack duration time"},
-    {"GaleSkillData0", true, "damage health_percent stun_time"},
-    {"GaleSkillData1", false, "trigger_rate convert_per hp_convert hp_per"},
-    {"GaleSkillData2", false, "health_bonus damage_bonus attack_speed_percent respawn_time"},
-    {"GaleSkillData3", false, "stack health_percent slow_percent time_expire"},
-    {"AldrychSkillData0", true, "damage max_atk_percent damage_second_per"},
-    {"AldrychSkillData1", true, "damage hp_per time atk_per"},
-    {"AldrychSkillData2", false, "summon_per convert_per"},
-    {"AldrychSkillData3", false, "soul_time skill_active_time"},
-    {"GraldurSkillData0", true, "damage armor_percent stun_time damage_bonus"},
-    {"GraldurSkillData1", true, "cooldown duration shield_point armor_percent"},
-    {"GraldurSkillData2", false, "health_trigger reduce_time health_bonus"},
-    {"GraldurSkillData3", false, "stack damage health_percent stun_chance"},
-    {"ElduinSkillData0", true, "damage max_atk_percent"},
-    {"ElduinSkillData1", false, "increase_attack_speed_percent time_expire"},
-    {"ElduinSkillData2", false, "ratio damage armor_percent"},
-    {"ElduinSkillData3", false, "increase_crit_rate"},
-    {"ZanniaSkillData0", true, "damage max_atk_percent burn_time hp_percent"},
-    {"ZanniaSkillData1", false, "reduce_resistance_percent duration"},
-    {"ZanniaSkillData2", false,
-     "aspd_bonus aspd_convert_percent value_convert0 attack_increase damage_bonus value_convert1 duration"},
-    {"ZanniaSkillData3", true, "damage percent_convert_resist duration reduce_time"},
-    {"AzarishSkillData0", true, "damage resistance_percent interval duration burn_time hp_percent"},
-    {"AzarishSkillData1", false, "damage_bonus hp_percent hp_regen_each_hit_enemy"},
-    {"AzarishSkillData2", true, "ratio bonus_percent hp_convert duration burn_time"},
-    {"AzarishSkillData3", false, "stack limit_number damage percent_convert_resist"},
-    {"VirenSkillData0", true, "damage hp_percent hp_enemy_ko hp_boss_ko convert_per"},
-    {"VirenSkillData1", true, "duration crit_rate damage damage_bonus hp_convert reduce_time"},
-    {"VirenSkillData2", false, "damage_bonus atk_per hp_per"},
-    {"VirenSkillData3", false, "trigger_rate damage health_percent slow_percent slow_time"},
-    {"MelaenaSkillData0", true,
-     "damage_magic health_percent stun_time duration stack damage_physic max_hp_percent"},
-    {"MelaenaSkillData1", true, "duration reduce_take_damage_percent"},
-    {"MelaenaSkillData2", true, "damage_magic percent_convert_armor slow_percent slow_time"},
-    {"MelaenaSkillData3", false, "stack health_regen armor_percent"},
-    {"ArrelySkillData0", true, "duration hp_percent time_increase maximum+time_increase reduce_time"},
-    {"ArrelySkillData1", true, "duration attack_percent aspd_bonus"},
-    {"ArrelySkillData2", true, "damage attack_percent reduce_moveSpeed_percent slow_time"},
-    {"ArrelySkillData3", false, "duration attack_percent time"},
-    {"ZivadoSkillData0", true, "time_expire bonus_attack_percent slow_percent range"},
-    {"ZivadoSkillData1", false,
-     "count attack_damage damage_bonus hp_per_lifesteal time_expire reduce_atk_percent reduce_time"},
-    {"ZivadoSkillData2", true, "attack_percent increase_crit_rate time_expire"},
-    {"ZivadoSkillData3", true, "health_bonus health_regen quantity hp_percent time_expire"},
-    {"ReinhardSkillData0", true, "damage armor_percent count hp_percent stack"},
-    {"ReinhardSkillData1", false,
-     "ratio_rider armor_increase maximum_armor ratio_landing resistance_increase maximum_resistance"},
-    {"ReinhardSkillData2", false,
-     "cooldown_rider damage_magic percent_convert_armor mark_time hp_percent_rider cooldown_landing "
-     "burn_time hp_percent_landing duration ratio"},
-    {"ReinhardSkillData3", false,
-     "damage_rider hp_percent_rider stun_time increase_crit_rate effect_duration damage_landing "
-     "hp_percent_landing mark_time duration cooldown_rider cooldown_landing"},
-};
-
-}  // namespace
-
-UnitSkillData GetSkillHero(int heroId, int index) {
-    if (heroId < 0 || heroId > 15)
-        Log::Error("do not implement for this hero type: " + std::to_string(heroId));
-    // The warrior that a god sends, hero 1, has no text of his own.
-    if (heroId < 0 || heroId == 1 || heroId > 14 || index < 0 || index > 3) return UnitSkillData();
-    const HeroSkill& skill = kHeroSkills[(heroId == 0 ? 0 : heroId - 1) * 4 + index];
-    return UnitSkillData(skill.description, skill.hasCooldown);
 }

@@ -87,10 +87,6 @@ class CooldownStats {
 // A skill of a hero, a tower or a troop: every column of its table by its name.
 class UnitSkillData {
   public:
-    // `description` names what the places of the skill's text show: see GetSkillHero.
-    explicit UnitSkillData(std::string_view description = {}, bool hasCooldown = false)
-        : description(description), hasCooldown(hasCooldown) {}
-
     void ParseData(const CsvTable& rows);
     bool IsExistParam(std::string_view name) const { return !Values(name).empty(); }
     // `level` counts from 0. 0, with a line in the log, for a column that the table does not have.
@@ -99,20 +95,16 @@ class UnitSkillData {
     const std::vector<float>& Values(std::string_view name) const;
     int LevelCount() const { return levelCount; }
 
-    // The text for place `type` of the skill's description; `level` counts from 1.
-    std::string GetDetails(int type, int level) const;
+    // What a text tells of that column, or of the sum of two: "maximum+time_increase". The numbers of all
+    // levels, as they are written; empty when there is no such column. `level` counts from 1.
+    std::string GetDetails(std::string_view column, int level) const;
     // None for a passive skill. The player's cooldown reduction is applied to it, so it changes in a run.
     CooldownStats* GetCooldownStats() const { return cooldownStats.get(); }
 
   private:
     std::vector<std::pair<std::string, std::vector<float>>> mapParams;
     std::shared_ptr<CooldownStats> cooldownStats;
-    std::string_view description;
-    bool hasCooldown;
     int levelCount = 0;
 };
 using ISkillData = UnitSkillData;
 using AsuraSkillData0 = UnitSkillData;  // its columns are "value", "region" and "time"
-
-// The skill of that hero, still without its table.
-UnitSkillData GetSkillHero(int heroId, int index);

@@ -1,5 +1,6 @@
 #include "data/text/localize_utils.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "data/item_type.h"
@@ -85,6 +86,30 @@ std::string LocalizeUtils::GetFormattedText(std::string_view key, std::span<cons
     if (text) return *text;
     Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) +
                ", Exception: " + (found ? "the text has places for more values" : "there is no such text"));
+    return "";
+}
+
+std::string LocalizeUtils::GetNamedText(std::string_view key,
+                                        const std::function<std::string(std::string_view)>& tell) {
+    const std::string* found = Find(key);
+    std::string text = found ? *found : "";
+    std::vector<std::string> names, told;
+    for (size_t brace = text.find('{'); brace != text.npos; brace = text.find('{', brace + 1)) {
+        const size_t length = std::min(text.find_first_of("|}", brace), text.size()) - brace - 1;
+        const std::string name = text.substr(brace + 1, length);
+        auto place = std::ranges::find(names, name);
+        if (place == names.end()) {
+            std::string value = tell(name);
+            if (value.empty()) continue;  // a rule's own
+            told.push_back(std::move(value));
+            place = names.insert(place, name);
+        }
+        text.replace(brace + 1, length, std::to_string(place - names.begin()));
+    }
+    const std::vector<FormatValue> values(told.begin(), told.end());
+    if (auto filled = Wording::Fill(TextValue::Fill(std::move(text)), values)) return *filled;
+    Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) +
+               ", Exception: the text has places that nothing fills");
     return "";
 }
 

@@ -1,6 +1,7 @@
 // Every text that the player reads, by its key, in the language of the player: content/texts/en.txt and its
 // translations.
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -27,6 +28,10 @@ class LocalizeUtils {
     static std::string GetFormattedText(std::string_view key, std::initializer_list<FormatValue> args) {
         return GetFormattedText(key, std::span(args.begin(), args.size()));
     }
+    // For a text whose places are called after what they tell, "{damage}" and "{stack|bolt|bolts}": `tell`
+    // writes the value of such a name, and nothing for one that it does not know.
+    static std::string GetNamedText(std::string_view key,
+                                    const std::function<std::string(std::string_view)>& tell);
     // What a label shows: the text of that key, or what it was given when that is no key.
     static std::string Translate(std::string_view keyOrText);
 

@@ -289,7 +289,7 @@ void Overlap::Step() {
 
 // Plain numbers in a row and no branches, so that the compiler tests several at once: for some hundred units
 // that is faster than any grid. Most machines can test eight. Answers whether `inside` has changed.
-#ifdef __x86_64__
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)  // which cannot start with a choice of functions
 __attribute__((target_clones("avx2", "default")))
 #endif
 static bool

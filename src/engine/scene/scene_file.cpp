@@ -106,8 +106,7 @@ class Reader {
             std::string_view key = attribute.name();
             if (key == "name" || key == "base" || key == "pivot") continue;
             if (SetOwn(object, key, attribute.value(), node.attribute("pivot").value(), context)) continue;
-            auto param =
-                base ? base->params.find(key) : std::map<std::string, std::vector<ParamTarget>>::iterator();
+            auto param = base ? base->params.find(key) : decltype(base->params.find(key))();
             if (!base || param == base->params.end()) {
                 context.Fault("an Object has no \"" + std::string(key) + "\"" +
                               (base ? ", and its template declares no such parameter" : ""));

@@ -133,10 +133,9 @@ std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
     for (const GodSkillData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyGodSkillData>())
         if (row->GodId == godId) skills = row;
     timeCooldown = skills->GetCooldown(skillId);
-    const std::vector<std::string> details = skills->GetDetails(skillId);
-    const std::vector<FormatValue> numbers(details.begin(), details.end());
-    return LocalizeUtils::GetFormattedText(fmt::format(LocalizeKey::DESC_SKILL_GOD, godId, skillId),
-                                           numbers) +
+    return LocalizeUtils::GetNamedText(
+               fmt::format(LocalizeKey::DESC_SKILL_GOD, godId, skillId),
+               [&](std::string_view column) { return skills->GetDetails(skillId, column); }) +
            "\n";
 }
 

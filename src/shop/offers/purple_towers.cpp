@@ -111,12 +111,10 @@ void NotifyUnlockTowerPurpleScene::OnSet(const Data& data) {
         if (model->GetTowerId() != kPurpleRow) continue;
         for (size_t s = 0; s < 2; ++s) {
             const std::string skill = tower + "_" + std::to_string(s);
-            const auto& numbers = model->mySkills.at(s).skill->GetUnlockDetails().param;
-            const std::vector<FormatValue> values(numbers.begin(), numbers.end());
             text += "\n\n<b>" + LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_SKILL_NAME) + skill) +
                     "</b>\n" +
-                    LocalizeUtils::GetFormattedText(std::string(LocalizeKey::TOWER_SKILL_DETAILS) + skill,
-                                                    values);
+                    model->mySkills.at(s).skill->GetUnlockDetails(
+                        std::string(LocalizeKey::TOWER_SKILL_DETAILS) + skill);
         }
     }
     towerNameLb->SetText(LocalizeUtils::GetTowerName(type, kPurpleRow));

@@ -262,32 +262,9 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
     try {
-        const auto* known = Products.Find(id);
-        if (!known || !BaseUser::Instance().CanSave()) throw std::runtime_error("no row or no player for it");
-        const ShopItemData& row = **known;
-        ShopData& shop = BaseUser::Instance().ShopData;
-        // What he has won in another way while he paid is worth rubies; only the same purchase is no news.
-        const bool isNew =
-            !shop.HasReceived(purchase.transactionId) && !(shop.CheckItemPurchased(id) && CheckReceived(row));
-        std::vector<GiftItem> gifts;
-        if (isNew) gifts = Give(row, purchase.transactionId);
-        const bool isHere = IsWaitingHere(id);
-        const bool isAskedBack = isNew && isRestore && std::exchange(isCanShowPopupRestore, false);
-        const bool isNews = isNew && !isHere && !isAskedBack;
-        if (isNews) ArrivedPurchases::Note(id, gifts);
-        isSaved = AutoSaveData::Instance().SaveToDisk();
-        if (isRestore) Log::Info("[IAP] Restore purchase id: " + id);
-        if (isNew && isHere) Outcome::Purchased();
-        if (isAskedBack)
-            Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(row)}));
-        if (lateNotice) SSSceneManager::Instance().CloseScene(*lateNotice);
-        if (isNews) ArrivedPurchases::Tell();
-        if (isNew && !isHere) PostEvent(this, EventID::ReloadShop);
-        Answer(id, true, gifts);
-        if (isNew)
-            BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +
-                                      " transaction: " + purchase.transactionId);
-        if (isNew && !isRestore) ReportPurchase(purchase);
+        Arrival arrival = WhatHasArrived(purchase, isRestore);
+        isSaved = GiveAndSave(arrival);
+        Tell(arrival);
     } catch (const std::exception& e) {
         Log::Error("[IAP] " + id + ": " + e.what());
         // Paid, and not given: the store delivers it again.
@@ -295,6 +272,48 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         Answer(id, isSaved);
     }
     return isSaved;
+}
+
+IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, bool isRestore) const {
+    const auto* known = Products.Find(purchase.productId);
+    if (!known || !BaseUser::Instance().CanSave()) throw std::runtime_error("no row or no player for it");
+    const ShopItemData& row = **known;
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    // What he has won in another way while he paid is worth rubies; only the same purchase is no news.
+    const bool isNew = !shop.HasReceived(purchase.transactionId) &&
+                       !(shop.CheckItemPurchased(row.productID) && CheckReceived(row));
+    return {.purchase = purchase,
+            .row = row,
+            .isRestore = isRestore,
+            .isNew = isNew,
+            .isHere = IsWaitingHere(row.productID),
+            .isAskedBack = isNew && isRestore && isCanShowPopupRestore};
+}
+
+// Its note is on the disk together with the gifts.
+bool IAPManager::GiveAndSave(Arrival& arrival) {
+    if (arrival.isNew) arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
+    if (arrival.IsNews()) ArrivedPurchases::Note(arrival.row.productID, arrival.gifts);
+    return AutoSaveData::Instance().SaveToDisk();
+}
+
+void IAPManager::Tell(const Arrival& arrival) {
+    const std::string& id = arrival.purchase.productId;
+    const bool isNew = arrival.isNew;
+    if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
+    if (isNew && arrival.isHere) Outcome::Purchased();
+    if (arrival.isAskedBack) {
+        isCanShowPopupRestore = false;
+        Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
+    }
+    if (lateNotice) SSSceneManager::Instance().CloseScene(*lateNotice);
+    if (arrival.IsNews()) ArrivedPurchases::Tell();
+    if (isNew && !arrival.isHere) PostEvent(this, EventID::ReloadShop);
+    Answer(id, true, arrival.gifts);
+    if (isNew)
+        BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +
+                                  " transaction: " + arrival.purchase.transactionId);
+    if (isNew && !arrival.isRestore) ReportPurchase(arrival.purchase);
 }
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {

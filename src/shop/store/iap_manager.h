@@ -54,6 +54,20 @@ class IAPManager final : public Target {
     static void OnInitializeFailed(Store::State state);
     void InvokeCallbackInitIAP(bool result) { std::exchange(callbackInit, {})(result); }
     bool OnConfirmed(const Store::Purchase& purchase);
+    struct Arrival {
+        const Store::Purchase& purchase;
+        const ShopItemData& row;
+        bool isRestore = false;    // he has not bought it just now
+        bool isNew = false;        // it gives him something
+        bool isHere = false;       // he has the page before him that shows the gifts
+        bool isAskedBack = false;  // the first of those that he wants back
+        std::vector<GiftItem> gifts{};
+
+        bool IsNews() const { return isNew && !isHere && !isAskedBack; }
+    };
+    Arrival WhatHasArrived(const Store::Purchase& purchase, bool isRestore) const;
+    bool GiveAndSave(Arrival& arrival);
+    void Tell(const Arrival& arrival);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
     void Cover(const std::string& productID);
     void OnStillWaiting(const std::string& productID);

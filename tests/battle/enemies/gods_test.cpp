@@ -522,12 +522,10 @@ TEST(GodsTest, DescriptionsGetTheNumbersOfTheFirstLevel) {
     const GodSkillData& glacia = *gods[2];
     EXPECT_EQ(glacia.GodId, GLACIA_GOD);
     const SkillData first = BaseData::Instance().GetLocalData<LocalDataType::EnemyGod>(2)->GetSkills()[0];
-    EXPECT_EQ(glacia.GetDetails(0),
-              (std::vector{FormatFloat(first.value), FormatFloat(first.ratio), FormatFloat(first.time),
-                           FormatFloat(first.time), FormatFloat(first.time1)}));
+    EXPECT_EQ(glacia.GetDetails(0, "time1"), FormatFloat(first.time1));
     EXPECT_EQ(glacia.GetCooldown(0), first.cooldown);
-    EXPECT_TRUE(glacia.GetDetails(4).empty());
-    EXPECT_TRUE(glacia.GetDetails(-1).empty());
+    for (const auto& [skill, column] : {std::pair{0, "no_such"}, {4, "time"}, {-1, "time"}})
+        EXPECT_EQ(glacia.GetDetails(skill, column), "") << skill;
     EXPECT_EQ(glacia.GetCooldown(3) + glacia.GetCooldown(4), 0);
 }
 

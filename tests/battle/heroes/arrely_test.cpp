@@ -40,7 +40,8 @@ void ArrelyThrowsFans(const Learned& arrely) {
     const float again = field.Now();
     field.RunUntil([&] { return !throwsFans(); });
     const float most = field.Now() - again + 0.1f - arrely.Number("duration");
-    const std::string told = arrely.skill.skillData->GetDetails(3, arrely.skill.Level + 1);
+    const std::string told =
+        arrely.skill.skillData->GetDetails("maximum+time_increase", arrely.skill.Level + 1);
     EXPECT_NE(told.find(FormatFloat(std::round(most * 20) / 20)), told.npos) << most << ", told: " << told;
 }
 

@@ -1,0 +1,85 @@
+#include "battle/units/affected_unit.h"
+
+#include <algorithm>
+
+#include "battle/effects/dynamic_effect.h"
+#include "engine/animation/puppet.h"
+
+template <class T>
+static void AddOnce(std::vector<T>& list, const T& value) {
+    if (std::ranges::find(list, value) == list.end()) list.push_back(value);
+}
+
+void AffectedUnit::HandleOnNewEffectAdded(DynamicEffect* effect) {
+    if (effect->IsDebuffEffect()) effect->isAcceptable = false;
+}
+
+bool AffectedUnit::CheckIsIgnore(const DynamicEffect& effect) const {
+    return std::find(_listEffectIgnores.begin(), _listEffectIgnores.end(), effect.myType) !=
+               _listEffectIgnores.end() ||
+           std::find(_listIdEffectIgnores.begin(), _listIdEffectIgnores.end(), effect.id) !=
+               _listIdEffectIgnores.end();
+}
+
+void AffectedUnit::AddEffectIgnore(EFFECT_TYPE type) { AddOnce(_listEffectIgnores, type); }
+void AffectedUnit::AddIdEffectIgnore(int effectId) { AddOnce(_listIdEffectIgnores, effectId); }
+
+void AffectedUnit::Immune() { OnNewEffectAdded += {this, &AffectedUnit::HandleOnNewEffectAdded}; }
+void AffectedUnit::RemoveImmune() { OnNewEffectAdded -= {this, &AffectedUnit::HandleOnNewEffectAdded}; }
+
+bool AffectedUnit::CheckIsEffectBuff(const DynamicEffect* effect) { return effect && effect->IsEffectBuff(); }
+
+template <class F>
+void AffectedUnit::EndEffects(F matches) {
+    // An effect that ends leaves the list at once, and may take others along. The memory of the copy is kept.
+    static std::vector<LifeRef<DynamicEffect>> spare;
+    std::vector<LifeRef<DynamicEffect>> ending = std::move(spare);
+    ending.clear();
+    for (const auto& effect : myEffects)
+        if (effect && matches(*effect)) ending.push_back(effect);
+    for (const auto& effect : ending)
+        if (effect) effect->OnGetRemove();
+    spare = std::move(ending);
+}
+
+void AffectedUnit::RemoveAllEffect() {
+    EndEffects([](const DynamicEffect&) { return true; });
+}
+void AffectedUnit::RemoveAllEffectDebuff() {
+    EndEffects([](const DynamicEffect& effect) { return effect.IsDebuffEffect(); });
+}
+void AffectedUnit::RemoveAllEffectDebuff(int effectIgnoreId) {
+    EndEffects([&](const DynamicEffect& effect) {
+        return !CheckIsEffectBuff(&effect) && effect.id != effectIgnoreId;
+    });
+}
+void AffectedUnit::RemoveEffect(EFFECT_TYPE type) {
+    EndEffects([&](const DynamicEffect& effect) { return effect.myType == type; });
+}
+void AffectedUnit::RemoveEffect(int effectId) {
+    if (DynamicEffect* effect = GetEffect(effectId)) effect->OnGetRemove();
+}
+void AffectedUnit::RemoveAllEffect(int effectId) {
+    EndEffects([&](const DynamicEffect& effect) { return effect.id == effectId; });
+}
+
+DynamicEffect* AffectedUnit::GetEffect(int effectId) const {
+    for (const auto& effect : myEffects)
+        if (effect && effect->id == effectId) return effect.Get();
+    return nullptr;
+}
+
+std::vector<DynamicEffect*> AffectedUnit::GetEffects(int effectId) const {
+    std::vector<DynamicEffect*> found;
+    for (const auto& effect : myEffects)
+        if (effect && effect->id == effectId) found.push_back(effect.Get());
+    return found;
+}
+
+void AffectedUnit::ShowGlaze() {
+    Puppet* figure = myAnimSkeleton.Get();
+    if (!figure) return;
+    figure->glaze = {1, 1, 1, 0};
+    for (const auto& effect : myEffects)
+        if (effect && effect->glaze.a > 0) figure->glaze = effect->glaze;
+}

@@ -1,0 +1,78 @@
+// What lies on a unit for a time: buffs, marks, poison, and what it refuses to have. The newest comes last.
+//
+//     unit.HasEffect<ShieldEffect>()    unit.RemoveAllEffectDebuff()    unit.Immune()
+#pragma once
+#include <vector>
+
+#include "battle/units/animated_unit.h"
+
+class BaseUnit;
+class DynamicEffect;
+enum class EFFECT_TYPE : int;
+
+class AffectedUnit : public AnimatedUnit {
+  public:
+    static void Describe(Type<AffectedUnit>& t) { t.Base<AnimatedUnit>(); }
+
+    using EffectEvent = Signal<DynamicEffect*>;
+    using EffectEvent2 = Signal<BaseUnit*, DynamicEffect*>;
+    std::vector<LifeRef<DynamicEffect>> myEffects;  // in the order in which they came
+    EffectEvent OnNewEffectAdded;                   // whoever listens may refuse it
+    EffectEvent2 OnEffectRemoved;
+    virtual void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
+    void EventEffectRemoved(BaseUnit* unit, DynamicEffect* effect) { OnEffectRemoved(unit, effect); }
+    virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
+    bool CheckIsIgnore(const DynamicEffect& effect) const;
+    void AddEffectIgnore(EFFECT_TYPE type);
+    void AddIdEffectIgnore(int effectId);
+    void Immune();
+    void RemoveImmune();
+    static bool CheckIsEffectBuff(const DynamicEffect* effect);
+    // Gives the figure the colour of the newest effect on it that has one.
+    void ShowGlaze();
+    virtual void RemoveAllEffect();
+    virtual void RemoveAllEffectDebuff();
+    virtual void RemoveAllEffectDebuff(int effectIgnoreId);
+    virtual void RemoveEffect(EFFECT_TYPE type);
+    void RemoveEffect(int effectId);
+    void RemoveAllEffect(int effectId);
+    virtual bool HasEffect(int effectId) const { return GetEffect(effectId) != nullptr; }
+    virtual DynamicEffect* GetEffect(int effectId) const;
+    std::vector<DynamicEffect*> GetEffects(int effectId) const;
+    // The effects of a class, in the order in which they came; none may end meanwhile.
+    template <class T, class F>
+    void ForEachEffect(F visit) const {
+        for (const auto& effect : myEffects)
+            if (T* match = dynamic_cast<T*>(effect.Get())) visit(*match);
+    }
+    template <class T>
+    std::vector<T*> GetEffects() const {
+        std::vector<T*> found;
+        ForEachEffect<T>([&](T& effect) { found.push_back(&effect); });
+        return found;
+    }
+    template <class T>
+    int CountEffects() const {
+        int count = 0;
+        ForEachEffect<T>([&](T&) { ++count; });
+        return count;
+    }
+    template <class T>
+    bool HasEffect() const {
+        return CountEffects<T>() > 0;
+    }
+
+  private:
+    template <class F>
+    void EndEffects(F matches);
+
+    std::vector<EFFECT_TYPE> _listEffectIgnores;
+    std::vector<int> _listIdEffectIgnores;
+
+  public:
+    // ---- nobody calls these at present ----
+    template <class T>
+    bool HasMoreEffect() const {
+        return CountEffects<T>() > 1;
+    }
+};
