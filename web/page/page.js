@@ -341,8 +341,12 @@ var Module = {
         tellMargins();
         setInterval(Module.keep, 10000); // what else has come into the folder
     },
+    openAgain() {
+        Module.ended = null; // he does not leave
+        beginAnew();
+    },
     ended() {
-        sessionStorage.setItem('rests', 'yes');
+        sessionStorage.setItem('rests', 'touch_to_play');
         document.body.className = '';
         beginAnew();
     },
@@ -364,7 +368,7 @@ async function start() {
     const program = compile(bringPieces(about.program));
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
-    const texts = Promise.all(languages.map(bringText));
+    const texts = Promise.all([...languages.map(bringText), bringFont(about.fonts[language])]);
     for (const picture of about.title) bring(picture); // the browser has them when the game asks
     await renew();
 
@@ -415,6 +419,11 @@ async function bringText(code) {
     // Thai has no spaces: a dictionary tells where its lines may end.
     if (code === 'th') files.set(dictionary, await whole(bringPieces(about.dictionary)));
     files.set(textOf(code), await whole(bringPieces(about.texts[code])));
+}
+// Else the title would have no letters for a moment.
+async function bringFont([path, file] = []) {
+    const bytes = path && (await bring(file));
+    if (bytes) files.set(path, file.isPacked ? await unzip(bytes) : bytes);
 }
 // Its libraries open these by themselves.
 const isOpened = (path) => path.endsWith('.otf') || path === dictionary;
