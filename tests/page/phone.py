@@ -1,4 +1,5 @@
 """A phone with a real browser that plays the page: touches go through the browser, things are found by their names."""
+import base64
 import contextlib
 import os
 import re
@@ -84,12 +85,24 @@ class BadLine:
 
 
 class Phone:
-    def __init__(self, link, size=(844, 390), profile=None, engine="chromium"):
-        self.link, self.size = link, size
+    def __init__(self, link, size=(844, 390), profile=None, engine="chromium", pictures=None):
+        self.link, self.size, self.pictures = link, size, pictures
         self.profile = profile or tempfile.mkdtemp(prefix="phone_")
-        self.driver = getattr(self, engine)()
-        self.driver.set_script_timeout(60)
+        self.engine = getattr(self, engine)
+        self.open()
         self.finger = PointerInput(interaction.POINTER_TOUCH, "finger")
+
+    def open(self):
+        self.driver = self.engine()
+        self.driver.set_script_timeout(300)  # on a machine that has much else to do
+
+    def open_again(self):
+        """Closes the browser before. That of WebKit's driver would forget everything, so there only the page goes."""
+        if self.driver.name == "chrome":
+            self.close()
+            self.open()
+        else:
+            self.driver.get("about:blank")
 
     def chromium(self):
         options = webdriver.ChromeOptions()
@@ -106,6 +119,8 @@ class Phone:
         options.add_argument("--automation")
         driver = webdriver.WebKitGTK(options=options, executable_path="WebKitWebDriver")
         driver.set_window_size(*self.size)
+        inside = driver.execute_script("return [innerWidth, innerHeight]")
+        driver.set_window_size(*(2 * whole - page for whole, page in zip(self.size, inside)))
         return driver
 
     def do(self, script, *values):
@@ -143,24 +158,44 @@ class Phone:
         x, y, _ = self.until(name, seconds)
         self.touch_at(x, y)
 
+    def answer(self):
+        """Lets the game answer a touch: it takes half a second, and on a busy machine as many frames as otherwise."""
+        self.driver.execute_async_script("""const done = arguments[0];
+            let frames = 0;
+            const count = () => (++frames > 30 ? done() : requestAnimationFrame(count));
+            setTimeout(count, 500);""")
+
+    def hurry(self, times):
+        """From now on the game's clock runs so many times as fast."""
+        self.do("""window.clock ??= { real: performance.now.bind(performance) };
+            const at = performance.now(), from = clock.real(), times = arguments[0];
+            performance.now = () => at + (clock.real() - from) * times;""", times)
+
     def play(self, lines):
         """Steps of a scripted play, as far as a player could take them; src/engine/play/play.h tells what they mean."""
         for line in lines:
             step, _, rest = line.partition("#")[0].strip().partition(" ")
             words = rest.split()
             if step == "tap":
-                self.touch(words[0])
-                time.sleep(0.5)  # the answer
+                self.touch(words[0], 120)
+                self.answer()
             elif step == "until" and words[0] == "not":
                 while self.see(words[1])[2] is not None:
                     time.sleep(0.1)
             elif step == "until":
-                self.until(words[0], 2 * float(words[1]) if len(words) > 1 else 60)
+                seconds = float(words[1]) if len(words) > 1 else 60
+                self.hurry(8 if seconds > 60 else 1)  # it fights by itself
+                self.until(words[0], max(2 * seconds, 120))
+                self.hurry(1)
             elif step == "wait":
                 time.sleep(float(words[0]))
             elif step == "back":
                 self.driver.back()
-                time.sleep(0.5)
+                self.answer()
+            elif step == "type":
+                self.driver.switch_to.active_element.send_keys(rest)
+            elif step == "shot":
+                self.shot(self.pictures / f"{self.size[0]}_{words[0]}")
             elif step == "expect" and words[0] != "sound":
                 self.expect(words, rest)
             elif step not in ("", "expect", "options"):
@@ -178,10 +213,15 @@ class Phone:
         elif len(words) > 1:
             assert text == rest.partition(" ")[2], f"{rest}: {text}"
 
-    def start(self, *options):
-        """Comes by the link; `options` are the program's."""
+    def start(self, *options, record=None):
+        """Comes by the link; `options` are the program's. What lies in the folder `record` is his from then on."""
         self.driver.get(self.link)
         self.do("Module.arguments.push(...arguments)", *options)
+        files = {file.name: base64.b64encode(file.read_bytes()).decode() for file in Path(record).iterdir()} if record else {}
+        self.do("""const files = arguments[0];
+            Module.onRuntimeInitialized = () => {
+                for (const name in files) FS.writeFile('/record/' + name, Uint8Array.from(atob(files[name]), (c) => c.charCodeAt()));
+            }""", files)
 
     def fetched(self):
         """The bytes that had come over the line when the title stood there."""
@@ -190,24 +230,34 @@ class Phone:
             return before.reduce((sum, { transferSize }) => sum + transferSize, 0)""")
 
     def processes(self):
-        """The browser's own, with their command lines."""
-        for process in Path("/proc").glob("[0-9]*"):
+        """The browser's own, below its driver."""
+        found = [Path("/proc", str(self.driver.service.process.pid))]
+        for process in found:
             with contextlib.suppress(OSError):
-                line = (process / "cmdline").read_bytes().decode(errors="replace")
-                if f"--user-data-dir={self.profile}" in line:
-                    yield process, line
+                for thread in (process / "task").iterdir():
+                    found += [Path("/proc", child) for child in (thread / "children").read_text().split()]
+        return found
+
+    def page(self):
+        """The page's own process."""
+        return max(self.processes(), key=held)
 
     def memory(self):
-        """What the page's process holds, in MB."""
-        sizes = [(process / "status").read_text() for process, line in self.processes() if "--type=renderer" in line]
-        return max(int(re.search(r"VmRSS:\s+(\d+)", status)[1]) for status in sizes) >> 10
+        """What the page's process holds and no other does, in MB."""
+        return held(self.page()) >> 10
+
+    def spent(self):
+        """The seconds of a processor that the page's first thread, in which the game runs, has taken by now."""
+        page = self.page()
+        user, system = (page / "task" / page.name / "stat").read_text().rpartition(")")[2].split()[11:13]
+        return (int(user) + int(system)) / os.sysconf("SC_CLK_TCK")
 
     def shot(self, file):
         self.driver.save_screenshot(str(file))
 
     def kill(self):
         """As a battery that is taken out."""
-        for process, _ in self.processes():
+        for process in self.processes()[1:]:
             with contextlib.suppress(OSError):
                 os.kill(int(process.name), signal.SIGKILL)
         self.driver.service.stop()
@@ -224,3 +274,12 @@ def record_id(phone):
     return phone.do("""const text = (name) => new TextDecoder('latin1').decode(FS.readFile('/record/' + name));
         const files = FS.readdir('/record').filter((name) => /^player.db(-wal)?$/.test(name));
         return files.map(text).join('').match(/record_id.{8}([0-9a-f]{16})/)[1]""")
+
+
+def held(process):
+    """By this process alone, in KB; of a page it is the most, since all others are the browser's."""
+    with contextlib.suppress(OSError):
+        parts = re.findall(r"Private_\w+: +(\d+)", (process / "smaps_rollup").read_text())
+        if b"--type=renderer" in (line := (process / "cmdline").read_bytes()) or b"WebKitWebProcess" in line:
+            return sum(map(int, parts))
+    return 0

@@ -191,10 +191,10 @@ async function goForNext() {
     --underWay;
     goForNext();
     if (bytes && file.isPacked) bytes = await unzip(bytes);
-    if (bytes && file.isPicture) while (pileOfPictures() > 8 << 20) await pause(10);
-    const picture = bytes && file.isPicture ? await paint(bytes) : null;
+    // Unpacked it is large: the next one waits until the game has taken some.
+    if (file?.isPicture) while (Module.pictures.size > (next.need ? 2 : 1)) await pause(10);
     errands.delete(next.path);
-    for (const taker of next.takers) picture ? taker(picture.pixels, picture.width, picture.height) : taker(bytes);
+    for (const taker of next.takers) taker(bytes);
 }
 
 // He waits for nothing, and the game has asked for nothing new for a while.
@@ -203,49 +203,6 @@ async function allCame() {
         await pause(1000);
         if (errands.size) quiet = 0;
     }
-}
-
-// What is unpacked and the game has not taken yet, in bytes.
-const pileOfPictures = () => (Module.come ?? []).reduce((sum, { bytes, w }) => sum + (w ? bytes.length : 0), 0);
-
-// A picture is unpacked beside the game, which would stand still meanwhile.
-const painter = new Worker(addressOf(`const canvas = new OffscreenCanvas(1, 1); onmessage = ${paintPicture}`));
-const paintings = new Map();
-painter.onmessage = ({ data }) => {
-    paintings.get(data.number)(data);
-    paintings.delete(data.number);
-};
-let lastPainting = 0;
-const paint = (bytes) =>
-    new Promise((done) => {
-        paintings.set(++lastPainting, done);
-        painter.postMessage({ number: lastPainting, bytes }, [bytes.buffer]);
-    });
-
-async function paintPicture({ data: { number, bytes } }) {
-    const bitmap = await createImageBitmap(new Blob([bytes]));
-    const { width, height } = bitmap;
-    canvas.width = width;
-    canvas.height = height; // which clears it
-    const painting = canvas.getContext('2d', { willReadFrequently: true });
-    painting.drawImage(bitmap, 0, 0);
-    bitmap.close();
-    const { data } = painting.getImageData(0, 0, width, height);
-    canvas.width = canvas.height = 1;
-    // What can hardly be seen has lost its colour. It takes that of its clearest neighbour, since a picture that is drawn
-    // smaller or turned mixes them.
-    const pixels = new Uint32Array(data.buffer);
-    const around = [-width - 1, -width, -width + 1, -1, 1, width - 1, width, width + 1];
-    for (let i = 0; i < pixels.length; ++i) {
-        if (pixels[i] >>> 24 > 15) continue;
-        let clearest = pixels[i];
-        for (let side = 0; side < 8; ++side) {
-            const near = pixels[i + around[side]];
-            if (near >>> 24 > clearest >>> 24) clearest = near;
-        }
-        pixels[i] = (pixels[i] & 0xff000000) | (clearest & 0xffffff);
-    }
-    postMessage({ number, pixels: data, width, height }, [data.buffer]);
 }
 
 // ---- windows ----
@@ -368,6 +325,7 @@ var Module = {
     arguments: ['--data', '/record'],
     file: (path) => files.get(path),
     ask: sendFor,
+    pictures: new Set(), // that are being unpacked, or wait for the game
     keep: () => record.keep(),
     isRecordReadable: () => record.isReadable,
     recordFault: () => ['', 'full', 'closed'].indexOf(record.fault),
@@ -383,8 +341,12 @@ var Module = {
         tellMargins();
         setInterval(Module.keep, 10000); // what else has come into the folder
     },
+    openAgain() {
+        Module.ended = null; // he does not leave
+        beginAnew();
+    },
     ended() {
-        sessionStorage.setItem('rests', 'yes');
+        sessionStorage.setItem('rests', 'touch_to_play');
         document.body.className = '';
         beginAnew();
     },
@@ -406,7 +368,7 @@ async function start() {
     const program = compile(bringPieces(about.program));
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
-    const texts = Promise.all(languages.map(bringText));
+    const texts = Promise.all([...languages.map(bringText), bringFont(about.fonts[language])]);
     for (const picture of about.title) bring(picture); // the browser has them when the game asks
     await renew();
 
@@ -457,6 +419,11 @@ async function bringText(code) {
     // Thai has no spaces: a dictionary tells where its lines may end.
     if (code === 'th') files.set(dictionary, await whole(bringPieces(about.dictionary)));
     files.set(textOf(code), await whole(bringPieces(about.texts[code])));
+}
+// Else the title would have no letters for a moment.
+async function bringFont([path, file] = []) {
+    const bytes = path && (await bring(file));
+    if (bytes) files.set(path, file.isPacked ? await unzip(bytes) : bytes);
 }
 // Its libraries open these by themselves.
 const isOpened = (path) => path.endsWith('.otf') || path === dictionary;

@@ -30,6 +30,7 @@ globalThis.Module = {
     ask(name, need, done) {
         if (done) done(Module.file(name));
     },
+    pictures: new Set(),
     keep() {},
     isRecordReadable: () => true,
     recordFault: () => 0,

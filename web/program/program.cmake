@@ -15,7 +15,7 @@ set_target_properties(game PROPERTIES SUFFIX .js
 
 set(FIRST ${CMAKE_SOURCE_DIR}/web/program/unpacker_first.js)
 add_executable(unpacker web/program/unpacker.cpp)
-target_link_libraries(unpacker PRIVATE vorbis cxx)
+target_link_libraries(unpacker PRIVATE vorbis webp cxx)
 target_link_options(unpacker PRIVATE ${LINK} -sSINGLE_FILE -sFILESYSTEM=0 -sENVIRONMENT=worker "SHELL:--pre-js ${FIRST}")
 set_target_properties(unpacker PROPERTIES SUFFIX .js LINK_DEPENDS ${FIRST})
 

@@ -1,7 +1,9 @@
-// The page's worker: unpacks Ogg Vorbis, which not every browser reads, into what the game's mixer plays
-// (44100 a second, two channels of 16 bits).
+// The page's worker. It unpacks sounds, which not every browser reads, into what the game's mixer plays
+// (44100 a second, two channels of 16 bits), and pictures into their pixels: browsers do that through a
+// canvas, which loses colours, and some of them keep each picture in the graphics' memory for good.
 #include <emscripten.h>
 #include <vorbis/vorbisfile.h>
+#include <webp/decode.h>
 
 #include <algorithm>
 #include <cstdint>
@@ -23,9 +25,50 @@ size_t Read(void* to, size_t size, size_t count, void* source) {
     return size ? read / size : 0;
 }
 
+// What nobody sees has lost its colour. Beside an edge it takes that of its neighbour, since a picture that
+// is drawn smaller or turned mixes them; elsewhere it becomes alike, so that the game can keep it in little
+// room.
+void ClearUnseen(std::vector<uint32_t>& pixels, int width) {
+    constexpr uint32_t kColour = 0xffffff;
+    const int size = static_cast<int>(pixels.size());
+    for (int i = 0; i < size; ++i) {
+        if (pixels[i] & ~kColour) continue;
+        uint32_t clearest = 0;
+        for (int row : {-width, 0, width})
+            for (int near = i + row - 1; near <= i + row + 1; ++near)
+                if (near >= 0 && near < size && pixels[near] >> 24 > clearest >> 24) clearest = pixels[near];
+        pixels[i] = clearest & kColour;
+    }
+}
+
+void Send(int id, const void* bytes, size_t size, int w, int h) {
+    // clang-format off
+    EM_ASM({
+        const bytes = $2 ? HEAPU8.slice($1, $1 + $2) : null;
+        postMessage({id: $0, bytes, w: $3, h: $4}, bytes ? [bytes.buffer] : []);
+    }, id, bytes, size, w, h);
+    // clang-format on
+}
+
 }  // namespace
 
-extern "C" EMSCRIPTEN_KEEPALIVE void Unpack(int id, const unsigned char* bytes, size_t size) {
+extern "C" {
+
+EMSCRIPTEN_KEEPALIVE void UnpackPicture(int id, const unsigned char* bytes, size_t size) {
+    int w = 0, h = 0;
+    std::vector<uint32_t> pixels;
+    if (WebPGetInfo(bytes, size, &w, &h)) {
+        pixels.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
+        if (WebPDecodeRGBAInto(bytes, size, reinterpret_cast<uint8_t*>(pixels.data()), pixels.size() * 4,
+                               w * 4))
+            ClearUnseen(pixels, w);
+        else
+            pixels.clear();
+    }
+    Send(id, pixels.data(), pixels.size() * 4, w, h);
+}
+
+EMSCRIPTEN_KEEPALIVE void UnpackSound(int id, const unsigned char* bytes, size_t size) {
     File file{bytes, size};
     OggVorbis_File sound;
     std::vector<int16_t> both;
@@ -39,13 +82,10 @@ extern "C" EMSCRIPTEN_KEEPALIVE void Unpack(int id, const unsigned char* bytes, 
         }
         ov_clear(&sound);
     }
-    // clang-format off
-    EM_ASM({
-        const bytes = $2 ? HEAPU8.slice($1, $1 + $2) : null;
-        postMessage({id: $0, bytes, w: 0, h: 0}, bytes ? [bytes.buffer] : []);
-    }, id, both.data(), both.size() * sizeof(int16_t));
-    // clang-format on
+    Send(id, both.data(), both.size() * sizeof(int16_t), 0, 0);
 }
+
+}  // extern "C"
 
 int main() {
     // clang-format off
@@ -53,7 +93,7 @@ int main() {
         onmessage = ({data}) => {
             const at = _malloc(data.bytes.length);
             HEAPU8.set(data.bytes, at);
-            _Unpack(data.id, at, data.bytes.length);
+            (data.isPicture ? _UnpackPicture : _UnpackSound)(data.id, at, data.bytes.length);
             _free(at);
         };
         for (const message of Module.early) onmessage(message);

@@ -39,3 +39,4 @@ std::string Machine::CopyText(const std::string& text) {
 void Machine::SetLanguage(std::string_view) {}
 double Machine::Waited() { return 0; }
 void Machine::TellOpened() {}
+bool Machine::Renew() { return false; }

@@ -18,4 +18,6 @@ struct Machine {
     static double Waited();
     // The first screen can be seen: a picture that stood for the game until then goes away.
     static void TellOpened();
+    // A page is the latest game as soon as it opens again, and does so. False: a new one comes from a store.
+    static bool Renew();
 };

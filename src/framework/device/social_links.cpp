@@ -5,9 +5,9 @@
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/core/machine.h"
 #include "engine/core/type.h"
 #include "engine/scene/singleton.h"
-#include "engine/storage/medium.h"
 #include "framework/device/device.h"
 #include "framework/time/timer_service.h"
 
@@ -90,8 +90,9 @@ void SocialUtils::OpenStoreLink() {
     if (IsSet(GetLinks().applicationIdentifier, "applicationIdentifier"))
         Device::Instance().OpenLink(STORE_LINK());
 }
-// A page is the latest one as soon as it opens again.
-void SocialUtils::GetUpdate() { Medium::isBrowser ? App::Quit() : OpenStoreLink(); }
+void SocialUtils::GetUpdate() {
+    if (!Machine::Renew()) OpenStoreLink();
+}
 const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().applicationIdentifier; }
 void SocialUtils::OpenFacebookFanpage() {
     const std::string& id = GetLinks().FACEBOOK_FANPAGE_ID;

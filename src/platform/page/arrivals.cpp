@@ -1,5 +1,5 @@
-// The page fetches the files and unpacks pictures, a worker of this program's unpacks the sounds; what has
-// come is copied into the game when it looks for it.
+// The page fetches the files, a worker of this program's unpacks pictures and sounds; what has come is copied
+// into the game when it looks for it.
 #include "engine/core/arrivals.h"
 
 #include <emscripten.h>
@@ -38,15 +38,17 @@ std::shared_ptr<Parcel> NewParcel(int size, int w, int h) {
 }  // namespace
 
 // clang-format off
-EM_JS(void, AskPage, (int id, const char* path, bool isSound, int need), {
+EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
     const come = Module.come = Module.come || [];
-    Module.ask(UTF8ToString(path), need, (bytes, w, h) => {
-        if (!isSound || !bytes) return void come.push({id, bytes, w, h});
+    Module.ask(UTF8ToString(path), need, bytes => {
+        if (!kind || !bytes) return void come.push({id, bytes});
         if (!Module.unpacker) {
             Module.unpacker = Module.newUnpacker();
             Module.unpacker.onmessage = message => void come.push(message.data);
         }
-        Module.unpacker.postMessage({id, bytes}, [bytes.buffer]);
+        const isPicture = kind === 1;
+        if (isPicture) Module.pictures.add(id);
+        Module.unpacker.postMessage({id, bytes, isPicture}, [bytes.buffer]);
     });
 });
 EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });
@@ -61,7 +63,8 @@ EM_JS(int, LookAtNext, (int* size, int* w, int* h), {
     return next.id;
 });
 EM_JS(void, TakeNext, (unsigned char* to), {
-    const {bytes, w} = Module.come.shift();
+    const {id, bytes, w} = Module.come.shift();
+    Module.pictures.delete(id);
     if (bytes) HEAPU8.set(bytes, to);
     // What was unpacked is large, and a browser would keep it until it has a moment to tidy up.
     if (bytes && w !== undefined && bytes.buffer.transfer) bytes.buffer.transfer(0);
@@ -78,7 +81,7 @@ void Arrivals::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
     }
     static int lastId = 0;
     orders.push_back({++lastId, path, kind, need, {std::move(taker)}});
-    AskPage(lastId, path.c_str(), kind == Kind::Sound, static_cast<int>(need));
+    AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(need));
 }
 
 void Arrivals::GiveOut() {

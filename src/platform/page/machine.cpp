@@ -29,6 +29,7 @@ EM_JS(void, TellPageLanguage, (const char* code), {
     if (Module.setLanguage) Module.setLanguage(UTF8ToString(code));
 });
 EM_JS(void, TellPageOpened, (), { if (Module.ready) Module.ready(); });
+EM_JS(void, OpenPageAgain, (), { Module.openAgain(); });
 // clang-format on
 
 static std::string Taken(char* text) {
@@ -65,3 +66,4 @@ std::string Machine::CopyText(const std::string& text) {
 void Machine::SetLanguage(std::string_view code) { TellPageLanguage(std::string(code).c_str()); }
 double Machine::Waited() { return emscripten_get_now() / 1000; }
 void Machine::TellOpened() { TellPageOpened(); }
+bool Machine::Renew() { return OpenPageAgain(), true; }
