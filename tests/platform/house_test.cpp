@@ -90,6 +90,9 @@ TEST_P(HouseTest, WhatIsAskedAgainIsDoneOnce) {
 
 TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
     const std::string deep(1'000'000, '[');
+    Json wide = Json::object();
+    for (int key = 0; key < 5000; ++key) wide[std::to_string(key)] = 1;
+    EXPECT_EQ(Update(eve, "users/" + eve.id + "/wide", wide), "refused");
     for (const std::string& call :
          {std::string(), std::string("[]"), std::string("{"), deep, std::string("{\"read\": 5}"),
           std::string("{\"read\": {\"path\": \"a//b\"}}"), "{\"ask\": {\"update\": " + deep})
