@@ -36,7 +36,7 @@ void CloudTree::ForEachLeaf(const std::string& path, const Json& value,
     if (path.size() > kLongestPath) throw Refused(path.substr(0, 40) + "... is too deep");
     if (!value.is_object()) return visit(path, value);
     for (const auto& [key, member] : value.get_ref<const Json::object_t&>()) {
-        if (!CloudDatabase::IsKey(key)) throw Refused("\"" + key + "\" is no key");
+        if (!CloudDatabase::IsKey(key)) throw Refused("\"" + key.substr(0, 40) + "\" is no key");
         ForEachLeaf(path + kBetween + key, member, visit);
     }
 }
