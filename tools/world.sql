@@ -81,9 +81,10 @@ INSERT INTO rules SELECT kind, string_to_array(rule, '/')
 -- ---- for the functions below ----
 
 -- Keepers are told of each call, where the server can do that. Otherwise they look by themselves.
+-- Any login can fill its queue; a full one would end the call.
 CREATE OR REPLACE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
-    PERFORM pg_notify(channel, '') FROM news;
+    PERFORM pg_notify(channel, '') FROM news WHERE pg_notification_queue_usage() < 0.5;
 EXCEPTION WHEN undefined_function OR feature_not_supported THEN
     NULL;
 END $$;
@@ -100,8 +101,11 @@ BEGIN
         FROM json_array_elements(changes) AS change, string_to_array(change ->> 0, E'\t') AS keys,
             generate_series(1, cardinality(keys) - 1) AS n
         WHERE change ->> 1 <> '{}'));
-    INSERT INTO leaves (path, value) SELECT (change ->> 0) || leaf.key, leaf.value::text
-        FROM json_array_elements(changes) AS change, json_each(change -> 1) AS leaf
+    -- Each change is read once, and not again for each of its leaves.
+    WITH places AS MATERIALIZED (
+        SELECT change ->> 0 AS place, change -> 1 AS leaves FROM json_array_elements(changes) AS change)
+    INSERT INTO leaves (path, value) SELECT place || leaf.key, leaf.value::text
+        FROM places, json_each(places.leaves) AS leaf
         ON CONFLICT (path) DO UPDATE SET value = excluded.value;
 END $$;
 
@@ -217,7 +221,8 @@ BEGIN
         place := change ->> 0;
         IF place ~ '[\x01-\x08\x0a-\x1f\x7f.#$\[\]/]|^\t|\t\t|\t$' OR place = '' OR EXISTS (
             SELECT FROM json_object_keys(change -> 1) AS key
-            WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$') THEN
+            WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$'
+                OR octet_length(place) + octet_length(key) > 1000) THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
         -- A log's entry is written once, and a prize has one holder. Who has not heard the answer says it again.
@@ -290,3 +295,14 @@ REVOKE ALL ON ALL FUNCTIONS IN SCHEMA world FROM PUBLIC;
 GRANT USAGE ON SCHEMA world TO PUBLIC;
 GRANT EXECUTE ON FUNCTION clock, read, write, ask, answer TO PUBLIC;
 COMMIT;
+
+-- Only the server's superuser may take the server's own functions from the players.
+SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE') AS missing
+    FROM pg_roles WHERE rolname = current_user \gset
+\if :missing
+    \if :may
+        \ir players_rights.sql
+    \else
+        \warn 'A player can still keep the whole server busy. Its superuser has to run tools/players_rights.sql in this database.'
+    \endif
+\endif

@@ -34,11 +34,16 @@ void CloudPrize::FindHolder(const std::string& prize, Callback<PrizeHolder> answ
 // What stands there is never written over, whichever device comes second. A write may also have arrived
 // without its answer.
 void CloudPrize::Take(const std::string& prize, Callback<PrizeHolder> answer) {
+    Take(prize, Json::object(), std::move(answer));
+}
+
+void CloudPrize::Take(const std::string& prize, const Json& changes, Callback<PrizeHolder> answer) {
     const std::string device = NameOfDevice();
     if (device.empty()) return answer(PrizeHolder::Unknown);
     auto hear = [prize, answer](bool isDone) {
         isDone ? answer(PrizeHolder::ThisDevice) : FindHolder(prize, answer);
     };
-    CloudDatabase::Instance().Update({{HolderPath(prize), device}},
-                                     {&FirebaseRDB::Instance(), "prize", hear});
+    Json all = changes;
+    all[HolderPath(prize)] = device;
+    CloudDatabase::Instance().Update(all, {&FirebaseRDB::Instance(), "prize", hear});
 }

@@ -26,7 +26,10 @@ struct Tournament : CloudTest {
     static std::string User() { return "/users/" + Auth::GetUserId(); }
     static int Rubies() { return static_cast<int>(Player().MoneyData.Ruby()); }
     Json Energy() { return Stored(User() + "/tournamentenergy"); }
-    Json OwnEntry() { return Stored(Database().QueryCheckGroupResult()); }
+    Json OwnEntry() {
+        const Json entry = Stored(Database().QueryCheckGroupResult());
+        return entry.is_null() ? Json::object() : entry;  // he has no score yet
+    }
 
     void Arrive() {
         SignIn();

@@ -196,6 +196,16 @@ TEST_F(TrialLobby, AnAttackThatAnotherDeviceHasSpentMeanwhileIsGone) {
     Do("expect not TrialOfGodSelectHeroScene\nexpect TimesRemain Visits 0/3\nexpect HighestDamage Best: 7K");
 }
 
+TEST_F(TrialLobby, TwoDevicesAtOneMomentSpendTwoAttacks) {
+    const std::string attack = fmt::format("/prize-holders/{}/trial_of_gods {} attack ", Auth::GetUserId(),
+                                           Record().CurrentSeason());
+    OpenLineUp();
+    Put(attack + "1", "another device");
+    Do("tap StartButton\nuntil PrepareClock");
+    EXPECT_EQ(Stored(attack + "2"), CloudPrize::NameOfDevice());
+    EXPECT_EQ(Stored(Entry(Record().CurrentSeason()))["attacks"], 2);
+}
+
 TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {
     Score(50);
     OpenLineUp();

@@ -90,9 +90,13 @@ TEST_P(HouseTest, WhatIsAskedAgainIsDoneOnce) {
 
 TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
     const std::string deep(1'000'000, '[');
+    Json wide = Json::object();
+    for (int key = 0; key < 5000; ++key) wide[std::to_string(key)] = 1;
     for (const std::string& call :
          {std::string(), std::string("[]"), std::string("{"), deep, std::string("{\"read\": 5}"),
-          std::string("{\"read\": {\"path\": \"a//b\"}}"), "{\"ask\": {\"update\": " + deep})
+          std::string("{\"read\": {\"path\": \"a//b\"}}"), "{\"ask\": {\"update\": " + deep,
+          JsonTree::Print(
+              {{"secret", eve.secret}, {"ask", {{"update", {{"users/" + eve.id + "/a", wide}}}}}})})
         EXPECT_TRUE(Send(call).contains("refused")) << call.substr(0, 50);
     EXPECT_TRUE(Ask(ada, {{"clock", true}}).is_number());
 }

@@ -67,6 +67,40 @@ TEST_F(SeasonClockTest, AFullGroupIsFollowedByAnother) {
     EXPECT_EQ(ada.Read("users/p59/rank"), 1);
 }
 
+TEST_F(SeasonClockTest, AGroupThatHasEmptiedCostsNobodyHisRise) {
+    std::map<std::string, std::string> groups;
+    for (int i = 0; i < 101; ++i) {
+        Visitor player{file, "p" + std::to_string(i)};
+        groups[player.uid] = player.Group();
+        ASSERT_TRUE(player.Score(kUnbeaten + i));
+    }
+    ASSERT_EQ(groups["p100"], "s81-0-3");
+    for (const auto& [uid, group] : groups)
+        if (group == "s81-0-2") {
+            EXPECT_TRUE(ada.Write("group-result/" + group + "/" + uid, {}));
+        }
+    EXPECT_TRUE(bob.Score(7, "s81-0-2")) << "he has been sent there";
+    for (const char* closed : {"s81-0-4", "s81-0-99999999999", "s81-6-1", "s81-0-02", "s81-"})
+        EXPECT_FALSE(ada.Score(9, closed)) << closed;
+    ada.now = {82, 0};
+    EXPECT_EQ(ada.Read("users/p100/rank"), 1);
+    ada.now = {83, 0};
+    EXPECT_TRUE(ada.Read("group-result/s81-0-3").is_null());
+}
+
+TEST_F(SeasonClockTest, NobodyGivesHimselfAPrize) {
+    const Json claim = {{"uid", "ada"}, {"season-id", 81}, {"rank", 1}, {"claimed", false}};
+    EXPECT_TRUE(ada.Write(ada.TrialEntry(81), claim));
+    for (int week = 81; week < 83; ++week) {
+        EXPECT_TRUE(ada.Write("colosseum-ranking/ada", claim));
+        for (const std::string& entry : {ada.TrialEntry(81), std::string("colosseum-ranking/ada")}) {
+            EXPECT_EQ(ada.Read(entry + "/rank"), 0);
+            EXPECT_EQ(ada.Read(entry + "/claimed"), true);
+        }
+        ada.now = {week + 1, 0};
+    }
+}
+
 TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
     Visitor idle{file, "idle"};
     ASSERT_TRUE(ada.Clear(80, 20, 81));

@@ -195,37 +195,133 @@ TEST_F(SharedWorldTest, WhileOneSeasonEndsAllElseIsAnswered) {
     });
 }
 
-// She holds all that she may write of her record, and never for long enough to be sent away as idle.
+// What somebody with an ordinary login sends again and again, by many lines at once.
+struct Attack {
+    const char* name;
+    std::function<void(Postgres& line, const PlayerKey& eve, int season)> send;
+};
+const Attack kAttacks[] = {
+    // Never for long enough to be sent away as idle.
+    {"holds all that she may write of her record",
+     [](Postgres& line, const PlayerKey& eve, int) {
+         std::string changes;
+         for (const char* key : {"rank", "last-session", "username", "claims"})
+             changes +=
+                 fmt::format("{}[\"users\\t{}\\t{}\", {{\"\": 2}}]", changes.empty() ? "" : ",", eve.id, key);
+         line.Ask("BEGIN");
+         line.Ask("SELECT world.write($1, $2, $3)", {eve.id, eve.secret, "[" + changes + "]"});
+         usleep(8'000'000);
+         line.Ask("COMMIT");
+     }},
+    {"asks for nothing",
+     [](Postgres& line, const PlayerKey& eve, int) {
+         std::string calls = "SELECT ";
+         for (int i = 0; i < 20; ++i) calls += "world.ask($1, $2, '{\"update\": {}}'), ";
+         line.Ask((calls + "1").c_str(), {eve.id, eve.secret});
+     }},
+    {"has much looked up",
+     [](Postgres& line, const PlayerKey& eve, int season) {
+         const std::string log = fmt::format("users-log\\tbig{}", season);
+         const std::string text(3'900'000, 'x');
+         line.Ask("SELECT world.write($1, $2, $3)",
+                  {eve.id, eve.secret, "[[\"" + log + "\", {\"\\t0\": \"" + text + "\", \"\\t1\": 1}]]"});
+         std::string paths;
+         for (int i = 0; i < 600; ++i)
+             paths += fmt::format("{}\"users-log/big{}/{}\":1", i ? "," : "", season, i + 1);
+         for (int i = 0; i < 20; ++i)
+             line.Ask("SELECT world.ask($1, $2, $3)", {eve.id, eve.secret, "{\"update\":{" + paths + "}}"});
+     }},
+    {"fills the table of locks",
+     [](Postgres& line, const PlayerKey&, int) {
+         for (const char* lock : {"SELECT pg_advisory_lock(i) FROM generate_series(1, 100000) i",
+                                  "SELECT lo_unlink(lo_create(i)) FROM generate_series(1, 100000) i"})
+             EXPECT_THROW(line.Ask(lock), Postgres::Denied) << lock;
+         usleep(100'000);
+     }},
+    {"writes what no list shows, or no index takes",
+     [](Postgres& line, const PlayerKey& eve, int season) {
+         Json wide = Json::object(), deep = 1;
+         for (int key = 100; key < 1100; ++key) wide[std::to_string(key)] = 1;
+         for (int depth = 0; depth < 4; ++depth) {
+             std::string key;
+             for (int i = 0; i < 700; ++i) key += static_cast<char>('a' + (i * i + depth * i) % 26);
+             deep = Json{{key, deep}};
+         }
+         for (Json entry : {wide, deep}) {
+             entry.update({{"uid", eve.id},
+                           {"season-id", season},
+                           {"highest_damage", 1e30},
+                           {"elo", 999'999'999},
+                           {"stage-clear", 999},
+                           {"total-time-clear", 1}});
+             for (const std::string& list :
+                  {fmt::format("trial-of-god-ranking/{}", season), std::string("colosseum-ranking"),
+                   fmt::format("group-result/s{}-0-1", season)})
+                 line.Ask(
+                     "SELECT world.ask($1, $2, $3)",
+                     {eve.id, eve.secret, JsonTree::Print({{"update", {{list + "/" + eve.id, entry}}}})});
+         }
+         usleep(100'000);
+     }},
+};
+
+// Each of them for a whole season, while somebody plays in all three modes.
 TEST_F(SharedWorldTest, NobodyHoldsUpTheEndOfASeason) {
     MoveClockTo(SeasonTime{81, 10}.Time());
     world->AddKeeper();
     SharedWorld game(world->players);
-    const PlayerKey eve = KeyOfNumber(1);
-    const Json group = game.Read({"session-grands/curr-gs/curr-group-0"}, {});
-    const Json result = {{"uid", eve.id}, {"elo", 9}, {"wave", 3}};
-    game.Ask({{"update", {{"group-result/" + group.get<std::string>() + "/" + eve.id, result}}}}, eve);
-    std::atomic<bool> isOver = false;
-    std::thread attack([&] {
-        while (!isOver) try {
-                Postgres line(world->players, 60s, TestWorld::kNoEnd);
-                std::string changes;
-                for (const char* key : {"rank", "last-session", "username", "claims"})
-                    changes += fmt::format("{}[\"users\\t{}\\t{}\", {{\"\": 2}}]", changes.empty() ? "" : ",",
-                                           eve.id, key);
-                line.Ask("BEGIN");
-                line.Ask("SELECT world.write($1, $2, $3)", {eve.id, eve.secret, "[" + changes + "]"});
-                line.Ask("SELECT pg_sleep(8)");
-            } catch (const std::exception&) {
-            }
-    });
-    usleep(500'000);
-    MoveClockTo(SeasonTime{82, 0}.Time());
-    const auto end = Postgres::Clock::now() + 8s;
-    auto hasEnded = [&] { return game.Read({"users/" + eve.id + "/last-session/id"}, eve) == "s81"; };
-    while (!hasEnded() && Postgres::Clock::now() < end) usleep(50'000);
-    EXPECT_TRUE(hasEnded());
-    isOver = true;
-    attack.join();
+    const PlayerKey eve = KeyOfNumber(1), ben = KeyOfNumber(2);
+    int season = 81;
+    for (const Attack& attack : kAttacks) {
+        SCOPED_TRACE(attack.name);
+        auto within = [&](std::chrono::seconds time, auto holds) {
+            const auto end = Postgres::Clock::now() + time;
+            while (Postgres::Clock::now() < end) try {
+                    if (holds()) return true;
+                    usleep(50'000);
+                } catch (const CloudTree::Refused&) {
+                }
+            return false;
+        };
+        std::atomic<bool> isOver = false;
+        std::vector<std::thread> lines;
+        for (int line = 0; line < 4; ++line)
+            lines.emplace_back([&] {
+                while (!isOver) try {
+                        Postgres his(world->players, 60s, TestWorld::kNoEnd);
+                        while (!isOver) attack.send(his, eve, season);
+                    } catch (const std::exception&) {
+                        usleep(10'000);
+                    }
+            });
+        usleep(500'000);
+        const std::string trial = fmt::format("trial-of-god-ranking/{}", season);
+        const Json result = {{"uid", ben.id},      {"season-id", season},   {"highest_damage", 1e9},
+                             {"stage-clear", 900}, {"total-time-clear", 5}, {"elo", 90'000'000}};
+        EXPECT_TRUE(within(10s, [&] {
+            game.Ask({{"update",
+                       {{trial + "/" + ben.id, result},
+                        {"colosseum-ranking/" + ben.id, result},
+                        {fmt::format("group-result/s{}-0-1/{}", season, ben.id), result}}}},
+                     ben);
+            return true;
+        }));
+        const Json shown = game.Read({trial, "highest_damage", 1}, ben);
+        MoveClockTo(SeasonTime{season + 1, 0}.Time());
+        EXPECT_TRUE(within(8s, [&] {
+            return game.Read({"users/" + ben.id + "/last-session/id"}, ben) == fmt::format("s{}", season) &&
+                   game.Read({"curr-session-trial-of-god/seasonid"}, ben) == season + 1 &&
+                   game.Read({"curr-session-colosseum/seasonid"}, ben) == season + 1;
+        }));
+        EXPECT_EQ(game.Read({trial + "/" + ben.id + "/rank"}, ben), 1);
+        EXPECT_EQ(game.Read({"colosseum-ranking/" + ben.id + "/rank"}, ben), 1);
+        EXPECT_EQ(game.Read({"users/" + ben.id + "/last-session/place"}, ben), 1);
+        EXPECT_TRUE(shown.contains(ben.id));
+        isOver = true;
+        for (std::thread& line : lines) line.join();
+        ++season;
+        MoveClockTo(SeasonTime{season, 10}.Time());
+    }
 }
 
 TEST_F(SharedWorldTest, AnUpdateOfTheWorldFailsNoCall) {

@@ -49,11 +49,13 @@ struct House::Clerk {
             Log::Warning(std::string("The world's database cannot be reached: ") + reason);
     }
 
-    // No game's tree is so deep, and whoever follows one may not come back.
+    // No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
+    // wait for seconds until all of it is written.
     static Json Read(const std::string& text) {
-        constexpr int kDeepest = 30;
-        const auto check = [](int depth, Json::parse_event_t, Json&) {
-            if (depth > kDeepest) throw CloudTree::Refused("this goes too deep");
+        constexpr int kDeepest = 30, kMostParts = 4000;
+        const auto check = [parts = 0](int depth, Json::parse_event_t, Json&) mutable {
+            if (depth > kDeepest || ++parts > kMostParts)
+                throw CloudTree::Refused("this is too much at once");
             return true;
         };
         return Json::parse(text, check);

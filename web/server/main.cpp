@@ -11,7 +11,10 @@
 #include <charconv>
 #include <cstdio>
 #include <cstring>
+#include <deque>
 #include <filesystem>
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -58,6 +61,56 @@ bool TakesPacked(const Request& request) {
     return http::token_list(request[http::field::accept_encoding]).exists("gzip");
 }
 
+// All who come from one address: the phones of a house, or one that opens lines without end. Only the thread
+// that serves the lines knows it.
+class Guest {
+  public:
+    // Whoever holds it has a line. None when there are too many of them.
+    static std::shared_ptr<Guest> Of(const asio::ip::address& address) {
+        std::weak_ptr<Guest>& known = all[HouseOf(address)];
+        std::shared_ptr<Guest> guest = known.lock();
+        if (!guest) known = guest = std::make_shared<Guest>(address);
+        // This machine brings the lines of all others where a proxy stands before it.
+        const bool isFull = !address.is_loopback() && guest.use_count() > kMostLines;
+        return isFull ? nullptr : guest;
+    }
+    explicit Guest(const asio::ip::address& address) : address(address) {}
+    ~Guest() { all.erase(HouseOf(address)); }
+
+    // Begins a call when few others from here are under way; `End` tells that one of them is over.
+    void Begin(std::function<void()> call) {
+        waiting.push_back(std::move(call));
+        Next();
+    }
+    void End() {
+        --underWay;
+        Next();
+    }
+
+  private:
+    static constexpr long kMostLines = 100;
+    static constexpr int kMostCalls = 4;
+
+    // A house has more addresses of the sixth version than it could ever use.
+    static std::string HouseOf(const asio::ip::address& address) {
+        if (!address.is_v6()) return address.to_string();
+        const auto bytes = address.to_v6().to_bytes();
+        return std::string(bytes.begin(), bytes.begin() + 8);
+    }
+    void Next() {
+        if (waiting.empty() || (underWay == kMostCalls && !address.is_loopback())) return;
+        ++underWay;
+        const auto begin = std::move(waiting.front());
+        waiting.pop_front();
+        begin();
+    }
+
+    static inline std::map<std::string, std::weak_ptr<Guest>> all;
+    const asio::ip::address address;
+    std::deque<std::function<void()>> waiting;
+    int underWay = 0;
+};
+
 // A game's line to the world. Its next call is read when the last one has been answered, so that whoever asks
 // for much waits by himself.
 class Visit : public std::enable_shared_from_this<Visit> {
@@ -69,8 +122,8 @@ class Visit : public std::enable_shared_from_this<Visit> {
     }
 
   public:
-    Visit(beast::tcp_stream stream, House& house)
-        : line(std::move(stream)), rest(line.get_executor()), house(house) {}
+    Visit(beast::tcp_stream stream, House& house, std::shared_ptr<Guest> guest)
+        : line(std::move(stream)), rest(line.get_executor()), house(house), guest(std::move(guest)) {}
 
     void Begin(Request asked) {
         request = std::move(asked);
@@ -81,7 +134,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
     }
 
   private:
-    static constexpr size_t kCallLimit = 4'000'000;  // two backups; one of many years has 50,000
+    static constexpr size_t kCallLimit = 1'000'000;  // two backups; one of many years has 50,000
     static constexpr std::chrono::milliseconds kPace{50};
     static constexpr std::chrono::seconds kLead{5};  // a hundred calls at once are no flood yet
 
@@ -93,17 +146,27 @@ class Visit : public std::enable_shared_from_this<Visit> {
         rest.async_wait(Then([](Visit& visit) { visit.Read(); }));
     }
     void Read() {
-        line.async_read(buffer, Then([](Visit& visit) { visit.Ask(); }));
+        line.async_read(buffer, Then([](Visit& visit) {
+                            visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
+                        }));
     }
     void Ask() {
         std::string call = beast::buffers_to_string(buffer.data());
         buffer = {};  // a backup's room is not kept
-        house.Ask(number, std::move(call), [self = shared_from_this()](std::string answer) {
-            asio::post(self->line.get_executor(), [self, answer = std::move(answer)]() mutable {
-                self->answer = std::move(answer);
-                self->line.async_write(asio::buffer(self->answer),
-                                       self->Then([](Visit& visit) { visit.Rest(); }));
+        house.Ask(number, std::move(call), [self = shared_from_this()](std::string answer) mutable {
+            const auto thread = self->line.get_executor();
+            // Nothing of it stays behind here: it must not end on this thread.
+            asio::post(thread, [self = std::move(self), answer = std::move(answer)]() mutable {
+                self->Write(std::move(answer));
             });
+        });
+    }
+    void Write(std::string text) {
+        answer = std::move(text);
+        line.async_write(asio::buffer(answer), [self = shared_from_this()](beast::error_code error, size_t) {
+            self->answer = {};
+            self->guest->End();
+            if (!error) self->Rest();
         });
     }
 
@@ -113,6 +176,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
     asio::steady_timer rest;
     std::chrono::steady_clock::time_point paced{};
     House& house;
+    const std::shared_ptr<Guest> guest;
     Request request;
     beast::flat_buffer buffer;
     std::string answer;
@@ -127,8 +191,8 @@ struct Served {
 // One phone's line. It lives as long as one of its calls is under way.
 class Line : public std::enable_shared_from_this<Line> {
   public:
-    Line(tcp::socket socket, const Served& served)
-        : stream(std::move(socket)), folder(served.folder), house(served.house) {}
+    Line(tcp::socket socket, const Served& served, std::shared_ptr<Guest> guest)
+        : stream(std::move(socket)), folder(served.folder), house(served.house), guest(std::move(guest)) {}
 
     void Read() {
         parser.emplace();
@@ -147,7 +211,9 @@ class Line : public std::enable_shared_from_this<Line> {
     void Answer(const Request& request) {
         if (house && request.target() == kWorld) {
             if (!websocket::is_upgrade(request)) return AnswerEmpty(request, http::status::no_content);
-            return std::make_shared<Visit>(std::move(stream), *house)->Begin(request);
+            const std::shared_ptr<Guest> visitor = Visitor(request);
+            if (!visitor) return AnswerEmpty(request, http::status::too_many_requests);
+            return std::make_shared<Visit>(std::move(stream), *house, visitor)->Begin(request);
         }
         const bool isAsked = request.method() == http::verb::get || request.method() == http::verb::head;
         const std::optional<fs::path> file =
@@ -187,6 +253,16 @@ class Line : public std::enable_shared_from_this<Line> {
         Write();
     }
 
+    // A proxy on this machine says for whom it comes, last of all.
+    std::shared_ptr<Guest> Visitor(const Request& request) const {
+        const std::string_view named(request["X-Forwarded-For"].data(), request["X-Forwarded-For"].size());
+        const size_t last = named.find_last_of(", ") + 1;
+        beast::error_code error, unread;
+        const auto here = stream.socket().remote_endpoint(error).address();
+        const auto there = asio::ip::make_address(named.substr(last), unread);
+        return !error && here.is_loopback() && !unread ? Guest::Of(there) : guest;
+    }
+
     void AnswerEmpty(const Request& request, http::status status, const http::fields& about = {}) {
         empty = http::response<http::empty_body>(http::response_header<>(about));
         empty.version(request.version());
@@ -221,6 +297,7 @@ class Line : public std::enable_shared_from_this<Line> {
     beast::tcp_stream stream;
     const fs::path& folder;
     House* const house;
+    const std::shared_ptr<Guest> guest;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     std::optional<http::response<http::file_body>> response;
@@ -237,7 +314,9 @@ class Door {
         acceptor.async_accept([this](beast::error_code error, tcp::socket socket) {
             if (error == asio::error::operation_aborted) return;
             if (!error) {
-                std::make_shared<Line>(std::move(socket), served)->Read();
+                const tcp::endpoint from = socket.remote_endpoint(error);
+                const std::shared_ptr<Guest> guest = error ? nullptr : Guest::Of(from.address());
+                if (guest) std::make_shared<Line>(std::move(socket), served, guest)->Read();
                 return Open();
             }
             // There are as many lines as this machine can hold.

@@ -88,6 +88,7 @@ void TrialOfGodUserDataRDB::SetData(const Json& record) {
     SeasonEntry::SetData(record);
     CloudValue::Take(record, "highest_damage", highestDamage);
     CloudValue::Take(record, "stamina", stamina);
+    CloudValue::Take(record, "attacks", attacks);
     CloudValue::Take(record, "season-id-prev", seasonIdPrev);
     CloudValue::Take(record, "log_damage", logDamage);
 }

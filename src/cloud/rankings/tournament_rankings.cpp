@@ -11,9 +11,12 @@ void TournamentRanking::SortTop(List& list) const {
     std::stable_sort(list.begin(), list.end(), [](const auto& a, const auto& b) { return a.elo > b.elo; });
 }
 
+// Several times those of a full group, whoever crowds into it.
+constexpr int kGroupPlaces = 200;
+
 GroupRDB::Description GroupRDB::Describe() const {
     const std::string list = "group-result/" + FirebaseRDB::Instance().currUserTournament.currGroup;
-    return {{list, "elo"}, RankedSession().sessionId, list, 10};
+    return {{list, "elo", kGroupPlaces}, RankedSession().sessionId, list, 10};
 }
 
 void GroupRDB::SortTop(List& list) const {

@@ -78,8 +78,6 @@ Routine TrialOfGodController::PrepareEnemies() {
         CheckConditionService::Instance().TotalDealDamageGodReacher += god->maxHealth;
         co_await EndOfFrame();
     }
-    // The fight will take place. His other devices learn of the spent attack even if it never ends here.
-    TrialSeason::SaveToCloud({}, false);
 }
 
 int TrialOfGodController::GetSlotIndexHero(int heroId) const {

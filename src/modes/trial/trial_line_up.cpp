@@ -30,6 +30,7 @@ void TrialOfGodSelectHero::Describe(Type<TrialOfGodSelectHero>& t) {
 void TrialOfGodSelectHero::OnSet(const Data& data) {
     _stageSelected = data.Get<int>();
     hasStarted = hasWatched = false;
+    othersAttack = 0;
     SetInfoStage();
 }
 
@@ -90,12 +91,29 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     }
-    if (!IsAttackForVideo()) return StartFight();
+    if (!IsAttackForVideo()) return TakeAttack();
     if (!PlayerView::Current().HasMembership())
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGFight,
                                                     {this, &TrialOfGodSelectHero::OnVideo});
     EventManager::InvokeEventFinishAd();  // for quests it is as good as one
-    StartFight();
+    hasWatched = true;
+    TakeAttack();
+}
+
+// Before the fight loads, so that whoever ends the game then has spent it all the same.
+void TrialOfGodSelectHero::TakeAttack() {
+    wait.emplace(0.0f, 20.0f);
+    TrialSeason::TakeAttack(othersAttack, {this, &TrialOfGodSelectHero::OnTaken});
+}
+
+void TrialOfGodSelectHero::OnTaken(PrizeHolder holder, int attack) {
+    const bool isTaken = holder == PrizeHolder::ThisDevice;
+    if (!wait) return isTaken ? TrialSeason::GiveAttackBack() : void();  // he has left
+    EndWait();
+    if (isTaken) return StartFight();
+    if (holder != PrizeHolder::AnotherDevice) return TellCloudFailure();
+    othersAttack = attack;
+    AskCloud();  // how many there are now
 }
 
 void TrialOfGodSelectHero::EndWait() {

@@ -2,6 +2,7 @@
 // The cloud is asked right before: the season may have ended, or another device may have spent the attack.
 #pragma once
 #include "cloud/cloud_wait.h"
+#include "cloud/prize_holder.h"
 #include "modes/shared/line_up_screen.h"
 
 class ScriptableObjectSpriteBgrMapGod;
@@ -30,10 +31,13 @@ class TrialOfGodSelectHero final : public LineUpScreen {
     void OnAnswer(bool isRead);
     void EndWait();
     void OnVideo(bool isWatched);
+    void TakeAttack();
+    void OnTaken(PrizeHolder holder, int attack);
     void StartFight();
 
     int _stageSelected = 0;
     bool hasStarted = false;  // a second tap spends no second attack
     bool hasWatched = false;  // it still counts when the cloud has failed afterwards
+    int othersAttack = 0;     // the last one that another device has taken before this one
     std::optional<CloudWait> wait;
 };

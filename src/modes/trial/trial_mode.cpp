@@ -41,6 +41,7 @@ class TrialOfGodsMode final : public ArenaMode {
         if (!std::exchange(isPaid, false)) return;
         TrialSeason::Record().SetNumberFight(TrialSeason::Record().NumberFight() - 1);
         TrialSeason::Record().AddStackSaveData();
+        TrialSeason::GiveAttackBack();
     }
 
     // The reward comes as closed chests, one by one, and leaves as their contents with the chests behind.

@@ -1,5 +1,7 @@
 #include "modes/trial/trial_season.h"
 
+#include <fmt/format.h>
+
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "data/names/pool_ids.h"
@@ -33,9 +35,18 @@ bool TrialSeason::IsRunning() {
 
 // ---- his entry ----
 
+static std::string OwnPath() {
+    return fmt::format("/trial-of-god-ranking/{}/{}", TrialSeason::Record().CurrentSeason(),
+                       Auth::GetUserId());
+}
+
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
     if (QAManager::EnableTest()) return callback(ResultPush::Done);  // there is nothing to send
     if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
+    Ranking().AddResultTrialOfGodRDB(EntryNow(), std::move(callback), coversScreen);
+}
+
+TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
     entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
@@ -46,7 +57,30 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) 
     entry.seasonIdPrev = Ranking().currDataSeasonTrialOfGod.seasonIdPrev;
     entry.rankPrev = Record().RankPrev();
     entry.logDamage = Record().LogDamage();
-    Ranking().AddResultTrialOfGodRDB(entry, std::move(callback), coversScreen);
+    return entry;
+}
+
+void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
+    if (QAManager::EnableTest()) return callback(PrizeHolder::ThisDevice, 0);
+    const auto& stored = Ranking().currUserData;
+    const int number = std::max(last, stored ? stored->attacks : 0) + 1;
+    TrialOfGodUserDataRDB entry = EntryNow();
+    --entry.stamina;
+    Json changes = entry.DataFirebase();
+    changes[OwnPath() + "/attacks"] = number;
+    auto hear = [callback, number](PrizeHolder holder) {
+        Ranking().currUserData.reset();
+        Ranking().ResetDataCache();
+        callback(holder, number);
+    };
+    CloudPrize::Take(fmt::format("trial_of_gods {} attack {}", entry.seasonId, number), changes,
+                     {&Ranking(), "attack", hear});
+}
+
+void TrialSeason::GiveAttackBack() {
+    if (QAManager::EnableTest()) return;
+    Ranking().currUserData.reset();
+    CloudDatabase::Instance().Update({{OwnPath() + "/stamina", GetTimesRemain()}}, {});
 }
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {

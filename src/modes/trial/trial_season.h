@@ -1,6 +1,7 @@
 // The player's part in the season of the trial of gods: how often he may still attack, and his entry in the
 // ranking, which follows his record.
 #pragma once
+#include "cloud/prize_holder.h"
 #include "cloud/rankings/season_rankings.h"
 
 struct TrialOfGodsConfig;
@@ -19,6 +20,12 @@ struct TrialSeason {
     // As the cloud said last: the season runs, and his record is in it.
     static bool IsRunning();
 
+    // Takes one of the season's attacks in the cloud, after his entry has been read there. Each has a number
+    // and one device, however many begin a fight at the same moment. `last` is the one that another device
+    // had.
+    static void TakeAttack(int last, Callback<PrizeHolder, int> callback);
+    // The cloud has again as many as his record: the fight could not begin.
+    static void GiveAttackBack();
     // Sends his best damage, his log and the attacks that are left, for the season that his record is in.
     static void SaveToCloud(Callback<ResultPush> callback = {}, bool coversScreen = true);
     // Reads his entry anew and takes it over.
@@ -32,6 +39,7 @@ struct TrialSeason {
     static void UpdateNotify();
 
   private:
+    static TrialOfGodUserDataRDB EntryNow();
     // Takes over what the cloud knows and this device does not. No attack comes back and no score falls.
     static void TakeOver(const TrialOfGodUserDataRDB& entry);
 };

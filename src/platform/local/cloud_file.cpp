@@ -165,6 +165,15 @@ std::vector<std::string> CloudFile::KeysByNumber(std::string_view list, std::str
     return keys;
 }
 
+std::string CloudFile::FirstKey(std::string_view given, std::string_view from) {
+    const std::string path = StoredPath(given);
+    Statement row(*this, "SELECT path FROM leaves WHERE path >= ? AND path < ? ORDER BY path LIMIT 1",
+                  path + kBetween + std::string(from), path + kBehind);
+    if (!row.Next()) return "";
+    const std::string_view key = row.Text(0).substr(path.size() + 1);
+    return std::string(key.substr(0, key.find(kBetween)));
+}
+
 void CloudFile::Write(std::string_view given, const Json& value) {
     const std::string path = StoredPath(given);
     Statement(*this, "DELETE FROM leaves WHERE path >= ? AND path < ?", path, path + kBehind).Next();

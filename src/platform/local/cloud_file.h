@@ -22,6 +22,7 @@ class CloudFile final : public CloudTree {
     Json Read(const CloudDatabase::Query& query) override;
     std::vector<std::string> KeysByNumber(std::string_view list, std::string_view field,
                                           double least) override;
+    std::string FirstKey(std::string_view path, std::string_view from) override;
     void Write(std::string_view path, const Json& value) override;
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view) override {}  // a transaction has the whole file for itself

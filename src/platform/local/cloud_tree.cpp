@@ -33,9 +33,10 @@ void CloudTree::AddLeaf(Json& tree, std::string_view below, std::string_view val
 void CloudTree::ForEachLeaf(const std::string& path, const Json& value,
                             const std::function<void(const std::string&, const Json&)>& visit) {
     if (value.is_null()) return;
+    if (path.size() > kLongestPath) throw Refused(path.substr(0, 40) + "... is too deep");
     if (!value.is_object()) return visit(path, value);
     for (const auto& [key, member] : value.get_ref<const Json::object_t&>()) {
-        if (!CloudDatabase::IsKey(key)) throw std::invalid_argument("\"" + key + "\" is no key");
+        if (!CloudDatabase::IsKey(key)) throw Refused("\"" + key.substr(0, 40) + "\" is no key");
         ForEachLeaf(path + kBetween + key, member, visit);
     }
 }

@@ -21,6 +21,8 @@ class CloudTree {
     // The entries of a list whose number in `field` is at least that: the highest first, equal ones by key.
     virtual std::vector<std::string> KeysByNumber(std::string_view list, std::string_view field,
                                                   double least) = 0;
+    // The first key below the path from that one on; empty when there is none.
+    virtual std::string FirstKey(std::string_view path, std::string_view from) = 0;
     // In place of all that stands at and below the path; null removes.
     virtual void Write(std::string_view path, const Json& value) = 0;
     // What `work` reads and writes happens as one, or not at all when it throws. It may be tried again.
@@ -33,6 +35,8 @@ class CloudTree {
     // Within a stored path the keys stand between tabs. Those sort before all that a key may hold, so the
     // rows of a branch lie together and in the order of their keys.
     static constexpr char kBetween = '\t', kBehind = '\n';
+    // PostgreSQL's indexes take no more than 2,700. What the server repeats elsewhere is never longer there.
+    static constexpr size_t kLongestPath = 1000;
     static std::string StoredPath(std::string_view path);
     // Takes the last key off a stored path.
     static std::string_view TakeLastKey(std::string_view& path);

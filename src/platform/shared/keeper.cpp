@@ -38,23 +38,56 @@ void Keeper::TellPresence() {
         " ON CONFLICT (name) DO UPDATE SET seen = excluded.seen",
         {name});
     tables.line.Ask("DELETE FROM keepers WHERE seen < clock_timestamp() - interval '1 h'");
-    tables.line.Ask("DELETE FROM calls WHERE asked < clock_timestamp() - interval '1 min'");
+    // A flood's calls would be passed over again for each answer.
+    tables.line.Ask(
+        "DELETE FROM calls WHERE asked < clock_timestamp()"
+        " - CASE WHEN answer IS NULL THEN interval '6 s' ELSE interval '1 min' END");
     tables.line.Ask("SELECT end_open_transactions()");
 }
 
-void Keeper::Work() {
-    try {
-        SeasonClock::CatchUpAll(tables, tables.Now());
-    } catch (const Postgres::Held&) {
-        // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
-        EndHolders();
+// However many calls come, the seasons end in time.
+bool Keeper::Work() {
+    EndSeasons();
+    const auto next = Postgres::Clock::now() + 1s;
+    bool isCalled = true;
+    while (isCalled && Postgres::Clock::now() < next) {
+        TellPresence();
+        isCalled = AnswerNext();
     }
-    do TellPresence();
-    while (AnswerNext());
+    return isCalled;
+}
+
+void Keeper::EndSeasons() {
+    const auto begun = Postgres::Clock::now();
+    if (begun < nextSeasons) return;
+    SeasonClock::CatchUpAll(tables, tables.Now(), [this, begun](const std::exception& fault) {
+        if (dynamic_cast<const Postgres::Lost*>(&fault)) throw;
+        // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
+        if (dynamic_cast<const Postgres::Held*>(&fault)) return EndHolders();
+        if (std::exchange(trouble, fault.what()) != fault.what()) Log::Exception(fault);
+        // What fails late must not take all of the time.
+        nextSeasons = Postgres::Clock::now() + 10 * (Postgres::Clock::now() - begun);
+    });
 }
 
 // What has waited for too long is left alone: whoever asked has given up, and will ask again.
 bool Keeper::AnswerNext() {
+    std::string number;
+    try {
+        return AnswerNext(number);
+    } catch (const Postgres::Lost&) {
+        throw;
+    } catch (const std::exception& fault) {
+        if (number.empty()) throw;
+        Log::Exception(fault);
+        tables.line.Ask(
+            "UPDATE calls SET answer = '{\"refused\":\"this cannot be answered\"}' WHERE number = $1",
+            {number});
+    }
+    return true;
+}
+
+bool Keeper::AnswerNext(std::string& number) {
     bool isFound = false, isHeld = false;
     tables.Transaction([&] {
         const Postgres::Rows call = tables.line.Ask(
@@ -63,7 +96,8 @@ bool Keeper::AnswerNext() {
             " ORDER BY turn, number LIMIT 1 FOR UPDATE SKIP LOCKED");
         isFound = call.Count() > 0;
         if (!isFound) return;
-        const std::string number(call.Text(0, 0)), account(call.Text(0, 1));
+        number = call.Text(0, 0);
+        const std::string account(call.Text(0, 1));
         // Nobody vouches for the name that a player gives himself.
         const CloudServer::Caller me = account.empty() ? std::nullopt : CloudServer::Caller({account, ""});
         Json answer;
@@ -101,10 +135,8 @@ void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock:
             std::printf("Keeping the world at %s\n", Postgres::Name(address).c_str());
             std::fflush(stdout);
             trouble.clear();
-            while (Postgres::Clock::now() < end.load()) {
-                keeper.Work();
-                keeper.Rest();
-            }
+            while (Postgres::Clock::now() < end.load())
+                if (!keeper.Work()) keeper.Rest();
         } catch (const std::exception& e) {
             // The server may be away for hours.
             if (Postgres::Clock::now() < end.load() && std::exchange(trouble, e.what()) != e.what())

@@ -9,8 +9,9 @@ class Keeper {
     Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
     ~Keeper();
 
-    // All that is due now. Then `Rest`, until somebody asks or a second has passed.
-    void Work();
+    // All that is due now, for a second at most. When nobody waits any more: `Rest`, until somebody asks or a
+    // second has passed.
+    bool Work();
     void Rest();
 
     // Keeps the world until `end`, through all times in which its server is away.
@@ -18,10 +19,13 @@ class Keeper {
 
   private:
     void TellPresence();
+    void EndSeasons();
     bool AnswerNext();
+    // `number` is the call's, as soon as it is known.
+    bool AnswerNext(std::string& number);
     void EndHolders();
 
     WorldTables tables;
-    Postgres::Clock::time_point nextTelling{};
-    std::string name;
+    Postgres::Clock::time_point nextTelling{}, nextSeasons{};
+    std::string name, trouble;
 };

@@ -49,6 +49,16 @@ std::vector<std::string> WorldTables::KeysByNumber(std::string_view list, std::s
     return keys;
 }
 
+std::string WorldTables::FirstKey(std::string_view given, std::string_view from) {
+    const std::string path = StoredPath(given);
+    if (IsWaiting(path)) SendWrites();
+    const Postgres::Rows row = line.Ask(
+        "SELECT split_part(substr(path, length($1) + 2), E'\\t', 1) FROM leaves"
+        " WHERE path >= $1 || E'\\t' || $2 AND path < $1 || E'\\n' ORDER BY path LIMIT 1",
+        {path, std::string(from)});
+    return row.Count() > 0 ? std::string(row.Text(0, 0)) : "";
+}
+
 void WorldTables::Write(std::string_view given, const Json& value) {
     constexpr size_t kMostAtOnce = 1000;
     const std::string path = StoredPath(given);

@@ -12,6 +12,7 @@ class WorldTables final : public CloudTree {
     Json Read(const CloudDatabase::Query& query) override;
     std::vector<std::string> KeysByNumber(std::string_view list, std::string_view field,
                                           double least) override;
+    std::string FirstKey(std::string_view path, std::string_view from) override;
     void Write(std::string_view path, const Json& value) override;
     // Within another one it is undone alone.
     void Transaction(const std::function<void()>& work) override;

@@ -51,7 +51,9 @@ bool MayRead(std::string_view path, const CloudServer::Caller& me) {
 // same again.
 bool MayAdd(CloudTree& tree, const std::string& path, const Json& value, const CloudServer::Caller& me) {
     const std::string entry = RuledPart(path, DatabaseRules().at("addOnly"), me);
-    return !entry.empty() && (tree.Read({entry}).is_null() || tree.Read({path}) == value);
+    const size_t last = entry.rfind('/') + 1;
+    return last > 0 && (tree.FirstKey(entry.substr(0, last - 1), entry.substr(last)) != entry.substr(last) ||
+                        tree.Read({path}) == value);
 }
 
 // A game reads the record of a player who has signed out, so that one is open to all but for his address.
@@ -67,9 +69,10 @@ void HideAddresses(Json& found, std::string_view path, const CloudServer::Caller
     }
 }
 
-// What all players read stays short, however many updates somebody takes to fill his entry.
+// What all players read stays short, however many updates somebody takes to fill his entry. A longer one
+// would also be cut in their lists, where its owner could be ranked and not be seen.
 void CheckLengths(CloudTree& tree, const std::vector<std::string>& paths, const CloudServer::Caller& me) {
-    constexpr size_t kMostBytes = 8000;  // ten times that of any game
+    constexpr size_t kMostBytes = 8000, kMostValues = 200;  // several times those of any game
     std::set<std::string> entries;
     for (std::string_view path : paths) {
         if (!FollowsRule(path, DatabaseRules().at("writable"), me)) continue;
@@ -78,16 +81,23 @@ void CheckLengths(CloudTree& tree, const std::vector<std::string>& paths, const 
             std::find_if(keys.begin(), keys.end(), [&](auto key) { return me && me->Owns(key); });
         entries.insert(fmt::format("{}", fmt::join(keys.begin(), own == keys.end() ? own : own + 1, "/")));
     }
-    for (const std::string& entry : entries)
-        if (JsonTree::Print(tree.Read({entry})).size() > kMostBytes)
+    for (const std::string& entry : entries) {
+        const Json written = tree.Read({entry});
+        size_t values = 0;
+        CloudTree::ForEachLeaf("", written, [&values](auto&&...) { ++values; });
+        if (values > kMostValues || JsonTree::Print(written).size() > kMostBytes)
             throw CloudTree::Refused(entry + " is too long");
+    }
 }
 
 void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
     if (!changes.is_object()) throw CloudTree::Refused("an update is a map of paths");
+    // The others wait meanwhile. A game's longest takes a few milliseconds.
+    const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     const Json& rules = DatabaseRules();
     std::vector<std::string> taken;
     for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
+        if (std::chrono::steady_clock::now() > last) throw CloudTree::Refused("that is too much at once");
         if (!CloudDatabase::IsPath(path)) throw CloudTree::Refused("\"" + path + "\" is no path");
         if (!FollowsRule(path, rules.at("ownRecord"), me) && !FollowsRule(path, rules.at("writable"), me) &&
             !MayAdd(tree, path, value, me))

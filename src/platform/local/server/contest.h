@@ -29,6 +29,9 @@ class Contest {
     // Whether the results below this key are of that season, should it come a second time. Where a player has
     // a single entry, with which his last prize waits, his own game sends what is missing.
     virtual bool IsListOf(int /*season*/, const std::string& /*list*/) const { return false; }
+    // Whether players have been sent to the results below this key. Whoever enters others himself could have
+    // as many as he likes.
+    virtual bool IsOpen(CloudTree&, const std::string& /*list*/) const { return true; }
     // A player has changed his entry, whose path has these keys. False when that is too late.
     virtual bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys,
                             const Json& before, const Json& after) const = 0;

@@ -4,6 +4,7 @@
 
 #include <climits>
 
+#include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "platform/local/local_world.h"
 #include "platform/local/server/past_seasons.h"
@@ -101,14 +102,13 @@ void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) 
     if (const Contest* contest = ContestOf(file, path)) CatchUpContest(file, *contest, now);
 }
 
-void SeasonClock::CatchUpAll(CloudTree& file, DateTime now) {
-    std::exception_ptr fault;
+void SeasonClock::CatchUpAll(CloudTree& file, DateTime now,
+                             const std::function<void(const std::exception&)>& tell) {
     for (const Contest* contest : Contest::All()) try {
             CatchUpContest(file, *contest, now);
-        } catch (const std::exception&) {
-            if (!fault) fault = std::current_exception();
+        } catch (const std::exception& fault) {
+            tell(fault);
         }
-    if (fault) std::rethrow_exception(fault);
 }
 
 void SeasonClock::TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,
@@ -130,6 +130,7 @@ void SeasonClock::TakeUpdate(CloudTree& file, const std::vector<std::string>& pa
         const std::string entry = fmt::format("{}", fmt::join(keys, "/"));
         if (entries.contains(entry)) continue;
         DoDueJobs(file, *contest, SeasonTime::At(now));
+        if (!contest->IsOpen(file, keys[1])) throw LocalWorld::Refused(entry + " has not begun");
         entries[entry] = {contest, file.Read({entry})};
     }
     write();
@@ -163,10 +164,14 @@ Json Contest::Field(const Json& entry, const char* key) { return entry.contains(
 void Contest::WriteHall(CloudTree& file, const std::string& hall, const std::string& list,
                         const std::vector<std::string>& best) {
     Json places = Json::object();
-    for (size_t place = 1; place <= std::min(best.size(), kHallPlaces); ++place) {
-        Json entry = file.Read({list + "/" + best[place - 1]});
-        entry["rank"] = place;
-        places[fmt::format("place{:02}", place)] = std::move(entry);
-    }
+    for (size_t place = 1; place <= std::min(best.size(), kHallPlaces); ++place) try {
+            Json entry = file.Read({list + "/" + best[place - 1]});
+            entry["rank"] = place;
+            const std::string key = fmt::format("place{:02}", place);
+            CloudTree::ForEachLeaf(hall + "/" + key, entry, [](auto&&...) {});
+            places[key] = std::move(entry);
+        } catch (const LocalWorld::Refused& fault) {
+            Log::Warning(fmt::format("{}: {}", list, fault.what()));  // the season ends without him there
+        }
     file.Write(hall, places);
 }

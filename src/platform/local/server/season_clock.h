@@ -26,8 +26,10 @@ struct SeasonTime {
 struct SeasonClock {
     // Does the jobs that are due in the mode to which the path belongs. Not within a transaction.
     static void CatchUp(CloudTree& file, std::string_view path, DateTime now);
-    // None waits for another one that fails; the first fault is thrown at the end.
-    static void CatchUpAll(CloudTree& file, DateTime now);
+    // `tell` hears of each that fails. Unless it throws, no other one waits for that.
+    static void CatchUpAll(
+        CloudTree& file, DateTime now,
+        const std::function<void(const std::exception&)>& tell = [](const std::exception&) { throw; });
     // Within the transaction of a player's update: `write` makes it, and the results in it are then ranked.
     // Throws LocalWorld::Refused for one that comes too late, or under another's id.
     static void TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,

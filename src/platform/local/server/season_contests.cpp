@@ -34,12 +34,22 @@ class SeasonContest : public Contest {
 
     static void RefuseUnreadable(const Json& entry) {
         Need(entry,
-             {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "stage-clear",
+             {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "attacks", "stage-clear",
               "total-time-clear"},
              IsWhole);
-        Need(entry, {"highest_damage"},
-             [](const Json& value) { return value.is_number() && std::abs(value.get<double>()) < FLT_MAX; });
+        Need(entry, {"highest_damage"}, [](const Json& value) {
+            return value == 0 || (value.is_number() && std::abs(value.get<double>()) < FLT_MAX &&
+                                  std::isnormal(value.get<float>()));
+        });
         Need(entry, {"claimed"}, [](const Json& value) { return value.is_boolean(); });
+    }
+
+    // Only a season's end gives a place, and a prize that waits. The player's game takes both away.
+    static void KeepPrize(CloudTree& file, const std::string& path, const Json& before, const Json& after) {
+        const int place = Count(Field(after, "rank"));
+        if (place != 0 && place != Count(Field(before, "rank"))) file.Write(path + "/rank", 0);
+        if (Field(after, "claimed") == false && Field(before, "claimed") != false)
+            file.Write(path + "/claimed", true);
     }
 
     static Json Dates(int season) {
@@ -79,9 +89,10 @@ class ColosseumContest final : public SeasonContest {
             file.Write(results + "/" + uid, {});
     }
 
-    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json&,
+    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
+        KeepPrize(file, results + "/" + keys[1], before, after);
         // A claim leaves an entry without stages.
         const Json standing = Standing(after);
         file.Write(results + "/" + keys[1] + "/standing", standing);
@@ -129,9 +140,10 @@ class TrialContest final : public SeasonContest {
         return list == std::to_string(season);
     }
 
-    bool TakeResult(CloudTree&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
+        KeepPrize(file, fmt::format("{}", fmt::join(keys, "/")), before, after);
         if (now.IsLive() && IsListOf(now.season, keys[1])) return Field(after, "season-id") == now.season;
         // A claim leaves place and damage as they are; a late result would change one of them.
         return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) &&

@@ -57,14 +57,34 @@ class TournamentContest final : public Contest {
         return list.starts_with(Session(season) + "-");
     }
 
+    // In this session those up to the one that the next player comes into.
+    bool IsOpen(CloudTree& file, const std::string& list) const override {
+        const Json session = file.Read({kCurrent});
+        if (!list.starts_with(session.at("sessionid").get<std::string>() + "-")) return true;
+        for (int level = 0; level < kGroupLevels; ++level) {
+            const std::string next = session.at(fmt::format("curr-group-{}", level));
+            for (int number = NumberOf(next); number > 0; --number)
+                if (list == next.substr(0, next.rfind('-') + 1) + std::to_string(number)) return true;
+        }
+        return file.FirstKey(results, list) == list;
+    }
+
     bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         const bool isLive = now.IsLive() && IsListOf(now.season, keys[1]);
         // His name may change at any time.
-        if (!isLive) return Field(before, "elo") == Field(after, "elo");
-        Need(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
-        Need(after, {"used-hero"}, IsTeam);
-        if (Count(Field(after, "elo")) == 0) return true;
+        if (!isLive && Field(before, "elo") != Field(after, "elo")) return false;
+        if (isLive) {
+            Need(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
+            Need(after, {"used-hero"}, IsTeam);
+        }
+        // Games send a new name also to where there is no result. Such entries would make a list long that
+        // never becomes full.
+        if (Count(Field(after, "elo")) == 0) {
+            file.Write(fmt::format("{}", fmt::join(keys, "/")), {});
+            return true;
+        }
+        if (!isLive) return true;
         if (!after.contains("uid")) throw LocalWorld::Refused("a result without its player");
         Merge(file, now.season, keys[2], after, Count(file.Read({TierPath(keys[2])})));
         OpenNextWhenFull(file, now.season, keys[1]);
@@ -78,7 +98,8 @@ class TournamentContest final : public Contest {
         for (int tier = 1; tier <= kHighestTier; ++tier)
             for (const std::string& uid : file.KeysByNumber("users", "rank", tier)) tiers[uid] = tier;
         std::set<std::string> moved;
-        for (const std::string& group : Groups(file, season)) MoveTiers(file, season, group, tiers, moved);
+        for (const std::string& group : Groups(file, "group-result", season))
+            MoveTiers(file, season, group, tiers, moved);
         const std::string session = "session-result/" + Session(season),
                           grand = "grand-result/" + Grand(season);
         WriteHall(file, "top-master-prev", session, file.KeysByNumber(session, "elo", 1));
@@ -93,10 +114,9 @@ class TournamentContest final : public Contest {
 
     // What a player has in a grand season stays: its reward is fetched whenever he comes back.
     void Forget(CloudTree& file, int season) const override {
-        for (const std::string& group : Groups(file, season)) {
-            file.Write("group-result/" + group, {});
-            file.Write("session-groups/" + group, {});
-        }
+        for (const char* tree : {"group-result", "session-groups"})
+            for (const std::string& group : Groups(file, tree, season))
+                file.Write(fmt::format("{}/{}", tree, group), {});
         file.Write("session-result/" + Session(season), {});
         if (season % kSessionsOfGrand != 0) return;
         const std::string grand = "grand-result/" + Grand(season);
@@ -114,6 +134,7 @@ class TournamentContest final : public Contest {
     static std::string Group(int season, int level, int number) {
         return fmt::format("{}-{}-{}", Session(season), level, number);
     }
+    static int NumberOf(const std::string& group) { return std::stoi(group.substr(group.rfind('-') + 1)); }
     static std::string TierPath(const std::string& uid) { return "users/" + uid + "/rank"; }
     // How the last session that he has played went for him: his game tells him with the prize.
     static std::string LastSessionPath(const std::string& uid) { return "users/" + uid + "/last-session"; }
@@ -123,12 +144,12 @@ class TournamentContest final : public Contest {
                            fmt::gmtime(time.Time().time_since_epoch() / std::chrono::seconds(1)));
     }
 
-    // Those in which somebody has a score.
-    static std::vector<std::string> Groups(CloudTree& file, int season) {
+    // A group may have become empty again.
+    std::vector<std::string> Groups(CloudTree& file, const std::string& tree, int season) const {
         std::vector<std::string> groups;
-        for (int level = 0; level < kGroupLevels; ++level)
-            for (int number = 1; !Members(file, Group(season, level, number)).empty(); ++number)
-                groups.push_back(Group(season, level, number));
+        for (std::string group = file.FirstKey(tree, Session(season) + "-"); IsListOf(season, group);
+             group = file.FirstKey(tree, group + CloudTree::kBehind))
+            groups.push_back(group);
         return groups;
     }
     static std::vector<std::string> Members(CloudTree& file, const std::string& group) {
@@ -140,8 +161,7 @@ class TournamentContest final : public Contest {
         if (Members(file, group).size() < kGroupSize) return;
         for (int level = 0; level < kGroupLevels; ++level) {
             const std::string path = fmt::format("{}/curr-group-{}", kCurrent, level);
-            if (file.Read({path}) == group)
-                file.Write(path, Group(season, level, std::stoi(group.substr(group.rfind('-') + 1)) + 1));
+            if (file.Read({path}) == group) file.Write(path, Group(season, level, NumberOf(group) + 1));
         }
     }
 

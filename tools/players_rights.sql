@@ -1,0 +1,20 @@
+-- What a player's login may call in the server itself: nothing. With its functions one could fill the table of locks, so
+-- that nobody else gets in, and its memory. The games need only those of the world, which run with its owner's rights.
+-- The server's superuser runs this once in the database of a world, as docs/hosting.md says.
+\set ON_ERROR_STOP on
+SET client_min_messages = warning;
+BEGIN;
+DO $$ DECLARE
+    host regrole := (SELECT datdba FROM pg_database WHERE datname = current_database());
+    functions text := (SELECT string_agg(oid::regprocedure::text, ', ') FROM pg_proc
+        WHERE pronamespace = 'pg_catalog'::regnamespace AND has_function_privilege('public', oid, 'EXECUTE'));
+BEGIN
+    IF functions IS NOT NULL THEN
+        EXECUTE format('GRANT EXECUTE ON ROUTINE %s TO %s', functions, host);
+        EXECUTE format('REVOKE EXECUTE ON ROUTINE %s FROM PUBLIC', functions);
+    END IF;
+    GRANT EXECUTE ON FUNCTION int8(int) TO PUBLIC;  -- for the number in a call that somebody writes by hand
+    EXECUTE format('GRANT USAGE ON LANGUAGE sql, plpgsql TO %s', host);
+    REVOKE USAGE ON LANGUAGE sql, plpgsql FROM PUBLIC;
+END $$;
+COMMIT;
