@@ -246,6 +246,13 @@ async function useTouch({ pointerType }) {
 addEventListener('pointerup', useTouch, true);
 addEventListener('touchend', () => Module.SDL2?.audioContext?.resume(), true);
 
+// The program closes its sound in the background. A browser may go on asking for the next piece, of which nothing is left.
+const { disconnect } = AudioNode.prototype;
+AudioNode.prototype.disconnect = function () {
+    this.onaudioprocess = null;
+    disconnect.call(this);
+};
+
 // The first back leaves the whole screen, the next one the page: both are meant for the game.
 const pressBack = () => plays() && Module._Back();
 addEventListener('popstate', pressBack);
