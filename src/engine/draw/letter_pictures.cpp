@@ -212,7 +212,7 @@ void DrawLine(const FT_Outline& outline, float width, int w, int h, std::vector<
 
 LetterPicture Draw(const Letter& letter, float size, int line, int shift) {
     LetterPicture made;
-    if (letter.first <= ' ' || !FontFile::Of(letter.font).Open()) return made;
+    if (letter.first <= ' ') return made;
     Shape shape = Scaled(letter, size);
     FT_Outline outline = shape.Outline();
     if (outline.n_points == 0) return made;
@@ -257,6 +257,8 @@ LetterPicture Draw(const Letter& letter, float size, int line, int shift) {
 }  // namespace
 
 const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float outline, float shift) {
+    static const LetterPicture kNone;
+    if (!FontFile::Of(letter.font).Open()) return kNone;  // until it has come
     if (pagesGeneration != Pages::generation || sharedRound != SharedPages::Round()) ForgetPictures();
     auto steps = [](float pixels) { return static_cast<int>(pixels * kFiner + 0.5f); };
     const int quarters = std::clamp(steps(size), kFiner, 4000), line = std::clamp(steps(outline), 0, 255);
