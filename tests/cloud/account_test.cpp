@@ -157,6 +157,10 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     Frames(10);
     EXPECT_EQ(Stored(Backup()), playedOn);
     EXPECT_TRUE(Ownership::Instance().HasToChoose()) << "both have gone on";
+    Do("tap delete\nwait 0.5");
+    const std::string question = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+    EXPECT_NE(question.find("map 3"), question.npos) << "that one would go, too: " << question;
+    Do("tap RequirePopupScene/no\nwait 0.5");
 
     // He loses this device before he has chosen. The next one asks him.
     const std::string account = Auth::GetUserId();

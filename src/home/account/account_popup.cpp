@@ -2,6 +2,8 @@
 
 #include <fmt/chrono.h>
 
+#include <set>
+
 #include "cloud/auth.h"
 #include "cloud/backup_controllers.h"
 #include "cloud/cloud_database.h"
@@ -222,12 +224,33 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
 
 void BackupRestorePopupScene::DeleteButton() {
     if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
+    auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](
+                    bool isRead, const std::vector<CloudGame>& games) {
+        if (!wait.End()) return;
+        isRead ? AskToDelete(games) : PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+    };
+    Ownership::Instance().FindEarlier({this, "to delete", hear});
+}
+
+// With his account all goes that lies in it, so he hears of each game. The one from before he signed in has a
+// question of its own.
+void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    PopUpUtils::Ask(
-        QuestionKind::Loses,
-        LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies}),
-        {this, &BackupRestorePopupScene::OnDeleteConfirmed}, LocalizeUtils::GetText("settings/delete"));
+    std::string question =
+        LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies});
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    const CloudGame& other = Ownership::Instance().other;
+    std::set<int> maps;
+    if (other.IsReadable()) maps.insert(other.lineage.map);
+    for (const CloudGame& found : games)
+        if (!before || !before->IsSameGame(found.lineage)) maps.insert(found.lineage.map);
+    if (!maps.empty())
+        question += "\n" + LocalizeUtils::GetFormattedText(
+                               "popup/delete_others",
+                               {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
+    PopUpUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
+                    LocalizeUtils::GetText("settings/delete"));
 }
 
 static void Delete(bool isBoth) {

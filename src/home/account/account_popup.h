@@ -36,6 +36,7 @@ class BackupRestorePopupScene : public SSController {
     void Refresh(bool);
     void SendUnsent(size_t next);
     void AskToSignOut(bool isSaved);
+    void AskToDelete(const std::vector<CloudGame>& games);
     void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
     void LookForEarlier();
