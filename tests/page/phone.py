@@ -184,12 +184,16 @@ class Phone:
                     time.sleep(0.1)
             elif step == "until":
                 seconds = float(words[1]) if len(words) > 1 else 60
+                end = time.time() + max(2 * seconds, 120)
                 self.hurry(8 if seconds > 60 else 1)  # it fights by itself
-                self.until(words[0], max(2 * seconds, 120))
+                while self.see(words[0])[2] is None:
+                    assert time.time() < end, f"{words[0]} does not come"
+                    time.sleep(0.1)
                 self.hurry(1)
             elif step == "wait":
                 time.sleep(float(words[0]))
             elif step == "back":
+                self.do("if (history.state !== 'plays') history.pushState('plays', '')")  # as after a touch
                 self.driver.back()
                 self.answer()
             elif step == "type":
