@@ -43,6 +43,7 @@ struct DeviceClock {
     static inline std::string run;  // in place of the machine's, where the clocks are not its own
     // From now on time passes only with the frames of the game.
     static void FollowFrames(DateTime start);
+    static void FollowMachine() { utcNow = nullptr, elapsed = nullptr, zone = nullptr; }
     // Plays and tests begin on this Monday morning, so that offers and events are always the same.
     static constexpr DateTime kRehearsal =
         std::chrono::sys_days{std::chrono::year(2025) / 6 / 2} + std::chrono::hours(10);

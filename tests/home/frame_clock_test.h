@@ -9,9 +9,7 @@ struct FrameClockTest : TitleTest {
         DeviceClock::FollowFrames(DeviceClock::kRehearsal);
     }
     void TearDown() override {
-        DeviceClock::utcNow = nullptr;
-        DeviceClock::elapsed = nullptr;
-        DeviceClock::zone = nullptr;
+        DeviceClock::FollowMachine();
         TitleTest::TearDown();
     }
 };

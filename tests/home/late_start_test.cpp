@@ -98,9 +98,7 @@ class Game {
     ~Game() {
         Stop();
         Preferences::Instance().DeleteAll();
-        DeviceClock::utcNow = nullptr;
-        DeviceClock::elapsed = nullptr;
-        DeviceClock::zone = nullptr;
+        DeviceClock::FollowMachine();
     }
 
     std::string cloud;             // its file; without one, each start has a world of its own

@@ -52,9 +52,7 @@ class Player {
         Stop();
         std::filesystem::remove_all(folder);
         DeviceClock::run.clear();
-        DeviceClock::utcNow = nullptr;
-        DeviceClock::elapsed = nullptr;
-        DeviceClock::zone = nullptr;
+        DeviceClock::FollowMachine();
         Preferences::Instance().DeleteAll();
         App::player.clear();
     }

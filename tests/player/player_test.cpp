@@ -47,6 +47,7 @@ struct PlayerTest : testing::Test {
     }
     void TearDown() override {
         Log::listener = nullptr;
+        DeviceClock::FollowMachine();
         BaseUser::Forget();
         PlayerView::SetCurrent(nullptr);
         PlayerChanged::Run();

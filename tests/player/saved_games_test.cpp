@@ -222,6 +222,7 @@ struct SavedGames : testing::TestWithParam<std::string> {
     }
     void TearDown() override {
         Begin();
+        DeviceClock::FollowMachine();
         Preferences::Close();
         App::dataFolder = folderBefore;
         fs::remove_all(device);
