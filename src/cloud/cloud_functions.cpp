@@ -61,7 +61,7 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     TimeManager::Instance().Setup(found.timeServer, true);
 }
 
-bool FirebaseFunc::CheckChin() {
+bool FirebaseFunc::IsLanguageChinese() {
     const std::string language = Device::Instance().Language();
     return language == "zh-Hans" || language == "zh-Hant";
 }
@@ -74,7 +74,7 @@ void FirebaseFunc::ReportGiftCode(const std::string& code) {
                                     {});
 }
 
-void FirebaseFunc::ActiveGiftCode(const std::string& code, Callback<const Json&> callback) {
+void FirebaseFunc::ActivateGiftCode(const std::string& code, Callback<const Json&> callback) {
     const Json request = {{"user_id", Auth::GetUserId()},
                           {"code", code},
                           {"device", CloudPrize::NameOfDevice()},

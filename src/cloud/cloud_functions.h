@@ -22,7 +22,7 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
     // Empty until the server has answered; the country in small letters.
     std::string Country() const { return timeAndRegionData ? timeAndRegionData->country : ""; }
     // Whether the device speaks Chinese in one of its two scripts.
-    static bool CheckChin();
+    static bool IsLanguageChinese();
 
     // The device's time until the server has answered.
     static DateTime TimeServer();
@@ -31,7 +31,7 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
 
     // Answers {"Result": rewards} or {"Error": code}. The player gets the same rewards again until the game
     // has reported that they are saved.
-    void ActiveGiftCode(const std::string& code, Callback<const Json&> callback);
+    void ActivateGiftCode(const std::string& code, Callback<const Json&> callback);
     void ReportGiftCode(const std::string& code);
 
   private:

@@ -23,7 +23,7 @@ ENUM(LocalDataType, None, EnemyNormal, EnemyHard, EnemyChallenge, EnemyTournamen
      ShopTowerBundle, NewYearQuestDaily, NewYearAchievementQuest, ColosseumGift, ColosseumRankingGift,
      ColosseumPassReward, ColosseumExchange, SHOP_ALL_HERO_BUNDLE, ColosseumConfig, QuestEventColosseum,
      FlashSaleEventColosseum, TimeResetEventColosseum, ShopAutoBundle, FlashSaleEventSummer, QuestEventSummer,
-     SaleSkinEvenSummer, RewardSpin, EnemyGod, EnemyGodSkillData, TrialOfGodsConfig, FlashSaleEventNewRune,
+     SaleSkinEventSummer, RewardSpin, EnemyGod, EnemyGodSkillData, TrialOfGodsConfig, FlashSaleEventNewRune,
      RewardGiftBoxNewRune, TrialOfGodsRewardConfig, TrialOfGodsChestReward, TrialOfGodsRankingGift,
      TrialOfGodExchange, TrialOfGodBundle, TrialOfGodAchievement, RookieRushMission, RookieRushOffer,
      RookieRushFlashSale, EnhanceBarrack1, EnhanceBarrack2, EnhanceBarrack3, EnhanceBarrack4, EnhanceBarrack5,

@@ -1,5 +1,5 @@
-// The values that are set for a build of the game: what a new player starts with, the highest levels in play,
-// the length of a day. They stand in content/settings/start.json.
+// The limits and switches of this build of the game: the highest levels in play, what is open, what a new
+// player starts with, the length of a day. They stand in content/settings/start.json.
 #pragma once
 #include "data/language_type.h"
 #include "engine/core/app.h"

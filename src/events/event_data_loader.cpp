@@ -48,7 +48,7 @@ class EventDataLoader final : public DataLoader {
         ReadSale<Table::FlashSaleEventSummer>(load, "event/flash_sale_summer",
                                               {EventSummerBundle1, EventSummerBundle2, EventSummerBundle3,
                                                EventSummerBundle4, EventSummerBundle5, EventSummerBundle6});
-        load.Into<Table::SaleSkinEvenSummer>()
+        load.Into<Table::SaleSkinEventSummer>()
             .GroupedBy("event/sale_skin_summer", "index")
             .TypesByPosition({EventSummerSaleSkin});
         const auto runes = {EventFlashSaleNewRuneBundle1, EventFlashSaleNewRuneBundle2,

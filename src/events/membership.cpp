@@ -90,7 +90,8 @@ class MembershipContainer final : public EventContainer {
         Fill<MembershipBenefitItem>(*benefitContainer, *itemBenefitPref, MembershipBenefitItem::kAll,
                                     [](MembershipBenefitItem& row, int id) { row.InitData(id); });
         if (const auto* benefits = MembershipRow<LocalDataType::MEMBERSHIP_BENEFIT>())
-            lbDays->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::NUMBER_DAYS, {benefits->dayBonus}));
+            lbDays->SetText(
+                LocalizeUtils::GetFormattedText(LocalizeKey::NUMBER_DAYS, {benefits->lengthInDays}));
     }
 
     void ShowUi() {

@@ -65,7 +65,7 @@ void MainMenuScene::OnSet(const Data& data) {
     versionLb->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
     CanProcessBackKey = true;
-    if (BaseUser::Instance().UserInfoData.IsChin()) return;
+    if (BaseUser::Instance().UserInfoData.IsInChina()) return;
     isReloadData = data.GetOr(isReloadData);
     readyGo->SetActive(false);
     signInButton->SetActive(false);
@@ -221,7 +221,7 @@ void MainMenuScene::PlayGame() {
         return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                             {this, &MainMenuScene::OpenStoreAndQuit});
     if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
-    if (BaseUser::Instance().UserInfoData.IsChin())
+    if (BaseUser::Instance().UserInfoData.IsInChina())
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                                   LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
                                                   {nullptr, "quit", App::Quit});

@@ -96,7 +96,7 @@ void RatingService::HandleSummonRune(Target*, const Data& runes) {
     constexpr int kSixStars = 5;
     if (!runes.Is<std::vector<RuneItem>>()) return;
     for (const RuneItem& rune : runes.Get<std::vector<RuneItem>>())
-        if (rune.star == kSixStars) Reach(RatingType::SUMMON_RUNE_6_START, 1);
+        if (rune.star == kSixStars) Reach(RatingType::SUMMON_RUNE_6_STAR, 1);
 }
 
 // The first three come with the story.
@@ -177,7 +177,7 @@ void RatingController::Describe(Type<RatingController>& t) {
 
 void RatingController::OnSet(const Data& data) {
     ratingType = data.GetOr(RatingType::SETTING);
-    content->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_RATTING,
+    content->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_RATING,
                                                      {LocalizeUtils::GetText("default/game_name")}));
     const bool isSwitched = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::switchRating, true);
     panelSwitch->SetActive(isSwitched);

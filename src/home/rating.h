@@ -7,7 +7,7 @@
 #include "engine/scene/singleton.h"
 #include "framework/scene/scene_controller.h"
 
-ENUM(RatingType, VICTORY, REWARD_VIDEO, HERO_UP_LEVEL, RUNE_ENHANCE, TOURNAMENT_RESULT, SUMMON_RUNE_6_START,
+ENUM(RatingType, VICTORY, REWARD_VIDEO, HERO_UP_LEVEL, RUNE_ENHANCE, TOURNAMENT_RESULT, SUMMON_RUNE_6_STAR,
      SUMMON_HERO, SETTING)
 
 // Counts what happens in this run.
@@ -66,7 +66,6 @@ class RatingController : public SSController {
   private:
     RatingType ratingType = RatingType::SETTING;
 };
-using RatingPopupScene = SSController;
 
 // On a screen: asks a moment after the player has come to it, or back to the game.
 class RatingEventController : public Component {
@@ -80,3 +79,6 @@ class RatingEventController : public Component {
   private:
     void OnPause(bool isPaused);
 };
+
+// ---- nobody uses these names at present ----
+using RatingPopupScene = SSController;

@@ -119,7 +119,7 @@ void WorldMapScene::OnEnable() {
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     ExpectPictures();
     RunSteps(VisitMoment::Enabling);
-    IEReloadEnergy();  // what a new day brings has its dot
+    ReloadEnergy();  // what a new day brings has its dot
     UpdateBadge();
     GAEnable();
     if (RootScene* root = RootScene::Current())
@@ -128,10 +128,10 @@ void WorldMapScene::OnEnable() {
     PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     App::paused += {this, &WorldMapScene::OnPause};
-    TimeManager::synced += {this, &WorldMapScene::IEReloadEnergy};
+    TimeManager::synced += {this, &WorldMapScene::ReloadEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     CheckFirstTutorial();
-    TimerService::Instance().Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::DelayInitData, 0.2f);
     TimerService::Instance().Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
     TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
     RunSteps(VisitMoment::Enabled);
@@ -140,9 +140,9 @@ void WorldMapScene::OnEnable() {
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
     App::paused -= {this, &WorldMapScene::OnPause};
-    TimeManager::synced -= {this, &WorldMapScene::IEReloadEnergy};
+    TimeManager::synced -= {this, &WorldMapScene::ReloadEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
-    TimerService::Instance().CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
+    TimerService::Instance().CancelInvoke(this, &WorldMapScene::ReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     scroll->SetZoom(1,
@@ -458,21 +458,21 @@ static const HomeRow<WorldMapPopup> kStoryOver{{
 }};
 
 // Energy that comes back shows at once, and so does what a new day brings.
-void WorldMapScene::IEReloadEnergy() {
+void WorldMapScene::ReloadEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.CalculateEnergy();
     int64_t next = TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
     const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
     if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
-    TimerService::Instance().CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
-    TimerService::Instance().Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(next + 1));
+    TimerService::Instance().CancelInvoke(this, &WorldMapScene::ReloadEnergy);
+    TimerService::Instance().Invoke(this, &WorldMapScene::ReloadEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);
 }
 
 // Timers stand still in the background, the clock does not.
 void WorldMapScene::OnPause(bool isPaused) {
     if (isPaused) return;
-    IEReloadEnergy();
+    ReloadEnergy();
     offers->Refresh();
 }
 

@@ -72,7 +72,7 @@ class WorldMapScene : public SSController {
     void RunSteps(VisitMoment moment);
     // False while it has to wait: what he has won is still on its way, or his finger is.
     bool ShowPopup(PopupKind most);
-    void IEDelayInitData() { RunSteps(VisitMoment::Settled); }
+    void DelayInitData() { RunSteps(VisitMoment::Settled); }
     void CheckTutorial();
     void GoOnTo(GameMode mode);
     void Enter(const WorldMapDoor& door);
@@ -87,7 +87,7 @@ class WorldMapScene : public SSController {
     // The way of the map's window that brings the flag into view, past the buttons on both sides.
     float WayToShow(const ButtonMapUI& flag) const;
     void CheckFirstTutorial();
-    void IEReloadEnergy();
+    void ReloadEnergy();
     void OnPause(bool isPaused);
     void GAEnable();
     void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }

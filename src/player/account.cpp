@@ -16,12 +16,12 @@ void UserInfo::Describe(Type<UserInfo>& t) {
     t.Field("auth_provider", &UserInfo::auth_provider).Json("a");
     t.Field("Gmail", &UserInfo::Gmail).Json("0");
     t.Field("GmailOld", &UserInfo::GmailOld).Json("1");
-    t.Field("isChin", &UserInfo::isChin).Json("2");
+    t.Field("isInChina", &UserInfo::isInChina).Json("2");
     t.Field("userIgnoreFirstLogin", &UserInfo::userIgnoreFirstLogin).Json("3");
     t.Field("firstOpen", &UserInfo::firstOpen).Json("4");
     t.Field("ignoreTracking", &UserInfo::ignoreTracking).Json("5");
     t.Computed<&UserInfo::CheckShowOldEmail>("CheckShowOldEmail");
-    t.Computed<&UserInfo::IsChin>("IsChin");
+    t.Computed<&UserInfo::IsInChina>("IsChin");
     t.Computed<&UserInfo::UserIgnoreFirstLogin>("UserIgnoreFirstLogin");
     t.Computed<&UserInfo::FirstOpen>("FirstOpen");
 }

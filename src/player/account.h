@@ -27,8 +27,8 @@ class UserInfo final : public SavedRecord<UserInfo> {
         return !gmail.empty() && !Gmail.empty() && gmail != Gmail;
     }
 
-    bool IsChin() const { return isChin > 0; }
-    void SetChin(bool value) { isChin = value; }
+    bool IsInChina() const { return isInChina > 0; }
+    void SetInChina(bool value) { isInChina = value; }
     bool UserIgnoreFirstLogin() const { return userIgnoreFirstLogin > 1; }
     void SetUserIgnoreFirstLogin(bool ignore) { userIgnoreFirstLogin = ignore; }
     bool FirstOpen() const { return firstOpen; }
@@ -39,7 +39,7 @@ class UserInfo final : public SavedRecord<UserInfo> {
     bool IgnoreTracking = false;
 
   private:
-    int isChin = 0, userIgnoreFirstLogin = 0;
+    int isInChina = 0, userIgnoreFirstLogin = 0;
     bool firstOpen = false, ignoreTracking = false;
 
   public:

@@ -107,7 +107,7 @@ void RuneData::AddRune(RuneItem rune) {
     runes.push_back(rune);
 }
 void RuneData::RemoveRune(int64_t uId) {
-    UnEquipRuneAllSet(uId);
+    UnequipRuneAllSet(uId);
     std::erase_if(runes, [uId](const RuneItem& rune) { return rune.uId == uId; });
 }
 void RuneData::RemoveRune(const std::vector<int64_t>& uIds) {
@@ -165,19 +165,19 @@ int RuneData::GetSetIndexUnlockCurrent() const {
 
 void RuneData::EquipRune(int64_t uId, int heroId, int slotIndex) {
     if (!GetRune(uId)) return;
-    UnEquipRune(slotIndex, heroId);
+    UnequipRune(slotIndex, heroId);
     Set(setsIndex)[heroId].listRunes.push_back({uId, slotIndex});
 }
-void RuneData::UnEquipRune(int slotIndex, int heroId) {
+void RuneData::UnequipRune(int slotIndex, int heroId) {
     if (RuneHeroItem* hero = Set(setsIndex).Find(heroId))
         std::erase_if(hero->listRunes,
                       [=](const RuneHeroItemData& worn) { return worn.slotIndex == slotIndex; });
 }
-void RuneData::UnEquipRune(const RuneItem& rune, int heroId) {
+void RuneData::UnequipRune(const RuneItem& rune, int heroId) {
     if (RuneHeroItem* hero = Set(setsIndex).Find(heroId))
         std::erase_if(hero->listRunes, [&](const RuneHeroItemData& worn) { return worn.uId == rune.uId; });
 }
-void RuneData::UnEquipRuneAllSet(int64_t uId) {
+void RuneData::UnequipRuneAllSet(int64_t uId) {
     for (int i = 0; i < SETS; ++i)
         for (auto& [heroId, hero] : Set(i))
             std::erase_if(hero.listRunes, [uId](const RuneHeroItemData& worn) { return worn.uId == uId; });

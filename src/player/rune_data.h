@@ -77,9 +77,10 @@ class RuneData final : public SubRecord<RuneData> {
     // ---- wearing; in the current set, if nothing else is said ----
     // Whatever was in that slot goes back to the bag.
     void EquipRune(int64_t uId, int heroId, int slotIndex);
-    void UnEquipRune(int slotIndex, int heroId);
-    void UnEquipRune(const RuneItem& rune, int heroId);
-    void UnEquipRuneAllSet(int64_t uId);
+    // To unequip a rune is to put it back into the bag; whoever asks for it takes the price.
+    void UnequipRune(int slotIndex, int heroId);
+    void UnequipRune(const RuneItem& rune, int heroId);
+    void UnequipRuneAllSet(int64_t uId);
     // Of all heroes, set by set.
     std::vector<RuneHeroItemData> GetRuneEquipAllSet() const;
     std::vector<const RuneItem*> GetHeroRunes(int heroId) const;

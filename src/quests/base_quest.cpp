@@ -89,7 +89,7 @@ void BaseQuest::RaiseTo(double value) {
     if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));
 }
 
-int BaseQuest::Victim() const { return victims.empty() ? ConfigStatics::VALUE_ALL : victims.front(); }
+int BaseQuest::Subject() const { return victims.empty() ? ConfigStatics::VALUE_ALL : victims.front(); }
 
 std::string BaseQuest::Counted(std::string_view key) const {
     return LocalizeUtils::GetFormattedText(key, {Count()});

@@ -83,7 +83,7 @@ class BaseQuest : public Target {
 
     // ---- and what it says it with ----
     // The first of its victims; VALUE_ALL when it names none.
-    int Victim() const;
+    int Subject() const;
     bool IsOpen() const { return !IsReceived() && !IsComplete(); }
     void Add(double amount);
     void RaiseTo(double value);

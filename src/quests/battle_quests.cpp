@@ -29,7 +29,7 @@ bool IsTrialOfGod(int victim) {
 void KillQuest::Subscribe() {
     if (targetType != TARGET_TYPE::ENEMY) return;
     OnBattleStart([this] { tempCount = 0; });
-    ListenInBattles(EventManager::UnitKillAnEnemy, [this, enemyID = Victim()](BaseEnemy* enemy, BaseUnit*) {
+    ListenInBattles(EventManager::UnitKillAnEnemy, [this, enemyID = Subject()](BaseEnemy* enemy, BaseUnit*) {
         if (enemyID == ConfigStatics::VALUE_ALL || (enemy && enemy->id == enemyID)) ++tempCount;
     });
     OnBattleEnd([this](bool) {
@@ -40,9 +40,9 @@ void KillQuest::Subscribe() {
 
 std::string KillQuest::Text() const {
     if (targetType != TARGET_TYPE::ENEMY) return {};
-    if (Victim() < 0) return Counted(LocalizeKey::QUEST_KILL_ENEMY);
+    if (Subject() < 0) return Counted(LocalizeKey::QUEST_KILL_ENEMY);
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_NUMBER,
-                                           {LocalizeUtils::GetEnemyName(Victim()), Count()});
+                                           {LocalizeUtils::GetEnemyName(Subject()), Count()});
 }
 
 static std::optional<int> FamilyOf(const BaseUnit* killer) {
@@ -56,7 +56,7 @@ static std::optional<int> FamilyOf(const BaseUnit* killer) {
 void KillByQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER) return;
     Listen(EventManager::UnitKillAnEnemy, [this](BaseEnemy*, BaseUnit* killer) {
-        if (FamilyOf(killer) == Victim()) Add(1);
+        if (FamilyOf(killer) == Subject()) Add(1);
     });
     OnBattleEnd([this](bool) { AddStackDataSave(); });
 }
@@ -64,7 +64,7 @@ void KillByQuest::Subscribe() {
 std::string KillByQuest::Text() const {
     static constexpr std::string_view kFamilies[] = {LocalizeKey::ARCHER_NAME, LocalizeKey::BARRACK_NAME,
                                                      LocalizeKey::MAGE_NAME, LocalizeKey::GOLEM_NAME};
-    const auto family = static_cast<size_t>(Victim());
+    const auto family = static_cast<size_t>(Subject());
     if (targetType != TARGET_TYPE::TOWER || family >= std::size(kFamilies)) return {};
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_WITH,
                                            {Count(), LocalizeUtils::GetText(kFamilies[family])});
@@ -75,7 +75,7 @@ std::string KillByQuest::Text() const {
 void BuildQuest::Subscribe() {
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() > 1)
         OnBattleEnd([this](bool) {
-            if (IsTrialOfGod(Victim()))
+            if (IsTrialOfGod(Subject()))
                 Add(CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(victims[1])));
         });
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
@@ -84,7 +84,7 @@ void BuildQuest::Subscribe() {
         if (TowerManager::isGiving) return;
         if (order >= kCountsAtOnce) return Add(1);
         const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
-                                 (Victim() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Victim());
+                                 (Subject() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Subject());
         if (targetType == TARGET_TYPE::TOWER || isAskedMage) ++built[tower->myPoint.Get()];
     });
     // What is sold again before the first wave has cost nothing, so it counts for nothing.
@@ -122,7 +122,7 @@ std::string CastQuest::Text() const {
 void UseQuest::Subscribe() {
     if (targetType == TARGET_TYPE::ITEM)
         Listen(EventManager::UseItem, [this](int item, int) {
-            if (Victim() < 0 || item == Victim()) Add(1);
+            if (Subject() < 0 || item == Subject()) Add(1);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD)
         OnBattleEnd([this](bool) {
@@ -133,9 +133,9 @@ void UseQuest::Subscribe() {
 
 std::string UseQuest::Text() const {
     if (targetType != TARGET_TYPE::ITEM) return {};
-    if (Victim() < 0) return Counted(LocalizeKey::QUEST_USE_POWER_ITEM);
+    if (Subject() < 0) return Counted(LocalizeKey::QUEST_USE_POWER_ITEM);
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_USE_POWER_ITEM_WITH,
-                                           {LocalizeUtils::GetPowerUpName(Victim()), Count()});
+                                           {LocalizeUtils::GetPowerUpName(Subject()), Count()});
 }
 
 void SurvivalQuest::Subscribe() {
@@ -165,7 +165,8 @@ void PlayQuest::Subscribe() {
             return CountEach(EventID::TournamentResult);
         case TARGET_TYPE::TRIAL_OF_GOD:
             return OnBattleEnd([this](bool) {
-                if (victims.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete() : IsTrialOfGod(Victim()))
+                if (victims.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete()
+                                    : IsTrialOfGod(Subject()))
                     Add(1);
             });
         case TARGET_TYPE::COLOSSEUM:
@@ -193,7 +194,7 @@ void PlayVictoryQuest::Subscribe() {
 bool PlayVictoryQuest::IsAskedBattle() const {
     auto isMapAt = [this](DifficultyType difficulty) {
         return IsCampaign() && StartGameData::selectedDifficulty == difficulty &&
-               (Victim() == ConfigStatics::VALUE_ALL || Victim() == StartGameData::selectedMapId);
+               (Subject() == ConfigStatics::VALUE_ALL || Subject() == StartGameData::selectedMapId);
     };
     switch (targetType) {
         case TARGET_TYPE::MAP:
@@ -252,7 +253,7 @@ void CompleteQuest::Subscribe() {
             });
         case TARGET_TYPE::CLEAR_COLOSSEUM:
             return Listen(EventManager::ClearStageColosseum, [this](int stage) {
-                if (!IsComplete() && stage == Victim()) Add(1);
+                if (!IsComplete() && stage == Subject()) Add(1);
             });
         default:
             return;
@@ -275,8 +276,8 @@ bool CompleteQuest::AreUpgradesComplete() const {
 void CompleteQuest::OnCompleteMap(int mapId, int stars) {
     if (!IsCampaign()) return;
     if (targetType == TARGET_TYPE::MAP_CAMPAIGN_ANY) {
-        if (Victim() < 0 || mapId == Victim()) Add(1);
-    } else if (mapId != Victim()) {
+        if (Subject() < 0 || mapId == Subject()) Add(1);
+    } else if (mapId != Subject()) {
         return;
     } else if (!IsQuestAchievement) {
         if (IsWon(stars) && IsFullStars(stars)) Add(1);
@@ -289,18 +290,18 @@ void CompleteQuest::OnCompleteMap(int mapId, int stars) {
 
 void CompleteQuest::CatchUp() {
     if (!IsOpen()) return;
-    const int stars = StarsOfMap(Victim());
+    const int stars = StarsOfMap(Subject());
     if ((IsWon(stars) && IsFullStars(stars)) || AreUpgradesComplete()) Finish();
 }
 
 void CompleteQuest::CheckCompleteQuest() {
     if (!IsQuestAchievement || IsComplete()) return;
-    if (IsWon(StarsOfMap(Victim()))) Finish();
+    if (IsWon(StarsOfMap(Subject()))) Finish();
 }
 
 std::string CompleteQuest::Text() const {
     auto ofMap = [this](std::string_view key) {
-        return LocalizeUtils::GetFormattedText(key, {Victim() + 1, StarLimits().MaxNumberStarNormal});
+        return LocalizeUtils::GetFormattedText(key, {Subject() + 1, StarLimits().MaxNumberStarNormal});
     };
     if (targetType == TARGET_TYPE::MAP) return ofMap(LocalizeKey::QUEST_COMPLETE_MAP);
     if (targetType == TARGET_TYPE::MAP_NIGHTMARE) return ofMap(LocalizeKey::QUEST_COMPLETE_MAP_NIGHTMARE);

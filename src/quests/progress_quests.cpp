@@ -60,7 +60,7 @@ void CountQuest::Subscribe() {
         case TARGET_TYPE::HERO_PROMOTE:
             return Listen(EventID::HeroPromote, [this](const Data& heroId) {
                 const HeroItem* hero = Owned().GetHeroItem(heroId.Get<int>());
-                if (hero && hero->levelPromote == Victim()) Add(1);
+                if (hero && hero->levelPromote == Subject()) Add(1);
             });
         case TARGET_TYPE::STARS:
             return Listen(EventManager::CompleteMap, [this](int, int) { SetCurrentCount(Earned().Star()); });
@@ -69,7 +69,7 @@ void CountQuest::Subscribe() {
         case TARGET_TYPE::TOURNAMENT_RANK:
             return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
                 const int rank = FirebaseRDB::Instance().currUserTournament.rank;
-                if (!victims.empty() && std::max(currentCount(), rank) >= Victim()) Finish();
+                if (!victims.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
             return Listen(EventManager::FinishAdsHandler, [this] { Add(1); });
@@ -92,17 +92,18 @@ void CountQuest::CountTrial() {
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 2)
         Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
             for (const GiftItem& chest : chests)
-                if (IsTrialOfGod(Victim()) && static_cast<int>(chest.type) == victims[1]) Add(chest.quantity);
+                if (IsTrialOfGod(Subject()) && static_cast<int>(chest.type) == victims[1])
+                    Add(chest.quantity);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 1)
         OnBattleEnd([this](bool) {
-            if (IsTrialOfGod(Victim())) RaiseTo(CheckConditionService::Instance().TotalDealDamageGod);
+            if (IsTrialOfGod(Subject())) RaiseTo(CheckConditionService::Instance().TotalDealDamageGod);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
         Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
             if (StartGameData::selectedMode != GameMode::TRIALOFGODS) return;
             for (const GiftItem& chest : chests)
-                if (!IsComplete() && static_cast<int>(chest.type) == Victim()) Add(chest.quantity);
+                if (!IsComplete() && static_cast<int>(chest.type) == Subject()) Add(chest.quantity);
         });
     if (targetType == TARGET_TYPE::DAMAGE_TRIAL_OF_GOD)
         Listen(EventID::DamageTrialOfGod, [this](const Data& told) {
@@ -114,10 +115,10 @@ void CountQuest::CatchUp() {
     if (targetType == TARGET_TYPE::HERO) RaiseTo(Owned().GetNumberUnlockedHero());
     if (targetType == TARGET_TYPE::CHECK_IN) CheckIn();
     if (victims.empty()) return;
-    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().GetNumberHeroMinimumLevel(Victim()));
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().GetNumberHeroMinimumLevel(Subject()));
     if (targetType == TARGET_TYPE::HERO_PROMOTE)
         RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
-            return hero.IsUnlock() && hero.levelPromote >= Victim();
+            return hero.IsUnlock() && hero.levelPromote >= Subject();
         })));
 }
 
@@ -133,11 +134,11 @@ void CountQuest::CheckIn() {
 
 std::string CountQuest::Text() const {
     if (targetType == TARGET_TYPE::ANY_HERO_LEVEL && !victims.empty())
-        return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_HAVE_HERO_LEVEL, {Count(), Victim() + 1});
+        return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_HAVE_HERO_LEVEL, {Count(), Subject() + 1});
     if (targetType == TARGET_TYPE::TOURNAMENT_RANK && !victims.empty())
         return LocalizeUtils::GetFormattedText(
             LocalizeKey::QUEST_ACHIEVE_RANK,
-            {LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Victim()))});
+            {LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Subject()))});
     return CountedFor({{TARGET_TYPE::HERO, LocalizeKey::QUEST_OWNER_HERO},
                        {TARGET_TYPE::CHECK_IN, LocalizeKey::quest_check_in}});
 }
@@ -175,7 +176,7 @@ void EarnQuest::Subscribe() {
         Listen(EventID::CrystalSellRune, [this](const Data& topaz) { Add(topaz.Get<int>()); });
     if (targetType == TARGET_TYPE::DRAGON_TOWER && !victims.empty())
         Listen(EventID::UnlockTowerDragon, [this](const Data& dragon) {
-            if (dragon.Get<int>() == Victim()) Add(1);
+            if (dragon.Get<int>() == Subject()) Add(1);
         });
 }
 
@@ -190,7 +191,7 @@ std::string EarnQuest::Text() const {
 
 // ---- runes ----
 
-int EquipRuneQuest::starRune() const { return targetType == TARGET_TYPE::STARS ? Victim() : -1; }
+int EquipRuneQuest::starRune() const { return targetType == TARGET_TYPE::STARS ? Subject() : -1; }
 
 void EquipRuneQuest::Subscribe() {
     if (targetType != TARGET_TYPE::STARS && targetType != TARGET_TYPE::ANY_STARS) return;
@@ -236,7 +237,7 @@ void EnhanceQuest::Subscribe() {
     Listen(isSixStars && !victims.empty() ? EventID::RuneEnhanceSuccess : EventID::RuneEnhance,
            [this, isSixStars](const Data& told) {
                const auto rune = told.Get<RuneItem>();
-               if ((!isSixStars || rune.star == kSixStars) && (Victim() < 1 || rune.level == Victim()))
+               if ((!isSixStars || rune.star == kSixStars) && (Subject() < 1 || rune.level == Subject()))
                    Add(1);
            });
 }
@@ -245,26 +246,26 @@ void EnhanceQuest::CatchUp() {
     if (targetType != TARGET_TYPE::RUNE_6_STAR || victims.empty()) return;
     SetCurrentCount(
         static_cast<int>(std::ranges::count_if(Runes().GetAllRunes(), [this](const RuneItem& rune) {
-            return rune.star == kSixStars && rune.level >= Victim();
+            return rune.star == kSixStars && rune.level >= Subject();
         })));
 }
 
 std::string EnhanceQuest::Text() const {
     if (targetType != TARGET_TYPE::ANY_RUNE) return {};
-    return Victim() < 1 ? Counted(LocalizeKey::QUEST_ENHANCE_ANY_RUNE_NOT_LEVEL)
-                        : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_ENHANCE_ANY_RUNE, {Victim()});
+    return Subject() < 1 ? Counted(LocalizeKey::QUEST_ENHANCE_ANY_RUNE_NOT_LEVEL)
+                         : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_ENHANCE_ANY_RUNE, {Subject()});
 }
 
 void ComposeQuest::Subscribe() {
     if (targetType != TARGET_TYPE::ANY_RUNE) return;
-    Listen(EventID::ComposeRune, [this, starCompose = Victim()](const Data& rune) {
+    Listen(EventID::ComposeRune, [this, starCompose = Subject()](const Data& rune) {
         if (rune.Get<RuneItem>().star >= starCompose) Add(1);
     });
 }
 
 std::string ComposeQuest::Text() const {
     if (targetType != TARGET_TYPE::ANY_RUNE) return {};
-    return Victim() < 0 ? Counted(LocalizeKey::QUEST_COMPOSE_ANY_RUNE)
-                        : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_COMPOSE_ANY_RUNE_STAR,
-                                                          {Victim() + 1, Count()});
+    return Subject() < 0 ? Counted(LocalizeKey::QUEST_COMPOSE_ANY_RUNE)
+                         : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_COMPOSE_ANY_RUNE_STAR,
+                                                           {Subject() + 1, Count()});
 }

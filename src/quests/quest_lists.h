@@ -67,12 +67,8 @@ class IEventQuest : public Target {
     bool CheckComplete(int) const { return false; }
 };
 
-using DailyQuest = IEventQuest;
-using WeeklyQuest = IEventQuest;
-using AchievementQuest = IEventQuest;
 using NewYearDailyQuest = IEventQuest;
 using NewYearAchievementQuest = IEventQuest;
-using TrialOfGodAchievementQuest = IEventQuest;
 using EventTrialOfGodQuest = IEventQuest;
 
 // The steps of the growth package.
@@ -95,3 +91,9 @@ class UnlockDragonQuest final : public IEventQuest {
     std::vector<BaseQuest*> GetListQuestByBundleId(int bundleId) const;
     bool CheckCanUnlockByBundleId(int bundleId) const;
 };
+
+// ---- nobody uses these names at present ----
+using DailyQuest = IEventQuest;
+using WeeklyQuest = IEventQuest;
+using AchievementQuest = IEventQuest;
+using TrialOfGodAchievementQuest = IEventQuest;

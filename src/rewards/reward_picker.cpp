@@ -61,7 +61,7 @@ std::vector<GiftItem> LogicalSelectItem::GetListHeroLocking(SpecialItemType type
 void LogicalSelectItem::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
     const std::vector<GiftItem> heroes = GetListHeroLocking(type, key);
     if (heroes.empty())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARING_FULL_HERO));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
     AskToPick(TypeSelectItem::Hero, heroes, callback);
 }
 

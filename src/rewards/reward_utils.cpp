@@ -20,8 +20,8 @@ void RewardUtils::AddData(const std::vector<GiftItem>& data, bool isSaveData, st
     Grant(isSaveData, source, sourceId, isPurchase).GiveAll(data);
 }
 
-void RewardUtils::AddSpentData(const BaseItem& item, bool isSaveData, std::string_view source,
-                               const std::string& sourceId, bool isPurchase) {
+void RewardUtils::TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
+                            const std::string& sourceId, bool isPurchase) {
     Rests::BeginForClicked();
     AddData(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
 }

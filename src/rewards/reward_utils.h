@@ -1,7 +1,7 @@
 // How things come to the player and leave him: rewards, what he buys, what he pays (only the workshop's
 // hammers and the exchange's hero pieces pass it by). Whoever takes a price looks first whether he can pay.
 //
-//     RewardUtils::AddSpentData(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
+//     RewardUtils::TakePrice(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //     RewardUtils::AddData(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //
 // What each type of item does stands in the table of grant.h.
@@ -23,9 +23,9 @@ struct RewardUtils {
                         const std::string& sourceId = "", bool isPurchase = false);
     static void AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
                         const std::string& sourceId = "", bool isPurchase = false);
-    // Takes a price, which is given as a positive quantity.
-    static void AddSpentData(const BaseItem& item, bool isSaveData, std::string_view source,
-                             const std::string& sourceId = "", bool isPurchase = false);
+    // The price is given as a positive quantity.
+    static void TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
+                          const std::string& sourceId = "", bool isPurchase = false);
 
     // Under which names an item is counted.
     static std::string GetAnalyticsCategory(ItemType type);

@@ -31,8 +31,6 @@ class TDAchievements : public Target {
     virtual void FlushAchievements() {}
     virtual void LoadAchievements(Action /*callback*/) {}
 };
-using TDAchievementsIOS = TDAchievements;
-using TDAchievementsPC = TDAchievements;
 
 class TDAchievementsAndroid final : public TDAchievements {
   public:
@@ -44,3 +42,7 @@ class TDAchievementsAndroid final : public TDAchievements {
     void IncrementAchievement(const std::string& id, int steps) override;
     void LoadAchievements(Action callback) override;
 };
+
+// ---- nobody uses these names at present ----
+using TDAchievementsIOS = TDAchievements;
+using TDAchievementsPC = TDAchievements;

@@ -9,7 +9,6 @@
 
 class AdsData;
 class BaseButtonUI;
-using AdsButtonUI = BaseButtonUI;
 
 ENUM(ShowAdsResult, FAILED, SKIPPED, FINISHED, MAX_ADS_PER_DAY, NO_INTERNET_CONNECT)
 ENUM(AdsType, IRON_SOURCE, MAX)
@@ -80,3 +79,6 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     void OnCloseAds();
     void AdInterCallbackClosed() { callbackInterClose(); }
 };
+
+// ---- nobody uses these names at present ----
+using AdsButtonUI = BaseButtonUI;

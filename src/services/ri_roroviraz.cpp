@@ -90,7 +90,7 @@ void LogResourceChange(std::string_view type, const RIRoroviraz::ResourceChange&
 void RIRoroviraz::Init() {
     AnalyticsGate& gate = AnalyticsGate::Instance();
     gate.mayCount = !AppStart::IsIgnoreTracking();
-    if (BaseUser::Instance().UserInfoData.IsChin()) {
+    if (BaseUser::Instance().UserInfoData.IsInChina()) {
         Log::Info("[Analytics] Lock analytics chin");
         gate.mayCount = false;
     }

@@ -1,5 +1,5 @@
-// What players do, told to whoever counts it: one method for each thing that happens, so that nobody else
-// puts names of events together. Nothing at all leaves the game while it is not open.
+// Analytics: what players do, told to whoever counts it. One method for each thing that happens, so that
+// nobody else puts names of events together. Nothing at all leaves the game while it is not open.
 #pragma once
 #include "data/ads_placement.h"
 #include "data/game_mode.h"

@@ -97,7 +97,7 @@ static SceneObject* EnhanceOnceButton(HeroScene& room) {
 std::vector<StepRow> RuneSteps() {
     using enum StepThen;
     StepRow visitHeroes = DoorStep(FOCUS_HERO_ROOM, FindingObjects::FindButtonHero);
-    visitHeroes.end = TutorialManager::RemoveAllRuneEquipLuciusAndDeana;
+    visitHeroes.end = TutorialManager::RemoveAllRuneEquipLuciusAndDaena;
     StepRow leaveShop = ExitStep(FOCUS_BUTTON_BACK_SHOP, SceneNameConstants::SHOP, GROUP_1);
     leaveShop.end = ShowTutorialSelectStage;
     return {
@@ -135,7 +135,7 @@ std::vector<StepRow> RuneSteps() {
         RuneTabStep(FOCUS_RUNE_TAB_1, 0),
         AutoEquipStep(FOCUS_AUTO_EQUIP_RUNE_1),
         ClosePageStep(FOCUS_BUTTON_BACK_1),
-        ExitStep(FOCUS_BUTTON_ClOSE_HERO_ROOM, SceneNameConstants::HERO_ROOM, GROUP_2),
+        ExitStep(FOCUS_BUTTON_CLOSE_HERO_ROOM, SceneNameConstants::HERO_ROOM, GROUP_2),
 
         // ---- enhancing ----
         DoorStep(FOCUS_HERO_ROOM_1, FindingObjects::FindButtonHero),

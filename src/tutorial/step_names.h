@@ -2,6 +2,7 @@
 #pragma once
 #include "tutorial/tutorial_step.h"
 
+// ---- nobody uses these names at present ----
 using TutorialStep0 = Tutorial::AnimationType;  // its id is 1000
 using TutorialStep1 = DialogType;
 using TutorialStep2 = DialogType;

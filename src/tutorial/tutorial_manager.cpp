@@ -135,11 +135,11 @@ void TutorialManager::AddKeyGachaRune() {
     BaseUser::Instance().MoneyData.SetRuneKey(kKeys);
 }
 
-void TutorialManager::RemoveAllRuneEquipLuciusAndDeana() {
+void TutorialManager::RemoveAllRuneEquipLuciusAndDaena() {
     RuneData& runes = OwnedRunes::Record();
     for (HeroType hero : {HeroType::Lucius, HeroType::Daena}) {
         const int id = static_cast<int>(hero);
-        while (!runes.GetHeroRunes(id).empty()) runes.UnEquipRune(*runes.GetHeroRunes(id).front(), id);
+        while (!runes.GetHeroRunes(id).empty()) runes.UnequipRune(*runes.GetHeroRunes(id).front(), id);
     }
     PlayerChanged::Run();
 }

@@ -61,7 +61,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     // ---- what the lessons of the runes need ----
     static void AddRune();
     static void AddKeyGachaRune();
-    static void RemoveAllRuneEquipLuciusAndDeana();
+    static void RemoveAllRuneEquipLuciusAndDaena();
 
     // ---- waiting: it outlasts the scenes, and ends with the step ----
     void ExecuteCoroutine(Routine routine) { Start(std::move(routine)); }

@@ -94,7 +94,7 @@ void FocusType::Point() {
         CompleteOn(target->Get<Button>()->click);
     if (Button* button = target->Get<Button>()) button->click += {this, &FocusType::HandleClicked};
     if (row.clicksItselfAfter > 0)
-        TutorialManager::Instance().InvokeDelay({this, &FocusType::IEAutoClick}, row.clicksItselfAfter);
+        TutorialManager::Instance().InvokeDelay({this, &FocusType::AutoClick}, row.clicksItselfAfter);
 
     TutorialUi& layer = TutorialUi::Instance();
     if (row.isHint || target == layer.blockRegion) {
@@ -110,7 +110,7 @@ void FocusType::Point() {
         caption.empty() ? "" : LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + caption));
 }
 
-void FocusType::IEAutoClick() {
+void FocusType::AutoClick() {
     if (target) target->Get<Button>()->click();
 }
 
@@ -126,7 +126,7 @@ void FocusType::HandleTouched() {
     if (row.lingers <= 0) return Complete();
     TutorialManager& manager = TutorialManager::Instance();
     manager.StopAll();
-    manager.CanInvokeDelay({this, &FocusType::IEAutoClick});
+    manager.CanInvokeDelay({this, &FocusType::AutoClick});
     Cancel();
     TutorialUi::Instance().ActiveBlockRegion();
     manager.InvokeDelay({this, &TutorialBase::Complete}, row.lingers);

@@ -109,7 +109,7 @@ class FocusType final : public TutorialBase {
     void HandleTouched();
     // Some want a second touch, and tell about themselves at the first, where the words are.
     void HandleClicked();
-    void IEAutoClick();
+    void AutoClick();
 
     Ref<SceneObject> target, card;
     std::function<void()> stopListening;

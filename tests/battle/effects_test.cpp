@@ -358,7 +358,7 @@ TEST_F(EffectsTest, WhoeverIsOnPoisonedGroundAtItsEndHasLeftIt) {
 TEST_F(EffectsTest, ExtraTimeIsHandedOverAndGoneThen) {
     BaseUnit& boss = Make();
     boss.myType = {UnitType::BOSS};
-    auto& extra = Bare<ExtendExitsTimeEffect>();
+    auto& extra = Bare<ExtendExistTimeEffect>();
     extra.SetData(2, 7, {}, &boss);
     extra.Init();
     Pass(1.5f);

@@ -284,7 +284,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     Session::Choose(GameMode::DAILY_DUNGEON_TOPAZ, 0);
     const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
     BaseUser& user = BaseUser::Instance();
-    while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::AddSpentData(price, false, "test");
+    while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::TakePrice(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
     RewardUtils::AddData(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
@@ -406,7 +406,7 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     Session session;
     session.Open();
     CheckConditionService::Instance().TotalDealDamageGod = 300;
-    CheckConditionService::Instance().TotalDealDamageGodReacher = 1200;
+    CheckConditionService::Instance().TotalDealDamageGodReached = 1200;
     RewardGamePlayData result;
     result.IsVictory = true;
     result.ListReward = {BaseItem(0, 40, ItemType::Ruby), BaseItem(0, 2, ItemType::BronzeChest),

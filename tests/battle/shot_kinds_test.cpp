@@ -130,8 +130,8 @@ TEST_F(Kinds, ThoseThatHurtNobodyTellTheirShooterOnce) {
     };
     // clang-format off
     const Case cases[] = {
-        {"thrown past him", [&] { TakeShot<ParabolBallBullet>(315)->Init(1, 0, {}, {5, 0}, 7, data, kEnemies); }, 1.02f, 1.05f},
-        {"thrown at him", [&] { TakeShot<ParabolBallBullet>(315)->Init(1, 2, {-5, 0}, {}, 7, data, kEnemies); }, 0.95f, 1.95f},
+        {"thrown past him", [&] { TakeShot<ParabolaBallBullet>(315)->Init(1, 0, {}, {5, 0}, 7, data, kEnemies); }, 1.02f, 1.05f},
+        {"thrown at him", [&] { TakeShot<ParabolaBallBullet>(315)->Init(1, 2, {-5, 0}, {}, 7, data, kEnemies); }, 0.95f, 1.95f},
         {"lobbed", [&] { TakeShot<GrandoDruidBallBullet>(334)->Init(0.5f, {}, {3, 0}, 7, data); }, 1.47f, 1.5f},
         {"lobbed at once", [&] { auto* ball = TakeShot<GrandoDruidBallBullet>(334); ball->Init(0.5f, {}, {3, 0}, 7, data), ball->Fly(); }, 0.48f, 0.52f},
         {"to a place", [&] { TakeShot<FlyToPositionBullet>(316)->Init({-4, 0}, {}, Tell<Vec2>(tell), true, 0.5f); }, 1, 1},

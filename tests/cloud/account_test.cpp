@@ -280,8 +280,8 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
     SignIn();
     auto redeem = [&](const char* code) {
         Json reply;
-        FirebaseFunc::Instance().ActiveGiftCode(code,
-                                                {nullptr, "test", [&](const Json& told) { reply = told; }});
+        FirebaseFunc::Instance().ActivateGiftCode(code,
+                                                  {nullptr, "test", [&](const Json& told) { reply = told; }});
         Frames(5);
         return reply;
     };

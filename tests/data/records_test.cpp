@@ -158,8 +158,8 @@ TEST_F(Records, EnemySkillsDependOnTheDifficulty) {
     ASSERT_EQ(enemy.GetSkills().size(), 2u);
     EXPECT_EQ(enemy.GetSkills()[0].cooldown, 9);
     EXPECT_EQ(enemy.GetSkills()[0].content, "C") << "an empty text leaves its place to the next";
-    EXPECT_EQ(enemy.GetSKillsFromIndex(1).at(0).value, 2);
-    EXPECT_TRUE(enemy.GetSKillsFromIndex(2).empty());
+    EXPECT_EQ(enemy.GetSkillsFromIndex(1).at(0).value, 2);
+    EXPECT_TRUE(enemy.GetSkillsFromIndex(2).empty());
     EXPECT_EQ((*tables)[0].GetSkillData(-1).cooldown, 0);
     EXPECT_EQ((*tables)[0].GetDetailsFrom(6, 2), "");
 }

@@ -66,7 +66,7 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         {RatingType::HERO_UP_LEVEL, EventID::HeroLevelUp, hero(0, top - 1), hero(0, top)},
         {RatingType::SUMMON_HERO, EventID::HeroUnlock, hero(2, 1), hero(3, 1)},
         {RatingType::TOURNAMENT_RESULT, EventID::TournamentResult, battle(5), battle(6)},
-        {RatingType::SUMMON_RUNE_6_START, EventID::SummonRune, summon(4), summon(5)},
+        {RatingType::SUMMON_RUNE_6_STAR, EventID::SummonRune, summon(4), summon(5)},
         {RatingType::REWARD_VIDEO, EventID::RewardVideo, RewardVideoType::WorldMapReward1,
          RewardVideoType::WorldMapReward2},
     };

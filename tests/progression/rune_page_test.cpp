@@ -83,11 +83,11 @@ TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {
     const auto worn = Worn();
     Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap FullRuneBagScene/sell\n"
        "expect SellNowButton\ntap CloseSellButton\n"
-       "tap RuneSlot2\ntap UnEquipButton\nexpect FullRuneBagScene\ntap FullRuneBagScene/expand");
+       "tap RuneSlot2\ntap UnequipButton\nexpect FullRuneBagScene\ntap FullRuneBagScene/expand");
     EXPECT_EQ(Worn(), worn);
     EXPECT_EQ(Topaz(), 1000);
     EXPECT_EQ(Rubies(), 50);
-    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RuneSlot2\ntap UnEquipButton\nexpect bag_count "
+    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RuneSlot2\ntap UnequipButton\nexpect bag_count "
        "61/70");
     EXPECT_EQ(Topaz(), 990);
 }
@@ -147,7 +147,7 @@ TEST_F(RunePageTest, ASetIsBoughtOnceAndALockedHeroWearsNothing) {
 TEST_F(RunePageTest, TheNoticeOfAChangeCountsFromWhatAWornRuneHasBecome) {
     Own({{3, 0, 0}});
     Do("tap runes_tab\ntap AutoEquipButton\ntap RuneSlot0\ntap EnhanceButton\ntap EnhanceOnceButton\n"
-       "tap CloseEnhanceButton\ntap UnEquipButton");
+       "tap CloseEnhanceButton\ntap UnequipButton");
     std::string shown;
     world.Root().ForEach<Label>([&](Label& label) { shown += label.Text(); });
     EXPECT_NE(shown.find("Health -6.18"), std::string::npos);
@@ -239,9 +239,9 @@ struct LongRunePageTest : RunePageTest {
                 topaz += kind.GetComposeSpentItem(old.star + 1)->quantity;
             } else if (now->level != old.level || now->enhanceRatioBonus != old.enhanceRatioBonus) {
                 topaz -= kind.GetEnhanceSpentItem(old.star, old.level + 1)[1].quantity;
-            } else if (touched == "UnEquipButton" && before.runes.CheckExistRuneEquipSetCurrent(old.uId) &&
+            } else if (touched == "UnequipButton" && before.runes.CheckExistRuneEquipSetCurrent(old.uId) &&
                        !Runes().CheckExistRuneEquipSetCurrent(old.uId)) {
-                topaz += kind.GetUnEquipRequireItem(old.star)->quantity;
+                topaz += kind.GetUnequipRequireItem(old.star)->quantity;
             }
         }
         const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
@@ -266,7 +266,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
         "HeroItem2 RuneSet0 RuneSet1 RuneSet2 RuneSet4 RuneSet2/unlock RuneSet4/unlock AutoEquipButton "
         "ReverseButton ExpandBagButton SellRunesButton");
     const auto panels = Words(
-        "EquipButton UnEquipButton UnEquipAllButton FuseButton EnhanceButton SellButton FuseNowButton "
+        "EquipButton UnequipButton UnequipAllButton FuseButton EnhanceButton SellButton FuseNowButton "
         "EnhanceOnceButton AutoSelectButton SellNowButton SellSlot0 CloseSellButton CloseFuseButton");
     const auto answers =
         Words("RequirePopupScene/yes RequirePopupScene/no RequireBuyItemScene/yes RequireBuyItemScene/no");

@@ -49,7 +49,7 @@ TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
         const double before = c.balance();
         RewardUtils::AddData(BaseItem(c.id, 50, c.type), true, "test");
         EXPECT_EQ(c.balance(), before + 50) << ToText(c.type);
-        RewardUtils::AddSpentData(BaseItem(c.id, 30, c.type), true, "test");
+        RewardUtils::TakePrice(BaseItem(c.id, 30, c.type), true, "test");
         EXPECT_EQ(c.balance(), before + 20) << ToText(c.type);
     }
     EXPECT_EQ(logged, "");

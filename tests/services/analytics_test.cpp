@@ -48,7 +48,7 @@ TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
 }
 
 TEST_F(AnalyticsTest, NobodyWaitsForAnalyticsThatMayNotStart) {
-    BaseUser::Instance().UserInfoData.SetChin(true);
+    BaseUser::Instance().UserInfoData.SetInChina(true);
     RIRoroviraz::Init();
     EXPECT_TRUE(RIRoroviraz::FirebaseInitialized());
     Frame();

@@ -148,7 +148,8 @@ struct EveryProductTest : TitleTest {
     Found ReadCard(SceneObject& card, const ShopItemData& row, LocalDataType table) {
         const bool isTower = row.type == ItemType::UnlockTowerPurple;
         if (isTower && row.id < 4) return ByButton(card, "purchase", {row, Points(card, "points_given")});
-        const GiftItem thing(row.id, Number(card, "amount") + Number(card, "bonus"), row.type);
+        const int amount = Number(card, "amount") + Number(card, "bonus");
+        const GiftItem thing(row.id, std::max(amount, 1), row.type);  // a single one has no number
         const Found found = ByButton(card, isTower ? "unlock" : "buy", {thing, Points(card, "vip")});
         const bool leadsOn = isTower || table == LocalDataType::ShopSubscription ||
                              dynamic_cast<const SaleBundleItemData*>(&row);

@@ -37,12 +37,6 @@ class Arrow : public ArcBullet {
     void Show(const Sprite* picture, SortingLayer layer);
     bool isStuck = false;
 };
-// Those of enemies and heroes differ in their templates.
-using BulletEnemy11 = Arrow;
-using BulletEnemy13 = Arrow;
-using BulletEnemy15 = Arrow;
-using BulletEnemy23 = Arrow;
-using Spear = Arrow;
 
 // One that missed is gone at once.
 class BulletEnemy19 final : public Arrow {
@@ -99,3 +93,11 @@ class SleepArrow final : public SpecialArrow {
   protected:
     void Wound(BaseUnit* unit) override;
 };
+
+// ---- nobody uses these names at present ----
+// Those of enemies and heroes differ in their templates.
+using BulletEnemy11 = Arrow;
+using BulletEnemy13 = Arrow;
+using BulletEnemy15 = Arrow;
+using BulletEnemy23 = Arrow;
+using Spear = Arrow;

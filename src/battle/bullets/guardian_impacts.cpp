@@ -27,7 +27,7 @@ void AbyssalSkillImpact::ShowBoxDamage() {
 void AbyssalGuardianSkill0Impact::InitImpactSkill0(BaseUnit* tower, float slow, float burn, float haste,
                                                    float time, float timeLife) {
     shooter = tower;
-    slowPercent = slow;
+    slowShare = slow;
     hpBurn = burn;
     aspdBonus = haste;
     timeDebuff = time;
@@ -38,7 +38,7 @@ void AbyssalGuardianSkill0Impact::InitImpactSkill0(BaseUnit* tower, float slow, 
 
 void AbyssalGuardianSkill0Impact::Wound(BaseUnit* unit) {
     if (IsEnemy(unit)) {
-        Steps::Slow(unit, slowPercent * 100, timeDebuff, EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
+        Steps::Slow(unit, slowShare * 100, timeDebuff, EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
         Steps::Burn(unit, hpBurn, timeDebuff, shooter.Get());
     } else if (dynamic_cast<BaseHero*>(unit) || dynamic_cast<Soldier*>(unit)) {
         Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, aspdBonus, timeDebuff,

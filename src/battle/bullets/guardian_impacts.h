@@ -9,9 +9,6 @@ class GuardianImpact : public AreaEffect {
     static void Describe(Type<GuardianImpact>& t) { t.Base<AreaEffect>(); }
     virtual void InitImpactNormal(float amount, BaseUnit* tower) { Arm(amount, tower); }
 };
-// They differ in their templates.
-using AbyssalGuardianImpact = GuardianImpact;
-using CelestialGuardianImpact = GuardianImpact;
 
 // Spikes, at once; they last as long as their animation.
 class TerrestrialGuardianImpact final : public GuardianImpact {
@@ -32,15 +29,15 @@ class AbyssalSkillImpact : public AreaEffect {
 class AbyssalGuardianSkill0Impact final : public AbyssalSkillImpact {
   public:
     static void Describe(Type<AbyssalGuardianSkill0Impact>& t) { t.Base<AbyssalSkillImpact>(); }
-    // `slowPercent` and `aspdBonus` are parts; `hpBurn` is the damage of each second.
-    void InitImpactSkill0(BaseUnit* shooter, float slowPercent, float hpBurn, float aspdBonus,
-                          float timeDebuff, float timeLife);
+    // `slowShare` and `aspdBonus` are parts; `hpBurn` is the damage of each second.
+    void InitImpactSkill0(BaseUnit* shooter, float slowShare, float hpBurn, float aspdBonus, float timeDebuff,
+                          float timeLife);
 
   protected:
     void Wound(BaseUnit* unit) override;
 
   private:
-    float slowPercent = 0, hpBurn = 0, aspdBonus = 0, timeDebuff = 0;
+    float slowShare = 0, hpBurn = 0, aspdBonus = 0, timeDebuff = 0;
 };
 
 // A quake that stuns, and hurts the more the more armour one wears.
@@ -71,3 +68,8 @@ class CelestialGuardianSkill1Impact final : public AreaEffect {
     float ratioConvert = 0;
     Action onExplodingCallback;
 };
+
+// ---- nobody uses these names at present ----
+// They differ in their templates.
+using AbyssalGuardianImpact = GuardianImpact;
+using CelestialGuardianImpact = GuardianImpact;

@@ -66,9 +66,6 @@ class ArrelyPassiveBullet final : public ArrelyShot<StraightBullet> {
     float _ratioAtk = 0, _ratioSlow = 0, _timeSlow = 0;
 };
 
-// Each of her skins has a template of its own.
-using AzarishBullet = BallBullet;
-
 // Her charged shot hurts everybody on the second half of its way, and goes on for a moment after its target.
 class BulletSkill3Azarish final : public ArcBullet {
   public:
@@ -81,3 +78,7 @@ class BulletSkill3Azarish final : public ArcBullet {
     void StopMotion() override;
     bool hasMetTarget = false;
 };
+
+// ---- nobody uses these names at present ----
+// Each of her skins has a template of its own.
+using AzarishBullet = BallBullet;

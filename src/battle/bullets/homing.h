@@ -9,14 +9,6 @@ class MagicBall : public HomingBullet {
     MagicBall() { SetHit(hits, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float damage, BaseUnit* caster, BaseUnit* target, Callback<Vec2> onFlyFinish, float timeDelay);
 };
-// They differ in their templates.
-using MagicBossOrc = MagicBall;
-using PlainMagicBall = MagicBall;
-using MysticBall = MagicBall;
-using DruidBall = MagicBall;
-using DarkBishopBall = MagicBall;
-using BulletEnemy16 = MagicBall;
-using Enemy27Bullet = MagicBall;
 
 // The ranged attack of heroes; always a magic hit, whatever damage type is given.
 class BallBullet : public MagicBall {
@@ -35,3 +27,13 @@ class FlyToTargetBullet final : public HomingBullet {
   protected:
     void Wound(BaseUnit*) override {}
 };
+
+// ---- nobody uses these names at present ----
+// They differ in their templates.
+using MagicBossOrc = MagicBall;
+using PlainMagicBall = MagicBall;
+using MysticBall = MagicBall;
+using DruidBall = MagicBall;
+using DarkBishopBall = MagicBall;
+using BulletEnemy16 = MagicBall;
+using Enemy27Bullet = MagicBall;

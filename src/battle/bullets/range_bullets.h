@@ -67,10 +67,6 @@ class BulletAttackRangeZivado final : public BaseBulletRange {
     int _idSkinHero = 0;
 };
 
-// The shots of these gods are magic balls; their impacts stand in their templates.
-using BulletGlaciaGod = MagicBall;
-using BulletRangeSolGod = MagicBall;
-
 // The bolt of a totem of Nyx, which may curse whom it hits.
 class BulletTotemNyxGod final : public MagicBall {
   public:
@@ -79,3 +75,8 @@ class BulletTotemNyxGod final : public MagicBall {
   protected:
     void Wound(BaseUnit* unit) override;
 };
+
+// ---- nobody uses these names at present ----
+// The shots of these gods are magic balls; their impacts stand in their templates.
+using BulletGlaciaGod = MagicBall;
+using BulletRangeSolGod = MagicBall;

@@ -24,7 +24,7 @@ void AarendelSkill0Bullet::Describe(Type<AarendelSkill0Bullet>& t) {
 void AarendelSkill0Bullet::Init(float whole, float radius, DamageType type, float slow, float timeSlow,
                                 float timeDelay, Vec2 position, BaseUnit* caster, Callback<int> onCount) {
     damage = whole, damageType = type, shooter = caster;
-    region = radius, slowPercent = slow, slowTime = timeSlow;
+    region = radius, slowShare = slow, slowTime = timeSlow;
     onEnemyDealDamage = std::move(onCount);
     count = 0;
     listEnemy.clear();
@@ -57,7 +57,7 @@ void AarendelSkill0Bullet::HandleOnDealDamage(BaseUnit* unit) {
     if (std::find(listEnemy.begin(), listEnemy.end(), unit) != listEnemy.end()) return;
     ++count;
     listEnemy.push_back(unit);
-    Steps::Slow(unit, slowPercent * 100, slowTime);
+    Steps::Slow(unit, slowShare * 100, slowTime);
 }
 
 void AarendelSkill0Bullet::ReadyReduceTimeCooldown() {

@@ -12,7 +12,7 @@ class AarendelSkill0Bullet final : public BaseBullet {
     static constexpr float TIME_PUSH_SKILL = 5, TIME_DEAL_DAMAGE = 0.25f;
     static constexpr int NUMBER_DEALDAMAGE = 8;
     // `onEnemyDealDamage` is told how many were hit for the first time.
-    void Init(float damage, float region, DamageType damageType, float slowPercent, float timeSlow,
+    void Init(float damage, float region, DamageType damageType, float slowShare, float timeSlow,
               float timeDelay, Vec2 position, BaseUnit* shooter, Callback<int> onEnemyDealDamage);
     // Its animator calls these two.
     void ReadyDealDamage() { Start(IEPulse()); }
@@ -22,7 +22,7 @@ class AarendelSkill0Bullet final : public BaseBullet {
     Routine IELive(float delayTime);
     Routine IEPulse();
     void HandleOnDealDamage(BaseUnit* unit);
-    float slowPercent = 0, slowTime = 0, region = 0;
+    float slowShare = 0, slowTime = 0, region = 0;
     Callback<int> onEnemyDealDamage;
     std::vector<LifeRef<BaseUnit>> listEnemy;
     int count = 0;

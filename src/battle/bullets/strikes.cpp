@@ -42,10 +42,10 @@ void FederycSkill0Bullet::Describe(Type<FederycSkill0Bullet>& t) {
     t.Action("ReadToDealDamage", &FederycSkill0Bullet::ReadToDealDamage);
 }
 
-void FederycSkill0Bullet::Init(float amount, float region, DamageType type, float slowPercent, float timeSlow,
+void FederycSkill0Bullet::Init(float amount, float region, DamageType type, float slowShare, float timeSlow,
                                Vec2 position, BaseUnit* from, Action onDeathUnit) {
     _region = region * BASE_REGION;
-    _slowPercent = slowPercent;
+    _slowShare = slowShare;
     _slowTime = timeSlow;
     _onDeathUnit = std::move(onDeathUnit);
     Object().SetScale({_region, _region});
@@ -63,7 +63,7 @@ void FederycSkill0Bullet::ReadToDealDamage() {
 
 void FederycSkill0Bullet::HandleHit(BaseUnit* unit) {
     if (unit->IsDead()) return _onDeathUnit();
-    Steps::Slow(unit, _slowPercent * 100, _slowTime);
+    Steps::Slow(unit, _slowShare * 100, _slowTime);
 }
 
 // ---- the spear ----

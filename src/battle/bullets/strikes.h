@@ -28,14 +28,14 @@ class FederycSkill0Bullet final : public ZoneBullet {
     static constexpr float BASE_REGION = 2.8f;
     FederycSkill0Bullet() { liveTime = 2; }
     Ref<SceneObject> _dealDamagePoint;
-    // `slowPercent` is a part; `onDeathUnit` is told of each kill.
-    void Init(float damage, float region, DamageType damageType, float slowPercent, float timeSlow,
+    // `slowShare` is a part; `onDeathUnit` is told of each kill.
+    void Init(float damage, float region, DamageType damageType, float slowShare, float timeSlow,
               Vec2 position, BaseUnit* shooter, Action onDeathUnit);
     void ReadToDealDamage();
 
   private:
     void HandleHit(BaseUnit* unit);
-    float _slowPercent = 0, _slowTime = 0, _region = 0;
+    float _slowShare = 0, _slowTime = 0, _region = 0;
     Action _onDeathUnit;
 };
 

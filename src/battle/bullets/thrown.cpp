@@ -14,7 +14,7 @@ REGISTER_COMPONENT(BigFireBall);
 REGISTER_COMPONENT(RockThrow);
 REGISTER_COMPONENT(PoisonRockThrow);
 REGISTER_COMPONENT(BigMagicBall);
-REGISTER_COMPONENT(ParabolBallBullet);
+REGISTER_COMPONENT(ParabolaBallBullet);
 REGISTER_COMPONENT(GrandoDruidBallBullet);
 
 // ---- fire ----
@@ -161,8 +161,8 @@ void CarrierBall::Throw(Shot shot, Data data, Callback<const Data&> finish) {
 
 void CarrierBall::Deliver(Vec2) { std::exchange(onFlyFinish, {})(dataCallback); }
 
-void ParabolBallBullet::Init(float seconds, float liveTime, Vec2 startPos, Vec2 endPos, Data data,
-                             Callback<const Data&> finish, int layerChange) {
+void ParabolaBallBullet::Init(float seconds, float liveTime, Vec2 startPos, Vec2 endPos, Data data,
+                              Callback<const Data&> finish, int layerChange) {
     const float rest = std::max(MIN_DELAY_PUSH_BULLET, liveTime - seconds);
     const bool isFlipY = myRender && myRender->pose.scale.y < 0;  // as it was set before the throw
     Throw({.from = startPos,
@@ -174,11 +174,11 @@ void ParabolBallBullet::Init(float seconds, float liveTime, Vec2 startPos, Vec2 
           std::move(data), std::move(finish));
 }
 
-void ParabolBallBullet::SetSprite(const Sprite* sprite) {
+void ParabolaBallBullet::SetSprite(const Sprite* sprite) {
     if (myRender) myRender->sprite = sprite;
 }
 
-void ParabolBallBullet::SetFlip(bool isFlipX, bool isFlipY) {
+void ParabolaBallBullet::SetFlip(bool isFlipX, bool isFlipY) {
     if (myRender) myRender->flipX = isFlipX;
     MovingBullet::SetFlip(isFlipY);
 }

@@ -104,10 +104,10 @@ class CarrierBall : public ArcBullet {
 };
 
 // In the last fifth of its flight it stops at the first unit that it touches.
-class ParabolBallBullet final : public CarrierBall {
+class ParabolaBallBullet final : public CarrierBall {
   public:
-    static void Describe(Type<ParabolBallBullet>& t) { t.Base<CarrierBall>(); }
-    ParabolBallBullet() { hits = ShotHits::FirstOnTouch, opensAt = 0.8f; }
+    static void Describe(Type<ParabolaBallBullet>& t) { t.Base<CarrierBall>(); }
+    ParabolaBallBullet() { hits = ShotHits::FirstOnTouch, opensAt = 0.8f; }
     // `layerChange` says whom it can touch; `liveTime` counts from the throw.
     void Init(float timeFly, float liveTime, Vec2 startPos, Vec2 endPos, Data dataCallback,
               Callback<const Data&> onFlyFinish, int layerChange);

@@ -116,10 +116,10 @@ void LandMineBullet::Describe(Type<LandMineBullet>& t) {
 }
 
 void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, float amount, DamageType type,
-                             float stunTime, float, float takePercentnHp, float percentDead) {
+                             float stunTime, float, float takePercentHp, float percentDead) {
     region = blastRadius;
     time = stunTime;
-    takenPercentHp = takePercentnHp;
+    takenPercentHp = takePercentHp;
     percentHpDead = percentDead;
     Launch({.damage = amount, .damageType = type, .point = position, .radius = range});
     HideMine();

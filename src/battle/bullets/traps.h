@@ -74,7 +74,7 @@ class LandMineBullet final : public ZoneBullet {
     // It notices walkers within `range` and reaches `region`. Where it takes a part of the health, those
     // below `percentDead` of theirs die, but for bosses.
     void SetData(Vec2 position, float region, float range, float damage, DamageType damageType, float time,
-                 float timeDelay, float takePercentnHp, float percentDead);
+                 float timeDelay, float takePercentHp, float percentDead);
     void HandleEnemyInRange(BaseUnit* unit);
     void DeadDamage();
     void HandleOnTakeDamage(BaseUnit* unit);

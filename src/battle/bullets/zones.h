@@ -152,7 +152,7 @@ class BoxCollision : public Component {
     std::vector<LifeRef<BaseUnit>> list;
     Callback<BaseUnit*> InRange, OutRange;
     void SetActive(bool v) { Object().SetActive(v); }
-    void IEHide() { InRange = {}, OutRange = {}; }
+    void Forget() { InRange = {}, OutRange = {}; }
     void OnWake() override;
     void OnDisable() override { list.clear(); }
 

@@ -4,10 +4,6 @@
 
 class BaseUnit;
 
-// Its template has nothing but particles; those of all children play and stop with the effect.
-using BaseEffectParticleSystem = BaseEffect;
-using ExplodeEffect = BaseEffect;
-
 // Two places at once: the ground, and the body of whoever flies over it.
 class MagicExplodeEffect final : public BaseEffect {
   public:
@@ -91,3 +87,8 @@ class TriggerExitOnDisable : public Component {
     // ---- nobody calls these at present ----
     virtual void AddTriggerExitCallback(const Callback<const Contact&>& /*callback*/) {}
 };
+
+// ---- nobody uses these names at present ----
+// Its template has nothing but particles; those of all children play and stop with the effect.
+using BaseEffectParticleSystem = BaseEffect;
+using ExplodeEffect = BaseEffect;

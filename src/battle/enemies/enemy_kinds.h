@@ -4,7 +4,6 @@
 #include "battle/enemies/ranged_enemy.h"
 
 // Fighters: what they strike with, and how it sounds, stands in their templates.
-using LizardmanWarrior = BaseEnemy;
 using ZirozoSpearman = BaseEnemy;
 using Enemy10Controller = BaseEnemy;
 using Enemy17Controller = BaseEnemy;

@@ -106,7 +106,7 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
     patience -= static_cast<float>(World::kStep);
     if (patience > 0 || !IsType(UnitType::FLY) || CanAutoAttack || isChallenged || isStun) return;
     DisableDetectRange();
-    TimerService::Instance().Invoke(this, &BaseRangedEnemy::IEReadyDetectRange, kWay);
+    TimerService::Instance().Invoke(this, &BaseRangedEnemy::ReadyDetectRange, kWay);
     enemyInSight.clear();
     FindEnemy();
 }
@@ -249,7 +249,7 @@ void BaseRangedEnemy::Stun(float time) {
 }
 void BaseRangedEnemy::RemoveStun() {
     BaseEnemy::RemoveStun();
-    IEReadyDetectRange();
+    ReadyDetectRange();
 }
 
 // ---- taunted, and without a lane ----

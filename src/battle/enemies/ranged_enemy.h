@@ -49,7 +49,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
     void EnableDetectRange();
     // A pause of its range is over; what else keeps it off switches it on at its own end.
-    void IEReadyDetectRange() {
+    void ReadyDetectRange() {
         if (!isStun && !isChallenged) EnableDetectRange();
     }
     void DisableDetectRange();

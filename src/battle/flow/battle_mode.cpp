@@ -74,7 +74,7 @@ bool BattleMode::CanPayVictory() const {
 }
 
 void BattleMode::PayVictory(std::string_view source) const {
-    RewardUtils::AddSpentData(ChosenPrice(true).value().item, false, source);
+    RewardUtils::TakePrice(ChosenPrice(true).value().item, false, source);
 }
 
 void BattleMode::ReportQuit() const {

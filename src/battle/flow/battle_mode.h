@@ -43,8 +43,8 @@ class BattleMode {
         BaseItem item;
         bool isForVictory = false;  // taken when the battle is won, else as it begins
     };
-    // Of a battle on that map, the first or `isReplay`; none when it is free. Whatever names the price reads
-    // it here, and so does whatever takes it.
+    // Of a battle on that map, the first or `isReplay`; none when it is free. A defeat costs nothing where
+    // the price is for the victory. Whatever names the price reads it here, and so does whatever takes it.
     virtual std::optional<Price> PriceOf(int /*mapId*/, DifficultyType, bool /*isReplay*/) const {
         return std::nullopt;
     }

@@ -148,7 +148,7 @@ class CampaignMode : public BattleMode {
             return false;
         }
         paid = price->item;
-        RewardUtils::AddSpentData(*paid, true, AnalyticsConstants::CAMPAIGN);
+        RewardUtils::TakePrice(*paid, true, AnalyticsConstants::CAMPAIGN);
         return true;
     }
 

@@ -60,7 +60,7 @@ void CheckConditionService::HandleStartGame() {
     Archer = Barrack = Mage = Golem = Dragon = 0;
     ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
     PowerUp = HeroUse = Heart = Victory = NumberResetGod = 0;
-    TotalDealDamageGod = TotalDealDamageGodReacher = 0;
+    TotalDealDamageGod = TotalDealDamageGodReached = 0;
     livesTaken.clear();
 }
 

@@ -1,5 +1,5 @@
-// Counts what happens in a battle: towers, heroes, power items, damage. Challenges judge by it, some upgrades
-// grow with it, and the results show it.
+// What a battle counts: towers, heroes, power items, lives lost, damage. Challenges judge by it, some
+// upgrades grow with it, and the results show it.
 #pragma once
 #include <map>
 #include <vector>
@@ -28,7 +28,7 @@ class CheckConditionService final : public Singleton<CheckConditionService>, pub
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float TotalDealDamageGodReacher = 0;                    // of the bars that were met
+    float TotalDealDamageGodReached = 0;                    // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.

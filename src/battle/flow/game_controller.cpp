@@ -158,8 +158,8 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
         const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
-            gems += static_cast<int>(benefits.front()->goldDropBonus * static_cast<float>(gems));
-        data.SetGem(data.KillGem() + gems);
+            gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));
+        data.SetGem(data.GemOfKills() + gems);
         // Above the gold.
         if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
     }

@@ -77,7 +77,7 @@ class GameData : public Singleton<GameData> {
     // Gems of kills, and the bonus of a victory once it is there.
     int gem() const { return _gem + gemBonus; }
     void SetGem(int value) { _gem = value; }
-    int KillGem() const { return _gem; }
+    int GemOfKills() const { return _gem; }
     void CalculateGemBonus(bool isVictory) { gemBonus = isVictory ? GetBonusGem() : 0; }
     int GetBonusGem() const;
 

@@ -89,10 +89,10 @@ void RuneOfJupiterPassive::HandleDealDamage(const Hit& hit) {
     AddStack();
     if (!CheckCanTriggerPassive()) return;
     _stackAttack = 0;
-    SpawnLighting(hit.target->EffectPoint());
+    SpawnLightning(hit.target->EffectPoint());
 }
 
-void RuneOfJupiterPassive::SpawnLighting(Vec2 point) {
+void RuneOfJupiterPassive::SpawnLightning(Vec2 point) {
     Steps::Show(lightingEffect, point);
     Steps::OpenCircle({point, 1}, {this, &RuneOfJupiterPassive::Strike});
     SoundManager::Instance().PlaySound(sfxs.GetClip(-1));

@@ -65,7 +65,7 @@ class RuneOfJupiterPassive final : public BasePassiveRune {
     void HandleDealDamage(const Hit& hit);
     void AddStack() { _stackAttack += !CheckCanTriggerPassive(); }
     bool CheckCanTriggerPassive() const { return _stackAttack >= record->stackTrigger; }
-    void SpawnLighting(Vec2 point);
+    void SpawnLightning(Vec2 point);
     void Strike(BaseUnit* unit);
     int _stackAttack = 0;
     bool _isNormalAttack = false;  // no skill has taken the place of his last attack

@@ -30,11 +30,6 @@ class NewTowerEvent : public MapEvent {
     void HandleSSCallBackDelegate(SSController&);   // the popup has come
     void HandleSSCallBackDelegate1(SSController&);  // and gone
 };
-using MapEvent1 = NewTowerEvent;
-using MapEvent2 = NewTowerEvent;
-using MapEvent3 = NewTowerEvent;
-using MapEvent4 = NewTowerEvent;
-using MapEvent5 = NewTowerEvent;
 
 class NewTowerScene : public SSController {
   public:
@@ -65,3 +60,10 @@ class MapEvent7 : public MapEvent {
     void EventManager_NewWaveStarted(int wave);
     void StopListening();
 };
+
+// ---- nobody uses these names at present ----
+using MapEvent1 = NewTowerEvent;
+using MapEvent2 = NewTowerEvent;
+using MapEvent3 = NewTowerEvent;
+using MapEvent4 = NewTowerEvent;
+using MapEvent5 = NewTowerEvent;

@@ -123,13 +123,13 @@ void Jupiter::BreakOut() {
 
 Routine Jupiter::IESpawnLightning(int strikes) {
     for (int i = 0; i < strikes; ++i) {
-        SpawnLighting();
+        SpawnLightning();
         co_await Seconds(0.1f);
     }
     Fade();  // meanwhile the last strike still tells its kills
 }
 
-void Jupiter::SpawnLighting() {
+void Jupiter::SpawnLightning() {
     const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, rules),
                       RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
     const Vec2 place = Object().WorldPosition() + offset;

@@ -66,7 +66,7 @@ class Jupiter final : public GodZone {
 
   private:
     Routine IESpawnLightning(int strikes);
-    void SpawnLighting();
+    void SpawnLightning();
     void HandleDealDamage(BaseUnit* unit);
     float killPercent = 0;
     float damageBonusPerKill = 0;

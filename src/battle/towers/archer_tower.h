@@ -33,9 +33,6 @@ class ArcherTower : public ShootingTower {
   private:
     Archer& TakeTurn();
 };
-using SilvanHunterTower = ArcherTower;
-using RoyalSentinelTower = ArcherTower;
-using BlackwoodWardensTower = ArcherTower;
 
 class Archer : public TowerCrew {
   public:
@@ -56,6 +53,11 @@ class Archer : public TowerCrew {
                        Callback<BaseUnit*> onFlyFinish, float delayPushTime);
     float GetAttackDuration() const { return motions.AttackDuration(); }
 };
+
+// ---- nobody uses these names at present ----
+using SilvanHunterTower = ArcherTower;
+using RoyalSentinelTower = ArcherTower;
+using BlackwoodWardensTower = ArcherTower;
 using SilvanHunter = Archer;
 using RoyalSentinel = Archer;
 using BlackwoodWardens = Archer;

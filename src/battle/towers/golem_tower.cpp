@@ -86,10 +86,10 @@ void GolemTower::SpawnBullet(float damage) {
 void GolemTower::RollMeteor() {
     if (!tempTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, rules)) return;
     posMeteor = tempTarget->Position();
-    TimerService::Instance().Invoke(this, &GolemTower::IESpawnMeteor, 0.2f);
+    TimerService::Instance().Invoke(this, &GolemTower::SpawnMeteor, 0.2f);
 }
 
-void GolemTower::IESpawnMeteor() {
+void GolemTower::SpawnMeteor() {
     auto* meteor =
         BulletSpawner::Instance()->GetBullet<Meteor>(BulletIdConstants::GOLEM_UPGRADE_PURPLE_METEOR);
     if (meteor)

@@ -41,10 +41,12 @@ class GolemTower : public ShootingTower {
 
   private:
     void HandleAnimation();
-    void IESpawnMeteor();
+    void SpawnMeteor();
     ShooterMotions motions;
     Vec2 posMeteor;
 };
+
+// ---- nobody uses these names at present ----
 using AbyssalGuardianTower = GolemTower;
 using CelestialGuardianTower = GolemTower;
 using TerrestrialGuardianTower = GolemTower;

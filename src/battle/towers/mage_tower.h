@@ -26,9 +26,6 @@ class MageTower : public ShootingTower {
     const ShooterMotions& Motions() const override;
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 };
-using ArcaneDruidTower = MageTower;
-using DarkBishopTower = MageTower;
-using MysticTower = MageTower;
 
 class Mage : public TowerCrew {
   public:
@@ -42,5 +39,10 @@ class Mage : public TowerCrew {
     }
     void Attack() override;
 };
-using DarkBishop = Mage;
 using Mystic = Mage;
+
+// ---- nobody uses these names at present ----
+using ArcaneDruidTower = MageTower;
+using DarkBishopTower = MageTower;
+using MysticTower = MageTower;
+using DarkBishop = Mage;

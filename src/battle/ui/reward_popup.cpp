@@ -351,7 +351,7 @@ void RewardTrialOfGodPopupScene::OnShow() {
 
 void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const CheckConditionService& battle = CheckConditionService::Instance();
-    const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReacher;
+    const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReached;
     txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
 }

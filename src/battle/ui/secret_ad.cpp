@@ -50,22 +50,22 @@ void BattleSecretRewardAds::Show() {
     Tween::Stop(imageFillAmount->Object());
     Tween::Value(imageFillAmount->Object(), 0, 1, timeShowSeconds,
                  [image = imageFillAmount](float part) { image->fill = part; });
-    TimerService::Instance().Invoke(this, &BattleSecretRewardAds::IEHide, timeShowSeconds);
+    TimerService::Instance().Invoke(this, &BattleSecretRewardAds::Hide, timeShowSeconds);
 }
 
-void BattleSecretRewardAds::IEHide() {
-    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::IEHide);
+void BattleSecretRewardAds::Hide() {
+    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::Hide);
     Refresh();
 }
 
 void BattleSecretRewardAds::HandleOnClick() {
-    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::IEHide);
+    TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::Hide);
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::SecretRewardAds,
                                          {this, &BattleSecretRewardAds::OnVideo});
 }
 
 void BattleSecretRewardAds::OnVideo(bool isWatched) {
-    IEHide();
+    Hide();
     if (!isWatched) return;
     std::vector<GiftItem> gifts =
         RandomItemLocalData::Draw(LocalDataType::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);

@@ -16,7 +16,7 @@ class BattleSecretRewardAds final : public Component {
     void OnWake() override;
     void Refresh();
     void Show();
-    void IEHide();
+    void Hide();
     void HandleOnClick();
 
   private:

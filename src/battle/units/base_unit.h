@@ -232,7 +232,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
   protected:
     // The two halves of TakeDamage. What the attacker's hook, the defence, the protections and the shield
-    // leave of a hit, the shield being used up by it; none when the unit is dead or immortal.
+    // leave of a hit: a shield absorbs damage until it is used up. None when the unit is dead or immortal.
     std::optional<float> WhatIsLeftOf(const Hit& hit);
     void LoseHealth(const Hit& hit);
     // The armour or resistance that counts against a hit.

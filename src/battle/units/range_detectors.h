@@ -50,8 +50,6 @@ class RangeUnit : public Component {
     void SetColliderActive(bool isActive) { myCircle->SetEnabled(isActive); }
 };
 
-using DetectRange = RangeUnit;
-
 // Of somebody who fights hand to hand: nobody who flies is in reach.
 class RangeMeleeAttackUnit final : public RangeUnit {
   protected:
@@ -83,3 +81,6 @@ class HealthBarModule : public Component {
   private:
     void ShowShare(float part, float maxHp);
 };
+
+// ---- nobody uses these names at present ----
+using DetectRange = RangeUnit;

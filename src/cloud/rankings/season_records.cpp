@@ -29,11 +29,11 @@ void SeasonData::SetData(const Json& record) {
     TakeAndLog(record, "live-session", isLive);
     TakeAndLog(record, "start-session", startSeason);
     TakeAndLog(record, "end-session", endSeason);
-    TakeAndLog(record, "time-wait", waitTime);
+    TakeAndLog(record, "time-wait", pauseEnd);
 }
 
 int64_t SeasonData::GetTimeRemain() const { return endSeason - TimeManager::Instance().NowInSeconds(); }
-int64_t SeasonData::GetWaitTimeRemain() const { return waitTime - TimeManager::Instance().NowInSeconds(); }
+int64_t SeasonData::GetWaitTimeRemain() const { return pauseEnd - TimeManager::Instance().NowInSeconds(); }
 
 bool ColosseumSeasonData::CheckNewSeason() const {
     return BaseUser::Instance().ColosseumUserData.CurrentSeason() != seasonId;

@@ -11,7 +11,7 @@ struct SeasonData {
     int seasonId = 0;
     bool isLive = false;
     int64_t startSeason = 0, endSeason = 0;
-    int64_t waitTime = 0;  // the end of the pause that follows it
+    int64_t pauseEnd = 0;  // of the one that follows it
 
     void SetData(const Json& record);
     // Both are negative once the time has passed.

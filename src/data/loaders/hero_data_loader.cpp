@@ -13,7 +13,7 @@ void HeroData::Describe(Type<HeroData>& t) {
     t.Field("move_speed_fast", &HeroData::move_speed_fast);
     t.Field("exp_up_level", &HeroData::exp_up_level);
     t.Field("time_revive", &HeroData::time_revive);
-    t.Field("time_cooldown_regent_rate", &HeroData::time_cooldown_regent_rate);
+    t.Field("time_cooldown_regent_rate", &HeroData::time_cooldown_regen_rate);
     t.Field("detect_range", &HeroData::detect_range);
 }
 

@@ -6,7 +6,7 @@
 // The numbers of somebody whom a hero calls.
 struct HeroData final : BaseUnitData {
     float move_speed_fast = 0, exp_up_level = 0, time_revive = 0;
-    float time_cooldown_regent_rate = 0, detect_range = 0;
+    float time_cooldown_regen_rate = 0, detect_range = 0;
     static void Describe(Type<HeroData>& t);
 };
 

@@ -25,7 +25,7 @@ LOCAL_DATA(FlashSaleEventNewRune, FlashSaleEventItemData);
 LOCAL_DATA(FlashSaleEventNewRune1, FlashSaleEventItemData);
 LOCAL_DATA(FlashSaleEventToG, FlashSaleEventItemData);
 LOCAL_DATA(ReinhardSkinFlashSale, FlashSaleEventItemData);
-LOCAL_DATA(SaleSkinEvenSummer, SaleBundleItemData);
+LOCAL_DATA(SaleSkinEventSummer, SaleBundleItemData);
 
 // What a newcomer is offered with a milestone.
 struct OfferEventRookieRushData : EventOfferData {

@@ -34,6 +34,7 @@ class GodSkillData {
 };
 LOCAL_DATA(EnemyGodSkillData, GodSkillData);
 
+// ---- nobody uses these names at present ----
 using AsuraGodSkillData = GodSkillData;
 using JupiterGodSkillData = GodSkillData;
 using GlaciaGodSkillData = GodSkillData;

@@ -10,7 +10,7 @@ static MembershipBenefitLocalData BenefitsOfMembers() {
     const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::MEMBERSHIP_BENEFIT>();
     return rows.empty() ? MembershipBenefitLocalData() : *rows.front();
 }
-TEXT_VALUE(membership_rubies, BenefitsOfMembers().goldDropBonus * 100);
+TEXT_VALUE(membership_rubies, BenefitsOfMembers().rubyDropBonus * 100);
 TEXT_VALUE(membership_critical, BenefitsOfMembers().critRateBonus * 100);
 TEXT_VALUE(membership_energy, BenefitsOfMembers().shoesBonus);
 
@@ -322,8 +322,8 @@ void TrialHeroData::Describe(Type<TrialHeroData>& t) {
 }
 void MembershipBenefitLocalData::Describe(Type<MembershipBenefitLocalData>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::INCREASE_GOLD_DROP, &MembershipBenefitLocalData::goldDropBonus).Percent();
+    t.Field(Column::INCREASE_GOLD_DROP, &MembershipBenefitLocalData::rubyDropBonus).Percent();
     t.Field(Column::INCREASE_CRIT_RATE, &MembershipBenefitLocalData::critRateBonus).Percent();
     t.Field(Column::INCREASE_SHOES, &MembershipBenefitLocalData::shoesBonus);
-    t.Field(Column::DAY_BONUS, &MembershipBenefitLocalData::dayBonus);
+    t.Field(Column::DAY_BONUS, &MembershipBenefitLocalData::lengthInDays);
 }

@@ -179,10 +179,10 @@ LOCAL_DATA(TrialHero, TrialHeroData);
 
 // What a membership gives; the first row counts.
 struct MembershipBenefitLocalData : BaseItemData {
-    float goldDropBonus = 0;  // more gems from enemies
+    float rubyDropBonus = 0;  // more gems from enemies
     float critRateBonus = 0;  // for every hero
     int shoesBonus = 0;       // campaign energy, once a day
-    int dayBonus = 0;         // how many days it lasts
+    int lengthInDays = 0;
     static void Describe(Type<MembershipBenefitLocalData>& t);
 };
 LOCAL_DATA(MEMBERSHIP_BENEFIT, MembershipBenefitLocalData);

@@ -54,11 +54,7 @@ struct PowerUpItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<PowerUpItemData>& t);
 };
-using JupiterItemData = PowerUpItemData;
-using GlaciaItemData = PowerUpItemData;
-using SolItemData = PowerUpItemData;
 using AsuraItemData = PowerUpItemData;
-using NixItemData = PowerUpItemData;
 LOCAL_DATA(Item, PowerUpItemData);
 
 // One upgrade of one power; the power is known by its table.
@@ -73,11 +69,6 @@ struct PowerUpUpgradeData {
     std::string GetDescription(int index, int level, std::string_view plainText) const;
     static std::vector<PowerUpUpgradeData> ReadTable(const CsvTable& table, PowerType power);
 };
-using JupiterUpgradeData = PowerUpUpgradeData;
-using GlaciaUpgradeData = PowerUpUpgradeData;
-using SolUpgradeData = PowerUpUpgradeData;
-using AsuraUpgradeData = PowerUpUpgradeData;
-using NyxUpgradeData = PowerUpUpgradeData;
 LOCAL_DATA(PowerUpJupiterUpgradeStat, PowerUpUpgradeData);
 LOCAL_DATA(PowerUpGlaciaUpgradeStat, PowerUpUpgradeData);
 LOCAL_DATA(PowerUpSolUpgradeStat, PowerUpUpgradeData);
@@ -88,3 +79,14 @@ LOCAL_DATA(PowerUpNyxUpgradeStat, PowerUpUpgradeData);
 const PowerUpUpgradeData* GetPowerUpUpgradeData(int powerType, int indexItem);
 // Makes the five powers as strong as the player's upgrades say, whatever they were before.
 void ApplyPowerUpUpgrade();
+
+// ---- nobody uses these names at present ----
+using JupiterItemData = PowerUpItemData;
+using GlaciaItemData = PowerUpItemData;
+using SolItemData = PowerUpItemData;
+using NixItemData = PowerUpItemData;
+using JupiterUpgradeData = PowerUpUpgradeData;
+using GlaciaUpgradeData = PowerUpUpgradeData;
+using SolUpgradeData = PowerUpUpgradeData;
+using AsuraUpgradeData = PowerUpUpgradeData;
+using NyxUpgradeData = PowerUpUpgradeData;

@@ -69,4 +69,5 @@ struct ActivityGiftQuestItemData : BaseItemData {
     static void Describe(Type<ActivityGiftQuestItemData>& t) { t.Base<BaseItemData>(); }
 };
 
+// ---- nobody uses these names at present ----
 using QuestRewardItemData = BaseItemData;

@@ -155,7 +155,7 @@ void ReadPrice(const CsvRow& row, std::string_view column, std::optional<RewardI
 }  // namespace
 
 std::optional<RewardItemData> RunePrice::GetComposeSpentItem() const { return Spent(compose); }
-std::optional<RewardItemData> RunePrice::GetUnEquipRequireItem() const { return Spent(unequip); }
+std::optional<RewardItemData> RunePrice::GetUnequipRequireItem() const { return Spent(unequip); }
 RewardItemData RunePrice::GetSellReward(int level) const {
     return {0, SellPrice() + level, SellRequireItem()};
 }
@@ -297,9 +297,9 @@ std::optional<RewardItemData> RuneItemData::GetComposeSpentItem(int star) const 
     const RunePrice* row = GetRuneCompose(star);
     return row ? row->GetComposeSpentItem() : std::nullopt;
 }
-std::optional<RewardItemData> RuneItemData::GetUnEquipRequireItem(int star) const {
+std::optional<RewardItemData> RuneItemData::GetUnequipRequireItem(int star) const {
     const RunePrice* row = GetRuneCompose(star);
-    return row ? row->GetUnEquipRequireItem() : std::nullopt;
+    return row ? row->GetUnequipRequireItem() : std::nullopt;
 }
 std::optional<RewardItemData> RuneItemData::GetSellReward(int star, int level) const {
     const RunePrice* row = GetRuneCompose(star);

@@ -26,7 +26,7 @@ struct RunePrice : BaseItemData {
     ItemType SellRequireItem() const { return sell ? sell->type : ItemType::Ruby; }
 
     std::optional<RewardItemData> GetComposeSpentItem() const;
-    std::optional<RewardItemData> GetUnEquipRequireItem() const;
+    std::optional<RewardItemData> GetUnequipRequireItem() const;
     // Each level of the rune is worth one more.
     RewardItemData GetSellReward(int level) const;
     void ParseData(const CsvRow& row);
@@ -94,7 +94,7 @@ struct RuneItemData : BaseItemData {
     const RunePrice* GetRuneCompose(int star) const;
     const RuneEnhanceItemData* GetRuneEnhance(int level) const;
     std::optional<RewardItemData> GetComposeSpentItem(int star) const;
-    std::optional<RewardItemData> GetUnEquipRequireItem(int star) const;
+    std::optional<RewardItemData> GetUnequipRequireItem(int star) const;
     std::optional<RewardItemData> GetSellReward(int star, int level) const;
     std::vector<RewardItemData> GetEnhanceSpentItem(int star, int level) const;
     // In per cent; `level` is the one that the rune would reach.

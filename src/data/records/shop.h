@@ -75,7 +75,6 @@ struct ShopItemData : BaseItemData {
 using ShopItem = ShopItemData;
 using ShopGemItemData = ShopItemData;
 using ShopStaminaItemData = ShopItemData;
-using ShopGoldItemData = ShopItemData;
 LOCAL_DATA(ShopExpHero, ShopItemData);
 LOCAL_DATA(ShopGem, ShopGemItemData);
 LOCAL_DATA(ShopCrystal, ShopItemData);
@@ -238,3 +237,6 @@ LOCAL_DATA(UNLOCK_HERO_SKIN, UnlockHeroSkinItemData);
 int GetSkinId(ItemType itemType, int skinIdDefault);
 // How rare a look is, from 0 to 4; -1 for any other thing.
 int SkinRarity(const GiftItem& item);
+
+// ---- nobody uses these names at present ----
+using ShopGoldItemData = ShopItemData;

@@ -106,5 +106,7 @@ class UnitSkillData {
     std::shared_ptr<CooldownStats> cooldownStats;
     int levelCount = 0;
 };
+
+// ---- nobody uses these names at present ----
 using ISkillData = UnitSkillData;
 using AsuraSkillData0 = UnitSkillData;  // its columns are "value", "region" and "time"

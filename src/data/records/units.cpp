@@ -79,7 +79,7 @@ const std::vector<SkillAllLevelData>& BaseEnemyData::SkillTables() const {
     static const std::vector<SkillAllLevelData> none;
     return tables ? *tables : none;
 }
-std::vector<SkillData> BaseEnemyData::GetSKillsFromIndex(int index) const {
+std::vector<SkillData> BaseEnemyData::GetSkillsFromIndex(int index) const {
     auto from = static_cast<size_t>(std::max(index, 0));
     const std::vector<SkillData>& all = GetSkills();
     if (from >= all.size()) return {};
@@ -125,7 +125,7 @@ UnitStats BaseTowerData::GetTotals(int, int levelUpgrade, int) const {
         total.maxRangedDamage += attack, total.minRangedDamage += attack;
         total.attackRange += upgrade.GetRange(levelUpgrade, item(2));
     }
-    total.critChance += upgrade.GetCritChangePercent(levelUpgrade, item(3));
+    total.critChance += upgrade.GetCritChancePercent(levelUpgrade, item(3));
     total.critDamage += upgrade.GetCritDamagePercent(levelUpgrade, item(4));
     return total;
 }

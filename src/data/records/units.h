@@ -102,7 +102,7 @@ struct BaseEnemyData final : BaseUnitData {
     const std::vector<SkillAllLevelData>& SkillTables() const;
     // Its skills as strong as its difficulty makes them.
     const std::vector<SkillData>& GetSkills() const;
-    std::vector<SkillData> GetSKillsFromIndex(int index) const;
+    std::vector<SkillData> GetSkillsFromIndex(int index) const;
 
     static void Describe(Type<BaseEnemyData>& t);
 
@@ -148,11 +148,6 @@ struct BaseTowerData final : BaseUnitData {
 
     static void Describe(Type<BaseTowerData>& t);
 };
-using ArcherTowerData = BaseTowerData;
-using BarrackTowerData = BaseTowerData;
-using MageTowerData = BaseTowerData;
-using GolemTowerData = BaseTowerData;
-using DragonTowerData = BaseTowerData;
 LOCAL_DATA(Archer, BaseTowerData);
 LOCAL_DATA(Barrack, BaseTowerData);
 LOCAL_DATA(Mage, BaseTowerData);
@@ -211,3 +206,10 @@ struct BleedAffectStatData : BaseItemData {
     static void Describe(Type<BleedAffectStatData>& t);
 };
 LOCAL_DATA(BLEED_AFFECT_STAT_DATA, BleedAffectStatData);
+
+// ---- nobody uses these names at present ----
+using ArcherTowerData = BaseTowerData;
+using BarrackTowerData = BaseTowerData;
+using MageTowerData = BaseTowerData;
+using GolemTowerData = BaseTowerData;
+using DragonTowerData = BaseTowerData;

@@ -41,7 +41,7 @@ UPGRADE_VALUE(TowerUpgradeData, GetAttack, attacks, 2)
 UPGRADE_VALUE(TowerUpgradeData, GetRange, ranges, 3)
 UPGRADE_VALUE(TowerUpgradeData, GetHp, hps, 3)
 UPGRADE_VALUE(TowerUpgradeData, GetHealth, healths, 3)
-UPGRADE_VALUE(TowerUpgradeData, GetCritChangePercent, critChangePercents, 4)
+UPGRADE_VALUE(TowerUpgradeData, GetCritChancePercent, critChancePercents, 4)
 UPGRADE_VALUE(TowerUpgradeData, GetArmor, armors, 4)
 UPGRADE_VALUE(TowerUpgradeData, GetCritDamagePercent, critDamagePercents, 5)
 UPGRADE_VALUE(TowerUpgradeData, GetResistance, resistances, 5)
@@ -53,7 +53,7 @@ void TowerUpgradeData::Describe(Type<TowerUpgradeData>& t) {
     t.Field("ranges", &TowerUpgradeData::ranges);
     t.Field("hps", &TowerUpgradeData::hps);
     t.Field("healths", &TowerUpgradeData::healths);
-    t.Field("crit_change_percents", &TowerUpgradeData::critChangePercents).Percent();
+    t.Field("crit_change_percents", &TowerUpgradeData::critChancePercents).Percent();
     t.Field("armors", &TowerUpgradeData::armors);
     t.Field("crit_damage_percents", &TowerUpgradeData::critDamagePercents).Percent();
     t.Field("resistances", &TowerUpgradeData::resistances);
@@ -71,7 +71,7 @@ std::string TowerUpgradeData::GetDescription(int index, int itemLevel, std::stri
         case 3:
             return DescribeUpgrade(
                 plainText, itemLevel,
-                {isHero ? UpgradeValue{&armors, 1} : UpgradeValue{&critChangePercents, 100}});
+                {isHero ? UpgradeValue{&armors, 1} : UpgradeValue{&critChancePercents, 100}});
         case 4:
             return DescribeUpgrade(
                 plainText, itemLevel,

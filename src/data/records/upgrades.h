@@ -28,7 +28,7 @@ struct TowerUpgradeData : BaseItemData {
     LevelValues attackSpeedPercents;
     LevelValues attacks;
     LevelValues ranges, hps, healths;             // the third: archers, mages and golems; barracks; heroes
-    LevelValues critChangePercents, armors;       // the fourth: towers; heroes
+    LevelValues critChancePercents, armors;       // the fourth: towers; heroes
     LevelValues critDamagePercents, resistances;  // the fifth: towers; heroes
 
     float GetAttackSpeedPercent(int levelUpgrade, int itemLevel) const;
@@ -36,7 +36,7 @@ struct TowerUpgradeData : BaseItemData {
     float GetRange(int levelUpgrade, int itemLevel) const;
     float GetHp(int levelUpgrade, int itemLevel) const;
     float GetHealth(int levelUpgrade, int itemLevel) const;
-    float GetCritChangePercent(int levelUpgrade, int itemLevel) const;
+    float GetCritChancePercent(int levelUpgrade, int itemLevel) const;
     float GetArmor(int levelUpgrade, int itemLevel) const;
     float GetCritDamagePercent(int levelUpgrade, int itemLevel) const;
     float GetResistance(int levelUpgrade, int itemLevel) const;
@@ -44,12 +44,6 @@ struct TowerUpgradeData : BaseItemData {
     std::string GetDescription(int index, int itemLevel, std::string_view plainText) const;
     static void Describe(Type<TowerUpgradeData>& t);
 };
-using UpgradeArcherTowerData = TowerUpgradeData;
-using UpgradeBarrackTowerData = TowerUpgradeData;
-using UpgradeMageTowerData = TowerUpgradeData;
-using UpgradeGolemTowerData = TowerUpgradeData;
-using UpgradeDragonTowerData = TowerUpgradeData;
-using UpgradeHeroData = TowerUpgradeData;
 LOCAL_DATA(TowerUpgrade, TowerUpgradeData);
 
 // The same for the tree that is paid with purple stars. Its fifth upgrade is another one for each kind.
@@ -91,12 +85,6 @@ struct UpgradeStarPurpleData {
     // Whether the player's level of the tree has reached the one that an effect needs.
     bool CheckUnlock(int levelCurrent, int levelUpgrade) const { return levelCurrent >= levelUpgrade; }
 };
-using IUpgradeStarPurpleData = UpgradeStarPurpleData;
-using UpgradeArcherPurpleData = UpgradeStarPurpleData;
-using UpgradeBarrackPurpleData = UpgradeStarPurpleData;
-using UpgradeMagePurpleData = UpgradeStarPurpleData;
-using UpgradeGolemPurpleData = UpgradeStarPurpleData;
-using UpgradeDragonPurpleData = UpgradeStarPurpleData;
 using UpgradeHeroPurpleData = UpgradeStarPurpleData;
 LOCAL_DATA(UpgradeStarPurple, UpgradeStarPurpleData);
 
@@ -115,7 +103,6 @@ struct UpgradeItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<UpgradeItemData>& t) { t.Base<BaseItemData>(); }
 };
-using UpgradeItem = UpgradeItemData;
 LOCAL_DATA(TowerUpgradeStar, UpgradeItemData);
 LOCAL_DATA(PowerUpUpgradeStar, UpgradeItemData);
 LOCAL_DATA(TowerUpgradePurpleStar, UpgradeItemData);
@@ -137,8 +124,23 @@ struct EnhanceUnitData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<EnhanceUnitData>& t);
 };
-using BaseEnhanceUnitData = EnhanceUnitData;
 using EnhanceUnitMasterData = EnhanceUnitData;
 // The kinds of a tower's six stages do not stand in a row.
 LocalDataType GetEnhanceType(TowerType tower, int stage);
 LocalDataType GetEnhanceMasterType(TowerType tower);
+
+// ---- nobody uses these names at present ----
+using UpgradeArcherTowerData = TowerUpgradeData;
+using UpgradeBarrackTowerData = TowerUpgradeData;
+using UpgradeMageTowerData = TowerUpgradeData;
+using UpgradeGolemTowerData = TowerUpgradeData;
+using UpgradeDragonTowerData = TowerUpgradeData;
+using UpgradeHeroData = TowerUpgradeData;
+using IUpgradeStarPurpleData = UpgradeStarPurpleData;
+using UpgradeArcherPurpleData = UpgradeStarPurpleData;
+using UpgradeBarrackPurpleData = UpgradeStarPurpleData;
+using UpgradeMagePurpleData = UpgradeStarPurpleData;
+using UpgradeGolemPurpleData = UpgradeStarPurpleData;
+using UpgradeDragonPurpleData = UpgradeStarPurpleData;
+using UpgradeItem = UpgradeItemData;
+using BaseEnhanceUnitData = EnhanceUnitData;

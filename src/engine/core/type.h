@@ -158,7 +158,7 @@ class Type {
     FieldInfo& Inherited(std::string_view name) { return const_cast<FieldInfo&>(*info.FindField(name)); }
 
     // What a method answers is saved under that name and never read back. It looks at its own object only.
-    //     t.Computed<&UserInfo::IsChin>("IsChin");
+    //     t.Computed<&UserInfo::IsInChina>("IsInChina");
     template <auto Getter>
     void Computed(std::string_view name) {
         static const ComputedValue<T, Getter> value;

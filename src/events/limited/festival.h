@@ -25,11 +25,6 @@ class EventQuestRow final : public QuestItemUI {
     };
     void Show(const Shown& quest, Callback<QuestItemUI&> onClaim);
 };
-using ItemQuestEventSummerUI = EventQuestRow;
-using ItemQuestEventColosseumUI = EventQuestRow;
-using ItemQuestEventTrialOfGodUi = EventQuestRow;
-using ButtonTabContent = QuestTabbarButtonUI;
-using ImageTab = QuestTabbarButtonUI;
 
 class FestivalScene : public SSController {
   public:
@@ -62,3 +57,10 @@ class FestivalScene : public SSController {
     void OnBought() { UpdateBadge(); }
     const Sale sale;
 };
+
+// ---- nobody uses these names at present ----
+using ItemQuestEventSummerUI = EventQuestRow;
+using ItemQuestEventColosseumUI = EventQuestRow;
+using ItemQuestEventTrialOfGodUi = EventQuestRow;
+using ButtonTabContent = QuestTabbarButtonUI;
+using ImageTab = QuestTabbarButtonUI;

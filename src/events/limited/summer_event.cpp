@@ -90,7 +90,7 @@ class ContentSaleSkinSummerEvent final : public Component {
 
   private:
     static const SaleBundleItemData* Pack() {
-        const auto& packs = BaseData::Instance().GetAllLocalData<LocalDataType::SaleSkinEvenSummer>();
+        const auto& packs = BaseData::Instance().GetAllLocalData<LocalDataType::SaleSkinEventSummer>();
         return packs.empty() ? nullptr : packs.front();
     }
     static std::vector<BaseItem> Looks() {

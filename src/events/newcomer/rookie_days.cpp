@@ -80,7 +80,7 @@ std::string RookieMission::GetNameQuest() const {
         case UsePowerUpXxxTimes:
             return counted(LocalizeKey::QUEST_USE_POWER_ITEM);
         case WatchAdsToClaimReward:
-            return LocalizeUtils::GetText(LocalizeKey::KEY_WATCH_ADS_TO_CLAM_REWARD);
+            return LocalizeUtils::GetText(LocalizeKey::KEY_WATCH_ADS_TO_CLAIM_REWARD);
         case PlayTournamentXxxTimes:
             return counted(LocalizeKey::QUEST_PLAY_TOURNAMENT);
         case UseTowerToPlayCampaignMapXxxTimes:

@@ -231,7 +231,7 @@ class EventRookieRushScene final : public SalePopup {
         if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false))
             return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
                                             1);
-        RewardUtils::AddSpentData(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.UpdateData();
         SortQuest();
         OnClickBtnClaim(mission);

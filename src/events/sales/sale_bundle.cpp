@@ -125,7 +125,7 @@ void SaleBundle::OnClickBtnBuy() {
     if (IsOver()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsItemNotLock())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARING_CANT_BUY_MORE_BUNDLE));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
     if (std::ranges::any_of(choices, [](const auto& slot) { return !slot->isSelected; }))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});

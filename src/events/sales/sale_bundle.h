@@ -73,10 +73,12 @@ class SaleBundle final : public Component {
     std::vector<Ref<ChoiceSlotView>> choices;
 };
 
+using ItemViewFlashSaleEventSummer = ItemViewSelect;
+
+// ---- nobody uses these names at present ----
 using LargeItemFlashSale = SaleBundle;
 using ItemFlashSaleEventColosseum = SaleBundle;
 using ContentRewardFlashSaleNewRune = SaleBundle;
 using ContentRewardFlashSaleNewRune1 = SaleBundle;
-using ItemViewFlashSaleEventSummer = ItemViewSelect;
 using ItemViewFlashSaleEventNewRune = ItemViewSelect;
 using ItemViewFlashSaleEventNewRune1 = ItemViewSelect;

@@ -13,7 +13,7 @@ using Goods = std::vector<GiftItem>;
 
 void AddSaleTables(IAPManager& manager) {
     using enum LocalDataType;
-    for (LocalDataType table : {FlashSaleEventColosseum, FlashSaleEventSummer, SaleSkinEvenSummer,
+    for (LocalDataType table : {FlashSaleEventColosseum, FlashSaleEventSummer, SaleSkinEventSummer,
                                 FlashSaleEventNewRune, FlashSaleEventNewRune1, RookieRushOffer,
                                 RookieRushFlashSale, FlashSaleEventToG, ReinhardSkinFlashSale})
         manager.AddProducts(table);

@@ -145,8 +145,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         record.MapExchangeData.AddNumberPurchased(row.id);
         record.AddStackSaveData();
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
-        RewardUtils::AddSpentData(row.GetSpentItem(), true, Season().sources.exchange,
-                                  std::to_string(row.id));
+        RewardUtils::TakePrice(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
     }

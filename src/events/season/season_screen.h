@@ -40,6 +40,8 @@ class SeasonCurrencyUI final : public Component {
   private:
     void OnClickBuy();
 };
+
+// ---- nobody uses these names at present ----
 using UIChristmasCurrencyData = SeasonCurrencyUI;
 using UINewYearCurrencyData = SeasonCurrencyUI;
 using UIHalloweenCurrencyData = SeasonCurrencyUI;

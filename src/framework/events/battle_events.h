@@ -180,5 +180,6 @@ struct EventManager {
     static void InvokeSpentGold(int value) { OnSpentGold(value); }
 };
 
+// ---- nobody uses these names at present ----
 // The player's deeds are asked for by this name, too.
 using EventGame = EventManager;

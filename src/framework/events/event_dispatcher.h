@@ -16,7 +16,7 @@ ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnRe
      UpgradeCrystalMine, OnApplicationPause, OnReloadTournament, OnReceiveWeeklyQuest, OnReceiveDailyQuest,
      OnReloadQuestNormal, LoadCompleteTournament, SelectTabEvent, CompleteGamePlay, SelectMapWorldmap,
      ReloadShop, ReloadBundleWeek, SpawnCutSceneChangePhase20, SkipChangePhase20, ChangeScene, OnBurnUnit,
-     ReloadHeroScene, RefreshHeroItem, RuneEquip, RuneUnEquip, HeroChangeSkin, ReloadHalloween,
+     ReloadHeroScene, RefreshHeroItem, RuneEquip, RuneUnequip, HeroChangeSkin, ReloadHalloween,
      OnReloadNewYearQuest, OnReceiveNewYearDailyQuest, ColosseumStageClick, UpdateStatusAutoUseSkill,
      UpdateUseSkillComplete, UpdateHpGodBar, ResetGodHp, StartBattle, ToGExchangeItem, ExitBattle,
      UpdateEventToGBadge, SpawnCutSceneChangePhase40, SpawnCutSceneEndMap40, SkipChangePhase40,

@@ -27,7 +27,6 @@ struct SOSpriteFrameItemType {
     static void Describe(Type<SOSpriteFrameItemType>& t);
     const Sprite* GetSprite(ItemType itemType) const;
 };
-using SpriteFrameIconItemExchange = SOSpriteFrameItemType;
 
 // As wide as its text needs, so that every language has room.
 class FitsText : public Component {
@@ -119,3 +118,6 @@ class TestActive : public Component {
     void OnEnable() override;
     void OnDisable() override;
 };
+
+// ---- nobody uses these names at present ----
+using SpriteFrameIconItemExchange = SOSpriteFrameItemType;

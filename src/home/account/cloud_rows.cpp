@@ -40,14 +40,14 @@ static void Login() {
 }
 
 // Where the game may not be played.
-static bool CheckChin(const std::string& country) {
-    return FirebaseFunc::CheckChin() && (country == "cn" || country == "chn");
+static bool IsInChina(const std::string& country) {
+    return FirebaseFunc::IsLanguageChinese() && (country == "cn" || country == "chn");
 }
 
 // The answer usually comes before the player is read, who would be read over the mark.
 static Routine IEMarkRegion() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    BaseUser::Instance().UserInfoData.SetChin(true);
+    BaseUser::Instance().UserInfoData.SetInChina(true);
     BaseUser::Instance().UserInfoData.AddStackSaveData();
 }
 
@@ -55,7 +55,7 @@ static Routine IEMarkRegion() {
 static void TakeRegion() {
     const std::string country = FirebaseFunc::Instance().Country();
     SocialManager::Instance().SetCountryCode(country);
-    if (CheckChin(country)) Scene().Start(IEMarkRegion());
+    if (IsInChina(country)) Scene().Start(IEMarkRegion());
 }
 
 static void WakeCloud() {

@@ -237,8 +237,8 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
     if (!next) return;
     RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_UPGRADE);
     Mine().Upgrade(*next);
-    RewardUtils::AddSpentData(BaseItem(0, next->gemCost, ItemType::Ruby), true,
-                              AnalyticsConstants::CRYSTAL_MINE);
+    RewardUtils::TakePrice(BaseItem(0, next->gemCost, ItemType::Ruby), true,
+                           AnalyticsConstants::CRYSTAL_MINE);
 }
 
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {

@@ -37,7 +37,7 @@ bool ModeCoins::Check(int price) const {
 
 bool ModeCoins::Pay(int price) const {
     if (!Check(price)) return false;
-    RewardUtils::AddSpentData({0, price, type}, true, source);
+    RewardUtils::TakePrice({0, price, type}, true, source);
     changed();
     return true;
 }

@@ -89,7 +89,6 @@ class ItemExchangeVideo final : public BaseItemExchange {
     const ModeCoins* coins = nullptr;
     int _limitNumberInDay = 0;
 };
-using TrialOfGodItemExchangeVideo = ItemExchangeVideo;
 
 // The cards of an exchange, in the order of its table.
 class ExchangeCards final : public Component {
@@ -148,3 +147,6 @@ class QuantityPicker final : public Component {
 };
 using CanvasChooseQuantity = QuantityPicker;
 using TrialOfGodPopupExchange = QuantityPicker;
+
+// ---- nobody uses these names at present ----
+using TrialOfGodItemExchangeVideo = ItemExchangeVideo;

@@ -23,7 +23,6 @@ class ItemListRewardsUI final : public BaseItemListRewardLeaderboard {
     static void Describe(Type<ItemListRewardsUI>& t);
     void SetDataItem(const std::string& title, const GiftItemLocalData& bracket);
 };
-using ItemListRewardsToGUi = ItemListRewardsUI;
 
 class ScrollViewListRewards final : public BaseScrollViewEnhanced {
   public:
@@ -35,7 +34,6 @@ class ScrollViewListRewards final : public BaseScrollViewEnhanced {
   private:
     RankBrackets brackets;
 };
-using ScrollViewRewardLeaderboardToG = ScrollViewListRewards;
 
 class Leaderboard : public SSController {
   public:
@@ -53,3 +51,7 @@ class Leaderboard : public SSController {
   private:
     void OnTabbarChanged(int index);
 };
+
+// ---- nobody uses these names at present ----
+using ItemListRewardsToGUi = ItemListRewardsUI;
+using ScrollViewRewardLeaderboardToG = ScrollViewListRewards;

@@ -49,11 +49,11 @@ void TournamentResultScene::OnDisable() {
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().GoHome();
 }
 
-std::string TournamentResultScene::CovertUsedHeroAndSkill(const std::vector<int>& hero,
-                                                          const OrderedMap<int, int>& skill) {
+std::string TournamentResultScene::HeroesWithSkins(const std::vector<int>& hero,
+                                                   const OrderedMap<int, int>& skin) {
     std::string text;
     for (int id : hero)
-        text += fmt::format("{}{}-{}", text.empty() ? "" : ",", id, skill.Find(id) ? *skill.Find(id) : 0);
+        text += fmt::format("{}{}-{}", text.empty() ? "" : ",", id, skin.Find(id) ? *skin.Find(id) : 0);
     return text;
 }
 
@@ -65,8 +65,7 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
     result.playtime = battle.play_time;
     result.wave = battle.wave;
     result.monsterkill = battle.monster_killed;
-    result.usedhero =
-        TournamentResultScene::CovertUsedHeroAndSkill(battle.used_heroes, battle.used_skin_heroes);
+    result.usedhero = TournamentResultScene::HeroesWithSkins(battle.used_heroes, battle.used_skin_heroes);
     result.uid = cloud.currUserTournament.userId;
     result.username = cloud.currUserTournament.userName;
     result.rank = cloud.currUserTournament.rank;

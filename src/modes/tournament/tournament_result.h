@@ -17,8 +17,7 @@ class TournamentResultScene final : public SSController {
     // Pays the gems and keeps the score: they are the player's before the field has come to rest.
     static void Settle(const GamePlayData& battle);
     // Each hero with his look: "3-0,7-2".
-    static std::string CovertUsedHeroAndSkill(const std::vector<int>& hero,
-                                              const OrderedMap<int, int>& skill);
+    static std::string HeroesWithSkins(const std::vector<int>& hero, const OrderedMap<int, int>& skin);
 
   private:
     void SendScore();

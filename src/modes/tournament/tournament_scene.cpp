@@ -59,7 +59,7 @@ static const WorldMapDoor kTournamentDoor{
     .icon = "UI/tournament",
     .text = "worldmap/tournament",
     .badge = BadgeType::TournamentReward,
-    .isShown = [] { return !BaseUser::Instance().UserInfoData.IsChin(); },
+    .isShown = [] { return !BaseUser::Instance().UserInfoData.IsInChina(); },
     .mapToWin = [] { return ConfigStatics::TOURNAMENT_REQUIRED_MAP; },
     .scene = SceneNameConstants::TOURNAMENT,
     .entry =

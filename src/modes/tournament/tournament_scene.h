@@ -9,8 +9,6 @@
 class TournamentRankings;
 class WorldMapDoorUI;
 
-using WorldmapTournamentItemUI = WorldMapDoorUI;
-
 class TournamentScene final : public SSController {
   public:
     Ref<Label> RankLb, SeasonLb, TimeRemainLb, EnergyLb;
@@ -57,3 +55,6 @@ class TournamentScene final : public SSController {
     bool isOpen = false;  // the lobby is filled
     bool isRefreshData = false;
 };
+
+// ---- nobody uses these names at present ----
+using WorldmapTournamentItemUI = WorldMapDoorUI;

@@ -75,7 +75,7 @@ Routine TrialOfGodController::PrepareEnemies() {
         BaseEnemy* god = PlaceGod(row.id, Scene().FindTagged("god").at(0)->WorldPosition());
         EventManager::OnNewEnemySpawned(god);
         god->OnTakeDamageModified += {this, &TrialOfGodController::HandleGodTakeDamage};
-        CheckConditionService::Instance().TotalDealDamageGodReacher += god->maxHealth;
+        CheckConditionService::Instance().TotalDealDamageGodReached += god->maxHealth;
         co_await EndOfFrame();
     }
 }
@@ -155,12 +155,12 @@ void TrialScore::Describe(Type<TrialScore>& t) {
 
 TrialScore TrialOfGodController::Score() const {
     return {StartGameData::selectedMapId, GetTotalDamage(),
-            CheckConditionService::Instance().TotalDealDamageGodReacher, GetLogDamage(), _listChestDrop};
+            CheckConditionService::Instance().TotalDealDamageGodReached, GetLogDamage(), _listChestDrop};
 }
 
 void TrialScore::Count(RewardGamePlayData& result) const {
     CheckConditionService::Instance().TotalDealDamageGod = damage;
-    CheckConditionService::Instance().TotalDealDamageGodReacher = bars;
+    CheckConditionService::Instance().TotalDealDamageGodReached = bars;
     result.ListReward = chests;
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();

@@ -64,7 +64,8 @@ static const auto* MembershipBenefit() {
 int64_t MembershipData::GetTimeRemain() const {
     const TimeManager& clock = TimeManager::Instance();
     const auto* benefit = MembershipBenefit();
-    const int64_t lastDay = benefit ? clock.GetEndTimeOfDaySeconds(benefit->dayBonus - currentDay) : timeEnd;
+    const int64_t lastDay =
+        benefit ? clock.GetEndTimeOfDaySeconds(benefit->lengthInDays - currentDay) : timeEnd;
     return std::min(timeEnd, lastDay) - clock.NowInSeconds();
 }
 
@@ -72,7 +73,7 @@ void MembershipData::EndAfter(int days) {
     timeEnd = TimeManager::Instance().GetEndTimeOfDaySeconds(days - currentDay);
 }
 void MembershipData::SetTimeEnd() {
-    if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->dayBonus);
+    if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->lengthInDays);
 }
 
 // Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may
@@ -81,7 +82,7 @@ void MembershipData::RefreshNewDay() {
     const int day = std::abs(currentDay);
     currentDay = GetTimeRemain() < 1 ? -day : day + 1;
     const auto* benefit = MembershipBenefit();
-    if (benefit && benefit->dayBonus < currentDay) ResetPackage();
+    if (benefit && benefit->lengthInDays < currentDay) ResetPackage();
 }
 
 static void MoveMembershipOn() {

@@ -288,7 +288,7 @@ bool ShopData::CheckUnlockTowerDragon(int id) const {
     return id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && CheckUnlockTowerPurple(id);
 }
 
-static void UnlockTowerDragonGuid(int level, int branch) {
+static void UnlockTowerDragonGuide(int level, int branch) {
     Guide& guide = BaseUser::Instance().GuideData;
     const int id = ConfigStatics::GetTowerIdUnlock(static_cast<int>(TowerType::Dragon), level + branch);
     UnitItem* entry = guide.Towers.Find(id);
@@ -299,11 +299,11 @@ static void UnlockTowerDragonGuid(int level, int branch) {
 
 void ShopData::SetUnlockTowerPurple(UnlockTowerPurpleType type) {
     if (int* counter = TowerCounter(type)) ++*counter;
-    if (type == UnlockTowerPurpleType::FireDragon) UnlockTowerDragonGuid(3, 0);
-    if (type == UnlockTowerPurpleType::EarthDragon) UnlockTowerDragonGuid(3, 1);
-    if (type == UnlockTowerPurpleType::Dragon) UnlockTowerDragonGuid(3, 2);
+    if (type == UnlockTowerPurpleType::FireDragon) UnlockTowerDragonGuide(3, 0);
+    if (type == UnlockTowerPurpleType::EarthDragon) UnlockTowerDragonGuide(3, 1);
+    if (type == UnlockTowerPurpleType::Dragon) UnlockTowerDragonGuide(3, 2);
     if (type != UnlockTowerPurpleType::BabyDragon) return;
-    UnlockTowerDragonGuid(0, 0);
+    UnlockTowerDragonGuide(0, 0);
     PostEvent(this, EventID::UnlockTowerDragon, 0);
 }
 

@@ -182,7 +182,7 @@ void ContentPromotion::PromoteClick() {
     const PromoteHeroData& step = *NextStep();
     for (const BaseItem& price : {BaseItem(0, step.rubyRequire, ItemType::Ruby),
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
-        RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
     ++Hero().levelPromote;
     BaseUser::Instance().InfoData.AddStackSaveData();
     PlayerChanged::Run();

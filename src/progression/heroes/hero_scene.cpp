@@ -51,7 +51,7 @@ static const HomeRow<WorldMapBadge> kHeroRoomBadge{
 
 // Whatever changes what the room shows.
 static constexpr EventID kChanges[] = {
-    EventID::ReloadHeroScene, EventID::RefreshHeroItem, EventID::RuneEquip,  EventID::RuneUnEquip,
+    EventID::ReloadHeroScene, EventID::RefreshHeroItem, EventID::RuneEquip,  EventID::RuneUnequip,
     EventID::HeroChangeSkin,  EventID::HeroUnlock,      EventID::HeroPromote};
 
 void HeroScene::Describe(Type<HeroScene>& t) {
@@ -193,8 +193,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     if (!hero) return;
     RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
                          AnalyticsConstants::HERO_UP_LEVEL);
-    RewardUtils::AddSpentData(BaseItem(0, price, expHero.itemBuyType), true,
-                              AnalyticsConstants::HERO_UP_LEVEL);
+    RewardUtils::TakePrice(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Outcome::LevelGained();
     Select(id);
@@ -255,7 +254,7 @@ void HeroScene::UnlockHeroByResource(int id) {
     if (!row) return;
     const std::string source = std::to_string(row->id);
     RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
-    RewardUtils::AddSpentData(row->GetSpentItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    RewardUtils::TakePrice(row->GetSpentItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
     BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));
     UpdateUIUnlockHero(id);
 }

@@ -100,7 +100,7 @@ void ContentSkillHero::OnClickBtnResetSkill() {
     auto reset = [this, hero, price](bool isBought) {
         if (!isBought) return;
         hero->ResetAllLevelSkill();
-        RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
         SaveAndTell();
     };
     ShopService::ResetSkill(heroId, gemResetSkill, {this, "ResetSkill", reset});

@@ -209,7 +209,7 @@ void ContentSkinHero::ShowRaritySkin() {
     const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
     skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.skillNames.at(static_cast<size_t>(skinId)));
     skeletonGraphic->Play(figures.IdleName, true);
-    TimerService::Instance().Invoke(this, &ContentSkinHero::IEInvokeAttack, 1);
+    TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack, 1);
 
     // The colours that the frames have, darker; white could not be read on the card.
     static constexpr std::pair<std::string_view, std::string_view> kRarities[] = {
@@ -222,11 +222,11 @@ void ContentSkinHero::ShowRaritySkin() {
     skinRarity->SetText(*Wording::Fill(colored, {LocalizeUtils::GetText(key)}));
 }
 
-void ContentSkinHero::IEInvokeAttack() {
+void ContentSkinHero::InvokeAttack() {
     const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
     skeletonGraphic->Play(figures.AttackName(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
-    TimerService::Instance().Invoke(this, &ContentSkinHero::IEInvokeAttack,
+    TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack,
                                     RandomUtils::RangeFloat(10, 20, looks));
 }
 
@@ -266,7 +266,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {
         // It may have come from the store while he was asked.
         if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
-        RewardUtils::AddSpentData(price, true, AnalyticsConstants::skin);
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::skin);
         RewardUtils::AddData(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };

@@ -94,7 +94,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void StatusSkinHandle();
     void ShowButtons();
     void ShowRaritySkin();
-    void IEInvokeAttack();
+    void InvokeAttack();
     int heroId = 0;
     HeroSkinData _heroSkinSelected;
 

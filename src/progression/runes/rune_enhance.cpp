@@ -167,7 +167,7 @@ void RuneEnhanceContent::UpdateEnhanceData(bool isSuccess) {
     const RuneItem rune = *Rune();
     OwnedRunes::Save(isSuccess && OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data));
     for (const BaseItem& price : spentItem)
-        RewardUtils::AddSpentData(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
     EventManager::RuneEnhanced(rune, isSuccess);
     CheckShowRate();
 }

@@ -215,7 +215,7 @@ void RuneListItem::AutoFillRuneSlot(RuneId rune) {
 }
 
 void RuneListItem::ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld) {
-    OwnedRunes::Record().UnEquipRune(dataOld, _heroId);
+    OwnedRunes::Record().UnequipRune(dataOld, _heroId);
     AutoFillRuneSlot(dataNew);
 }
 

@@ -50,8 +50,8 @@ void RuneMenuContent::Describe(Type<RuneMenuContent>& t) {
     t.Field("detailsSetLb", &RuneMenuContent::detailsSetLb);
     t.Field("_runeSetColor", &RuneMenuContent::_runeSetColor);
     t.Field("buttons", &RuneMenuContent::buttons);
-    t.Field("unEquipOtherSetGo", &RuneMenuContent::unEquipOtherSetGo);
-    t.Field("unEquipPrice", &RuneMenuContent::unEquipPrice);
+    t.Field("unequipOtherSetGo", &RuneMenuContent::unequipOtherSetGo);
+    t.Field("unequipPrice", &RuneMenuContent::unequipPrice);
     t.Field("equipSlotGo", &RuneMenuContent::equipSlotGo);
     t.Field("unlockHeroGo", &RuneMenuContent::unlockHeroGo);
     t.Action("ShowUnlockHeroPopup", &RuneMenuContent::ShowUnlockHeroPopup);
@@ -68,9 +68,9 @@ void RuneMenuContent::OnWake() {
     auto bind = [this](SceneObject& button, RuneCallbackType type) {
         button.Get<BaseButtonUI>()->SetData({this, "OnClickBtn", [this, type] { OnClickBtn(type); }});
     };
-    for (RuneCallbackType type : {Compose, Enhance, Sell, Equip, UnEquip, Exit})
+    for (RuneCallbackType type : {Compose, Enhance, Sell, Equip, Unequip, Exit})
         bind(ButtonOf(type).Object(), type);
-    bind(*unEquipOtherSetGo, UnEquipOtherSet);
+    bind(*unequipOtherSetGo, UnequipOtherSet);
 }
 
 void RuneMenuContent::SetData(RuneId rune, RuneCallback answer, int hero) {
@@ -111,10 +111,10 @@ void RuneMenuContent::ShowRuneInfo() {
         detailsSetLb[i]->color =
             _runeSetColor.at(isOn ? RUNE_SET_ACTIVE_COLOR_INDEX : RUNE_SET_INACTIVE_COLOR_INDEX);
     }
-    if (const auto price = kind->GetUnEquipRequireItem(rune->star)) {
-        unEquipPrice->SetData(*price);
+    if (const auto price = kind->GetUnequipRequireItem(rune->star)) {
+        unequipPrice->SetData(*price);
         const bool canPay = BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, false);
-        unEquipPrice->lbQuantity->color = canPay ? Color{1, 0.96f, 0.87f, 1} : Color{1, 0.45f, 0.4f, 1};
+        unequipPrice->lbQuantity->color = canPay ? Color{1, 0.96f, 0.87f, 1} : Color{1, 0.45f, 0.4f, 1};
     }
     ShowAnimationRuneDetails();
 }
@@ -168,9 +168,9 @@ void RuneMenuContent::SetStateBtn() {
     SceneUtils::SetStateButton(ButtonOf(Enhance), CheckCanEnhance());
     SceneUtils::SetStateButton(ButtonOf(Sell), CheckCanSellItem());
     ButtonOf(Equip).Object().SetActive(CheckCanEquip());
-    ButtonOf(UnEquip).Object().SetActive(CheckCanUnEquip());
-    unEquipOtherSetGo->SetActive(CheckCanUnEquipOtherSet());
-    ButtonOf(Sell).Object().SetActive(!CheckCanUnEquipOtherSet());
+    ButtonOf(Unequip).Object().SetActive(CheckCanUnequip());
+    unequipOtherSetGo->SetActive(CheckCanUnequipOtherSet());
+    ButtonOf(Sell).Object().SetActive(!CheckCanUnequipOtherSet());
 }
 
 bool RuneMenuContent::CheckCanCompose() const {
@@ -182,11 +182,11 @@ bool RuneMenuContent::CheckCanEnhance() const {
 bool RuneMenuContent::CheckCanEquip() const {
     return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data);
 }
-bool RuneMenuContent::CheckCanUnEquip() const {
+bool RuneMenuContent::CheckCanUnequip() const {
     return OwnedRunes::Record().CheckExistsRuneEquip(heroId, *Rune());
 }
-bool RuneMenuContent::CheckCanUnEquipOtherSet() const {
-    return !CheckCanUnEquip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
+bool RuneMenuContent::CheckCanUnequipOtherSet() const {
+    return !CheckCanUnequip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
 }
 
 void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
@@ -194,10 +194,10 @@ void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
     switch (type) {
         case RuneCallbackType::Equip:
             return OnClickEquip();
-        case RuneCallbackType::UnEquip:
-            return OnClickUnEquip();
-        case RuneCallbackType::UnEquipOtherSet:
-            return UnEquipAllSet();
+        case RuneCallbackType::Unequip:
+            return OnClickUnequip();
+        case RuneCallbackType::UnequipOtherSet:
+            return UnequipAllSet();
         case RuneCallbackType::Sell:
             if (CheckCanSellItem()) Report(type, data);
             return;
@@ -242,31 +242,31 @@ static bool HasRoomInBag() {
     return !isFull;
 }
 
-std::optional<RewardItemData> RuneMenuContent::CheckCanBuyUnEquip() const {
+std::optional<RewardItemData> RuneMenuContent::CheckCanBuyUnequip() const {
     if (!HasRoomInBag()) return std::nullopt;
     const RuneItemData* kind = GetLocalDataRuneItem(Rune()->id);
-    const auto price = kind ? kind->GetUnEquipRequireItem(Rune()->star) : std::nullopt;
+    const auto price = kind ? kind->GetUnequipRequireItem(Rune()->star) : std::nullopt;
     if (!price) Log::Error("Data is null");
     return price && BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true) ? price : std::nullopt;
 }
 
-void RuneMenuContent::OnClickUnEquip() {
-    const auto price = CheckCanUnEquip() ? CheckCanBuyUnEquip() : std::nullopt;
+void RuneMenuContent::OnClickUnequip() {
+    const auto price = CheckCanUnequip() ? CheckCanBuyUnequip() : std::nullopt;
     if (!price) return;
     const RuneItem rune = *Rune();
-    OwnedRunes::Record().UnEquipRune(rune, heroId);
+    OwnedRunes::Record().UnequipRune(rune, heroId);
     OwnedRunes::Save(true);
     RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE_EQUIP);  // it is negative already
     SoundManager::Instance().PlaySound(s_unequip);
-    Report(RuneCallbackType::UnEquip, rune.uId);
-    PostEvent(this, EventID::RuneUnEquip, rune);
+    Report(RuneCallbackType::Unequip, rune.uId);
+    PostEvent(this, EventID::RuneUnequip, rune);
 }
 
 // It costs nothing.
-void RuneMenuContent::UnEquipAllSet() {
+void RuneMenuContent::UnequipAllSet() {
     if (!HasRoomInBag()) return;
     const bool isWornNow = !CheckCanEquip();
-    OwnedRunes::Record().UnEquipRuneAllSet(data);
+    OwnedRunes::Record().UnequipRuneAllSet(data);
     OwnedRunes::Save(isWornNow);
     SoundManager::Instance().PlaySound(s_unequip);
     ShowRuneInfo();

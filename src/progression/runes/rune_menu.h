@@ -27,10 +27,10 @@ class RuneMenuContent : public RuneContentUI {
     Ref<ScrollView> detailsScroller;
     std::vector<Ref<Label>> detailsSetLb;
     std::vector<Color> _runeSetColor;
-    std::vector<Ref<Button>> buttons;  // by RuneCallbackType, from Exit in the first place to UnEquip
-    Ref<SceneObject> unEquipOtherSetGo;
+    std::vector<Ref<Button>> buttons;  // by RuneCallbackType, from Exit in the first place to Unequip
+    Ref<SceneObject> unequipOtherSetGo;
     Ref<SceneObject> unlockHeroGo;  // while the hero is not with the player
-    Ref<RewardItemUI> unEquipPrice;
+    Ref<RewardItemUI> unequipPrice;
     Ref<UIChoiceSlot> equipSlotGo;
     Sound s_equip, s_unequip;
 
@@ -53,15 +53,15 @@ class RuneMenuContent : public RuneContentUI {
 
     bool CheckCanCompose() const;
     bool CheckCanEnhance() const;
-    bool CheckCanSellItem() const { return !CheckCanUnEquip(); }
+    bool CheckCanSellItem() const { return !CheckCanUnequip(); }
     bool CheckCanEquip() const;
-    bool CheckCanUnEquip() const;
-    bool CheckCanUnEquipOtherSet() const;
+    bool CheckCanUnequip() const;
+    bool CheckCanUnequipOtherSet() const;
 
     void OnClickEquip();
     void EquipItem(int slotIndex);
-    void OnClickUnEquip();
-    void UnEquipAllSet();
+    void OnClickUnequip();
+    void UnequipAllSet();
     // The price, when the bag has room for the rune and the player can pay.
-    std::optional<RewardItemData> CheckCanBuyUnEquip() const;
+    std::optional<RewardItemData> CheckCanBuyUnequip() const;
 };

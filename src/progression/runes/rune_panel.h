@@ -9,12 +9,12 @@ enum class RuneCallbackType {
     Enhance,
     Sell,
     Equip,
-    UnEquip,
+    Unequip,
     Exit,
     ComposeComplete,
     EnhanceComplete,
     SellComplete,
-    UnEquipOtherSet
+    UnequipOtherSet
 };
 using RuneCallback = Callback<RuneCallbackType, RuneId>;
 

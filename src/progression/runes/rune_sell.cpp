@@ -77,7 +77,7 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
         auto answer = [this, rune, onChanged](bool isSure) {
             if (!isSure) return;
             const bool isWornNow = OwnedRunes::Record().CheckExistRuneEquipSetCurrent(rune);
-            OwnedRunes::Record().UnEquipRuneAllSet(rune);
+            OwnedRunes::Record().UnequipRuneAllSet(rune);
             OwnedRunes::Save(isWornNow);
             OnClickItem(rune, onChanged);
         };

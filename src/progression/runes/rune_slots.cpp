@@ -108,7 +108,7 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         return;
     auto answer = [this, setIndex, price](bool isSure) {
         if (!isSure) return;
-        RewardUtils::AddSpentData(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
+        RewardUtils::TakePrice(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
         OwnedRunes::Record().SetUnlockSet(setIndex);
         CheckShowRuneSetUI();
     };

@@ -74,7 +74,7 @@ void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
         case Sell:
             return Open(actionType, data);
         case Equip:
-        case UnEquip:
+        case Unequip:
             runeContent->ReloadData();
             ReloadUI();
             return ShowRuneEquipNotice();
@@ -90,7 +90,7 @@ void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
             runeContent->ReloadAndSelectData();
             if (OwnedRunes::Record().GetRunes().empty()) ReloadUI();
             return;
-        case UnEquipOtherSet:
+        case UnequipOtherSet:
             return;
     }
 }

@@ -173,7 +173,7 @@ bool UpgradePanel::OnClickUpgrade() {
     user.MoneyData.*Of(tree).remaining -= stars;
     upgrade.level = std::max(upgrade.level, selectedItem + 1);
     upgrade.SetItemLevel(selectedItem, upgrade.GetItemLevel(selectedItem) + 1);
-    RewardUtils::AddSpentData(price, false, Of(tree).source, std::to_string(selectedItem));
+    RewardUtils::TakePrice(price, false, Of(tree).source, std::to_string(selectedItem));
     PostEvent(this, Of(tree).event, stars);
     return true;
 }
@@ -242,7 +242,7 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Field("btnUpgrade", &UpgradeScene::btnUpgrade);
     t.Field("btnReset", &UpgradeScene::btnReset);
     t.Action("OnTabbarChanged", &UpgradeScene::OnTabbarChanged);
-    t.Action("OnCLickBtnUpgrade", &UpgradeScene::OnCLickBtnUpgrade);
+    t.Action("OnClickBtnUpgrade", &UpgradeScene::OnClickBtnUpgrade);
     t.Action("OnClickBtnReset", &UpgradeScene::OnClickBtnReset);
     t.Action("OnClickBtnInfo", &UpgradeScene::OnClickBtnInfo);
     t.Action("OnClickExit", &UpgradeScene::OnClickExit);
@@ -315,7 +315,7 @@ void UpgradeScene::Changed() {
     SetData();
 }
 
-void UpgradeScene::OnCLickBtnUpgrade() {
+void UpgradeScene::OnClickBtnUpgrade() {
     if (panels[static_cast<size_t>(selectedTab)]->OnClickUpgrade()) Changed();
 }
 

@@ -60,9 +60,6 @@ class UpgradePanel : public Component {
     int selectedCategory = 0;
     int selectedItem = 0;
 };
-using UpgradeTowerPanel = UpgradePanel;
-using UpgradePowerUpPanel = UpgradePanel;
-using UpgradeTowerPurplePanel = UpgradePanel;
 
 class UpgradeScene : public SSController {
   public:
@@ -92,7 +89,7 @@ class UpgradeScene : public SSController {
     void OnShow() override;
     void OnDisable() override;
     void OnTabbarChanged(int index);
-    void OnCLickBtnUpgrade();
+    void OnClickBtnUpgrade();
     void OnClickBtnReset();
     void OnClickBtnInfo();
     void OnClickExit() { Close(); }
@@ -105,3 +102,8 @@ class UpgradeScene : public SSController {
     int selectedTab = 0;
     bool isChanged = false;
 };
+
+// ---- nobody uses these names at present ----
+using UpgradeTowerPanel = UpgradePanel;
+using UpgradePowerUpPanel = UpgradePanel;
+using UpgradeTowerPurplePanel = UpgradePanel;

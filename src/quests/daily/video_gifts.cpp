@@ -63,7 +63,7 @@ void RewardVideoItemUI::Describe(Type<RewardVideoItemUI>& t) {
 }
 
 void RewardVideoItemUI::OnEnable() {
-    TimerService::Instance().InvokeRepeating(this, &RewardVideoItemUI::IEUpdate, 0, 1);
+    TimerService::Instance().InvokeRepeating(this, &RewardVideoItemUI::UpdateWait, 0, 1);
 }
 void RewardVideoItemUI::OnDisable() { TimerService::Instance().CancelInvoke(this); }
 
@@ -94,10 +94,10 @@ void RewardVideoItemUI::SetStateBtn(bool isClaimable, bool isClaimed) {
     SceneUtils::SetStateButton(*claimFreeBtn, isClaimable);
     SceneUtils::SetStateButton(*rewardBtn, isClaimable);
     isCanUpdate = isClaimable && !isMember;
-    IEUpdate();
+    UpdateWait();
 }
 
-void RewardVideoItemUI::IEUpdate() {
+void RewardVideoItemUI::UpdateWait() {
     if (!isCanUpdate) return;
     const AdsManager& ads = AdsManager::Instance();
     const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.GetRemainingTimeToViewAds();

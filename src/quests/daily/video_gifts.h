@@ -25,7 +25,7 @@ class RewardVideoItemUI final : public Component {
     void OnClickBtn() { onClick(itemIndex); }
     void OnClickFreeBtn() { onClickFree(); }
     // Videos come and go, so the button looks each second whether there is one.
-    void IEUpdate();
+    void UpdateWait();
 
   private:
     Callback<int> onClick;

@@ -59,10 +59,6 @@ class AdDecorator : public Format {
     static constexpr bool kIsVideo = Format::kFormat == AdFormat::RewardedVideo;
     static constexpr bool kIsAppOpen = Format::kFormat == AdFormat::AppOpen;
 };
-using BannerDecorator = AdDecorator<IBannerAdapter>;
-using InterstitialDecorator = AdDecorator<IInterstitialAdapter>;
-using RewardVideoDecorator = AdDecorator<IRewardVideoAdapter>;
-using AppOpenDecorator = AdDecorator<IAppOpenAdapter>;
 
 // Loads when the strategy says so, and at once when its ad is used up.
 template <class Format>
@@ -98,3 +94,9 @@ using AutoRequestBanner = AutoRequest<IBannerAdapter>;
 using AutoRequestInterstitial = AutoRequest<IInterstitialAdapter>;
 using AutoRequestRewardVideo = AutoRequest<IRewardVideoAdapter>;
 using AutoRequestAppOpen = AutoRequest<IAppOpenAdapter>;
+
+// ---- nobody uses these names at present ----
+using BannerDecorator = AdDecorator<IBannerAdapter>;
+using InterstitialDecorator = AdDecorator<IInterstitialAdapter>;
+using RewardVideoDecorator = AdDecorator<IRewardVideoAdapter>;
+using AppOpenDecorator = AdDecorator<IAppOpenAdapter>;

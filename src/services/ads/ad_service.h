@@ -42,4 +42,6 @@ class AdService final : public Target {
     std::unique_ptr<IRequestStrategy> strategy;  // one for all formats
     std::vector<std::unique_ptr<IAdFormat>> formats;
 };
+
+// ---- nobody uses these names at present ----
 using IAdService = AdService;

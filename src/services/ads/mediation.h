@@ -69,7 +69,6 @@ class MediatedAd : public Format {
 };
 using MaxApplovinInterstitial = MediatedAd<IInterstitialAdapter>;
 using MaxApplovinRewardVideo = MediatedAd<IRewardVideoAdapter>;
-using MaxApplovinAppOpen = MediatedAd<IAppOpenAdapter>;
 
 class MaxApplovinBanner final : public MediatedAd<IBannerAdapter> {
   public:
@@ -83,3 +82,6 @@ class MaxApplovinBanner final : public MediatedAd<IBannerAdapter> {
     void Destroy() override { AdNetwork::Instance().DestroyBanner(UnitId); }
     void SetBackgroundColor(Color color);
 };
+
+// ---- nobody uses these names at present ----
+using MaxApplovinAppOpen = MediatedAd<IAppOpenAdapter>;

@@ -65,7 +65,7 @@ class GiftCodeRequest final : public Target {
         popup = &from;
         code = newCode;
         SSSceneManager::Instance().ShowLoading(0, 2);
-        FirebaseFunc::Instance().ActiveGiftCode(code, {this, &GiftCodeRequest::OnAnswer});
+        FirebaseFunc::Instance().ActivateGiftCode(code, {this, &GiftCodeRequest::OnAnswer});
     }
 
   private:

@@ -85,7 +85,7 @@ void ShopAncientItemUI::Buy(bool isSure) {
 
 void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
     if (!isSettled || gifts.empty()) return;
-    RewardUtils::AddSpentData(data->GetSpentItem(), true, kSource, std::to_string(data->id));
+    RewardUtils::TakePrice(data->GetSpentItem(), true, kSource, std::to_string(data->id));
     RewardUtils::AddData(gifts, true, kSource, std::to_string(data->id));
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();

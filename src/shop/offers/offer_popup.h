@@ -56,7 +56,6 @@ class ShopPromotionTabController final : public Component {
     static void Describe(Type<ShopPromotionTabController>& t);
     void Show(std::string worth, int64_t secondsLeft);
 };
-using FlashSalePromotionTabController = ShopPromotionTabController;
 
 // Tab i sells row i of a table, once. It is given the tab to begin with, or nothing.
 class TabbedOfferPopup : public SSController {
@@ -95,3 +94,6 @@ class TabbedOfferPopup : public SSController {
         static void Describe(Type<Name>& t) { t.Base<Kind>(); } \
     };                                                          \
     REGISTER_COMPONENT(Name)
+
+// ---- nobody uses these names at present ----
+using FlashSalePromotionTabController = ShopPromotionTabController;

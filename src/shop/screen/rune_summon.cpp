@@ -226,8 +226,8 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.OpenRuneReward = runes;
     if (price)
-        RewardUtils::AddSpentData({price->id, std::abs(price->quantity), price->type}, true,
-                                  AnalyticsConstants::rune_summon);
+        RewardUtils::TakePrice({price->id, std::abs(price->quantity), price->type}, true,
+                               AnalyticsConstants::rune_summon);
     shop.AddStackSaveData();
     BaseUser::AutoSaveToCloud("[Rune] Back up when open rune chest");
     EventManager::RunesSummoned(runes, quantity);
@@ -275,7 +275,7 @@ void ContentRune::ClaimRune() {
     GrantPending();
     shield->Hide();
     PutAwayChest();
-    RatingService::Instance().Ask(RatingType::SUMMON_RUNE_6_START);
+    RatingService::Instance().Ask(RatingType::SUMMON_RUNE_6_STAR);
 }
 
 void ContentRune::Leave() {

@@ -93,4 +93,5 @@ class ContentRune : public ContentShopTab {
     bool isJustBought = false;    // and not drawn again yet
 };
 
+// ---- nobody uses these names at present ----
 using SummonScene = SSController;

@@ -94,7 +94,7 @@ static BaseItem ListPriceOf(const ShopItemData& row) {
 
 static void SellForListPrice(const ShopItemData& row, const GiftItem& gift, std::string_view source) {
     RewardUtils::AddData(gift, true, source, std::to_string(row.id));
-    RewardUtils::AddSpentData(ListPriceOf(row), true, source, std::to_string(row.id));
+    RewardUtils::TakePrice(ListPriceOf(row), true, source, std::to_string(row.id));
 }
 
 void StaminaItemUI::Describe(Type<StaminaItemUI>& t) {
@@ -212,7 +212,7 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     BaseUser::Instance().ShopData.ClearItemSelected(ChoiceKey());
     if (!isSettled || !CanPay()) return;
     const std::string sourceId = std::to_string(data->id);
-    RewardUtils::AddSpentData(data->GetSpentItem(), true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::TakePrice(data->GetSpentItem(), true, AnalyticsConstants::shop_mileage, sourceId);
     RewardUtils::AddData(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();

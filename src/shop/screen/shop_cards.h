@@ -25,7 +25,6 @@ class GemItemUI : public ShopItemUI {
     void Show() override;
     virtual void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
 };
-using TopazItemUI = GemItemUI;
 
 // Shows its bonus within the amount, and only a line when it was bought.
 class GoldItemUI : public GemItemUI {
@@ -151,3 +150,6 @@ class InfoItemShopScene : public SSController {
         lb->SetText(data.Is<std::string>() ? data.Get<std::string>() : "");
     }
 };
+
+// ---- nobody uses these names at present ----
+using TopazItemUI = GemItemUI;

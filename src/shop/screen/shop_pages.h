@@ -30,17 +30,6 @@ class ContentShopTab : public Component {
   private:
     Routine IEScrollToFirst();
 };
-using ContentGem = ContentShopTab;
-using ContentGold = ContentShopTab;
-using ContentHero = ContentShopTab;
-using ContentMileage = ContentShopTab;
-using ContentPackage = ContentShopTab;
-using ContentPower = ContentShopTab;
-using ContentPowerUp = ContentShopTab;
-using ContentSkin = ContentShopTab;
-using ContentStamina = ContentShopTab;
-using ContentSubscription = ContentShopTab;
-using ContentSaleBundleGift = ContentShopTab;
 
 // Without the rows that give nothing.
 class ContentTopaz : public ContentShopTab {
@@ -97,11 +86,6 @@ class ContentGroupShop : public Component {
     void OnTabbarChanged(int index);
     void OnNewDay();
 };
-using ShopTabConsumable = ContentGroupShop;
-using ShopTabSpecial = ContentGroupShop;
-using ShopTabEquipment = ContentGroupShop;
-using ShopTabMileage = ContentGroupShop;
-using ShopTabAutoScroll = ContentGroupShop;
 
 // Its cards follow each tower that is unlocked.
 class ShopTabTowerPurple : public ContentGroupShop {
@@ -113,3 +97,21 @@ class ShopTabTowerPurple : public ContentGroupShop {
   private:
     void HandleReloadShopTower(Target* sender, const Data& param);
 };
+
+// ---- nobody uses these names at present ----
+using ContentGem = ContentShopTab;
+using ContentGold = ContentShopTab;
+using ContentHero = ContentShopTab;
+using ContentMileage = ContentShopTab;
+using ContentPackage = ContentShopTab;
+using ContentPower = ContentShopTab;
+using ContentPowerUp = ContentShopTab;
+using ContentSkin = ContentShopTab;
+using ContentStamina = ContentShopTab;
+using ContentSubscription = ContentShopTab;
+using ContentSaleBundleGift = ContentShopTab;
+using ShopTabConsumable = ContentGroupShop;
+using ShopTabSpecial = ContentGroupShop;
+using ShopTabEquipment = ContentGroupShop;
+using ShopTabMileage = ContentGroupShop;
+using ShopTabAutoScroll = ContentGroupShop;

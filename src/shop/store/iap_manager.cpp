@@ -79,7 +79,7 @@ void IAPManager::ReadIAPData() {
 }
 
 void IAPManager::Init(Callback<bool> callback) {
-    if (BaseUser::Instance().UserInfoData.IsChin()) return;
+    if (BaseUser::Instance().UserInfoData.IsInChina()) return;
     if (isReady || isWaitForInit || Products.IsEmpty()) return callback(isReady);
     std::vector<Store::Product> catalogue;
     for (const auto& [id, row] : Products)
@@ -165,7 +165,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         }
     }
     Log::Info("[IAP] Purchasing product: " + productID);
-    const bool isOpen = isReady && !BaseUser::Instance().UserInfoData.IsChin();
+    const bool isOpen = isReady && !BaseUser::Instance().UserInfoData.IsInChina();
     const Store::Product* product = isOpen ? Store::Instance().Find(productID) : nullptr;
     if (!product) {
         Log::Info(isReady ? "[IAP] BuyProductID: FAIL. Not purchasing product, either is not found or is not "

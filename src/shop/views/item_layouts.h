@@ -103,7 +103,6 @@ class ItemTypeHeroPieceItemUI : public IItemView {
     static void Describe(Type<ItemTypeHeroPieceItemUI>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
-using ItemPieceViewPopupReward = ItemTypeHeroPieceItemUI;
 
 // Pieces that the player has picked: a HeroPieceItem.
 class SelectPieceHeroItemUI : public IItemView {
@@ -160,3 +159,6 @@ struct ItemViewShopItemData {
 
 // Marks an object as a price.
 struct ItemTypeSpentItemUI : Component {};
+
+// ---- nobody uses these names at present ----
+using ItemPieceViewPopupReward = ItemTypeHeroPieceItemUI;

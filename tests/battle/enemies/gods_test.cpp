@@ -486,7 +486,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float growth =
         1 + BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
     CheckConditionService& counts = CheckConditionService::Instance();
-    counts.TotalDealDamageGodReacher = 0;
+    counts.TotalDealDamageGodReached = 0;
     god.maxHealth = god.health = 1000;
     god.goldDrop = 7;
     const int gold = GamePlay::GameData::Instance().Gold();
@@ -503,7 +503,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float second = 1000 * growth, third = second * growth;
     field.Deal(god, 1000 + second + 30);
     EXPECT_NEAR(god.health, third - 30, 0.01);
-    EXPECT_NEAR(counts.TotalDealDamageGodReacher, second + third, 0.01);
+    EXPECT_NEAR(counts.TotalDealDamageGodReached, second + third, 0.01);
     EXPECT_EQ(GamePlay::GameData::Instance().Gold(), gold + 14);
     EXPECT_EQ(panel.txtResetHp->Text(), "2");
     EXPECT_NEAR(panel.hp->fill, 0, 0.001);

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(ArrelyImpact);
 REGISTER_COMPONENT(ArrelyImmortalEffect);
 REGISTER_COMPONENT(ArrelySkillAuraEffect);
 REGISTER_COMPONENT(EffectReduceCooldownAllHeroes);
-REGISTER_COMPONENT(ExtendExitsTimeEffect);
+REGISTER_COMPONENT(ExtendExistTimeEffect);
 REGISTER_COMPONENT(ArrelyStackMarkEffect);
 REGISTER_COMPONENT(MelaenaMarkEffect);
 REGISTER_COMPONENT(ZanniaSkill3Mark);
@@ -87,7 +87,7 @@ void ArrelyStackMarkEffect::Describe(Type<ArrelyStackMarkEffect>& t) {
     t.Base<DynamicEffect>();
     t.Field("icon", &ArrelyStackMarkEffect::icon);
     t.Field("txtCount", &ArrelyStackMarkEffect::txtCount);
-    t.Field("effectExplore", &ArrelyStackMarkEffect::effectExplore);
+    t.Field("burstEffect", &ArrelyStackMarkEffect::burstEffect);
 }
 
 void ArrelyStackMarkEffect::SetStackMarkData(BaseUnit* shooter, float damage, float durationEffect) {
@@ -119,7 +119,7 @@ void ArrelyStackMarkEffect::Explode() {
     if (icon) icon->SetActive(false);
     if (txtCount) txtCount->SetText("");
     if (!target) return;
-    SceneObject* burst = VfxSpawner::Instance()->GetEffect("Hero", effectExplore, target->EffectPoint());
+    SceneObject* burst = VfxSpawner::Instance()->GetEffect("Hero", burstEffect, target->EffectPoint());
     if (burst && dynamic_cast<BaseEnemy*>(target.Get())) burst->SetParent(target->Object(), true);
     if (_shooter && !target->isDead)
         _shooter->EventAttack({_damage * static_cast<float>(_currStack), DamageType::DIRECT,
@@ -143,7 +143,7 @@ void MelaenaMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float damage
     _bonusDamageByMaxHp = bonusDamageByMaxHp;
     liveTime = lifeTime;
     _maxStackCount = maxStackCount;
-    _isExplore = false;
+    hasBurst = false;
     _stack = 0;
     AddStack();
 }
@@ -156,10 +156,10 @@ void MelaenaMarkEffect::HandleOnTakeDamage(const Hit& hit) {
 }
 
 void MelaenaMarkEffect::AddStack() {
-    if (_isExplore || !target) return;
+    if (hasBurst || !target) return;
     ShowCount(++_stack);
     if (_stack < _maxStackCount) return;
-    _isExplore = true;
+    hasBurst = true;
     // Before the burst: when that kills the bearer, this life of the mark is over.
     TimerService::Instance().Invoke(this, &MelaenaMarkEffect::Expire, 0.55f);
     if (_attacker)
@@ -209,13 +209,13 @@ void EffectReduceCooldownAllHeroes::End() {
         true);
 }
 
-void ExtendExitsTimeEffect::SetData(float time, float extendExitsTime, Vec2 position, BaseUnit* unit) {
+void ExtendExistTimeEffect::SetData(float time, float extendExistTime, Vec2 position, BaseUnit* unit) {
     DynamicEffect::SetData(time, position, unit, 1, false);
-    _extendExitsTime = extendExitsTime;
+    _extendExistTime = extendExistTime;
 }
 
-float ExtendExitsTimeEffect::Use() {
-    const float seconds = _extendExitsTime;
+float ExtendExistTimeEffect::Use() {
+    const float seconds = _extendExistTime;
     OnGetRemove();
     return seconds;
 }

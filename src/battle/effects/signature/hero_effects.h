@@ -69,7 +69,7 @@ class ArrelyStackMarkEffect final : public DynamicEffect {
     static void Describe(Type<ArrelyStackMarkEffect>& t);
     Ref<SceneObject> icon;
     Ref<Label> txtCount;
-    std::string effectExplore;  // its burst, below templates/VFX/Hero
+    std::string burstEffect;  // its burst, below templates/VFX/Hero
     void SetStackMarkData(BaseUnit* shooter, float damage, float durationEffect);
     bool CheckCanStack() const { return isAttached && !_isIgnore; }
     void StackMark();
@@ -106,7 +106,7 @@ class MelaenaMarkEffect final : public CountingMarkEffect {
     int _maxStackCount = 0;
     float _damagePhysic = 0;
     float _bonusDamageByMaxHp = 0;
-    bool _isExplore = false;
+    bool hasBurst = false;
     LifeRef<BaseUnit> _attacker;
 };
 
@@ -142,15 +142,15 @@ class EffectReduceCooldownAllHeroes final : public DynamicEffect {
 };
 
 // Keeps seconds by which somebody who was called may stay longer.
-class ExtendExitsTimeEffect final : public DynamicEffect {
+class ExtendExistTimeEffect final : public DynamicEffect {
   public:
-    void SetData(float time, float extendExitsTime, Vec2 position, BaseUnit* unit);
+    void SetData(float time, float extendExistTime, Vec2 position, BaseUnit* unit);
     // Ends it, and answers those seconds.
     float Use();
     bool IsEffectBuff() const override { return true; }
 
   private:
-    float _extendExitsTime = 0;
+    float _extendExistTime = 0;
 };
 
 // A place that bursts a moment after it was chosen: everybody in it is hurt, stunned and marked.

@@ -139,7 +139,7 @@ int God<Enemy>::GetNumberReset() {
     for (; left <= 0; ++count) {
         const float next = bar + bar * growth / 100;
         if (next <= 0) break;
-        CheckConditionService::Instance().TotalDealDamageGodReacher += bar = next;
+        CheckConditionService::Instance().TotalDealDamageGodReached += bar = next;
         // A debt so deep that a bar makes no difference to it would never be paid.
         left = left + bar > left ? left + bar : bar;
     }

@@ -23,7 +23,7 @@ void LightningSkill::SpawnWarning(Vec2 place) {
     Announce(Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_WARNING, place, 2.5f));
 }
 
-void LightningSkill::SpawnLighting(Vec2 place) {
+void LightningSkill::SpawnLightningAt(Vec2 place) {
     Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT, place, 2);
     Steps::OpenCircle({place, 1, LayerConstants::ALLY_ONLY}, {this, &LightningSkill::HandleDealDamage});
 }
@@ -63,7 +63,7 @@ void JupiterGodSkill0::GetRandomPos() {
 
 Routine JupiterGodSkill0::IEOneByOne(std::vector<Vec2> places, bool strikes) {
     for (Vec2 place : places) {
-        strikes ? SpawnLighting(place) : SpawnWarning(place);
+        strikes ? SpawnLightningAt(place) : SpawnWarning(place);
         co_await Seconds(0.1f);
     }
 }
@@ -84,7 +84,7 @@ void JupiterGodSkill1::PlaySkill() {
 }
 
 void JupiterGodSkill1::SpawnLightning() {
-    for (Vec2 place : listDetectPos) SpawnLighting(place);
+    for (Vec2 place : listDetectPos) SpawnLightningAt(place);
 }
 
 void JupiterGodSkill1::HandleDealDamage(BaseUnit* unit) {

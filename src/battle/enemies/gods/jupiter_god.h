@@ -18,7 +18,7 @@ class LightningSkill : public GodSkill {
   protected:
     explicit LightningSkill(std::string_view animation) : GodSkill(animation, 0) {}
     void SpawnWarning(Vec2 place);
-    void SpawnLighting(Vec2 place);
+    void SpawnLightningAt(Vec2 place);
     virtual void HandleDealDamage(BaseUnit* unit);
     std::vector<Vec2> listDetectPos;  // of this cast
 

@@ -36,8 +36,8 @@ void NyxFx::SetAnimFx(Vec2 origin, Vec2 targetPoint) {
 
 void NyxGod::Describe(Type<NyxGod>& t) {
     t.Base<BaseRangedGod>();
-    t.Field("_posHeadRangAttack", &NyxGod::_posHeadRangAttack);
-    t.Field("_posHandRangAttack", &NyxGod::_posHandRangAttack);
+    t.Field("_posHeadRangedAttack", &NyxGod::_posHeadRangedAttack);
+    t.Field("_posHandRangedAttack", &NyxGod::_posHandRangedAttack);
     t.Field("_nyxFx", &NyxGod::_nyxFx);
 }
 
@@ -52,7 +52,7 @@ std::string_view NyxGod::GetAnimationName(AnimationType type) {
 void NyxGod::AttackRange() {
     if (!tempRangeTarget) return;
     const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
-    _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangAttack : _posHandRangAttack),
+    _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangedAttack : _posHandRangedAttack),
                       tempRangeTarget->EffectPoint());
     EventAttack({GetRandomDamage(), DamageType::PHYSICS, AttackType::RANGED, this, tempRangeTarget.Get()});
 }

@@ -21,7 +21,7 @@ enum class TypeRangeAttackNyxGod { Head, LeftHand };
 class NyxGod final : public BaseRangedGod {
   public:
     static void Describe(Type<NyxGod>& t);
-    Vec2 _posHeadRangAttack, _posHandRangAttack;  // when she faces right
+    Vec2 _posHeadRangedAttack, _posHandRangedAttack;  // when she faces right
     Ref<NyxFx> _nyxFx;
     std::string_view GetAnimationName(AnimationType type) override;
     void AttackRange() override;

@@ -35,7 +35,7 @@ void DaenaSkill0::ReadLevel() {
     damage = Param(Column::DAMAGE);
     region = Param(Column::REGION);
     bonus_attack_percent = Percent(Column::BONUS_ATTACK_PERCENT);
-    slow_percent = Percent(Column::SLOW_PERCENT);
+    slow_share = Percent(Column::SLOW_PERCENT);
     slow_time = Param(Column::SLOW_TIME);
 }
 
@@ -73,7 +73,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
         if (!std::exchange(isCalculateCooldown, true))
             TimerService::Instance().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
     } else {
-        Steps::Slow(unit, slow_percent * 100, slow_time);
+        Steps::Slow(unit, slow_share * 100, slow_time);
     }
     if (std::exchange(isDeal, true)) return;
     Steps::Show(myHero->BySkin(explodeEffects), SkillPosition, 2);
@@ -205,7 +205,7 @@ void DaenaSkill2::Describe(Type<DaenaSkill2>& t) {
 
 void DaenaSkill2::ReadLevel() {
     stack = Param(Column::STACK);
-    slowPercent = Percent(Column::SLOW_PERCENT);
+    slowShare = Percent(Column::SLOW_PERCENT);
     slowTime = Param(Column::SLOW_TIME);
     reduce_armor_percent = Percent(Column::REDUCE_ARMOR_PERCENT);
     reduce_resistance_percent = Percent(Column::REDUCE_RESISTANCE_PERCENT);
@@ -235,7 +235,7 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
     if (!mark->IsMaxStack()) return;
     BaseUnit* victim = mark->target.Get();
     if (victim && !victim->IsDead()) {
-        Steps::Slow(victim, slowPercent * 100, slowTime);
+        Steps::Slow(victim, slowShare * 100, slowTime);
         Steps::LowerByPart(victim, StatType::ARMOR, reduce_armor_percent, reduce_time, {.by = myHero.Get()});
         Steps::LowerByPart(victim, StatType::RESISTANCE, reduce_resistance_percent, reduce_time,
                            {.by = myHero.Get()});

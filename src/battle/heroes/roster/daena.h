@@ -28,7 +28,7 @@ class DaenaSkill0 final : public BaseSkillHero {
     void Release();
     void HandleOnDealDamage(BaseUnit* unit);
     void HandleKills();
-    float damage = 0, region = 0, bonus_attack_percent = 0, slow_percent = 0, slow_time = 0;
+    float damage = 0, region = 0, bonus_attack_percent = 0, slow_share = 0, slow_time = 0;
     int numberKill = 0;
     bool isCalculateCooldown = false;
     bool isDeal = false;  // it has burst
@@ -65,7 +65,7 @@ class DaenaSkill2 final : public BaseSkillHero {
     void HandleTriggerSkill(const Hit& hit);
     void HandleOnIncreaseStack(StackMarkEffect* mark);
     Routine IERemove(LifeRef<StackMarkEffect> mark);
-    float stack = 0, slowPercent = 0, slowTime = 0;
+    float stack = 0, slowShare = 0, slowTime = 0;
     float reduce_armor_percent = 0, reduce_resistance_percent = 0, reduce_time = 0;
 };
 

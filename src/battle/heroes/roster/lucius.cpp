@@ -37,7 +37,7 @@ void LuciusSkill0::ReadLevel() {
     attackDamage = Param(Column::ATTACK_DAMAGE);
     bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
     region = Param(Column::REGION);
-    slowPercent = Percent(Column::SLOW_PERCENT);
+    slowShare = Percent(Column::SLOW_PERCENT);
     slowTime = Param(Column::SLOW_TIME);
     hpDoubleDamagePercent = Percent(Column::HP_DOUBLE_DAMAGE_PERCENT);
 }
@@ -65,7 +65,7 @@ void LuciusSkill0::OnCastEvent() {
 void LuciusSkill0::ShowExplosion() { Steps::Show(GetExplodeEffectId(), SkillPosition, 2); }
 
 void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
-    Steps::Slow(unit, slowPercent * 100, slowTime);
+    Steps::Slow(unit, slowShare * 100, slowTime);
     float damage = attackDamage + myHero->maxDamage * bonusAttackPercent;
     if (unit->health < hpDoubleDamagePercent * unit->maxHealth) damage *= 2;
     unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::RANGED, myHero.Get(), unit});

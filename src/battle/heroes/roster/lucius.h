@@ -31,7 +31,7 @@ class LuciusSkill0 final : public BaseSkillHero {
     void ShowExplosion();
     void HandleInRangeCollider(BaseUnit* unit);
     float attackDamage = 0, bonusAttackPercent = 0, region = 0;
-    float slowPercent = 0, slowTime = 0, hpDoubleDamagePercent = 0;
+    float slowShare = 0, slowTime = 0, hpDoubleDamagePercent = 0;
 };
 
 // Sometimes a blow becomes a shockwave, as strong as the blow before it and more.

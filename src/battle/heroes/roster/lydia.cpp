@@ -103,7 +103,7 @@ void LydiaSkill1::ReadLevel() {
     damage_magic = Param(Column::DAMAGE_MAGIC);
     bonus_resistance_percent = Percent(Column::BONUS_RESISTANCE_PERCENT);
     region = Param(Column::REGION);
-    slow_percent = Percent(Column::SLOW_PERCENT);
+    slow_share = Percent(Column::SLOW_PERCENT);
     slow_time = Param(Column::SLOW_TIME);
     Listen(myHero->OnHeroDealDamageAttack, &LydiaSkill1::HandleOnHeroDealDamageAttack);
 }
@@ -144,7 +144,7 @@ void LydiaSkill1::HandleOnHeroDealDamageAttack() {
 }
 
 void LydiaSkill1::HandleInRangeCollider(BaseUnit* unit) {
-    Steps::Slow(unit, slow_percent * 100, slow_time);
+    Steps::Slow(unit, slow_share * 100, slow_time);
     myHero->EventAttack({damage_magic + myHero->resistance * bonus_resistance_percent, DamageType::MAGIC,
                          AttackType::AOE, myHero.Get(), unit});
 }

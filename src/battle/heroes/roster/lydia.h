@@ -60,7 +60,7 @@ class LydiaSkill1 final : public BaseSkillHero {
     void HandleOnHeroDealDamageAttack();
     void HandleInRangeCollider(BaseUnit* unit);
     float enhance_percent = 0, damage_magic = 0, bonus_resistance_percent = 0;
-    float region = 0, slow_percent = 0, slow_time = 0;
+    float region = 0, slow_share = 0, slow_time = 0;
     bool canExplode = false;  // until one of her stars has burst
 };
 

@@ -4,9 +4,6 @@
 #include "battle/bullets/arrows.h"
 #include "battle/effects/dynamic_effect.h"
 
-// That of his usual attack differs only in its templates, one for each look.
-using ArrowReinhard = Arrow;
-
 // How the arrows of the player's skill fly.
 struct SODataArrowActiveReinhard {
     float _speedArrow = 11;
@@ -99,3 +96,7 @@ class EffectSignReinhardRiderPassive2 final : public DynamicEffect {
 
 // Which of two looks goes with a skin of his: both of the order share the golden one.
 inline int GetIndexEffect(int idSkin) { return idSkin == 1 || idSkin == 2 ? 1 : 0; }
+
+// ---- nobody uses these names at present ----
+// That of his usual attack differs only in its templates, one for each look.
+using ArrowReinhard = Arrow;

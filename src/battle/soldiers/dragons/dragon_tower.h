@@ -11,4 +11,6 @@ class DragonTower final : public TroopTower {
     void ReplaceTroop() override;
     void OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) override;
 };
+
+// ---- nobody uses these names at present ----
 using DragonFireTower = DragonTower;

@@ -42,7 +42,6 @@ class EarthDragonSkill0 final : public DragonSkill {
         LifeRef<BaseUnit> dragon;
     } poison;
 };
-using EarthDragonSkill0Data = BaseSkill;
 
 // Each shot heals and hardens all friends around the dragon, and the dragon itself.
 class EarthDragonSkill1 final : public SoldierSkill {
@@ -54,11 +53,14 @@ class EarthDragonSkill1 final : public SoldierSkill {
     void HandleTriggerBuffHp(const Hit& hit);
     void Buff(BaseUnit* unit);
 };
-using EarthDragonSkill1Data = BaseSkill;
 
 // Its shots poison.
 class EarthDragonSkillPassive final : public DragonPassiveSkill {
   protected:
     void Afflict(BaseUnit* unit) override;
 };
+
+// ---- nobody uses these names at present ----
+using EarthDragonSkill0Data = BaseSkill;
+using EarthDragonSkill1Data = BaseSkill;
 using EarthDragonSkillPassiveData = BaseSkill;

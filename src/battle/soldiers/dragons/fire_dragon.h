@@ -17,7 +17,6 @@ class FireDragonSkill0 final : public DragonSkill {
     Ref<SceneObject> firePoint;
     void PlaySkill() override;
 };
-using FireDragonSkill0Data = BaseSkill;
 
 // The breath; any other animation ends it.
 class FireDragonSkill1 final : public DragonAreaSkill {
@@ -32,11 +31,14 @@ class FireDragonSkill1 final : public DragonAreaSkill {
   private:
     void HandleStartAnimation(std::string_view name);
 };
-using FireDragonSkill1Data = BaseSkill;
 
 // Its shots burn a part of the victim's health.
 class FireDragonSkillPassive final : public DragonPassiveSkill {
   protected:
     void Afflict(BaseUnit* unit) override;
 };
+
+// ---- nobody uses these names at present ----
+using FireDragonSkill0Data = BaseSkill;
+using FireDragonSkill1Data = BaseSkill;
 using FireDragonSkillPassiveData = BaseSkill;

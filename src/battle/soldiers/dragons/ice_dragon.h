@@ -21,7 +21,6 @@ class IceDragonSkill0 final : public DragonAreaSkill {
     float GetInterval() const override { return 0.5f; }
     void Wound(BaseUnit* unit) override;
 };
-using IceDragonSkill0Data = BaseSkill;
 
 // The nova. Shots charge it; after the first one its cooldown does too.
 class IceDragonSkill1 final : public DragonAreaSkill {
@@ -41,11 +40,14 @@ class IceDragonSkill1 final : public DragonAreaSkill {
     void HandleStack();
     int _countStack = 0;
 };
-using IceDragonSkill1Data = BaseSkill;
 
 // Some of its shots freeze.
 class IceDragonSkillPassive final : public DragonPassiveSkill {
   protected:
     void Afflict(BaseUnit* unit) override;
 };
+
+// ---- nobody uses these names at present ----
+using IceDragonSkill0Data = BaseSkill;
+using IceDragonSkill1Data = BaseSkill;
 using IceDragonSkillPassiveData = BaseSkill;

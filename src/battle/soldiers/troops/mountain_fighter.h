@@ -31,7 +31,6 @@ class MountainFighterSkill0 final : public TriggeredSkill {
     void Heal();
     int fallen = 0;  // to whom he has not drunk yet
 };
-using MountainFighterSkill0Data = BaseSkill;
 
 // For a while he takes less damage, and each of his blows is followed by one that no armour stops.
 class MountainFighterSkill1 final : public TriggeredSkill {
@@ -40,4 +39,7 @@ class MountainFighterSkill1 final : public TriggeredSkill {
     Sound audioSkill;
     void PlaySkill() override;
 };
+
+// ---- nobody uses these names at present ----
+using MountainFighterSkill0Data = BaseSkill;
 using MountainFighterSkill1Data = BaseSkill;

@@ -55,7 +55,6 @@ class SilvanWarriorSkill0 final : public SilvanWarriorSkill {
   protected:
     bool IsArmedBy(std::string_view animation) const override;
 };
-using SilvanWarriorSkill0Data = BaseSkill;
 
 // An arrow that hurts the more, the more armour its target wears.
 class SilvanWarriorSkill1 final : public SilvanWarriorSkill {
@@ -65,4 +64,7 @@ class SilvanWarriorSkill1 final : public SilvanWarriorSkill {
   protected:
     bool IsArmedBy(std::string_view animation) const override;
 };
+
+// ---- nobody uses these names at present ----
+using SilvanWarriorSkill0Data = BaseSkill;
 using SilvanWarriorSkill1Data = BaseSkill;

@@ -23,7 +23,6 @@ class SilverKnightSkill0 final : public SoldierSkill {
     void HandleOnAttack(const Hit& hit);
     void Mark(BaseUnit* victim);
 };
-using SilverKnightSkill0Data = BaseSkill;
 
 // Below a part of his health he strikes faster and his blows heal him.
 class SilverKnightSkill1 final : public SoldierSkill {
@@ -41,4 +40,7 @@ class SilverKnightSkill1 final : public SoldierSkill {
     float _healthBefore = 1;  // a part of all
     LifeRef<DynamicEffect> _visualLifeStealEffect, _aspdEffect, _lifestealEffect;
 };
+
+// ---- nobody uses these names at present ----
+using SilverKnightSkill0Data = BaseSkill;
 using SilverKnightSkill1Data = BaseSkill;

@@ -53,10 +53,10 @@ void SkeletonGiant::HandleOnGetKilled(const Hit& hit) {
 
 void SkeletonGiant::ExecuteAttackState() {
     const bool wouldStrike = closeToAttack && !updateCombatPoint && canAttack && readyToAttack && !isStun;
-    if (!(wouldStrike && CanAutoAttack && CheckUpDateCombatPoint())) SkeletonWarrior::ExecuteAttackState();
+    if (!(wouldStrike && CanAutoAttack && CheckUpdateCombatPoint())) SkeletonWarrior::ExecuteAttackState();
 }
 
-bool SkeletonGiant::CheckUpDateCombatPoint() {
+bool SkeletonGiant::CheckUpdateCombatPoint() {
     BaseEnemy* enemy = TargetEnemy();
     if (!enemy || !enemy->IsMove() || enemy->target != this) return false;
     const Vec2 point = enemy->GetCombatPoint(this);

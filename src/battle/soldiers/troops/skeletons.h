@@ -29,5 +29,5 @@ class SkeletonGiant final : public SkeletonWarrior {
 
   private:
     // True when his enemy still walks and has left him behind.
-    bool CheckUpDateCombatPoint();
+    bool CheckUpdateCombatPoint();
 };

@@ -24,10 +24,6 @@ class INotifyShowAble {
   private:
     bool (*isWaiting)();
 };
-using NotifyExchange = INotifyShowAble;
-using NotifyPass = INotifyShowAble;
-using NotifyPass1 = INotifyShowAble;
-using NotifyButtonColosseumMain = INotifyShowAble;
 
 struct NotifyFlashSaleModeColosseum {
     // One that can still be bought.
@@ -48,3 +44,9 @@ struct EffectNotify {
     static void PlayEffectScaleNotify(SceneObject& dot);
     static void PauseEffectScaleNotify(SceneObject& dot);
 };
+
+// ---- nobody uses these names at present ----
+using NotifyExchange = INotifyShowAble;
+using NotifyPass = INotifyShowAble;
+using NotifyPass1 = INotifyShowAble;
+using NotifyButtonColosseumMain = INotifyShowAble;

@@ -29,7 +29,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         _claimCb = std::move(claimCb);
         Object().name = "quest_" + std::to_string(quest.id);
         QuestItemUI& row = *Get<QuestItemUI>();
-        row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnCLick});
+        row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnClick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
         if (quest.IsReceived()) row.processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
         row.sign->sprite = SignOf(quest);
@@ -81,7 +81,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         return Sprite::Find(quest.questType == QUEST_TYPE::PLAY ? "UI/trial" : "UI/sword");
     }
 
-    void ClaimOnCLick(QuestItemUI& row) {
+    void ClaimOnClick(QuestItemUI& row) {
         BaseQuest& quest = *GodsAchievements().Find(row.id);
         if (!quest.IsCanReceive()) return;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());

@@ -19,6 +19,7 @@ struct SeasonTime {
     DateTime Time() const;
     // No season has begun: the clock that says this time has never been set.
     static bool IsBeforeAll(DateTime time);
+    // Else the season is over, and the next one has not begun.
     bool IsLive() const { return hour < kLiveHours; }
     auto operator<=>(const SeasonTime&) const = default;
 };
