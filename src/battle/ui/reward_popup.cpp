@@ -178,6 +178,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     multiplier = BattleMode::Current().VideoMultiplier(data);
     OfferVideo(multiplier >= 1 &&
                AdsManager::Instance().CanShowRewardAds(BattleMode::Current().videoPlacement));
+    FitColumn();
     if (rewardData.size() == 1)
         Start(IShowEffectGem(rewardData.front().quantity));
     else
@@ -217,6 +218,15 @@ void RewardPopupScene::ShowWinners() {
     culpritName->SetText(LocalizeUtils::GetEnemyName(id));
     livesTaken->SetText("-" + Wording::Number(taken));
     advice->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id));
+}
+
+// Who has won and a reward are together more than a wide screen has room for.
+void RewardPopupScene::FitColumn() {
+    float height = 0;
+    for (int i = 0; i < column->ChildCount(); ++i)
+        if (const SceneObject& part = column->Child(i); part.IsSelfActive()) height += part.Size().y + 16;
+    const float scale = std::min(1.0f, Object().Size().y / height);
+    column->SetScale({scale, scale});
 }
 
 void RewardPopupScene::OfferVideo(bool isOffered) {

@@ -102,6 +102,7 @@ class RewardPopupScene : public ResultPopup {
     Routine CelebrateLand();
     void ShowGuest();
     void ShowWinners();
+    void FitColumn();
     void ReportResult() const;
     void OfferVideo(bool isOffered);
     void HandleVideo(bool isFinished);
