@@ -269,7 +269,8 @@ static std::string MakeCopy(const LaterRecords& later,
     };
     for (const Row& row : kRecords)
         if (!row.cloud.empty()) add(row.cloud, textOf(row.of(BaseUser::Instance())));
-    for (const auto& [name, text] : later.texts) add(name, text);
+    for (const auto& [name, text] : later.texts)
+        if (Json::accept(text)) add(name, text);  // a broken one would spoil the whole copy
     return copy + JsonTree::Print(kLoaded) + ":true}";
 }
 

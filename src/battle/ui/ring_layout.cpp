@@ -4,6 +4,7 @@
 
 // In reference pixels, also what a place costs: the way there, and as much more as it is worth to avoid it.
 static constexpr float kButtonRadius = 44;
+static constexpr float kBetweenButtons = 92;
 static constexpr float kBelowButton = 16;  // its price hangs there
 static constexpr float kPriceWidth = 76, kPriceBelow = 58;
 static constexpr float kControl = 300;  // the least weight of one
@@ -58,7 +59,7 @@ void RingLayout::TryWhole(const std::vector<Vec2>& usual, Layout& best) const {
 }
 
 void RingLayout::TryFans(const std::vector<Vec2>& usual, Layout& best) const {
-    constexpr float kBetweenButtons = 92, kTurn = 15;
+    constexpr float kTurn = 15;
     const auto angleOf = [&](size_t i) { return std::atan2(usual[i].y, usual[i].x) / kDegToRad; };
     std::vector<size_t> order(usual.size());
     std::iota(order.begin(), order.end(), 0);
@@ -89,7 +90,7 @@ void RingLayout::TryFans(const std::vector<Vec2>& usual, Layout& best) const {
 
 // Each for itself, along the ring or outside of it. The first ones choose first.
 void RingLayout::TryEach(const std::vector<Vec2>& usual, Layout& best) const {
-    constexpr float kOutside = 1.4f, kLeavingTheRing = 100, kBetweenButtons = 92, kCoveringAnother = 30000;
+    constexpr float kOutside = 1.4f, kLeavingTheRing = 100, kCoveringAnother = 30000;
     constexpr float kMovingTheRing = 16;
     const auto choose = [&](Vec2 place, Vec2 move, const std::vector<Vec2>& taken) {
         std::pair<Vec2, float> found{{}, kNever};
@@ -121,7 +122,7 @@ void RingLayout::TryEach(const std::vector<Vec2>& usual, Layout& best) const {
 }
 
 void RingLayout::Settle(Layout& best) const {
-    constexpr float kFar = 32, kStep = 8, kBetweenButtons = 92;
+    constexpr float kFar = 32, kStep = 8;
     for (size_t i = 0; i < best.places.size(); ++i) {
         const Vec2 from = best.places[i];
         const auto isFree = [&](Vec2 place) {

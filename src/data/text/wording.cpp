@@ -145,8 +145,10 @@ std::string_view Wording::Form(std::string_view forms, std::string_view number) 
 // "{0}%" as "%{0}".
 static std::string WithSignFirst(std::string text) {
     for (size_t at = 0; (at = text.find("}%", at)) != text.npos; ++at) {
+        const size_t place = text.rfind('{', at);
+        if (place == text.npos) break;  // Fill tells of it
         text.erase(at + 1, 1);
-        text.insert(text.rfind('{', at), 1, '%');
+        text.insert(place, 1, '%');
     }
     return text;
 }

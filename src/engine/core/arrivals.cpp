@@ -88,8 +88,8 @@ class Reader {
                 same = orders.insert(orders.end(), std::make_unique<Order>(Order{path, kind, need}));
             (*same)->need = std::max((*same)->need, need);
             (*same)->takers.push_back(std::move(taker));
+            if (!thread.joinable()) thread = std::thread(&Reader::Run, this);
         }
-        if (!thread.joinable()) thread = std::thread(&Reader::Run, this);
         changed.notify_all();
     }
 

@@ -244,7 +244,8 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     std::set<int> maps;
     if (other.IsReadable()) maps.insert(other.lineage.map);
     for (const CloudGame& found : games)
-        if (!before || !before->IsSameGame(found.lineage)) maps.insert(found.lineage.map);
+        if (!before || !before->IsSameGame(found.lineage) || before->playedAt != found.lineage.playedAt)
+            maps.insert(found.lineage.map);
     if (!maps.empty())
         question += "\n" + LocalizeUtils::GetFormattedText(
                                "popup/delete_others",

@@ -5,6 +5,7 @@
 #include <cfloat>
 #include <climits>
 
+#include "engine/core/strings.h"
 #include "platform/local/local_world.h"
 #include "platform/local/server/contest.h"
 
@@ -143,7 +144,7 @@ class TrialContest final : public SeasonContest {
     bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
-        KeepPrize(file, fmt::format("{}", fmt::join(keys, "/")), before, after);
+        KeepPrize(file, Join(keys, "/"), before, after);
         if (now.IsLive() && IsListOf(now.season, keys[1])) return Field(after, "season-id") == now.season;
         // A claim leaves place and damage as they are; a late result would change one of them.
         return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) &&

@@ -6,6 +6,7 @@
 #include <climits>
 #include <set>
 
+#include "engine/core/strings.h"
 #include "platform/local/local_world.h"
 #include "platform/local/server/contest.h"
 
@@ -81,7 +82,7 @@ class TournamentContest final : public Contest {
         // Games send a new name also to where there is no result. Such entries would make a list long that
         // never becomes full.
         if (Count(Field(after, "elo")) == 0) {
-            file.Write(fmt::format("{}", fmt::join(keys, "/")), {});
+            file.Write(Join(keys, "/"), {});
             return true;
         }
         if (!isLive) return true;
