@@ -79,7 +79,7 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
 }
 
 void ColosseumUserData::ClearKeyItemSelect() {
-    BaseEventItemData::ForgetChoices(LocalDataType::FlashSaleModeColosseum);
+    BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum);
 }
 
 // ---- the team ----
@@ -90,13 +90,13 @@ void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroe
         if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
 }
 
-void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
+void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
     for (int hero : GetHeroCollections()) {
-        event.SetNumberUseHero(hero);
-        EventManager::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
+        event.CountHeroUse(hero);
+        EventManager::OnHeroEnteredBattle(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
-    event.AddStackSaveData();
+    event.QueueSave();
 }
 
 // ---- the stages ----
@@ -105,11 +105,11 @@ void ColosseumUserData::SetCurrentStage(int stage) {
     EventManager::ClearStageColosseum(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
-    EventManager::InvokeEventPassStageColosseum(_currentStage);
+    EventManager::OnColosseumStagePassed(_currentStage);
 }
 
 void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
-    if (!CheckStageUnlocked(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
+    if (!HasWonStage(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {

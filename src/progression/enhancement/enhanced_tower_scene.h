@@ -47,7 +47,7 @@ class ItemViewEnhancedTowerUI : public ButtonViewTower {
 };
 
 // The tower on the bench.
-struct SODataUiEnhanceContent {
+struct TowerOnBench {
     DataViewTower DataViewTowerSelect;
 
     const TowerExtensions::Rows& DataEnhanceTowerSelect() const;
@@ -74,7 +74,7 @@ class MaterialHammerEnhanceTower : public Component {
     bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
     void SetText(const EnhanceUnitData& row, const Money& money);
     // Takes them.
-    void EnhanceTower(const EnhanceUnitData& row, Money& money) const;
+    void TakeHammers(const EnhanceUnitData& row, Money& money) const;
 };
 
 // The bench.
@@ -90,7 +90,7 @@ class ContentEnhanceTower : public Component {
     Ref<SceneObject> complete;            // in their place when there is none
     Ref<SceneObject> cheer;               // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
-    SODataUiEnhanceContent _dataContentEnhance;
+    TowerOnBench _dataContentEnhance;
     Event<> enhanced;
 
     static void Describe(Type<ContentEnhanceTower>& t);
@@ -104,7 +104,7 @@ class ContentEnhanceTower : public Component {
 
 class EnhancedTowerScene : public SSController {
   public:
-    Ref<ShopTabbarWidget> _btnTabs;   // their indices are the kinds
+    Ref<TabBar> _btnTabs;             // their indices are the kinds
     Ref<ScrollView> _scrollRect;      // of the cards
     Ref<ScrollView> _contentBtnView;  // of the towers beside the bench
     Ref<ContentEnhanceTower> _contentEnhanced;
