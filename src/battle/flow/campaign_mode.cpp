@@ -64,9 +64,9 @@ class CampaignMode : public BattleMode {
                !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
     }
     bool Teaches(const RewardGamePlayData&) const override { return !StartGameData::IsFirstTutorial(); }
-    // One that is free counts when it has been fought.
+    // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
-        if (paid) CountBattle();
+        if (paid || StartGameData::IsFirstTutorial()) CountBattle();
     }
 
     void ReportReplay(int state) const override {
@@ -89,7 +89,7 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(RewardGamePlayData& result) override {
-        if (!paid && Counts()) CountBattle();
+        if (!paid && !StartGameData::IsFirstTutorial()) CountBattle();
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(StartGameData::selectedMapId));
