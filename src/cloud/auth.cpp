@@ -96,7 +96,7 @@ Routine Auth::IEFollowAccount() {
     const std::optional<Account::User> now = Account::Instance().Current();
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
     FirebaseRDB::Instance().ForgetUser();
-    const std::string& owner = BaseUser::Instance().UserInfoData.token_id;
+    const std::string& owner = BaseUser::Instance().AccountData.token_id;
     const bool isAnothers = now && !owner.empty() && owner != GetUserId();
     IsUserLoggedIn = false;
     if (std::exchange(CurrentUser, std::nullopt) || isAnothers) OnSignedOut();
@@ -106,7 +106,7 @@ Routine Auth::IEFollowAccount() {
 }
 
 void Auth::Enter() {
-    CheckConnectNetwork::askAgain -= {this, &Auth::Enter};
+    Connectivity::askAgain -= {this, &Auth::Enter};
     if (CurrentUser || GetUserId().empty() || std::exchange(isEntering, true)) return;
     const bool isAwaited = std::exchange(hasAsked, false);
     std::optional<CloudWait> wait;
@@ -118,7 +118,7 @@ void Auth::Enter() {
         if (entry == Ownership::Entry::Refused || wait) Account::Instance().SignOut();
         if (entry == Ownership::Entry::Refused) return;
         if (wait) return PopUpUtils::ShowNotifyError();
-        CheckConnectNetwork::askAgain += {this, &Auth::Enter};
+        Connectivity::askAgain += {this, &Auth::Enter};
     };
     Ownership::Instance().Enter({this, "enter", hear});
 }
@@ -130,7 +130,7 @@ void Auth::OnSignedIn() {
     SaveUserData();
     FirebaseRDB::Instance().WithUserData({});
     EventManager::OnUserInfoChange();
-    RIRoroviraz::Login(GetUserId());
+    GameAnalytics::Login(GetUserId());
 }
 
 void Auth::OnSignedOut() {
@@ -142,23 +142,23 @@ void Auth::OnSignedOut() {
 // Name and country that he has chosen stay his at every later start.
 void Auth::SaveUserData() {
     if (!CurrentUser) return;
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    UserInfo& info = BaseUser::Instance().AccountData;
     if (info.name.empty() && !CurrentUser->isNameMadeUp) info.name = CurrentUser->displayName;
     info.Gmail = CurrentUser->email;
     const std::string country = FirebaseFunc::Instance().Country();
     if (country.size() == 2 && info.CheckNeedSetCountry()) info.country = country;
-    info.AddStackSaveData();
+    info.QueueSave();
 }
 
 // He may have chosen them on another device, and the next write from this one would undo that.
 void Auth::TakeNameFromCloud() {
     const UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    UserInfo& info = BaseUser::Instance().AccountData;
     const std::string country = known.country.size() == 2 ? known.country : info.country;
     if (known.userName.empty() || (info.name == known.userName && info.country == country)) return;
     info.name = known.userName;
     info.country = country;
-    info.AddStackSaveData();
+    info.QueueSave();
     EventManager::OnUserInfoChange();
 }
 
@@ -174,7 +174,7 @@ void Auth::AddNewInfoUser() {
     FirebaseRDB& database = FirebaseRDB::Instance();
     UserTournamentModel& user = database.currUserTournament;
     user.userId = GetUserId();
-    user.userName = BaseUser::Instance().UserInfoData.name;
+    user.userName = BaseUser::Instance().AccountData.name;
     user.block = false;
     user.country = FirebaseFunc::Instance().Country();
     user.rank = 0;
@@ -194,5 +194,5 @@ void Auth::AddNewInfoUser() {
     };
     database.UpdateUserData(user, {this, "new player", askName});
     SaveUserData();
-    RIRoroviraz::NewRegisterUser(GetUserId());
+    GameAnalytics::NewRegisterUser(GetUserId());
 }

@@ -25,7 +25,7 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
         if (admits && !admits(found)) return;
         if (found.isForLater || (found.IsReadable() && loses(found)))
             return Ownership::Instance().Ask(found, "social/not_now");
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(question), {owner, confirmed});
+        PopUpUtils::ShowQuestion(LocalizeUtils::GetText(question), {owner, confirmed});
     };
     Ownership::Instance().Look({owner, "look", hear});
 }
@@ -43,7 +43,7 @@ void BackupController::OnConfirmed(bool isSure) {
         wait.End();
         DailyBackupAndRestore& counts = CountsOfToday();
         if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
-        BaseUser::Instance().Daily.AddStackSaveData();
+        BaseUser::Instance().Daily.QueueSave();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
         _callback();

@@ -4,7 +4,7 @@
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -156,9 +156,9 @@ void FirebaseRDB::UpdateBackupData(const std::string& data, const std::string& d
     WriteWithDescription(std::move(changes), description, std::move(callback));
 }
 
-bool FirebaseRDB::CheckTimeSaveToCloud() {
+bool FirebaseRDB::TakeBackupTurn() {
     if (Scene().GameTime() < timeSave) return false;
-    BaseUser::Instance().EventData.AddStackSaveData();
+    BaseUser::Instance().EventData.QueueSave();
     timeSave = Scene().GameTime() + kAutoBackupGap;
     return true;
 }
@@ -166,7 +166,7 @@ bool FirebaseRDB::CheckTimeSaveToCloud() {
 // Whatever he has paid for is worth it from the first day on.
 static bool IsWorthSaving() {
     const BaseUser& player = BaseUser::Instance();
-    return player.InfoData.CheckUnlockMap(kFirstMapWorthSaving) || player.ShopData.NumberBuyIAP > 0;
+    return player.ProgressData.IsMapWon(kFirstMapWorthSaving) || player.ShopData.NumberBuyIAP > 0;
 }
 
 Routine FirebaseRDB::IESaveAfterGap(std::string reason) {
@@ -176,13 +176,13 @@ Routine FirebaseRDB::IESaveAfterGap(std::string reason) {
 }
 
 void FirebaseRDB::SaveAgain() {
-    CheckConnectNetwork::askAgain -= {this, &FirebaseRDB::SaveAgain};
+    Connectivity::askAgain -= {this, &FirebaseRDB::SaveAgain};
     AutoSaveToCloud("The one before had failed");
 }
 
 void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
     if (!IsWorthSaving()) return;
-    if (!CheckTimeSaveToCloud()) {
+    if (!TakeBackupTurn()) {
         if (!std::exchange(isSaveDue, true)) Start(IESaveAfterGap(reason));
         return;
     }
@@ -191,7 +191,7 @@ void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
     };
     auto saved = [this, writeUser](bool isDone) {
         if (isDone) return WithUserData({this, "user", writeUser});
-        CheckConnectNetwork::askAgain += {this, &FirebaseRDB::SaveAgain};
+        Connectivity::askAgain += {this, &FirebaseRDB::SaveAgain};
     };
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
@@ -243,7 +243,7 @@ void FirebaseRDB::RestoreFromCloud(Callback<RestoreResult> callback) {
 void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
                                    Callback<const std::string&> dataCallback) {
     if (id.empty()) return callback(RefuseRestore("ID cant be null"));
-    if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !LockScene::Instance().IsTest))
+    if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !BuildSettings::Instance().IsTest))
         return callback(RefuseRestore("ID cant found"));
     auto hear = [=, this](State state, const Json& stored) {
         const std::string packed = CloudValue::Text(stored);
@@ -299,12 +299,12 @@ void FirebaseRDB::LogIAPTransaction(const Store::Purchase& purchase, Callback<bo
                            {"price", product.price}};
     entry["create-time"] = FirebaseFunc::TimeServerString();
     entry["uid"] = Auth::IsUserLoggedIn ? Auth::GetUserId() : Device::Instance().Name();
-    entry["data"] = {
-        {"transaction_id", purchase.transactionId},
-        {"version", GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode})},
-        {"product_definition", CloudValue::Text(definition)},
-        {"product_metadata", CloudValue::Text(metadata)},
-        {"receipt", purchase.receipt}};
+    entry["data"] = {{"transaction_id", purchase.transactionId},
+                     {"version", GlobalFunction::Format(
+                                     "v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode})},
+                     {"product_definition", CloudValue::Text(definition)},
+                     {"product_metadata", CloudValue::Text(metadata)},
+                     {"receipt", purchase.receipt}};
     LogUserAction({{"/users-log/" + CloudDatabase::Instance().NewKey(), entry}}, std::move(callback));
 }
 
@@ -329,7 +329,7 @@ void FirebaseRDB::BlockUserByID(const std::string& id, bool isBlocked, Callback<
                                                 : "UnBlocked");
         callback(isBlocked);
     };
-    if (!CloudDatabase::IsKey(id) || !LockScene::Instance().IsTest) return tell(State::Failed, Json());
+    if (!CloudDatabase::IsKey(id) || !BuildSettings::Instance().IsTest) return tell(State::Failed, Json());
     // A server may take the update and pass over the flag.
     auto check = [=, this](bool isTaken) {
         if (!isTaken) return tell(State::Failed, Json());

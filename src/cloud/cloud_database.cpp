@@ -73,10 +73,10 @@ Routine FirebaseRDB::IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting) {
 
 static std::string KnownUserId() {
     const std::string id = Auth::GetUserId();
-    return id.empty() ? BaseUser::Instance().UserInfoData.token_id : id;
+    return id.empty() ? BaseUser::Instance().AccountData.token_id : id;
 }
 
-std::string FirebaseRDB::RefGetUserData() const {
+std::string FirebaseRDB::PathOfUser() const {
     const std::string id = KnownUserId();
     return CloudDatabase::IsKey(id) ? "/users/" + id : "";
 }
@@ -92,13 +92,13 @@ void FirebaseRDB::ForgetUser() {
 
 // All who ask meanwhile share one read, so that a new player is made only once.
 void FirebaseRDB::ReadUser(Callback<bool> callback) {
-    if (RefGetUserData().empty()) return callback(false);
+    if (PathOfUser().empty()) return callback(false);
     userReaders.push_back(std::move(callback));
     if (userReaders.size() > 1) return;
     auto hear = [this, id = KnownUserId(), asked = accountNumber](State state, const Json& record) {
         if (asked == accountNumber) OnUserRead(id, state, record);
     };
-    Read({RefGetUserData()}, {this, "user", hear});
+    Read({PathOfUser()}, {this, "user", hear});
 }
 
 void FirebaseRDB::OnUserRead(const std::string& id, State state, const Json& record) {
@@ -156,21 +156,21 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
 }
 
 void FirebaseRDB::SetEnergyData() {
-    if (RefGetUserData().empty()) return;
+    if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)
             currUserTournament.tournamentEnergy = CloudValue::Int(value);
     };
-    Read({RefGetUserData() + "/tournamentenergy"}, {this, "energy", take});
+    Read({PathOfUser() + "/tournamentenergy"}, {this, "energy", take});
 }
 
 void FirebaseRDB::SetUserNameData() {
-    if (RefGetUserData().empty()) return;
+    if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)
             currUserTournament.userName = CloudValue::Text(value);
     };
-    Read({RefGetUserData() + "/username"}, {this, "name", take});
+    Read({PathOfUser() + "/username"}, {this, "name", take});
 }
 
 void FirebaseRDB::Rename(const std::string& name, const std::string& country, const std::string& language,
@@ -204,7 +204,7 @@ void FirebaseRDB::UpdateInfoAllResult(Callback<bool> callback) {
 }
 
 void FirebaseRDB::UpdateData(const std::string& name) {
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    UserInfo& info = BaseUser::Instance().AccountData;
     if (Trim(name).empty() || name == info.name) return;
     info.AutoSetData();
     PlayerService::UpdateUserInfo(name, info.country, info.language);

@@ -50,7 +50,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
 
     // ---- the player's record; of two callers who wait for the same thing, only the later one hears ----
     // Empty when nobody is signed in, and nobody was.
-    std::string RefGetUserData() const;
+    std::string PathOfUser() const;
     // False when nobody knows whether there is one.
     void GetUserData(Callback<bool> callback = {});
     // Answers true at once when the record of this account has been read in this run, else after reading it.
@@ -83,7 +83,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
-    bool CheckTimeSaveToCloud();
+    bool TakeBackupTurn();
     // These tell the player what went wrong. Only a build for testing asks for another player's, and
     // the cloud gives it only to an account of the support.
     void RestoreFromCloud(Callback<RestoreResult> callback);

@@ -19,7 +19,7 @@ static void AskServerForTime(std::function<void(bool)> answer) {
 [[maybe_unused]] static const bool kAsksServer = static_cast<bool>(TimeManager::askServer = AskServerForTime);
 
 void FirebaseFunc::OnStart() {
-    CheckConnectNetwork::askAgain += {this, &FirebaseFunc::AskForTime};
+    Connectivity::askAgain += {this, &FirebaseFunc::AskForTime};
     AskForTime();
 }
 
@@ -52,7 +52,7 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     for (char& letter : found.country)
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
-    CheckConnectNetwork::askAgain -= {this, &FirebaseFunc::AskForTime};
+    Connectivity::askAgain -= {this, &FirebaseFunc::AskForTime};
     WrongClock::wrong = WrongClock::right = {};
     if (const Json& corrected = CloudValue::Child(reply.value, "corrected"); !corrected.is_null()) {
         CloudValue::Take(corrected, "wrong", WrongClock::wrong);

@@ -23,7 +23,7 @@ using Entry = Ownership::Entry;
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
 
-static std::string& OwnerInHand() { return BaseUser::Instance().UserInfoData.token_id; }
+static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
 
 static Routine IEBackToTitle() {
     SSSceneManager& scenes = SSSceneManager::Instance();
@@ -161,8 +161,8 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     if (IsLocked(here)) {
         auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
         SSSceneManager::Instance().HideLoading();
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_of_another"),
-                                            {this, "begin", begin});
+        return PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_of_another"),
+                                        {this, "begin", begin});
     }
     RequirePopBackupData question{.device = here, .exit = "social/neither_game"};
     if (!hasNone) question.cloud = theirs.lineage;
@@ -300,8 +300,7 @@ void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
         if (isSure) SocialUtils::GetUpdate();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_needs_update"),
-                                 {nullptr, "store", open});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
 }
 
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
@@ -409,10 +408,10 @@ void Ownership::OnPaused(bool isAway) {
 
 // Another device may have been used meanwhile.
 void Ownership::LookAgain() {
-    CheckConnectNetwork::askAgain -= {this, &Ownership::LookAgain};
+    Connectivity::askAgain -= {this, &Ownership::LookAgain};
     if (!Auth::IsUserLoggedIn) return;
     auto hear = [this](const CloudGame& found) {
-        if (!found.isKnown) CheckConnectNetwork::askAgain += {this, &Ownership::LookAgain};
+        if (!found.isKnown) Connectivity::askAgain += {this, &Ownership::LookAgain};
         Note(found);
     };
     Look({this, "again", hear});

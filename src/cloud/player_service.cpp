@@ -20,7 +20,7 @@ static void TellNotSignedIn() {
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
-void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {
+void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) {
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
         if (isSignedIn)
@@ -46,12 +46,12 @@ void PlayerService::UpdateUserInfo(const std::string& name, const std::string& c
 }
 
 void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    UserInfo& info = BaseUser::Instance().AccountData;
     if (info.name.empty() || info.country.empty() || info.language.empty() || info.token_id.empty() ||
         info.language == code || code.size() != 2)
         return;
     info.language = code;
-    info.AddStackSaveData();
+    info.QueueSave();
     UpdateUserInfo(info.name, info.country, code);
 }
 
@@ -61,7 +61,7 @@ void LoginController::Login(Action action) {
     callback = std::move(action);
     TDLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
-    PopUpUtils::ShowRequirePopup(
+    PopUpUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),
         {this, &LoginController::OnAnswer});
 }

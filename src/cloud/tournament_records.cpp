@@ -86,12 +86,12 @@ void TournamentModel::CalculateElo(const std::optional<TournamentConfig::Score>&
 
 void RankModel::ConvertUsedHero(const Json& child) {
     usedHero.clear();
-    heroSkill.clear();
+    heroSkins.clear();
     const std::string text = CloudValue::Text(child);
     for (std::string_view part : Split(text, ',')) {
         if (part.empty()) continue;
         const std::vector<int> pair = CloudValue::Ints(part, '-');
-        if (pair.size() < 2 || !heroSkill.emplace(pair[0], pair[1]).second)
+        if (pair.size() < 2 || !heroSkins.emplace(pair[0], pair[1]).second)
             throw std::runtime_error("[Cloud] a team names a hero twice, or without his look");
         usedHero.push_back(pair[0]);
     }

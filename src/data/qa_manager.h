@@ -6,7 +6,7 @@ class QAManager final : public SingletonMonoDontDestroy<QAManager> {
   public:
     static void Describe(Type<QAManager>& t) { t.Base<Component>(); }
     // Off at every start. While it is on, no fight of the colosseum or the trial is ranked.
-    static bool EnableTest() { return !IsNull() && Instance()._enableTest; }
+    static bool IsTesting() { return !IsNull() && Instance()._enableTest; }
     // Defined among the tools: a call from anywhere else keeps the players' program from linking.
     static void SetEnableTest(bool isOn);
 

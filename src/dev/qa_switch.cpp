@@ -35,7 +35,7 @@ static const HomeRow<WorldMapDoor> OnClickCheat{{
     .button = "btnQAManager",
     .icon = "UI/settings",
     .text = "QA",
-    .isShown = QAManager::EnableTest,
+    .isShown = QAManager::IsTesting,
     .scene = SceneNameConstants::QAManagerScene,
     .isPopup = true,
 }};

@@ -81,7 +81,7 @@ void EventScene::CheckOpenEvent() {
     if (std::ranges::count(open, tabIndex) == 0) tabIndex = open.empty() ? -1 : open.front();
 }
 
-void EventScene::OnHide() { BaseUser::Instance().EventData.AddStackSaveData(); }
+void EventScene::OnHide() { BaseUser::Instance().EventData.QueueSave(); }
 
 void EventScene::OnTabbarChanged(int index) {
     tabIndex = index;

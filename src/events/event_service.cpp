@@ -150,6 +150,6 @@ void IEventController::OnTabbarChanged(int selected) {
 }
 
 void IEventController::OnClickInfoBtn() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                            GetDescriptionInfo());
+    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                               GetDescriptionInfo());
 }

@@ -1,7 +1,7 @@
 // The map of the world: where the player is at home between two battles. A flag for each stage, and around
 // the map the ways to everything else, which the features bring as rows (world_map_rows.h).
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "framework/scene/scene_controller.h"
 #include "home/side_map.h"
 #include "home/stage_button.h"
@@ -45,8 +45,8 @@ class WorldMapScene : public SSController {
     // Chooses the heroes for a battle there.
     void SelectMap(int id, GameMode mode, DifficultyType difficultyType);
     // What the player answered to the choice of his heroes.
-    void PlayGame(PopupCallbackType type);
-    void HandleReloadWorldmap(PopupCallbackType type);
+    void PlayGame(PopupAnswer type);
+    void HandleReloadWorldmap(PopupAnswer type);
     void OnClickBtnMap(const ButtonMapUI& btn);
     void Open(const WorldMapDoor& door);
     // What the ranked modes ask first: a connection, and that this map is won. Tells what is missing.
@@ -66,7 +66,7 @@ class WorldMapScene : public SSController {
     Routine PlayAnimCompleteMap();
 
     std::vector<Ref<ButtonMapUI>> listBtnMap;
-    std::optional<RewardGamePlayData> data;  // of the battle that led here, until the visit's popup is chosen
+    std::optional<BattleResult> data;  // of the battle that led here, until the visit's popup is chosen
 
   private:
     void RunSteps(VisitMoment moment);

@@ -79,7 +79,7 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
 }
 
 void ColosseumUserData::ClearKeyItemSelect() {
-    BaseEventItemData::ForgetChoices(LocalDataType::FlashSaleModeColosseum);
+    BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum);
 }
 
 // ---- the team ----
@@ -90,13 +90,13 @@ void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroe
         if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
 }
 
-void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
+void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
     for (int hero : GetHeroCollections()) {
-        event.SetNumberUseHero(hero);
+        event.CountHeroUse(hero);
         EventManager::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
-    event.AddStackSaveData();
+    event.QueueSave();
 }
 
 // ---- the stages ----

@@ -22,7 +22,7 @@ void Guide::InitData() {
     const ConfigGuide& config = BaseData::Instance().configGuide;
     Enemies.clear();
     Towers.Clear();
-    for (const BaseEnemyData* enemy : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>())
+    for (const BaseEnemyData* enemy : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>())
         Enemies.emplace_back(enemy->id, 0, ItemType::Enemy);
     const int towers[] = {config.MaxNumberArcherTower, config.MaxNumberBarrackTower,
                           config.MaxNumberMageTower, config.MaxNumberGolemTower, config.MaxNumberDragonTower};
@@ -44,7 +44,7 @@ void Guide::InsertData(const Guide& loaded) {
 void Guide::RefreshData() {
     UnlockFirst();
     CheckUnlockEnemy();
-    AddStackSaveData();
+    QueueSave();
 }
 
 void Guide::UnlockFirst() {
@@ -53,7 +53,7 @@ void Guide::UnlockFirst() {
 }
 
 void Guide::CheckUnlockEnemy() {
-    const int last = std::max(BaseUser::Instance().InfoData.GetMapIdCurrent(), 0);
+    const int last = std::max(BaseUser::Instance().ProgressData.LastMapWon(), 0);
     const auto& maps = ConfigStatics::ENEMY_IN_MAP;
     for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
         for (int id : maps[static_cast<size_t>(map)])

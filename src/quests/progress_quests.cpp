@@ -1,6 +1,6 @@
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "cloud/cloud_database.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -12,7 +12,7 @@
 
 constexpr int kSixStars = 5;  // a rune's stars count from 0
 
-static const Info& Owned() { return BaseUser::Instance().InfoData; }
+static const Info& Owned() { return BaseUser::Instance().ProgressData; }
 static const Money& Earned() { return BaseUser::Instance().MoneyData; }
 static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
 
@@ -72,7 +72,7 @@ void CountQuest::Subscribe() {
                 if (!victims.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
-            return Listen(EventManager::FinishAdsHandler, [this] { Add(1); });
+            return Listen(EventManager::VideoFinished, [this] { Add(1); });
         default:
             return CountTrial();
     }
@@ -81,8 +81,8 @@ void CountQuest::Subscribe() {
 void CountQuest::CountEarlyWaves() {
     OnBattleStart([this] { check = true; });
     // The first wave waits for the player, so it has no seconds left to be early by.
-    ListenInBattles(EventManager::IsNextWaveCalledEarly, [this](int secondsLeft) {
-        if (secondsLeft <= 0 && GamePlay::GameData::Instance().CurrentWave() > 1) check = false;
+    ListenInBattles(EventManager::NextWaveCalled, [this](int secondsLeft) {
+        if (secondsLeft <= 0 && GamePlay::BattleState::Instance().CurrentWave() > 1) check = false;
     });
     OnBattleEnd([this](bool) { SetCurrentCount(check); });
 }
@@ -97,11 +97,11 @@ void CountQuest::CountTrial() {
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 1)
         OnBattleEnd([this](bool) {
-            if (IsTrialOfGod(Subject())) RaiseTo(CheckConditionService::Instance().TotalDealDamageGod);
+            if (IsTrialOfGod(Subject())) RaiseTo(BattleTally::Instance().TotalDealDamageGod);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
         Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
-            if (StartGameData::selectedMode != GameMode::TRIALOFGODS) return;
+            if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS) return;
             for (const GiftItem& chest : chests)
                 if (!IsComplete() && static_cast<int>(chest.type) == Subject()) Add(chest.quantity);
         });
@@ -115,7 +115,7 @@ void CountQuest::CatchUp() {
     if (targetType == TARGET_TYPE::HERO) RaiseTo(Owned().GetNumberUnlockedHero());
     if (targetType == TARGET_TYPE::CHECK_IN) CheckIn();
     if (victims.empty()) return;
-    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().GetNumberHeroMinimumLevel(Subject()));
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().CountHeroesAbove(Subject()));
     if (targetType == TARGET_TYPE::HERO_PROMOTE)
         RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
             return hero.IsUnlock() && hero.levelPromote >= Subject();
@@ -165,8 +165,8 @@ std::string UpgradeQuest::Text() const {
 void EarnQuest::Subscribe() {
     auto followStars = [this](DifficultyType difficulty) {
         Listen(EventManager::CompleteMap, [this, difficulty](int, int) {
-            if (GameStatic::IsCampaignMode(StartGameData::selectedMode) &&
-                StartGameData::selectedDifficulty == difficulty)
+            if (GameStatic::IsCampaignMode(ChosenBattle::selectedMode) &&
+                ChosenBattle::selectedDifficulty == difficulty)
                 CatchUp();
         });
     };

@@ -151,6 +151,6 @@ class EarnQuest final : public BaseQuest {
 };
 
 // No quest that the player sees: it writes into the encyclopedia whom he meets and what he builds.
-class NewEnemyQuest final : public BaseQuest {
+class EncyclopediaQuest final : public BaseQuest {
     void Subscribe() override;
 };

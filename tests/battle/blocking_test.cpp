@@ -62,7 +62,7 @@ class BlockingTest : public testing::Test {
     }
 
     World world;
-    WayPoint lane;
+    Lane lane;
     BarrackTower* tower = nullptr;
 };
 
@@ -191,7 +191,7 @@ TEST_F(BlockingTest, NobodyStaysStuck) {
                             soldier->SetNewRallyPoint({rules.Between(2, 6), rules.Between(-1, 1)}, true);
                             break;
                         case 1:
-                            soldier->SetLockingState(1);
+                            soldier->LockFor(1);
                             break;
                         case 2:
                             soldier->Object().SetActive(false);  // sold

@@ -85,7 +85,7 @@ struct Friend {
     explicit Friend(Battlefield& field) : barrack(field.Build(TowerType::Barrack, 0)) {
         field.Run(6);
         field.world.Root().ForEach<Soldier>([&](Soldier& soldier) {
-            soldier.SetLockingState(1000);
+            soldier.LockFor(1000);
             soldier.maxHealth = Battlefield::kHealth;
             soldier.regenRate = 0;
             unit = &soldier;
@@ -642,7 +642,7 @@ TEST(BranchRulesTest, TheDruidCastsFromHisTwoLeavesInTurnAndHisCirclesGrowWithHi
             [&](RangeUnit& range) { EXPECT_FLOAT_EQ(range.myCircle->radius, radius); });
     };
     const float radius = tower.mySkills[1].skill->Value("range", 0);
-    tower.SetRatioScale(0.2f);
+    tower.SetRangeBonus(0.2f);
     expectCircles(radius * 1.2f);
     Battlefield::Sell(tower);
     ASSERT_EQ(&field.Build(kMage, 3, 0), &tower);

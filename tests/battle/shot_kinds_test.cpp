@@ -224,7 +224,7 @@ TEST_F(Kinds, AStreamBurnsWalkersFourTimesASecondUntilItStops) {
     stream->Stop();
     Run(2);
     EXPECT_EQ(Lost(foes), (std::vector<float>{100, 0}));
-    EXPECT_TRUE(stream->IsPushToPool);
+    EXPECT_TRUE(stream->isInPool);
 }
 
 TEST_F(Kinds, TheFireDragonsMarksAddUpOnOneMarkAndIgnite) {

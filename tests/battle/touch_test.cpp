@@ -112,9 +112,9 @@ TEST(TouchTest, AFingerMayRestSlipOrComeWithAnother) {
     const Vec2 road = phone.spot + Vec2{3, 0};
     const auto expectRing = [&](const char* what) {
         EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::SOFT) << what;
-        EXPECT_EQ(TowerOption::Instance()->tpc, &plot) << what;
+        EXPECT_EQ(TowerOption::Instance()->openPoint, &plot) << what;
         phone.ui.PutAway();
-        TowerOption::Instance()->tpc = nullptr;
+        TowerOption::Instance()->openPoint = nullptr;
     };
     phone.Press(0, place);
     phone.Lift(0, place, {15, 0});

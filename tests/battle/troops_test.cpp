@@ -2,7 +2,7 @@
 #include "battle/battlefield.h"
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/units/range_detectors.h"
@@ -273,7 +273,7 @@ void CheckSoftMoss(const TroopSkill& skill) {
                         skill.Number("stack") * skill.Number("res_bonus"));
     }
     EXPECT_FALSE(enemy.HasEffect(EARTH_DRAGON_BUFF_EFFECT));
-    Battlefield::Sell(*soldier.myOffice);
+    Battlefield::Sell(*soldier.homeTower);
 }
 
 void CheckColdBreath(const TroopSkill& skill) {
@@ -422,14 +422,13 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
         const char* what;
         std::function<void(Battlefield&, BaseTower*&, Soldier&)> happen;
     };
-    const Case cases[] = {
-        {"stun", [](auto&, auto&, Soldier& dragon) { Steps::Stun(&dragon, 1); }},
-        {"lock", [](auto&, auto&, Soldier& dragon) { dragon.myOffice->SetLockingState(1); }},
-        {"death", [](auto&, auto&, Soldier& dragon) { Battlefield::Kill(dragon); }},
-        {"sale", [](Battlefield& field, BaseTower*& tower, Soldier&) {
-             Battlefield::Sell(*tower);
-             tower = &field.Build(TowerType::Dragon, 3, tower->branch);
-         }}};
+    const Case cases[] = {{"stun", [](auto&, auto&, Soldier& dragon) { Steps::Stun(&dragon, 1); }},
+                          {"lock", [](auto&, auto&, Soldier& dragon) { dragon.homeTower->LockFor(1); }},
+                          {"death", [](auto&, auto&, Soldier& dragon) { Battlefield::Kill(dragon); }},
+                          {"sale", [](Battlefield& field, BaseTower*& tower, Soldier&) {
+                               Battlefield::Sell(*tower);
+                               tower = &field.Build(TowerType::Dragon, 3, tower->branch);
+                           }}};
     for (const int branch : {kFireDragon, kEarthDragon, kIceDragon})
         for (const Case& row : cases)
             for (const bool isCasting : {false, true}) {
@@ -472,7 +471,7 @@ TEST(TroopsTest, ADragonFliesToItsFlagGrowsThereAndComesBackAfterItsTraining) {
     auto& young = dynamic_cast<DragonSoldier&>(*Squad(tower).front());
     EXPECT_EQ(young.id, 1);
     EXPECT_LT(Distance(young.Position(), flag), 0.001f);
-    tower.SetRatioScale(2);
+    tower.SetRangeBonus(2);
     EXPECT_FLOAT_EQ(young._detectRanged->myCircle->radius, 3 * young.attackRange);
 
     Battlefield::Kill(young);
@@ -499,7 +498,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
              field.Run(0.3f);
          }},
         {"it is stunned", [](auto&, auto&, Soldier& old) { Steps::Stun(&old, 100); }},
-        {"it is locked", [](auto&, TroopTower& tower, auto&) { tower.SetLockingState(3); }},
+        {"it is locked", [](auto&, TroopTower& tower, auto&) { tower.LockFor(3); }},
         {"it has fallen", [](auto&, auto&, Soldier& old) { Battlefield::Kill(old); }}};
     for (const Case& row : cases) {
         SCOPED_TRACE(row.what);
@@ -616,9 +615,9 @@ TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {
     auto isPoisoned = [&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); };
     EXPECT_FALSE(field.RunUntil(isPoisoned, 40));
     EXPECT_LT(enemy.health, enemy.maxHealth) << "without a road it shoots";
-    StartGameData::selectedMode = GameMode::TRIALOFGODS;
+    ChosenBattle::selectedMode = GameMode::TRIALOFGODS;
     EXPECT_TRUE(field.RunUntil(isPoisoned, 6));
-    StartGameData::selectedMode = GameMode::CAMPAIGN;
+    ChosenBattle::selectedMode = GameMode::CAMPAIGN;
 }
 
 TEST(TroopsTest, ASkeletonFightsAndIsReplacedByANewOne) {

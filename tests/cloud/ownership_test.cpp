@@ -165,10 +165,10 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const bool isAdopted = Player().Lineage.IsSameGame(device);
     if (!way.isLost || isAdopted) EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
-    EXPECT_EQ(Player().UserInfoData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     // All rubies were bought.
     const double paid =
-        LockScene::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
+        BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
     if (isPlayed && !hasBought && here != Here::NewGame && way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";

@@ -121,7 +121,7 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     before.isClaimed = true;
     Trial().ClaimRewardLeaderboard(before, {});
     EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop3PrevSeason)->at(0).uid, Auth::GetUserId());
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetHallOfFame)->at(0).uid, Auth::GetUserId());
     EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopMaster)->at(9).rank, 10);
 }
 

@@ -60,7 +60,7 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     RankModel entry;
     entry.SetDataGroup(result.DataFirebase());
     EXPECT_EQ(entry.elo, 370);
-    EXPECT_EQ(entry.heroSkill, (std::map<int, int>{{4, 0}, {9, 2}}));
+    EXPECT_EQ(entry.heroSkins, (std::map<int, int>{{4, 0}, {9, 2}}));
     for (const char* team : {"4-0,4-1", "4", "x-1"})
         EXPECT_THROW(entry.ConvertUsedHero(team), std::runtime_error) << team;
 

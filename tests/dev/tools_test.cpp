@@ -1,8 +1,8 @@
 #include <filesystem>
 
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
 #include "cloud/cloud_database.h"
@@ -41,7 +41,7 @@ struct Tools : FrameClockTest {
         Do("until SelectHeroScene\nwait 0.5\ntap StartButton\nuntil StartWave0 20\nwait 4");
     }
     void SignIn() { Do("tap player\ntap sign_in\nuntil save\nwait 1\nback\nwait 0.5"); }
-    static GamePlay::GameData& Battle() { return GamePlay::GameData::Instance(); }
+    static GamePlay::BattleState& Battle() { return GamePlay::BattleState::Instance(); }
 };
 
 TEST_F(Tools, NothingShowsWhileTheSwitchIsOff) {

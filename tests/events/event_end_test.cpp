@@ -64,7 +64,7 @@ void CompleteNewYearsDay() {
 }
 // Only who may visit the gods has their quests.
 void CompleteForGods() {
-    BaseUser::Instance().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+    BaseUser::Instance().ProgressData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
     QuestManager::Instance().ReadEventTrialOfGodQuest();
     Complete(QuestType::EventTrialOfGodQuest);
 }
@@ -109,7 +109,7 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Do("grant RookieMedal 0 345\nwait 0.5\nexpect RookieRushButton/dot");
     const int before = Holdings().Of(ItemType::Ruby);
     Do("later 11 d\nwait 1");
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
     EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 160);
     const Holdings paid;
     NextYear();
@@ -173,9 +173,9 @@ TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {
     // He has won the hero whom he has chosen while the store was waiting for his money.
     User().ShopData.SetItemSelected("flashsale2_1", {14, 1, ItemType::Hero});
     Do("grant Hero 14 1");
-    const int owned = User().InfoData.GetNumberUnlockedHero();
+    const int owned = User().ProgressData.GetNumberUnlockedHero();
     EXPECT_TRUE(Store::Instance().confirmed({"flashsale2", "late"}));
-    EXPECT_EQ(User().InfoData.GetNumberUnlockedHero(), owned + 1);
+    EXPECT_EQ(User().ProgressData.GetNumberUnlockedHero(), owned + 1);
 }
 
 TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsForTheServers) {

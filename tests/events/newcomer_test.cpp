@@ -62,12 +62,12 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
             Do("back\nwait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not "
                "RookieSaleButton");
     }
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
     Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush");
     const int runes = Holdings().Of(ItemType::Rune);
     Take("pack/buy");
     Do("expect pack/limit Limit 1/1\nback\nwait 0.5");
-    EXPECT_EQ(User().InfoData.GetLevelHero(13), 20);
+    EXPECT_EQ(User().ProgressData.GetLevelHero(13), 20);
     EXPECT_EQ(Holdings().Of(ItemType::Rune), runes + 2);
 
     NextDay();
@@ -129,7 +129,7 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     Do("tap wanted\nwait 0.6");
     const ItemType look = User().ShopData.GetItemSelected("rookieday5_0").value().type;
     Take("offer/buy");
-    EXPECT_TRUE(User().InfoData.CheckSkinUnlocked(look));
+    EXPECT_TRUE(User().ProgressData.CheckSkinUnlocked(look));
     Do("back\nwait 0.5\nexpect milestone_4/more\ntap milestone_4\nwait 0.5");
     Take("take");
     Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/more");

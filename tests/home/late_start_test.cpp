@@ -248,7 +248,7 @@ struct AWeek : testing::Test {
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
         trial.SetBestScore(5003);
-        trial.AddStackSaveData();
+        trial.QueueSave();
         const UserTournamentModel& entry = FirebaseRDB::Instance().currUserTournament;
         TournamentModel result;
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
@@ -349,7 +349,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
                     kDay / 2);
         EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
-        EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
+        EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();
         // The store's receipts, his first day and last New Year have their real dates.
         std::erase_if(standing, [](const auto& value) {

@@ -91,8 +91,8 @@ TEST_F(ModeShops, PiecesArePaidOnceForAsManyAsHeHadChosen) {
 }
 
 TEST_F(ModeShops, ThePriceOfAPieceIsRoundedDownButNeverToNothing) {
-    auto& row = const_cast<ExchangeItemData&>(
-        *BaseData::Instance().GetLocalData<LocalDataType::ColosseumExchange>(5));
+    auto& row =
+        const_cast<ExchangeItemData&>(*BaseData::Instance().GetTableRecord<TableKind::ColosseumExchange>(5));
     const ExchangeItemData before = row;
     Do("grant ColosseumCurrency 0 100");
     for (const auto& [price, paid] : {std::pair(10, 18), std::pair(2, 4)}) {
@@ -267,7 +267,7 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
 }
 
 TEST_F(ModeShops, AGodsAchievementsPayOnceAndThenStandLast) {
-    IEventQuest& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
+    QuestList& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
     quests.Find(0)->SetCurrentCount(2);
     quests.Find(10)->SetCurrentCount(quests.Find(10)->Count() + 1);
     Show("TrialOfGodAchievement 1");

@@ -225,7 +225,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
         Do("until HallOfFamePopup\nwait 0.4\nexpect place_1/name Ada\nexpect place_10\n" + sight);
         Shut("HallOfFamePopup");
     };
-    Colosseum().GetTop3PrevSeason({nullptr, "test", open});
+    Colosseum().GetHallOfFame({nullptr, "test", open});
     see("expect place_1/wave 81\nexpect place_1/score 1:02:05\nexpect not place_1/damage");
     Trial().GetTopMaster({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");

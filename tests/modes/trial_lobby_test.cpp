@@ -240,7 +240,7 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect "
        "TrialOfGodSelectHeroScene");
     EXPECT_EQ(Record().NumberFight(), 1);
-    const auto* membership = BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0);
+    const auto* membership = BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0);
     Play::Set("store confirm");
     IAPManager::Instance().Buy(membership->productID, {});
     Do("wait 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");

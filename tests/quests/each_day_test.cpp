@@ -139,8 +139,8 @@ TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
     Do("set ads watch");
     Enter("GiftButton");
     const double before = Rubies();
-    Find<RollupItemUI>("day_1").OnClickBtn();
-    Find<RollupItemUI>("day_1").OnClickBtn();
+    Find<DailyGiftItemUI>("day_1").OnClickBtn();
+    Find<DailyGiftItemUI>("day_1").OnClickBtn();
     Do("until RequirePopupAdsIngameScene\nwait 1\ntap RequirePopupAdsIngameScene/yes\nwait 8\nback\nwait "
        "2\nback\n"
        "wait 2\nexpect not RequirePopupAdsIngameScene");
@@ -166,7 +166,7 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     Open("WorldMap");
     Do("set store confirm\nwait 1");
     IAPManager::Instance().Buy(
-        BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0)->productID, {});
+        BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0)->productID, {});
     Do("set ads none");
     Enter("VideosButton");
     const double before = Topaz();

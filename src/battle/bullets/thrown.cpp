@@ -102,7 +102,7 @@ void PoisonRockThrow::Wound(BaseUnit* unit) {
         if (!unit->IsBoss()) Burst(unit);
         return;
     }
-    const auto* poison = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
+    const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
     if (!poison) return;
     Steps::Poison(unit, poisonDamage, poisonTime, nullptr,
                   {.effectId = myPoisonEffect,

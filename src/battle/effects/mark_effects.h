@@ -22,7 +22,7 @@ class StackMarkEffect : public CountingMarkEffect {
     void SetAlpha(float alpha);              // of the sign
     bool IsMaxStack() const { return stackCurrent >= maxStack - 1; }
     int StackCurrent() const { return stackCurrent; }
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
     void PoolReset() override;
     void ApplyLiveTime(float time) override;
 

@@ -61,7 +61,7 @@ LifeRef<AffectStatEffect> ChangeStat(BaseUnit* unit, StatType stat, float value,
                                    options.kind.value_or(KindOf(stat, isIncrease)), stat, isIncrease, time,
                                    {.effectId = options.effectId,
                                     .isStackable = options.isStackable,
-                                    .IsDontAllowRemoveDeBuff = options.IsDontAllowRemoveDeBuff,
+                                    .ignoresDebuffRules = options.ignoresDebuffRules,
                                     .expireCallback = std::move(options.expireCallback)});
 }
 

@@ -6,7 +6,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/boss_fall.h"
@@ -56,8 +56,8 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     BaseUnit::SetData(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
-    if (!StartGameData::IsFirstTutorial())
-        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), StartGameData::selectedMapId);
+    if (!ChosenBattle::IsFirstTutorial())
+        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), ChosenBattle::selectedMapId);
     cost = row->life;
     goldDrop = row->goldDrop;
     expGain = row->expGain;
@@ -153,7 +153,7 @@ void BaseEnemy::BeginLife() {
     PlaySpawnSound();
 }
 
-void BaseEnemy::Init(const WayPoint* wp) {
+void BaseEnemy::Init(const Lane* wp) {
     BeginLife();
     SetLayer(LayerConstants::ENEMY);
     path = wp;

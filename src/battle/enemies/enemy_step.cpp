@@ -11,7 +11,7 @@
 static BaseEnemy* LastOfKind(int id) {
     BaseEnemy* last = nullptr;
     if (const EnemySpawner* pool = EnemySpawner::Instance())
-        for (const Ref<BaseEnemy>& enemy : pool->poolEnemyActive)
+        for (const Ref<BaseEnemy>& enemy : pool->enemiesOnField)
             if (enemy->id == id && !enemy->IsDead()) last = enemy.Get();
     if (last || !MapController::Instance()) return last;
     // A map's own boss is in no pool.

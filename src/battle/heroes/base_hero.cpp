@@ -4,7 +4,7 @@
 #include "battle/effects/base_effect.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
@@ -43,7 +43,7 @@ void BaseHero::Describe(Type<BaseHero>& t) {
     t.Field("imageStack", &BaseHero::imageStack);
     t.Field("selectedColor", &BaseHero::selectedColor);
     t.Field("rebornEffect", &BaseHero::rebornEffect);
-    t.Field("isPassiveSkillIndependencyState", &BaseHero::_isPassiveSkillIndependencyState);
+    t.Field("isPassiveSkillIndependencyState", &BaseHero::castsAtRest);
     t.Field("skeletonAnimationFx", &BaseHero::skeletonAnimationFx);
     t.Field("fxAnimations", &BaseHero::fxAnimations);
     t.Field("shotBullets", &BaseHero::shotBullets);
@@ -138,7 +138,7 @@ void BaseHero::Init() {
     move.StopMoveIgnoreCallback();
     move.NextPoint = move.RallyPoint = Position();
     move.timeRallyCurrent = 0;
-    move.CheckMoveBack = move.CanControl = move.canMove = true;
+    move.mayMoveBack = move.CanControl = move.canMove = true;
     move.MoveReady = false;
     move.LimitMoveFast = limitMoveFast;
     move.SetDirection({isFlip ? 1.0f : -1.0f, 0});
@@ -179,7 +179,7 @@ void BaseHero::UpdateManually() {
     switch (myState) {
         case StateUnit::IDLE:
             CheckRally();
-            if (animationModule->InfoIsTagHash(IDLE_NAME)) CheckFight();
+            if (animationModule->IsPlayingClipWith(IDLE_NAME)) CheckFight();
             break;
         case StateUnit::MOVE:
             CheckFight();
@@ -211,7 +211,7 @@ void BaseHero::CheckRally() {
     move.timeRallyCurrent += TimeManager::GetDeltaTime();
     if (move.timeRallyCurrent >= timeCooldownRally) {
         SetState(StateUnit::RALLY);
-        canAttack = move.CheckMoveBack = true;
+        canAttack = move.mayMoveBack = true;
         move.timeRallyCurrent = 0;
         PlayIdleAnim();
     } else if (move.timeRallyCurrent >= kPatience) {
@@ -222,7 +222,7 @@ void BaseHero::CheckRally() {
 
 void BaseHero::MoveBack() {
     constexpr float kOffTheRoad = 5;
-    if (!std::exchange(movementModule->CheckMoveBack, false) || isDead) return;
+    if (!std::exchange(movementModule->mayMoveBack, false) || isDead) return;
     // A far skill may have led him into the grass, where nobody comes by.
     Vec2& rest = movementModule->RallyPoint;
     rest = Ground::FindNear(rest, kOffTheRoad).value_or(rest);
@@ -289,7 +289,7 @@ void BaseHero::HandleOnMoveAnimationComplete() {
     if (target) Face(target->Position());
     BaseHeroMovementModule& move = *movementModule;
     move.moveType = MoveType::NORMAL;
-    move.CheckMoveBack = attackModule->CanListenAttack = true;
+    move.mayMoveBack = attackModule->CanListenAttack = true;
     move.timeRallyCurrent = 0;
     if (isDead) return;
     // A skill that he could not cast waits on: this way was not made for it.
@@ -347,7 +347,7 @@ void BaseHero::OnCancelCombat() {
     canAttack = true;
     attackModule->IsSecondTarget = attackModule->IsAttack = false;
     movementModule->timeRallyCurrent = 0;
-    movementModule->CheckMoveBack = attackModule->CanListenAttack = true;
+    movementModule->mayMoveBack = attackModule->CanListenAttack = true;
     SetState(StateUnit::IDLE);
 }
 
@@ -474,7 +474,7 @@ void BaseHero::CheckAttackNew() {
     if (!opponent || movementModule->CheckLimitPositionMap(place)) {
         attack.CanListenAttack = true;
         SetState(StateUnit::IDLE);
-        if (animationModule->InfoIsTagHash(GetAnimationName(AnimationType::MOVE))) PlayIdleAnim();
+        if (animationModule->IsPlayingClipWith(GetAnimationName(AnimationType::MOVE))) PlayIdleAnim();
         return;
     }
     movementModule->NextPoint = place;
@@ -555,8 +555,8 @@ void BaseHero::UpdateAttackAnimationSpeed() {
         interval > 0 && interval < natural ? natural / interval : 1;
 }
 
-float BaseHero::BonusAttackSpeed(float bonus) {
-    const float change = BaseUnit::BonusAttackSpeed(bonus);
+float BaseHero::AddAttackTime(float bonus) {
+    const float change = BaseUnit::AddAttackTime(bonus);
     UpdateAttackAnimationSpeed();
     return change;
 }
@@ -606,10 +606,10 @@ void BaseHero::CancelSkill() {
 }
 
 void BaseHero::PlaySkillWhenNotAttack() {
-    if (!_isPassiveSkillIndependencyState || std::exchange(isSkillAtRestComing, true)) return;
+    if (!castsAtRest || std::exchange(isSkillAtRestComing, true)) return;
     Action cast(this, "skill at rest", [this] {
         isSkillAtRestComing = false;
-        if (isDead || myState != StateUnit::RALLY || GamePlay::GameData::Instance().CurrentWave() <= 0 ||
+        if (isDead || myState != StateUnit::RALLY || GamePlay::BattleState::Instance().CurrentWave() <= 0 ||
             !skillModule->IsPlaySkillFinish || skillModule->skillActiveReady || !CheckCanUseSkill())
             return;
         BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);

@@ -49,7 +49,7 @@ class BaseHero : public BaseUnit,
     Ref<SceneObject> imageStack;  // fills while a skill charges
     Color selectedColor;          // of the ring below him while he is chosen
     int rebornEffect = 0;         // the number of an effect, 0 for none: a new life, a new level
-    bool _isPassiveSkillIndependencyState = false;  // he casts while he rests, too
+    bool castsAtRest = false;     // he casts while he rests, too
     // A second figure that draws his blows: it plays these of his clips with him, and else idles unseen.
     Ref<Puppet> skeletonAnimationFx;
     std::vector<std::string> fxAnimations;
@@ -81,7 +81,7 @@ class BaseHero : public BaseUnit,
     HeroType GetHeroType() const { return static_cast<HeroType>(id); }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override;
-    float DistanceMeleeAttack() const { return distanceAttack; }
+    float DistanceMeleeAttack() const { return meleeDistance; }
     virtual bool IsRealHero() const { return true; }  // the player's own
 
     // ---- his life ----
@@ -94,7 +94,7 @@ class BaseHero : public BaseUnit,
     virtual void Dead();
     void SetActiveGrave();
     virtual void Revive();
-    void SetExpEnemyKill(BaseEnemy* enemy, bool upExp);
+    void GainExpFor(BaseEnemy* enemy, bool upExp);
     void UpdateManually() override;
 
     // ---- orders ----
@@ -140,7 +140,7 @@ class BaseHero : public BaseUnit,
     bool IsCloseToAttack() { return attackModule->CheckDistanceAttack(movementModule->NextPoint, moveSpeed); }
     std::vector<BaseUnit*> GetEnemiesInSights() const { return attackModule->GetEnemyInSights(); }
     void UpdateAttackAnimationSpeed() override;
-    float BonusAttackSpeed(float bonus) override;
+    float AddAttackTime(float bonus) override;
     void TakeDamage(const Hit& hit) override;
     void HandleOnGetKilled(const Hit& hit) override;
     bool CheckCanTakeDamage() const override { return !isDead; }

@@ -102,11 +102,11 @@ float BaseSkillHero::cooldown() const {
 void BaseSkillHero::StartCooldown(float seconds) {
     IsReady = false;
     endTimeCooldown = Scene().GameTime() + seconds;
-    TimerService::Instance().Invoke(this, &BaseSkillHero::IReady, seconds);
+    TimerService::Instance().Invoke(this, &BaseSkillHero::BecomeReady, seconds);
 }
 
 void BaseSkillHero::StopCooldown() {
-    TimerService::Instance().CancelInvoke(this, &BaseSkillHero::IReady);
+    TimerService::Instance().CancelInvoke(this, &BaseSkillHero::BecomeReady);
     IsReady = true;
 }
 
@@ -144,7 +144,7 @@ Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
     const double end = Scene().GameTime() + timeOut;
     co_await NextStep();
     while (!myHero->isDead &&
-           !myHero->animationModule->InfoIsTagHash(myHero->GetAnimationName(AnimationType::IDLE)) &&
+           !myHero->animationModule->IsPlayingClipWith(myHero->GetAnimationName(AnimationType::IDLE)) &&
            Scene().GameTime() < end)
         co_await NextStep();
     coroutineEndSkill = 0;

@@ -2,22 +2,22 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/units/range_detectors.h"
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 constexpr float kGraveDelay = 3;  // seconds that he lies there
@@ -28,13 +28,13 @@ Hit Heal(float amount, BaseUnit* unit) {
 
 // ---- experience ----
 
-void BaseHero::SetExpEnemyKill(BaseEnemy* enemy, bool upExp) {
-    const bool canGrow = level < LockScene::Instance().LimitMaxLevelHero;
+void BaseHero::GainExpFor(BaseEnemy* enemy, bool upExp) {
+    const bool canGrow = level < BuildSettings::Instance().LimitMaxLevelHero;
     if (isDead || !canGrow) return;
     if (upExp) exp_ += static_cast<float>(enemy->expGain);
     if (exp_ > exp_up_level) {
         exp_up_level = StatsUtils::GetExpHeroUpLevel(++level);
-        if (exp_ > exp_up_level) SetExpEnemyKill(enemy, false);
+        if (exp_ > exp_up_level) GainExpFor(enemy, false);
         ShowEffect(rebornEffect);
         SetHealth(maxHealth, 0);
         if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateExpUpLevel();
@@ -44,12 +44,12 @@ void BaseHero::SetExpEnemyKill(BaseEnemy* enemy, bool upExp) {
 }
 
 void BaseHero::TellLevel() {
-    const HeroItem* owned = BaseUser::Instance().InfoData.GetHeroItem(id);
-    if (!owned || !owned->IsUnlock() || StartGameData::IsFirstTutorial()) return;
+    const HeroItem* owned = BaseUser::Instance().ProgressData.GetHeroItem(id);
+    if (!owned || !owned->IsUnlock() || ChosenBattle::IsFirstTutorial()) return;
     HeroItem risen(id);
     risen.exp = owned->exp;
     risen.level = level;
-    RIRoroviraz::HeroLevelUp(level, ToText(static_cast<HeroType>(id)));
+    GameAnalytics::HeroLevelUp(level, ToText(static_cast<HeroType>(id)));
     PostEvent(this, EventID::HeroLevelUp, risen);
 }
 
@@ -109,7 +109,7 @@ void BaseHero::CountRevival() {
 
 void BaseHero::Revive() {
     if (!isDead) return;
-    EventManager::HeroRevive(this);
+    EventManager::OnHeroRevived(this);
     timeReviveCurrent = 0;
     TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
     InitHero(false);
@@ -133,7 +133,7 @@ void BaseHero::TakeDamage(const Hit& hit) {
 void BaseHero::StrikeBack(const Hit& hit) {
     movementModule->timeRallyCurrent = 0;
     BaseUnit* attacker = hit.attacker;
-    if (CanRanger() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
+    if (CanShoot() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
         attackModule->myDetectAttack->First() || !attacker || attacker->IsDead() || !attacker->CanTarget() ||
         attacker->IsType(UnitType::FLY) || movementModule->CheckLimitPositionMap(attacker->Position()))
         return;
@@ -193,7 +193,7 @@ void BaseHero::DealBonus(const BonusDamageItem& bonus) {
 }
 
 void BaseHero::DealPureDamage(const Hit& hit) {
-    const float average = CanRanger() ? minRangedDamage + maxRangedDamage : minDamage + maxDamage;
+    const float average = CanShoot() ? minRangedDamage + maxRangedDamage : minDamage + maxDamage;
     const float amount = pure_damage_percent * average / 2;
     if (hit.target->IsDead()) return;
     hit.target->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_BONUS, this, hit.target});
@@ -225,7 +225,7 @@ void BaseHero::RegisterEventUpgradePurple() {
 }
 
 void BaseHero::AddOwnDamage(float value) {
-    if (CanRanger()) minRangedDamage += value, maxRangedDamage += value;
+    if (CanShoot()) minRangedDamage += value, maxRangedDamage += value;
     if (CanMelee()) minDamage += value, maxDamage += value;
 }
 
@@ -233,6 +233,6 @@ void BaseHero::HandleUpgradePurpleHeroChange(BaseUnit*) {
     if (isDead || increase_damage_per_active <= 0) return;
     AddOwnDamage(-damage_increase);
     damage_increase =
-        increase_damage_per_active * static_cast<float>(CheckConditionService::Instance().GetNumberHeroUse());
+        increase_damage_per_active * static_cast<float>(BattleTally::Instance().GetNumberHeroUse());
     AddOwnDamage(damage_increase);
 }

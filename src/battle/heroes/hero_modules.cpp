@@ -2,13 +2,13 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/units/range_detectors.h"
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
 #include "engine/physics/path_agent.h"
@@ -159,7 +159,7 @@ bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool is
 }
 
 float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
-    return std::clamp(enemy.distanceAttack + _owner->distanceAttack, 0.0f,
+    return std::clamp(enemy.meleeDistance + _owner->meleeDistance, 0.0f,
                       std::max(myDetectAttack->GetRange() - 0.05f, 0.0f));
 }
 
@@ -258,7 +258,7 @@ std::string_view BaseHeroAnimationModule::GetAnimationNameCurrent() const {
 }
 float BaseHeroAnimationModule::GetAnimationCurrentTime() const { return skeletonAnimation->TrackTime(); }
 void BaseHeroAnimationModule::ResetTriggerAnimation() { skeletonAnimation->Clear(0); }
-bool BaseHeroAnimationModule::InfoIsTagHash(std::string_view part) const {
+bool BaseHeroAnimationModule::IsPlayingClipWith(std::string_view part) const {
     return GetAnimationNameCurrent().find(part) != std::string_view::npos;
 }
 
@@ -402,17 +402,17 @@ static const TrialHeroData* TrialRowFor(int heroId) {
     // Without a row he is as strong as heroes get.
     static const TrialHeroData strongest = [] {
         TrialHeroData data;
-        data.heroLevel = LockScene::Instance().LimitMaxLevelHero;
-        data.skillLevel = LockScene::Instance().LimitMaxSkillHero;
+        data.heroLevel = BuildSettings::Instance().LimitMaxLevelHero;
+        data.skillLevel = BuildSettings::Instance().LimitMaxSkillHero;
         return data;
     }();
-    const auto* found = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(*row);
+    const auto* found = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(*row);
     return found ? found : &strongest;
 }
 
 void BaseHeroDataModule::LoadBaseData(BaseHero& hero) {
-    SetLevelExp(BaseUser::Instance().InfoData.GetHeroItem(hero.id), hero);
-    SetBaseData(BaseData::Instance().GetLocalData<LocalDataType::Hero>(hero.id), hero);
+    SetLevelExp(BaseUser::Instance().ProgressData.GetHeroItem(hero.id), hero);
+    SetBaseData(BaseData::Instance().GetTableRecord<TableKind::Hero>(hero.id), hero);
 }
 
 void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
@@ -424,8 +424,8 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
     if (!saved) return;
     hero.exp_ = saved->exp;
     hero.level = saved->level;
-    if (StartGameData::IsFirstTutorial())
-        hero.level = LockScene::Instance().LimitMaxLevelHero;
+    if (ChosenBattle::IsFirstTutorial())
+        hero.level = BuildSettings::Instance().LimitMaxLevelHero;
     else
         hero.exp_up_level = StatsUtils::GetExpHeroUpLevel(hero.level);
 }
@@ -433,7 +433,7 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
 void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero) {
     if (!record) return Log::Error("[Hero] no table for hero " + std::to_string(hero.id));
     const bool isLent =
-        TrialRowFor(hero.id) || StartGameData::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
+        TrialRowFor(hero.id) || ChosenBattle::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
     isLent ? LoadHeroBase(*record, hero) : LoadHero(*record, hero);
     record->CalculateSkillCooldownChange(0);
     baseHeroData = record;
@@ -441,16 +441,16 @@ void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero)
 
 void BaseHeroDataModule::LoadHero(const BaseHeroData& record, BaseHero& hero) {
     GiveStats(record, record.Total(), hero);
-    GetBonusBaseTotalStats(record);
+    TakeTotalBonuses(record);
 }
 
 void BaseHeroDataModule::LoadHeroBase(const BaseHeroData& record, BaseHero& hero) {
     GiveStats(record, record.CalculateBaseStats(hero.level), hero);
-    GetBonusBaseOtherStats(record);
+    TakeBaseBonuses(record);
 }
 
-void BaseHeroDataModule::GetBonusBaseTotalStats(const BaseHeroData& record) { TakeBonuses(record.Total()); }
-void BaseHeroDataModule::GetBonusBaseOtherStats(const BaseHeroData& record) {
+void BaseHeroDataModule::TakeTotalBonuses(const BaseHeroData& record) { TakeBonuses(record.Total()); }
+void BaseHeroDataModule::TakeBaseBonuses(const BaseHeroData& record) {
     TakeBonuses(record.Layer(CacheType::Base));
 }
 
@@ -482,14 +482,14 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const BaseHeroCac
 }
 
 void BaseHeroDataModule::LoadSkillData(BaseHero& hero) {
-    const BaseHeroData* record = BaseData::Instance().GetLocalData<LocalDataType::Hero>(hero.id);
+    const BaseHeroData* record = BaseData::Instance().GetTableRecord<TableKind::Hero>(hero.id);
     if (!record) return;
     int level = -1;  // as the player has learned them
     if (const TrialHeroData* trial = TrialRowFor(hero.id))
         level = trial->skillLevel - 1;
-    else if (StartGameData::IsFirstTutorial())
-        level = LockScene::Instance().LimitMaxSkillHero - 1;
-    SetLevelSkillHero(BaseUser::Instance().InfoData.GetHeroItem(hero.id), *record, hero, level);
+    else if (ChosenBattle::IsFirstTutorial())
+        level = BuildSettings::Instance().LimitMaxSkillHero - 1;
+    SetLevelSkillHero(BaseUser::Instance().ProgressData.GetHeroItem(hero.id), *record, hero, level);
 }
 
 void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero,
@@ -545,11 +545,11 @@ void RangeExp::OnDisable() {
 }
 
 void RangeExp::OnStart() {
-    if (myHost->level >= LockScene::Instance().LimitMaxLevelHero) Object().SetActive(false);
+    if (myHost->level >= BuildSettings::Instance().LimitMaxLevelHero) Object().SetActive(false);
 }
 
 void RangeExp::HandleKill(BaseEnemy* enemy, BaseUnit*) {
     const bool isInside = std::any_of(listUnitDetect.begin(), listUnitDetect.end(),
                                       [&](const auto& unit) { return unit == enemy; });
-    if (isInside && myHost->IsRealHero()) myHost->SetExpEnemyKill(enemy, true);
+    if (isInside && myHost->IsRealHero()) myHost->GainExpFor(enemy, true);
 }

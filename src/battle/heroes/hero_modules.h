@@ -33,7 +33,7 @@ class BaseHeroMovementModule : public Component {
     float MoveSpeed = 0;
     bool CanControl = true;      // the player may send him
     float timeRallyCurrent = 0;  // how long he has had nothing to do
-    bool CheckMoveBack = false;  // he may walk back to where he rests, once
+    bool mayMoveBack = false;    // he may walk back to where he rests, once
     bool MoveReady = false;      // an order waits until he can move
     bool IsMove = false;
     bool canMove = true;
@@ -133,8 +133,8 @@ class BaseHeroDataModule : public Component {
     void SetBaseData(const BaseHeroData* record, BaseHero& hero);
     void LoadHero(const BaseHeroData& record, BaseHero& hero);      // with all that the player has given him
     void LoadHeroBase(const BaseHeroData& record, BaseHero& hero);  // with nothing but his level
-    void GetBonusBaseTotalStats(const BaseHeroData& record);
-    void GetBonusBaseOtherStats(const BaseHeroData& record);
+    void TakeTotalBonuses(const BaseHeroData& record);
+    void TakeBaseBonuses(const BaseHeroData& record);
     void TakeBonuses(const BaseHeroCacheData& bonus);
     static void GiveStats(const BaseHeroData& record, const BaseHeroCacheData& stats, BaseHero& hero);
     void SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero, int level);
@@ -153,7 +153,7 @@ class BaseHeroAnimationModule : public Component {
     std::string_view GetAnimationNameCurrent() const;
     float GetAnimationCurrentDuration() const { return GetDurationAnim(GetAnimationNameCurrent()); }
     void ResetTriggerAnimation();  // he plays nothing
-    bool InfoIsTagHash(std::string_view part) const;
+    bool IsPlayingClipWith(std::string_view part) const;
     void OnWake() override;
 
   private:

@@ -78,7 +78,7 @@ struct MyMathExtensions {
 struct VectorExtensions {
     // ---- nobody calls these at present ----
     // The length itself, not its square.
-    static float SqMagnitudeWithoutZ(Vec2 v) { return v.Length(); }
+    static float LengthWithoutZ(Vec2 v) { return v.Length(); }
 };
 
 struct PathExtensions {

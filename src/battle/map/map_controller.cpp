@@ -2,7 +2,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/map/geometry.h"
 #include "battle/towers/base_tower.h"
 #include "battle/ui/start_button_manager.h"
@@ -67,8 +67,8 @@ void MapController::OnStart() {
     ShowStartWaveButton(0);
 }
 
-const WayPoint& MapController::GetWayPointFrom(int id, int lane, Vec2 start) {
-    WayPoint& rest = shortenedLanes.emplace_back(GetWayPoint(id, lane).GetWayPointRemain(start));
+const Lane& MapController::LaneFrom(int id, int lane, Vec2 start) {
+    Lane& rest = shortenedLanes.emplace_back(LaneOf(id, lane).GetWayPointRemain(start));
     rest.points.insert(rest.points.begin(), start);
     return rest;
 }
@@ -77,15 +77,15 @@ int MapController::GetLane(int lane) const {
     return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, rules);
 }
 
-const WayPoint& MapController::GetWayPoint(int id, bool isRandomLane) const {
-    return GetWayPoint(id, isRandomLane ? GetLane(-1) : 0);
+const Lane& MapController::LaneOf(int id, bool isRandomLane) const {
+    return LaneOf(id, isRandomLane ? GetLane(-1) : 0);
 }
 
-const WayPoint& MapController::GetWayPoint(const EnemySpawnInfo& data) const {
-    return GetWayPoint(data.gate, GetLane(data.lane));
+const Lane& MapController::LaneOf(const EnemySpawnInfo& data) const {
+    return LaneOf(data.gate, GetLane(data.lane));
 }
 
-const WayPoint& MapController::GetWayPoint(int id, int lane) const {
+const Lane& MapController::LaneOf(int id, int lane) const {
     if (paths.empty()) throw std::logic_error("the map " + Object().name + " has no road");
     if (id < 0 || id >= static_cast<int>(paths.size()) || lane < 0 || lane > 2)
         return paths.back().wayPoint[0];
@@ -93,12 +93,12 @@ const WayPoint& MapController::GetWayPoint(int id, int lane) const {
 }
 
 Vec2 MapController::GetPositionByPercent(int pathID, int laneID, float percent) const {
-    const WayPoint& lane = GetWayPoint(pathID, laneID);
+    const Lane& lane = LaneOf(pathID, laneID);
     if (lane.points.empty()) return {};
     float way = lane.length * percent;
     for (size_t i = 0; i + 1 < lane.points.size(); ++i) {
         const Vec2 from = lane.points[i], to = lane.points[i + 1];
-        const float length = WayPoint::Between(from, to);
+        const float length = Lane::Between(from, to);
         if (way >= length)
             way -= length;
         else
@@ -117,18 +117,18 @@ std::vector<Vec2> MapController::GetInSightWayPoints(Vec2 point1, float range) c
         const std::vector<Vec2>& first = path.wayPoint[0].points;
         for (size_t i = 0; i < first.size(); ++i) {
             if (!IsInSight(point1, first[i], range)) continue;
-            for (const WayPoint& lane : path.wayPoint)
+            for (const Lane& lane : path.wayPoint)
                 if (i < lane.points.size()) found.push_back(lane.points[i]);
         }
     }
     return found;
 }
 
-const WayPoint& MapController::GetMidLand(const WayPoint& wayPointSideLand) const {
-    if (wayPointSideLand.points.size() < 2) return wayPointSideLand;
+const Lane& MapController::MidLaneOf(const Lane& sideLane) const {
+    if (sideLane.points.size() < 2) return sideLane;
     for (const Path& path : paths) {
-        for (const WayPoint& lane : path.wayPoint) {
-            if (lane.points.size() < 2 || (lane.points[1] - wayPointSideLand.points[1]).SqrLength() >= 1e-10f)
+        for (const Lane& lane : path.wayPoint) {
+            if (lane.points.size() < 2 || (lane.points[1] - sideLane.points[1]).SqrLength() >= 1e-10f)
                 continue;
             const int middle = PathExtensions::GetIndexMidPath({path.wayPoint[0].points.front(),
                                                                 path.wayPoint[1].points.front(),
@@ -136,14 +136,14 @@ const WayPoint& MapController::GetMidLand(const WayPoint& wayPointSideLand) cons
             return path.wayPoint[static_cast<size_t>(middle)];
         }
     }
-    return wayPointSideLand;
+    return sideLane;
 }
 
-const WayPoint* MapController::GetMidWayPoint(Vec2 checkPoint) const {
+const Lane* MapController::MidLaneNear(Vec2 checkPoint) const {
     const BaseEnemy* nearest = nullptr;
     float best = 0;
     if (EnemySpawner* spawner = EnemySpawner::Instance()) {
-        for (const Ref<BaseEnemy>& enemy : spawner->poolEnemyActive) {
+        for (const Ref<BaseEnemy>& enemy : spawner->enemiesOnField) {
             if (!enemy || !enemy->path) continue;
             const float distance = (enemy->Position() - checkPoint).SqrLength();
             if (nearest && distance > best) continue;
@@ -151,11 +151,11 @@ const WayPoint* MapController::GetMidWayPoint(Vec2 checkPoint) const {
             nearest = enemy.Get();
         }
     }
-    return nearest ? &GetMidLand(*nearest->path) : nullptr;
+    return nearest ? &MidLaneOf(*nearest->path) : nullptr;
 }
 
 std::span<const Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, float range) const {
-    const WayPoint* lane = GetMidWayPoint(checkPoint);
+    const Lane* lane = MidLaneNear(checkPoint);
     if (!lane) return {};
     const auto& all = lane->points;
     auto isFar = [&](size_t i) { return !IsInSight(checkPoint, all[i], range); };
@@ -176,8 +176,8 @@ std::span<const Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, flo
 void MapController::ShowStartWaveButton(float duration) {
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
-    for (int gate : GamePlay::GameData::Instance().usedGate) buttons->ShowButton(gate, duration);
-    buttons->SortAllBtn();
+    for (int gate : GamePlay::BattleState::Instance().usedGate) buttons->ShowButton(gate, duration);
+    buttons->MergeNearButtons();
 }
 
 void MapController::HideStartButton() {

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(JupiterItem);
 REGISTER_COMPONENT(GlaciaItem);
 REGISTER_COMPONENT(SolItem);
 REGISTER_COMPONENT(AsuraItem);
-REGISTER_COMPONENT(NixItem);
+REGISTER_COMPONENT(NyxItem);
 
 void Item::BaseItem::Describe(Type<BaseItem>& t) {
     t.Base<Component>();
@@ -64,8 +64,8 @@ void AsuraItem::Init(Vec2 position) {
     asura->OnHeroBeginAttackNormal += {this, &AsuraItem::HandleOnHeroBeginAttack};
 }
 
-void NixItem::Init(Vec2 position) {
-    if (auto* strike = Take<NixPowerBullet>(BulletIdConstants::NIX_POWER, position, record))
+void NyxItem::Init(Vec2 position) {
+    if (auto* strike = Take<NyxPowerBullet>(BulletIdConstants::NYX_POWER, position, record))
         strike->Init(record->range, 7, record->delayTime, record->damage, record->number,
                      record->doubleDamagePercent, record->reduceDamagePercent, record->reduceTime);
 }

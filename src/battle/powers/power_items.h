@@ -56,8 +56,8 @@ class AsuraItem final : public Item::BaseItem {
         if (record) OnReduceCooldown(record->reduceCooldown);
     }
 };
-class NixItem final : public Item::BaseItem {
+class NyxItem final : public Item::BaseItem {
   public:
-    static void Describe(Type<NixItem>& t) { t.Base<BaseItem>(); }
+    static void Describe(Type<NyxItem>& t) { t.Base<BaseItem>(); }
     void Init(Vec2 position) override;
 };

@@ -27,10 +27,10 @@ void RangedSoldier::SetData(const BaseUnitData* data) {
     SetActiveDetectRange(true);
 }
 
-void RangedSoldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
+void RangedSoldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
     rangeTarget = nullptr;
     enemyInSightRangeDetect.clear();
-    Soldier::Init(office, firstPos, variation);
+    Soldier::Init(troopTower, firstPos, variation);
     SetRangedDetectRange(maxAttackRange);
 }
 

@@ -13,7 +13,7 @@ class RangedSoldier : public Soldier {
     LifeRef<BaseUnit> rangeTarget;
 
     void SetData(const BaseUnitData* data) override;
-    void Init(TroopTower* office, Vec2 firstPos, int variation) override;
+    void Init(TroopTower* troopTower, Vec2 firstPos, int variation) override;
     void RegisterAnimationEvents() override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnDetectEnemyInRange(BaseUnit* unit) override;

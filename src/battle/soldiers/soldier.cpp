@@ -21,15 +21,15 @@ void Soldier::Describe(Type<Soldier>& t) {
 
 // ---- its life ----
 
-void Soldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
-    myOffice = office;
+void Soldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
+    homeTower = troopTower;
     BeginLife(firstPos, variation);
     SetSkillData();
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     OnDealDamage += {this, &Soldier::HandleUpdateLifeSteal};
     for (std::string_view name : {ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME, ATTACK_MELEE3_NAME})
         _attackAnimationLength = std::max(_attackAnimationLength, GetAnimationLength(name));
-    if (office) lifeSteal = MaxLifeSteal = office->lifeSteal;
+    if (troopTower) lifeSteal = MaxLifeSteal = troopTower->lifeSteal;
 }
 
 void Soldier::CopyTowerData(const BaseTower* tower) {
@@ -103,7 +103,7 @@ void Soldier::PushSoldier() {
     RemoveAllEffect();
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     ReturnToPool();
-    if (myOffice) myOffice->OnSoldierGetKilled(this);
+    if (homeTower) homeTower->OnSoldierGetKilled(this);
 }
 
 void Soldier::ReturnToPool() {
@@ -179,12 +179,12 @@ void Soldier::Attack() {
     if (target) {
         _attackType = AttackType::MELEE;
         BaseUnit::Attack();
-        UpdateOffice(target.Get());
+        UpdateHomeTower(target.Get());
     }
     SoundManager::Instance().PlayBarrackCast();
 }
 
-float Soldier::StrikeBackRange() const { return myOffice ? 1.5f * myOffice->rallyRange : 0; }
+float Soldier::StrikeBackRange() const { return homeTower ? 1.5f * homeTower->rallyRange : 0; }
 
 float Soldier::GetModifyDealDamage(const Hit& hit) {
     return Penetrate(hit, armorPenetrate, resistancePenetrate);
@@ -205,7 +205,7 @@ void Soldier::UpdateAttackAnimationSpeed() {
 
 // ---- locked ----
 
-void Soldier::SetLockingState(float duration) {
+void Soldier::LockFor(float duration) {
     if (tempAIState == AI_STATE::DIE) return;
     tempAIState = AI_STATE::LOCKING;
     SetAnimation(IDLE_NAME, true);
@@ -223,12 +223,12 @@ void Soldier::ExecuteLockingState() {
 }
 
 std::string Soldier::MyName() const {
-    const BaseTower* office = myOffice.Get();
-    return office ? office->MyName() : myName;
+    const BaseTower* troopTower = homeTower.Get();
+    return troopTower ? troopTower->MyName() : myName;
 }
 
 std::string Soldier::GetUnitTagKey() const {
-    if (myOffice && myOffice->GetTowerType() == TowerType::Dragon)
+    if (homeTower && homeTower->GetTowerType() == TowerType::Dragon)
         return std::string(LocalizeKey::DRAGON_TAG);
     return std::string(LocalizeKey::SOLDIER_TAG) + std::to_string(id);
 }

@@ -86,7 +86,7 @@ class BoughtSkill : public Component {
     BaseSkill* SkillData() const { return skillData; }
     virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
     // Bought just now, for the first time.
-    bool IsUnlockUpgrade() const { return skills && skills->level == 0; }
+    bool IsJustBought() const { return skills && skills->level == 0; }
     // A number of its table at the present level; `Share` makes 0.15 of a percentage of 15.
     float Number(std::string_view column) const { return skillData->Value(column, Level()); }
     float Share(std::string_view column) const { return skillData->Value(column, Level(), true); }
@@ -132,7 +132,7 @@ class TowerSkill : public BoughtSkill {
     virtual void OnUpgrade() { Log::Info("unimplemented OnUpgrade"); }
     virtual void OnSell() { Log::Info("unimplemented OnSell"); }
     // All ranges of its tower have grown by this part.
-    virtual void SetRatioScale(float /*ratioScale*/) {}
+    virtual void SetRangeBonus(float /*ratioScale*/) {}
 
   protected:
     // Its tower; none for what arrives after the sale.

@@ -90,7 +90,7 @@ BaseUnit* AutoSkillController::FindNearestEnemy() const {
     const Vec2 place = skillButton->HeroControl()->Position();
     BaseUnit* nearest = nullptr;
     float best = 0;
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!enemy || !enemy->Object().IsActive() || enemy->IsDead()) continue;
         const float distance = (enemy->Position() - place).SqrLength();
         if (nearest && distance >= best) continue;

@@ -20,7 +20,7 @@ class ChallengeRuleItemUI : public Component {
   public:
     static void Describe(Type<ChallengeRuleItemUI>& t);
     Ref<Label> detailsLb, starsLb;
-    Ref<SceneObject> isPassGo;  // the mark of a broken rule
+    Ref<SceneObject> brokenMark;  // the mark of a broken rule
     void SetData(const ChallengeRuleItem& rule);
 };
 

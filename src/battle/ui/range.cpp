@@ -69,7 +69,7 @@ void range::HandleSelectUnit(BaseUnit* unit) {
     transformTarget = tower ? nullptr : unit;
     // The preview of a tower has no range of its own yet.
     float reach = tower && !tower->canAttack ? tower->maxAttackRange : unit->attackRange;
-    if (hero && !hero->CanRanger()) reach = hero->DistanceMeleeAttack();
+    if (hero && !hero->CanShoot()) reach = hero->DistanceMeleeAttack();
     if (tower && !tower->CheckCanShowRangeTower()) reach = 0;
     Show(unit->Position(), reach, rangeColor);
 }
@@ -91,7 +91,7 @@ void range::HandleOnPressed(TowerButton* button, TowerOption::ACTION action) {
         return;
     }
     Hide();
-    const TowerPointController* point = TowerOption::Instance()->tpc.Get();
+    const TowerPointController* point = TowerOption::Instance()->openPoint.Get();
     const BaseTower* tower = point ? point->myTower.Get() : nullptr;
     if (!button || !tower) return;
     if (action == TowerOption::UPGRADE) ShowUpgrade(*button);
@@ -102,7 +102,7 @@ void range::HandleOnPressed(TowerButton* button, TowerOption::ACTION action) {
 }
 
 void range::ShowUpgrade(const TowerButton& button) {
-    const BaseTower& tower = *TowerOption::Instance()->tpc->myTower;
+    const BaseTower& tower = *TowerOption::Instance()->openPoint->myTower;
     const auto next = static_cast<size_t>(button.GetNextTowerIndex());
     if (next >= tower.nextLevelTower.size()) return;
     const BaseTower& model = *tower.nextLevelTower[next];

@@ -169,7 +169,7 @@ class RoadTour final : public Component {
         constexpr float kAll = 2 * (kPress + kPull) + kHold;
         CameraController& camera = *CameraController::Instance();
         // In the middle of a fight nobody wants to be shown anything.
-        const auto& guests = EnemySpawner::Instance()->poolEnemyActive;
+        const auto& guests = EnemySpawner::Instance()->enemiesOnField;
         do co_await Rest();
         while (!guests.empty());
         if (IsLearned()) co_return;  // by himself

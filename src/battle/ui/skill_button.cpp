@@ -3,7 +3,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -59,11 +59,11 @@ void SkillCooldown::Frame() {
     if (phase == Phase::Waits && passed >= duration) {
         phase = Phase::Flashes;
         img->Object().SetSize(cooldownFinishSize);
-        if (LockScene::Instance().IsTest) UpdateSkillCooldown(duration);
+        if (BuildSettings::Instance().IsTest) UpdateSkillCooldown(duration);
     }
     if (phase == Phase::Waits) {
         img->fill = GetFillAmountCurrent();
-        if (LockScene::Instance().IsTest) UpdateSkillCooldown(duration - passed);
+        if (BuildSettings::Instance().IsTest) UpdateSkillCooldown(duration - passed);
     } else if (phase == Phase::Flashes) {
         img->fill = 1;
         img->color = {1, 1, 1, Clamp01(1 - (passed - duration) / kFlash)};
@@ -112,7 +112,7 @@ void SkillButton::SetData(BaseHero* owner, const SkillButtonData& skill) {
 
 void SkillButton::SetCooldown(float wait) {
     cooldown = wait;
-    cooldownLb->SetText(LockScene::Instance().IsTest ? GlobalFunction::Format("{0:0.00}", {wait}) : "");
+    cooldownLb->SetText(BuildSettings::Instance().IsTest ? GlobalFunction::Format("{0:0.00}", {wait}) : "");
 }
 
 void SkillButton::Init() {

@@ -20,7 +20,7 @@ class TowerOption : public Component, public UIGameplay {
     static void Describe(Type<TowerOption>& t);
     static TowerOption* Instance() { return instance.Get(); }
 
-    Ref<TowerPointController> tpc;  // whose ring it is
+    Ref<TowerPointController> openPoint;  // whose ring it is
     std::vector<Ref<TowerButton>> myButton;
     Ref<SceneObject> body;  // all that shows while the ring is open
     static inline Signal<> HideEvent;

@@ -37,7 +37,7 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("mySize", &BaseUnit::mySize);
     t.Field("effectPoint", &BaseUnit::effectPoint);
     t.Field("effectHeadPoint", &BaseUnit::effectHeadPoint);
-    t.Field("distanceAttack", &BaseUnit::distanceAttack);
+    t.Field("meleeDistance", &BaseUnit::meleeDistance);
     t.Field("CanAutoAttack", &BaseUnit::CanAutoAttack);
     t.Field("IgnoreDef", &BaseUnit::ignoreDef);
     t.Field("IgnoreRes", &BaseUnit::ignoreRes);
@@ -206,7 +206,7 @@ void BaseUnit::MultipleDamage(float percent) {
     for (float* value : {&minDamage, &maxDamage, &minRangedDamage, &maxRangedDamage}) *value *= percent;
 }
 
-float BaseUnit::BonusAttackSpeed(float bonus) {
+float BaseUnit::AddAttackTime(float bonus) {
     const float before = attackSpeed;
     attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed + bonus);
     return attackSpeed - before;

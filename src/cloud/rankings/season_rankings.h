@@ -39,7 +39,7 @@ class ColosseumRDB final : public SeasonRanking<ColosseumUserDataRDB, ColosseumS
     // Reads and stores the season; false when that has failed.
     void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
     void ResetCBColosseumSeason() { season.Cancel(); }
-    void GetTop3PrevSeason(ListAnswer callback) {
+    void GetHallOfFame(ListAnswer callback) {
         ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
     }
     // Covers the screen meanwhile. The result's `seasonId` is that of the season in which its battle began.

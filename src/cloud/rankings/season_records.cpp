@@ -81,7 +81,7 @@ Json ColosseumUserDataRDB::DataFirebase() const {
                       {"season-id", seasonId},
                       {"rank", rank},
                       {"rank-prev", rankPrev},
-                      {"country", BaseUser::Instance().UserInfoData.country}});
+                      {"country", BaseUser::Instance().AccountData.country}});
 }
 
 void TrialOfGodUserDataRDB::SetData(const Json& record) {
@@ -113,7 +113,7 @@ Json TrialOfGodUserDataRDB::InSeason(int season) const {
                       {"season-id-prev", seasonIdPrev},
                       {"rank", rank},
                       {"rank-prev", rankPrev},
-                      {"country", BaseUser::Instance().UserInfoData.country},
+                      {"country", BaseUser::Instance().AccountData.country},
                       {"log_damage", logDamage}});
 }
 

@@ -29,7 +29,7 @@ struct MissionRookieRushData {
     std::vector<QuestEventRookieRushData> listQuest;
     static void Describe(Type<MissionRookieRushData>& t);
 };
-LOCAL_DATA(RookieRushMission, MissionRookieRushData);
+TABLE_RECORD(RookieRushMission, MissionRookieRushData);
 
 struct DayMissionRookieRushData {
     static constexpr std::string_view Name = "rookie_missions";

@@ -7,10 +7,10 @@
 
 QuestSale NotifyEventColosseum{
     .scene = SceneNameConstants::EVENT_COLOSSEUM,
-    .questTable = LocalDataType::QuestEventColosseum,
+    .questTable = TableKind::QuestEventColosseum,
     .questSource = "event_colosseum_quest",
     .bundles = {.event = EventType::EventColosseum,
-                .table = LocalDataType::FlashSaleEventColosseum,
+                .table = TableKind::FlashSaleEventColosseum,
                 .purchases =
                     [](int index) {
                         return BaseUser::Instance().EventData.eventColosseumData.QuantityBundlePurchased(
@@ -29,8 +29,8 @@ static const HomeRow<WorldMapOffer> eventColosseumBtn(
 static WorldMapPopup ColosseumCall() {
     WorldMapPopup call = NotifyEventColosseum.Call(11);
     call.isDue = [](WorldMapScene&) {
-        const auto* colosseum = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
-        return colosseum && BaseUser::Instance().InfoData.CheckUnlockMap(colosseum->mapUnlock);
+        const auto* colosseum = BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
+        return colosseum && BaseUser::Instance().ProgressData.IsMapWon(colosseum->mapUnlock);
     };
     return call;
 }

@@ -12,10 +12,10 @@
 // ---- the dots ----
 
 const std::vector<const QuestEventItemData*>& QuestSale::Quests() const {
-    return BaseData::Instance().GetAllLocalData<QuestEventItemData>(questTable);
+    return BaseData::Instance().GetTableRecords<QuestEventItemData>(questTable);
 }
 
-bool QuestSale::GetValueNotify() const {
+bool QuestSale::HasClaimableQuest() const {
     return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable);
 }
 
@@ -34,10 +34,10 @@ PaidEnd QuestSale::PayRest(std::string_view name) const {
     return end;
 }
 
-void QuestSale::CheckExistItemToClaim() { GetValueNotify() ? actionShowNotifyUi() : actionHideNotifyUi(); }
+void QuestSale::CheckExistItemToClaim() { HasClaimableQuest() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
-    button.state = [this] { return EventButtonState(bundles.event, GetValueNotify()); };
+    button.state = [this] { return EventButtonState(bundles.event, HasClaimableQuest()); };
     button.tap = Call(0).open;
     button.hidesAtEnd = true;
     return button;

@@ -7,7 +7,7 @@
 
 struct QuestSale {
     std::string_view scene;
-    LocalDataType questTable;
+    TableKind questTable;
     std::string_view questSource;  // of their gifts, for analytics
     SaleRules bundles;
     Signal<> actionShowNotifyUi{}, actionHideNotifyUi{};
@@ -25,7 +25,7 @@ struct QuestSale {
     WorldMapPopup Call(int order);
 
     // Whether a quest can be claimed, which the button's dot tells.
-    bool GetValueNotify() const;
+    bool HasClaimableQuest() const;
 };
 extern QuestSale NotifyEventSummer, NotifyEventColosseum;
 

@@ -17,17 +17,17 @@
 
 QuestSale NotifyEventSummer{
     .scene = SceneNameConstants::EVENT_SUMMER,
-    .questTable = LocalDataType::QuestEventSummer,
+    .questTable = TableKind::QuestEventSummer,
     .questSource = "event_summer_quest",
     .bundles = {.event = EventType::EventSummer,
-                .table = LocalDataType::FlashSaleEventSummer,
+                .table = TableKind::FlashSaleEventSummer,
                 .purchases =
                     [](int index) {
                         return BaseUser::Instance().EventData.eventSummerData.QuantityBundlePurchased(index);
                     },
                 .runes =
                     [] {
-                        return LogicalSelectItem::RunesBut({RuneType::Jupiter, RuneType::Asura});
+                        return RewardPicker::RunesBut({RuneType::Jupiter, RuneType::Asura});
                     }}};
 
 static const HomeRow<WorldMapOffer> eventSummerBtn(NotifyEventSummer.MapButton(
@@ -90,7 +90,7 @@ class ContentSaleSkinSummerEvent final : public Component {
 
   private:
     static const SaleBundleItemData* Pack() {
-        const auto& packs = BaseData::Instance().GetAllLocalData<LocalDataType::SaleSkinEventSummer>();
+        const auto& packs = BaseData::Instance().GetTableRecords<TableKind::SaleSkinEventSummer>();
         return packs.empty() ? nullptr : packs.front();
     }
     static std::vector<BaseItem> Looks() {

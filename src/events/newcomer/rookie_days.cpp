@@ -24,7 +24,7 @@
 using Rookie = RookieRushLogicalExtension;
 
 static const std::vector<QuestEventRookieRushData>& RowsOfRookieDay(int day) {
-    const auto& days = BaseData::Instance().GetAllLocalData<LocalDataType::RookieRushMission>();
+    const auto& days = BaseData::Instance().GetTableRecords<TableKind::RookieRushMission>();
     return days.at(static_cast<size_t>(day - 1))->listQuest;
 }
 
@@ -98,7 +98,7 @@ std::string RookieMission::GetNameQuest() const {
 
 void RookieMission::UpdateData() const {
     ++Saved().valueCountQuestComplete;
-    Rookie::Record().AddStackSaveData();
+    Rookie::Record().QueueSave();
 }
 
 std::vector<GiftItem> RookieMission::GetReward() const {
@@ -106,15 +106,15 @@ std::vector<GiftItem> RookieMission::GetReward() const {
     if (State() != StateItemQuest::Complete) return gifts;
     for (const BaseItem& item : Row().listReward) {
         if (item.type == ItemType::CustomItem)
-            LogicalItemSpecial::AddListRewardItemRune(item, gifts);
-        else if (LogicalItemSpecial::IsRandomHeroPiece(item))
+            RewardDraw::AddListRewardItemRune(item, gifts);
+        else if (RewardDraw::IsRandomHeroPiece(item))
             AppendGifts(gifts,
                         RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kAllHeroes, item.type));
         else
             gifts.emplace_back(item);
     }
     Saved().isClaim = true;
-    Rookie::Record().AddStackSaveData();
+    Rookie::Record().QueueSave();
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
     return gifts;
 }
@@ -144,16 +144,16 @@ static void RegisterEventQuest(Signal<Args...>& deed, RookieRushQuestType type) 
 
 static void FollowRookieDeeds() {
     using enum RookieRushQuestType;
-    RegisterEventQuest(EventManager::StartCampaignMapHandler, PlayCampaignMapXxxTimes);
-    RegisterEventQuest(EventManager::OpenRuneChestHandler, OpenRuneChestXxxTimes);
-    RegisterEventQuest(EventManager::PlayDailyDungeonHandler, PlayDailyDungeonXxxTimes);
-    RegisterEventQuest(EventManager::UsePowerUpHandler, UsePowerUpXxxTimes);
-    RegisterEventQuest(EventManager::FinishAdsParamHandler, WatchAdsToClaimReward);
-    RegisterEventQuest(EventManager::PlayTournamentHandler, PlayTournamentXxxTimes);
-    RegisterEventQuest(EventManager::UseTowerToCampaignHandler, UseTowerToPlayCampaignMapXxxTimes);
-    RegisterEventQuest(EventManager::PlayColosseumHandler, PlayColosseumXxxTimes);
-    RegisterEventQuest(EventManager::UseHeroSkillHandler, UseHeroSkillXxxTimes);
-    RegisterEventQuest(EventManager::EnhanceAnyRuneHandler, EnhanceAnyRuneXxxTimes);
+    RegisterEventQuest(EventManager::CampaignMapStarted, PlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventManager::RuneChestOpened, OpenRuneChestXxxTimes);
+    RegisterEventQuest(EventManager::DailyDungeonPlayed, PlayDailyDungeonXxxTimes);
+    RegisterEventQuest(EventManager::PowerCalled, UsePowerUpXxxTimes);
+    RegisterEventQuest(EventManager::RookieVideoFinished, WatchAdsToClaimReward);
+    RegisterEventQuest(EventManager::TournamentPlayed, PlayTournamentXxxTimes);
+    RegisterEventQuest(EventManager::TowerUsedInCampaign, UseTowerToPlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventManager::ColosseumPlayed, PlayColosseumXxxTimes);
+    RegisterEventQuest(EventManager::HeroSkillUsed, UseHeroSkillXxxTimes);
+    RegisterEventQuest(EventManager::RuneEnhanceTried, EnhanceAnyRuneXxxTimes);
 }
 
 // ---- the days ----
@@ -164,12 +164,12 @@ bool Rookie::IsRunning() {
     return Record().timeEventRookieRush() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
-void Rookie::CheckNextDay() {
+void Rookie::OpenDueDay() {
     EventRookieRushData& record = Record();
-    if (IsRunning()) record.CheckNextDay();
+    if (IsRunning()) record.OpenDueDay();
     for (int day = 1; day <= record.dayCurrent; ++day) {
         const auto& rows = RowsOfRookieDay(day);
-        if (day > std::ssize(record.dataValueQuest)) record.InitNewDayData(rows, false);
+        if (day > std::ssize(record.dataValueQuest)) record.AddDueDay(rows, false);
         auto& saved = record.dataValueQuest.at(static_cast<size_t>(day - 1)).listDataQuest;
         saved.resize(std::max(saved.size(), rows.size()));  // an update may have added some
     }
@@ -215,13 +215,13 @@ static void RefreshRookieButton() { PostEvent(&EventService::Instance(), EventID
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
     const Action comeBack{&EventService::Instance(), "rookie button", RefreshRookieButton};
-    CheckConnectNetwork::askAgain -= comeBack;
+    Connectivity::askAgain -= comeBack;
     if (!Rookie::IsRunning()) return {};
     if (!GlobalFunction::IsConnected()) {
-        CheckConnectNetwork::askAgain += comeBack;
+        Connectivity::askAgain += comeBack;
         return {};
     }
-    Rookie::CheckNextDay();
+    Rookie::OpenDueDay();
     return {.isShown = true,
             .hasTime = true,
             .secondsLeft = Rookie::Record().timeEventRookieRush(),

@@ -32,7 +32,7 @@ struct RookieRushLogicalExtension {
     static bool IsRunning();
     // Opens the next day if it is due, and lets the missions of all open days count. The map and the screen
     // both come here, so that one midnight opens one day.
-    static void CheckNextDay();
+    static void OpenDueDay();
 
     // A video that is still to be watched counts as something to claim.
     static bool IsExistQuestCanClaimInDay(int day);

@@ -105,8 +105,8 @@ class ItemViewQuestEventRookieRush final : public Component {
 
   private:
     void SetDataReward(const std::vector<BaseItem>& rewards) {
-        Fill<ItemViewUI15>(*_transformReward, rewards,
-                           [](ItemViewUI15& view, const BaseItem& item) { view.SetData(item); });
+        Fill<RewardView>(*_transformReward, rewards,
+                         [](RewardView& view, const BaseItem& item) { view.SetData(item); });
     }
 
     void SetProcess(const RookieMission& mission) {
@@ -142,11 +142,11 @@ using ButtonClaimItemQuestRookieRush = BaseButtonUI;
 
 class EventRookieRushScene final : public SalePopup {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<DayItem>> _listDayItems;
     Ref<ScrollView> _scrollRectQuestItems;
     Ref<SceneObject> notYetGo;  // in place of the missions of a locked day
-    Ref<BarProcessRookieRush> _barProcess;
+    Ref<RookieMilestoneBar> _barProcess;
     Ref<RushOfferUI> _offerUI;
 
     static void Describe(Type<EventRookieRushScene>& t) {
@@ -182,7 +182,7 @@ class EventRookieRushScene final : public SalePopup {
 
     void UnlockDay() {
         if (!Object().IsActive()) return;  // a tab's countdown goes on while the screen is closed
-        RookieRushLogicalExtension::CheckNextDay();
+        RookieRushLogicalExtension::OpenDueDay();
         ShowDays();
         tabbar->SetSelected(Record().dayCurrent);
     }
@@ -239,7 +239,7 @@ class EventRookieRushScene final : public SalePopup {
 
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
-        if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+        if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
@@ -271,8 +271,8 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
-                                                LocalizeUtils::GetText("event/text_rookie_rush_desc"));
+        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
+                                   LocalizeUtils::GetText("event/text_rookie_rush_desc"));
     }
 
     int _currentActiveDay = 1;

@@ -40,9 +40,9 @@ void EventManager::NewDay() {
 void EventManager::ResetDelegate() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
     clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyPassGate,
-          NewTowerBuilt, SellTower, UpgradeTower, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
+          NewTowerBuilt, TowerSold, UpgradeTower, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
           HeroRevived, KillAnHero, SelectUnit, DeselectUnit, HeroSkill, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
-    tidy(Rally2Done, UnitKillAnEnemy, IsNextWaveCalledEarly, StartGame, FinishGame, UseItem);
+    tidy(Rally2Done, UnitKillAnEnemy, NextWaveCalled, StartGame, FinishGame, UseItem);
 }

@@ -35,7 +35,7 @@ struct EventManager {
     static inline Signal<BaseEnemy*> NewEnemySpawned;
     template <class Enemy>
     static void OnNewEnemySpawned(Enemy* enemy) {
-        if (enemy) enemy->HadCallEventDead = false;
+        if (enemy) enemy->hasToldDeath = false;
         NewEnemySpawned(enemy);
     }
     static inline Signal<BaseEnemy*> EnemyPassGate;
@@ -46,8 +46,8 @@ struct EventManager {
     static void OnUpgradeTower(BaseTower* currentTower, BaseTower* tower) {
         UpgradeTower(currentTower, tower);
     }
-    static inline Signal<BaseTower*> SellTower;
-    static void OnTowerSold(BaseTower* tower) { SellTower(tower); }
+    static inline Signal<BaseTower*> TowerSold;
+    static void OnTowerSold(BaseTower* tower) { TowerSold(tower); }
     static inline Signal<BaseTower*, BaseSkill*, int> UpgradeSkill;
     static void OnUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level) {
         UpgradeSkill(tower, skill, level);
@@ -57,7 +57,7 @@ struct EventManager {
     static inline Signal<BaseUnit*> NewHeroSpawned;
     static void OnNewHeroSpawned(BaseUnit* hero) { NewHeroSpawned(hero); }
     static inline Signal<BaseUnit*> HeroRevived;
-    static void HeroRevive(BaseUnit* hero) { HeroRevived(hero); }
+    static void OnHeroRevived(BaseUnit* hero) { HeroRevived(hero); }
     static inline Signal<BaseUnit*> KillAnHero;
     static void OnKillAnHero(BaseUnit* hero) { KillAnHero(hero); }
     static inline Signal<BaseUnit*> SelectUnit;
@@ -73,22 +73,22 @@ struct EventManager {
     static inline Signal<Vec2, bool> Rally2Done;
     static void OnRally2Done(Vec2 position, bool isSuccess) { Rally2Done(position, isSuccess); }
     // Reinhard cannot change his form for `time` seconds.
-    static inline Signal<float> LockBtnSwitchStateReinhardHandler{SignalOption::Unique};
-    static void InvokeEventLockBtnSwitchStateReinhard(float time) { LockBtnSwitchStateReinhardHandler(time); }
+    static inline Signal<float> ReinhardStanceLocked{SignalOption::Unique};
+    static void InvokeEventLockBtnSwitchStateReinhard(float time) { ReinhardStanceLocked(time); }
     // Once for each life of an enemy, with its killer.
     static inline Signal<BaseEnemy*, BaseUnit*> UnitKillAnEnemy;
     template <class Enemy>
     static void OnUnitKillAnEnemy(Enemy* enemy, BaseUnit* ally) {
-        if (enemy && enemy->HadCallEventDead) return;
-        if (enemy) enemy->HadCallEventDead = true;
+        if (enemy && enemy->hasToldDeath) return;
+        if (enemy) enemy->hasToldDeath = true;
         UnitKillAnEnemy(enemy, ally);
     }
     static inline Signal<BaseTower*> TowerObjectCreated;
     static void OnTowerObjectCreated(BaseTower* tower) { TowerObjectCreated(tower); }
     static inline Signal<Soldier*> SoldierObjectCreated;
     static void OnSoldierObjectCreated(Soldier* soldier) { SoldierObjectCreated(soldier); }
-    static inline Signal<int> IsNextWaveCalledEarly;  // by how many seconds; 0: not early
-    static void OnIsNextWaveCalledEarly(int early) { IsNextWaveCalledEarly(early); }
+    static inline Signal<int> NextWaveCalled;  // by how many seconds; 0: not early
+    static void OnNextWaveCalled(int early) { NextWaveCalled(early); }
     static inline Signal<> StartGame;
     static void OnStartGame() { StartGame(); }
     static inline Signal<bool> FinishGame;
@@ -124,37 +124,37 @@ struct EventManager {
     static void OnChestDrop(const std::vector<GiftItem>& listChest) { OnChestDropTrialOfGod(listChest); }
 
     // ---- what he does: an observer is subscribed at most once, so nothing is counted twice ----
-    static inline Signal<> FinishAdsHandler{SignalOption::Unique};
-    static void InvokeEventFinishAd() { FinishAdsHandler(); }
+    static inline Signal<> VideoFinished{SignalOption::Unique};
+    static void InvokeEventFinishAd() { VideoFinished(); }
     // With the day of the rookie rush that the video was watched for.
-    static inline Signal<int> FinishAdsParamHandler{SignalOption::Unique};
-    static void InvokeEventFinishAdParam(int value) { FinishAdsParamHandler(value); }
-    static inline Signal<> StartCampaignMapHandler{SignalOption::Unique};
-    static void InvokeEventStartCampaignMap() { StartCampaignMapHandler(); }
+    static inline Signal<int> RookieVideoFinished{SignalOption::Unique};
+    static void InvokeEventFinishAdParam(int value) { RookieVideoFinished(value); }
+    static inline Signal<> CampaignMapStarted{SignalOption::Unique};
+    static void InvokeEventStartCampaignMap() { CampaignMapStarted(); }
     // Once for each chosen hero.
-    static inline Signal<int, QUEST_TYPE> StartPlayGameHandler{SignalOption::Unique};
-    static void InvokeEventPlayGame(int idHero, QUEST_TYPE type) { StartPlayGameHandler(idHero, type); }
-    static inline Signal<int> PassStageColosseumHandler{SignalOption::Unique};
-    static void InvokeEventPassStageColosseum(int value) { PassStageColosseumHandler(value); }
+    static inline Signal<int, QUEST_TYPE> HeroEnteredBattle{SignalOption::Unique};
+    static void InvokeEventPlayGame(int idHero, QUEST_TYPE type) { HeroEnteredBattle(idHero, type); }
+    static inline Signal<int> ColosseumStagePassed{SignalOption::Unique};
+    static void InvokeEventPassStageColosseum(int value) { ColosseumStagePassed(value); }
     // Each time a stage is set, also one that was reached before; raised directly, and open to doubles.
     static inline Signal<int> ClearStageColosseum;
-    static inline Signal<> OpenRuneChestHandler{SignalOption::Unique};
-    static void InvokeEventOpenRuneChest() { OpenRuneChestHandler(); }
-    static inline Signal<> PlayDailyDungeonHandler{SignalOption::Unique};
-    static void InvokeEventPlayDailyDungeon() { PlayDailyDungeonHandler(); }
-    static inline Signal<> UsePowerUpHandler{SignalOption::Unique};
-    static void InvokeEventUsePowerUp() { UsePowerUpHandler(); }
-    static inline Signal<> PlayTournamentHandler{SignalOption::Unique};
-    static void InvokeEventPlayTournament() { PlayTournamentHandler(); }
-    static inline Signal<int> UseTowerToCampaignHandler{SignalOption::Unique};
-    static void InvokeEventUseTowerToCampaign(int idTower) { UseTowerToCampaignHandler(idTower); }
-    static inline Signal<> PlayColosseumHandler{SignalOption::Unique};
-    static void InvokeEventPlayColosseum() { PlayColosseumHandler(); }
+    static inline Signal<> RuneChestOpened{SignalOption::Unique};
+    static void InvokeEventOpenRuneChest() { RuneChestOpened(); }
+    static inline Signal<> DailyDungeonPlayed{SignalOption::Unique};
+    static void InvokeEventPlayDailyDungeon() { DailyDungeonPlayed(); }
+    static inline Signal<> PowerCalled{SignalOption::Unique};
+    static void InvokeEventUsePowerUp() { PowerCalled(); }
+    static inline Signal<> TournamentPlayed{SignalOption::Unique};
+    static void InvokeEventPlayTournament() { TournamentPlayed(); }
+    static inline Signal<int> TowerUsedInCampaign{SignalOption::Unique};
+    static void InvokeEventUseTowerToCampaign(int idTower) { TowerUsedInCampaign(idTower); }
+    static inline Signal<> ColosseumPlayed{SignalOption::Unique};
+    static void InvokeEventPlayColosseum() { ColosseumPlayed(); }
     // From his button; HeroSkill comes with every cast.
-    static inline Signal<int> UseHeroSkillHandler{SignalOption::Unique};
-    static void InvokeEventUseHeroSkill(int heroId) { UseHeroSkillHandler(heroId); }
-    static inline Signal<> EnhanceAnyRuneHandler{SignalOption::Unique};
-    static void InvokeEventEnhanceAnyRune() { EnhanceAnyRuneHandler(); }
+    static inline Signal<int> HeroSkillUsed{SignalOption::Unique};
+    static void InvokeEventUseHeroSkill(int heroId) { HeroSkillUsed(heroId); }
+    static inline Signal<> RuneEnhanceTried{SignalOption::Unique};
+    static void InvokeEventEnhanceAnyRune() { RuneEnhanceTried(); }
 
     // ---- what several kinds of observers hear under names of their own: told once, here ----
     static void HeroUnlocked(const Data& hero, int id, int quantity);
@@ -176,7 +176,7 @@ struct EventManager {
     static void ResetDelegate();
 
     // ---- nobody calls these at present ----
-    static void ResetEventLockBtnSwitchStateReinhard() { LockBtnSwitchStateReinhardHandler.Clear(); }
+    static void ResetEventLockBtnSwitchStateReinhard() { ReinhardStanceLocked.Clear(); }
     static void InvokeSpentGold(int value) { OnSpentGold(value); }
 };
 

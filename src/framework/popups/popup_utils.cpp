@@ -44,20 +44,18 @@ void PopUpUtils::ShowForceUpdatePopup(std::string value, std::string title, std:
     Open(SceneNameConstants::ForceUpdatePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowNotifyRequirePopup(std::string title, std::string value, Action onActive,
-                                        Action onDeactivated) {
+void PopUpUtils::ShowLongText(std::string title, std::string value, Action onActive, Action onDeactivated) {
     NotifyRequirePopupData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowNotifyRequireLargePopup(std::string title, std::string value, Action onActive,
-                                             Action onDeactivated) {
+void PopUpUtils::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
     NotifyRequirePopupData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowRequirePopup(std::string question, Callback<bool> callback, std::string title,
-                                  std::string btnExitName, std::string btnOkName) {
+void PopUpUtils::ShowQuestion(std::string question, Callback<bool> callback, std::string title,
+                              std::string btnExitName, std::string btnOkName) {
     RequirePopupData data{std::move(question), std::move(title), std::move(btnOkName), std::move(btnExitName),
                           std::move(callback)};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));

@@ -11,7 +11,7 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/player_service.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -42,7 +42,7 @@ static std::string RankName(int rank) {
 }
 
 static std::string HeroesOwned() {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     return std::to_string(info.GetNumberUnlockedHero()) + "/" + std::to_string(info.GetNumberHero());
 }
 
@@ -122,11 +122,11 @@ void BackupRestorePopupScene::Refresh(bool isRead) {
 void BackupRestorePopupScene::LoadUI() {
     LbLoginAndroid->SetActive(DeviceUtils::IsAndroid());
     LbLoginIos->SetActive(DeviceUtils::IsIOS());
-    btnLoadID->SetActive(LockScene::Instance().IsTest);
+    btnLoadID->SetActive(BuildSettings::Instance().IsTest);
     const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
-    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    const UserInfo& info = BaseUser::Instance().AccountData;
     versionLabel->SetText(
-        GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
+        GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
     userIdLabel->SetText(GlobalFunction::Format("UID: {0}", {info.token_id}));
     TournamentService::Instance().LoadData();
     HeroNumberLb->SetText(HeroesOwned());
@@ -140,7 +140,7 @@ void BackupRestorePopupScene::LoadUI() {
 }
 
 void BackupRestorePopupScene::ChangeButtonLogin() {
-    const bool isRemembered = !BaseUser::Instance().UserInfoData.token_id.empty();
+    const bool isRemembered = !BaseUser::Instance().AccountData.token_id.empty();
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
@@ -193,7 +193,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
         isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
-        {NameOf(game), BaseUser::Instance().UserInfoData.ShownName()});
+        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved && before)
         question += " " + (Ownership::GoesOnWithoutAccount()
@@ -374,7 +374,7 @@ void RestorePopupScene::OnReNameButtonClick() {
 }
 
 void RestorePopupScene::LoadUI() {
-    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    const UserInfo& info = BaseUser::Instance().AccountData;
     TournamentService::Instance().LoadData();
     _tournamentRankText->SetText(RankName(TournamentService::Instance().Data.rank_current));
     _heroQuantityText->SetText(HeroesOwned());

@@ -18,8 +18,8 @@
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "services/game_analytics.h"
 #include "services/game_client.h"
-#include "services/ri_roroviraz.h"
 #include "services/social_manager.h"
 
 // ---- the start ----
@@ -29,12 +29,12 @@ static void Login() {
     // The bar of a title that has its player is on its way to the end.
     if (!BaseUser::Instance().IsDataLoaded())
         LoadingBar::Instance().UpdateTimeRemain(GameClient::Instance().TimeOut);
-    if (BaseUser::Instance().UserInfoData.UserIgnoreFirstLogin()) return;
+    if (BaseUser::Instance().AccountData.UserIgnoreFirstLogin()) return;
     auto hear = [](bool isSignedIn) {
-        UserInfo& info = BaseUser::Instance().UserInfoData;
-        if (isSignedIn) RIRoroviraz::Login(info.token_id);
+        UserInfo& info = BaseUser::Instance().AccountData;
+        if (isSignedIn) GameAnalytics::Login(info.token_id);
         info.SetUserIgnoreFirstLogin(!isSignedIn);
-        info.AddStackSaveData();
+        info.QueueSave();
     };
     SocialManager::Instance().Init({nullptr, "login", hear});
 }
@@ -47,8 +47,8 @@ static bool IsInChina(const std::string& country) {
 // The answer usually comes before the player is read, who would be read over the mark.
 static Routine IEMarkRegion() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    BaseUser::Instance().UserInfoData.SetInChina(true);
-    BaseUser::Instance().UserInfoData.AddStackSaveData();
+    BaseUser::Instance().AccountData.SetInChina(true);
+    BaseUser::Instance().AccountData.QueueSave();
 }
 
 // With the time the server tells where the player is.
@@ -59,12 +59,12 @@ static void TakeRegion() {
 }
 
 static void WakeCloud() {
-    CheckConnectNetwork::Instance();
+    Connectivity::Instance();
     TimeManager::synced += {&FirebaseFunc::Instance(), "region", TakeRegion};
     FirebaseRDB::Instance();
     FirebaseFunc::Instance();
     GameRemoteConfig::Instance();
-    CheckForceUpdate::Instance();
+    ForcedUpdate::Instance();
     Ownership::Instance();
     Auth::Instance();
 }
@@ -80,7 +80,7 @@ static const HomeRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = 
 static const HomeRow<StartStep> kUpdateCurrentTime{
     {.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
 static const HomeRow<StartStep> kStayStopped{
-    {.moment = StartMoment::MenuOpened, .run = [] { CheckForceUpdate::Instance().KeepPopupOpen(); }}};
+    {.moment = StartMoment::MenuOpened, .run = [] { ForcedUpdate::Instance().KeepPopupOpen(); }}};
 
 // ---- the world map ----
 
@@ -89,7 +89,7 @@ static void ReadCloudUser(WorldMapScene&) {
 }
 
 static void CheckVersion(WorldMapScene& map) {
-    CheckForceUpdate& check = CheckForceUpdate::Instance();
+    ForcedUpdate& check = ForcedUpdate::Instance();
     if (check.IsForceUpdate()) return check.KeepPopupOpen();
     map.Start(check.IECheckUpdate());
 }

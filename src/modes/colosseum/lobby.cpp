@@ -32,7 +32,7 @@ static ColosseumRDB& LadderRanking() { return *FirebaseRDB::Instance().colosseum
 
 // None when its table could not be read: the door stays shut then.
 static const ColosseumConfig* Rules() {
-    return BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
+    return BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
 }
 
 static const HomeRow<WorldMapDoor> OnClickBtnColosseum{{
@@ -78,7 +78,7 @@ void ColosseumScene::Describe(Type<ColosseumScene>& t) {
 }
 
 static const auto& FlashSales() {
-    return BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>();
+    return BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>();
 }
 
 void ColosseumScene::OnWake() {
@@ -86,8 +86,7 @@ void ColosseumScene::OnWake() {
     FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
     UpdateBundleFlashSaleOpenWhenPassStage(Ladder().CurrentStage());
     // Stages are passed while this screen is gone.
-    EventManager::PassStageColosseumHandler +=
-        {nullptr, "flash sale", UpdateBundleFlashSaleOpenWhenPassStage};
+    EventManager::ColosseumStagePassed += {nullptr, "flash sale", UpdateBundleFlashSaleOpenWhenPassStage};
 }
 
 // The ladder stands while the season is being read.
@@ -135,7 +134,7 @@ void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
 void ColosseumScene::StartSeason() { PassInfo::BeginSeason(CurrentSeason().id); }
 
 void ColosseumScene::ReadHall() {
-    LadderRanking().GetTop3PrevSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
+    LadderRanking().GetHallOfFame({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
 }
 
 void ColosseumScene::ReadOwnEntry(Done done) {

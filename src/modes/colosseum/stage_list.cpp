@@ -86,7 +86,7 @@ void ColosseumListStageUi::OnWake() {
 }
 
 void ColosseumListStageUi::ShowUi() {
-    _listRewardStages = BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumGift>();
+    _listRewardStages = BaseData::Instance().GetTableRecords<TableKind::ColosseumGift>();
     _currStage = ReachedStage();
     list->Reload();
     list->JumpTo(_currStage);

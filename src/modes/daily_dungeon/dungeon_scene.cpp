@@ -1,8 +1,8 @@
 #include "modes/daily_dungeon/dungeon_scene.h"
 
+#include "battle/flow/battle_result.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
 #include "cloud/remote_settings.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
@@ -137,10 +137,10 @@ void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
-    StartGameData::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
-    RewardGamePlayData choice;
-    choice.callback = [](PopupCallbackType type) {
-        if (type == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);
+    ChosenBattle::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
+    BattleResult choice;
+    choice.callback = [](PopupAnswer type) {
+        if (type == PopupAnswer::Play) GamePlayUtils::PlayGame(true);
     };
     SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
 }

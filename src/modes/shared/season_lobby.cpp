@@ -23,13 +23,13 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
     if (FirebaseRDB::Instance().currUserTournament.block)
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                                  LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
+        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                        LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     };
-    PlayerService::CheckShowPopupLogin({nullptr, "enter", hear}, false);
+    PlayerService::RequireSignIn({nullptr, "enter", hear}, false);
 }
 
 // ---- season and name ----
@@ -54,7 +54,7 @@ void SeasonLobby::OnDisable() { EndWait(); }
 // Who is choosing his team finds the new season when he comes back. A phone that wakes up has its network a
 // moment later: until then all stays as it was.
 void SeasonLobby::Renew() {
-    CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
+    Connectivity::askAgain -= {this, &SeasonLobby::Renew};
     isOutdated = !IsActive();
     if (isOutdated) return;
     isRenewed = GlobalFunction::IsConnected();
@@ -62,8 +62,8 @@ void SeasonLobby::Renew() {
 }
 
 void SeasonLobby::RenewWhenOnline() {
-    CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
-    CheckConnectNetwork::askAgain += {this, &SeasonLobby::Renew};
+    Connectivity::askAgain -= {this, &SeasonLobby::Renew};
+    Connectivity::askAgain += {this, &SeasonLobby::Renew};
 }
 
 void SeasonLobby::GetInfoSeason(bool isRead) {
@@ -135,7 +135,7 @@ void SeasonLobby::EnterSeason() {
     ReadOwnEntry({this, &SeasonLobby::Open});
 }
 
-void SeasonLobby::HandleTop3(Data best) {
+void SeasonLobby::OpenHallOfFame(Data best) {
     SSSceneManager::Instance().PopUp(SceneNameConstants::HALL_OF_FAME, std::move(best));
 }
 

@@ -41,7 +41,8 @@ void PreviousSeasonReward::SetTextContentPopup(int rank) {
     onMedal->text = Wording::Number(rank);
 }
 
-static SeasonPrize PrizeOf(const IData& record, const SeasonEntry& entry, const RankBrackets& brackets) {
+static SeasonPrize PrizeOf(const StoredRecord& record, const SeasonEntry& entry,
+                           const RankBrackets& brackets) {
     SeasonPrize prize;
     prize.name = fmt::format("{} {}", record.key, entry.seasonId);
     if (const GiftItemLocalData* bracket = brackets.Of(entry.rank)) prize.gifts = bracket->GetGifts();
@@ -92,7 +93,7 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     record.SetRankPrev(entry.rank);
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
         record.ResetDataNewSeason(season.seasonId, season.godId);
-    record.AddStackSaveData();
+    record.QueueSave();
     if (!Keep(
             fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.rank)))
         return;

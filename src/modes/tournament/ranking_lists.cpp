@@ -51,7 +51,7 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
 
 static TournamentItem RowOfEntry(const RankModel& entry, int64_t order) {
     return {entry.uid, order,      entry.username, entry.country,  entry.usedHero,
-            entry.elo, entry.wave, entry.rank,     entry.heroSkill};
+            entry.elo, entry.wave, entry.rank,     entry.heroSkins};
 }
 
 void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {

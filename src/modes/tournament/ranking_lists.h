@@ -6,7 +6,7 @@
 #include "modes/tournament/tournament_item.h"
 
 struct RankModel;
-class ShopTabbarWidget;
+class TabBar;
 
 // Beside a RankRow.
 class TournamentItemUI final : public Component {
@@ -59,7 +59,7 @@ class TournamentContentUI final : public RankingList {
 // The root of the template TournamentRankings: the tabs and their lists.
 class TournamentRankings final : public Component {
   public:
-    Ref<ShopTabbarWidget> tabbarWidget;
+    Ref<TabBar> tabbarWidget;
     std::vector<Ref<TournamentContentUI>> Contents;
     static void Describe(Type<TournamentRankings>& t);
 

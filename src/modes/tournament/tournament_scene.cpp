@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
@@ -36,9 +36,9 @@
 #include "modes/tournament/ranking_lists.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "player/data_service.h"
+#include "player/version_check.h"
 #include "rewards/gift_popup.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(TournamentScene);
@@ -59,7 +59,7 @@ static const WorldMapDoor kTournamentDoor{
     .icon = "UI/tournament",
     .text = "worldmap/tournament",
     .badge = BadgeType::TournamentReward,
-    .isShown = [] { return !BaseUser::Instance().UserInfoData.IsInChina(); },
+    .isShown = [] { return !BaseUser::Instance().AccountData.IsInChina(); },
     .mapToWin = [] { return ConfigStatics::TOURNAMENT_REQUIRED_MAP; },
     .scene = SceneNameConstants::TOURNAMENT,
     .entry =
@@ -125,8 +125,8 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
 
 static void ReportTournamentTier(WorldMapScene&) {
     const bool isRunning = TournamentService::CheckCanPlay() && TournamentService::CheckExistData();
-    RIRoroviraz::LogProperty(AnalyticsConstants::tournament_tier,
-                             isRunning ? TournamentService::Instance().Data.rank_current : 0);
+    GameAnalytics::LogProperty(AnalyticsConstants::tournament_tier,
+                               isRunning ? TournamentService::Instance().Data.rank_current : 0);
 }
 static const HomeRow<WorldMapStep> kReportTournamentTier{
     {.moment = VisitMoment::OnlineTimeSent, .run = ReportTournamentTier}};
@@ -162,11 +162,11 @@ void TournamentScene::OnEnable() {
     isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
     if (GlobalFunction::RequireConnection())
-        PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
+        PlayerService::RequireSignIn({this, &TournamentScene::OnLogin}, false);
 }
 
 void TournamentScene::OnStart() {
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_VIEW_TOURNAMENT, {});
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_VIEW_TOURNAMENT, {});
 }
 
 void TournamentScene::OnShow() {
@@ -206,7 +206,7 @@ void TournamentScene::OnLogin(bool isSignedIn) {
         listeners.push_back(CloudDatabase::Instance().Listen({path}, {this, "record", hear}));
     };
     follow(FirebaseRDB::QueryCurrSession(), isDataSession);
-    follow(FirebaseRDB::Instance().RefGetUserData(), isDataUser);
+    follow(FirebaseRDB::Instance().PathOfUser(), isDataUser);
 }
 
 // What changes while it runs is seen to by one more run.
@@ -254,7 +254,7 @@ void TournamentScene::OnReNameCallback(bool) {
 static bool IsPlayLessonDue() {
     return !TutorialManager::IsSkipped() &&
            !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::GROUP_9) &&
-           !BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+           !BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
 }
 
 void TournamentScene::LoadUI() {
@@ -285,7 +285,7 @@ void TournamentScene::LoadUI() {
     rankings->Load();
     PostEvent(this, EventID::LoadCompleteTournament);
     bagCollection->SetActive(!CloudUser().IsNoneClaim());
-    BattlePassService::CheckResetData();
+    BattlePassService::BeginPassIfNew();
 }
 
 // Once in each session, and never over the choice of heroes.
@@ -298,7 +298,7 @@ void TournamentScene::ShowHallOfFame() {
             scenes.IsSceneInAnyStack(SceneNameConstants::SELECT_HERO) || !IsActive())
             return;
         seen.hallSeenIn = session;
-        seen.AddStackSaveData();
+        seen.QueueSave();
         scenes.PopUp(SceneNameConstants::HALL_OF_FAME, best);
     };
     if (TournamentService::Instance().Data.hallSeenIn != session)
@@ -332,25 +332,25 @@ void TournamentScene::OnClickPlayBtn() {
         SSSceneManager::Instance().GoHome();
         return Tell(LocalizeKey::REQUIRE_INTERNET);
     }
-    StartGameData::ChooseMode(GameMode::TOURNAMENT);
+    ChosenBattle::ChooseMode(GameMode::TOURNAMENT);
     TournamentService& service = TournamentService::Instance();
     // The server may name a map that only a later version has.
-    if (!DataService::Instance().CheckVerifyTournamentSuccess() ||
+    if (!VersionCheck::Instance().CheckVerifyTournamentSuccess() ||
         !FindTemplate(PrefabPathUtils::TournamentMap(service.Config.GetMapId())))
         isOpen = false;
     if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);
     if (!TournamentService::CheckCanPlay()) return PopUpUtils::ShowNotifyError();
-    auto hear = [lobby = Ref<TournamentScene>(this)](PopupCallbackType type) { PlayGame(lobby, type); };
+    auto hear = [lobby = Ref<TournamentScene>(this)](PopupAnswer type) { PlayGame(lobby, type); };
     service.CheckPlayTournament({nullptr, "play", hear}, true);
 }
 
-void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupCallbackType type) {
+void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type) {
     if (lobby) lobby->ShowEnergyUI();
-    if (type == PopupCallbackType::Error) {
+    if (type == PopupAnswer::Error) {
         if (lobby) lobby->rankings->ReloadUI();
         TellCloudFailure();
     }
-    if (type != PopupCallbackType::Play) return;
+    if (type != PopupAnswer::Play) return;
     if (lobby) lobby->Close(true);
     GamePlayUtils::PlayGame(true);
 }

@@ -28,7 +28,7 @@ void ItemRankingToGUi::SetData(const std::optional<TrialOfGodUserDataRDB>& entry
     RankRow& row = *Get<RankRow>();
     row.ShowPlace(entry ? rank : 0, GetRankingString(entry.has_value(), rank));
     if (entry) return row.ShowPlayer(entry->userName, entry->country, RankRow::IsOwn(entry->uid));
-    const UserInfo& player = BaseUser::Instance().UserInfoData;
+    const UserInfo& player = BaseUser::Instance().AccountData;
     row.ShowPlayer(player.name, player.country, true);
 }
 

@@ -17,7 +17,7 @@ TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOf
 TrialOfGodRDB& TrialSeason::Ranking() { return *FirebaseRDB::Instance().trialOfGodRDB; }
 
 const TrialOfGodsConfig* TrialSeason::Config() {
-    return BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
+    return BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0);
 }
 
 int TrialSeason::GetGodIdByStageId(int stageId) { return stageId + EnemyIdConstants::ASURA_GOD; }
@@ -41,7 +41,7 @@ static std::string OwnPath() {
 }
 
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
-    if (QAManager::EnableTest()) return callback(ResultPush::Done);  // there is nothing to send
+    if (QAManager::IsTesting()) return callback(ResultPush::Done);  // there is nothing to send
     if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
     Ranking().AddResultTrialOfGodRDB(EntryNow(), std::move(callback), coversScreen);
 }
@@ -61,7 +61,7 @@ TrialOfGodUserDataRDB TrialSeason::EntryNow() {
 }
 
 void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
-    if (QAManager::EnableTest()) return callback(PrizeHolder::ThisDevice, 0);
+    if (QAManager::IsTesting()) return callback(PrizeHolder::ThisDevice, 0);
     const auto& stored = Ranking().currUserData;
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;
     TrialOfGodUserDataRDB entry = EntryNow();
@@ -78,7 +78,7 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
 }
 
 void TrialSeason::GiveAttackBack() {
-    if (QAManager::EnableTest()) return;
+    if (QAManager::IsTesting()) return;
     Ranking().currUserData.reset();
     CloudDatabase::Instance().Update({{OwnPath() + "/stamina", GetTimesRemain()}}, {});
 }
@@ -94,13 +94,13 @@ void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> 
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
     TrialOfGodsUserData& record = Record();
-    if (!QAManager::EnableTest())
+    if (!QAManager::IsTesting())
         record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
     record.SetBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.
     if (record.RankPrev() == 0) record.SetRankPrev(entry.rankPrev);
-    record.AddStackSaveData();
+    record.QueueSave();
 }
 
 bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {

@@ -30,7 +30,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     // The days do not run out while he plays and cannot get in.
     void RefreshData() override;
     // Back to the first day; the clock runs on.
-    void Execute();
+    void RestartDays();
     void Reset();
     void ClearShopData();
 
@@ -40,19 +40,19 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     int64_t timeEventRookieRush() const;  // seconds left
     bool isNextDay() const;
     // One day on, however many have passed.
-    void CheckNextDay();
+    void OpenDueDay();
     // Opens the next day if it is due. Its first mission is to come by, and so is done.
-    void InitNewDayData(const std::vector<QuestEventRookieRushData>& listQuest, bool force);
+    void AddDueDay(const std::vector<QuestEventRookieRushData>& listQuest, bool force);
 
     // A milestone may be reached before the day at its place has opened, so they are kept by themselves.
     bool IsMilestoneClaimed(int index) const;
-    void ClaimMilestone(int index) { milestonesClaimed.push_back(index), AddStackSaveData(); }
+    void ClaimMilestone(int index) { milestonesClaimed.push_back(index), QueueSave(); }
     bool IsOfferTaken(int index) const;
     void TakeOffer(int index);
 
     void SetEndTimeFlashSale(float timeEventFlashSale);
     int64_t endTimeFlashSale() const;  // seconds left
-    void BuyFlashSale() { isBuyFlashSale = true, AddStackSaveData(); }
+    void BuyFlashSale() { isBuyFlashSale = true, QueueSave(); }
 
   private:
     bool HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag, int index) const;

@@ -131,8 +131,7 @@ const EnhanceUnitData& SODataUiEnhanceContent::Row() const {
 void SODataUiEnhanceContent::ActionEnhance() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
-    record.ChildDataTowerUserEnhance(DataViewTowerSelect.towerType, DataViewTowerSelect.id)
-        .SetLevelEnhance(next);
+    record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
     record.SaveData();
     PlayerChanged::Run();
 }
@@ -184,7 +183,7 @@ void MaterialHammerEnhanceTower::SetText(std::string text) {
     _textEnhance->SetText(std::move(text));
 }
 
-void MaterialHammerEnhanceTower::EnhanceTower(const EnhanceUnitData& row, Money& money) const {
+void MaterialHammerEnhanceTower::TakeHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
 }
@@ -255,10 +254,10 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
             "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
+        hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.ActionEnhance();
     const bool isMaster =
-        TowerExtensions::IsEnhanceMasterData(_dataContentEnhance.DataViewTowerSelect.towerType);
+        TowerExtensions::GrantMasterBonus(_dataContentEnhance.DataViewTowerSelect.towerType);
     SetContentUI();
     enhanced();
     Celebrate(isMaster);

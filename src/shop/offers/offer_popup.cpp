@@ -43,7 +43,7 @@ void OfferPopup::UpdateStatusDontShowToDay(bool isOn) {
     OfferReminder& reminder = shop.*rules.reminder;
     if (isOn != reminder.CheckCanShowPromotion()) return;
     isOn ? reminder.SetNotShowAgainToDay() : reminder.ResetNotShowAgainToDay();
-    shop.AddStackSaveData();
+    shop.QueueSave();
 }
 
 bool OfferPopup::WasBought(const ShopItemData& row) const {
@@ -96,7 +96,7 @@ void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {
 }
 
 const SaleBundleItemData* TabbedOfferPopup::RowAt(int tab) const {
-    return tab < 0 ? nullptr : BaseData::Instance().GetLocalData<SaleBundleItemData>(rules.table, tab);
+    return tab < 0 ? nullptr : BaseData::Instance().GetTableRecord<SaleBundleItemData>(rules.table, tab);
 }
 
 void TabbedOfferPopup::OnWake() { ArrivedPurchases::Follow(this, &TabbedOfferPopup::ShowAnew); }
@@ -108,14 +108,14 @@ void TabbedOfferPopup::OnSet(const Data& data) {
 
 void TabbedOfferPopup::CheckOpenPromotion() {
     if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
-    auto look = [this](ShopTabbarTabWidget& tab) {
+    auto look = [this](TabBarTab& tab) {
         if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
         tabbar->RemoveTabHide(tab.index);
         tab.Get<ShopPromotionTabController>()->Show(WorthText(*RowAt(tab.index), rules.worth),
                                                     rules.secondsLeft(tab.index));
         if (tabId < 0) tabId = tab.index;
     };
-    tabbar->Object().ForEach<ShopTabbarTabWidget>(look, true);
+    tabbar->Object().ForEach<TabBarTab>(look, true);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     tabId < 0 ? Close() : tabbar->SetSelected(tabId);
 }

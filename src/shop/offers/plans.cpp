@@ -36,7 +36,7 @@ InvestData& Investment(int plan) {
     return plan == PlanItemData::kSmall ? shop.InvestSmall : shop.InvestBig;
 }
 const PlanItemData* PlanRow(int plan) {
-    return BaseData::Instance().GetLocalData<LocalDataType::ShopSubscription>(plan);
+    return BaseData::Instance().GetTableRecord<TableKind::ShopSubscription>(plan);
 }
 bool HasPayment(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : Investment(plan).CheckCanClaim();
@@ -161,7 +161,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
 
 void GrowthRewardContent::ClaimCallback(int dataIndex) {
     Growth().SetQuestReceived(dataIndex);
-    Growth().AddStackSaveData();
+    Growth().QueueSave();
 }
 
 // ---- the popup ----
@@ -283,7 +283,7 @@ void ShopMonthlyPackageScene::EventInvestClaim(int id) {
         growthContent->ReloadData();
     } else {
         Investment(tabId).AddDayClaim(id + 1);
-        Investment(tabId).AddStackSaveData();
+        Investment(tabId).QueueSave();
         investContents.at(static_cast<size_t>(tabId))->ReloadData();
     }
     PostPlanBadge(tabId);

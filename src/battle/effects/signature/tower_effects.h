@@ -21,7 +21,7 @@ class TerrestrialGuardianSkill1Root final : public DynamicEffect {
     static void Describe(Type<TerrestrialGuardianSkill1Root>& t);
     std::vector<Sound> soundSkill;
     void InitRootEffect(float damage, float armorPercent, float duration, BaseUnit* unit, BaseUnit* owner);
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;

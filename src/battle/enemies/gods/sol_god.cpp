@@ -148,7 +148,7 @@ void SolGodSkill1::OnHit() {
 }
 
 static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
-    return {.by = god, .isStackable = true, .IsDontAllowRemoveDeBuff = true};
+    return {.by = god, .isStackable = true, .ignoresDebuffRules = true};
 }
 
 void SolGodSkill1::ActiveSkill() {

@@ -28,13 +28,13 @@ void Enemy16Controller::Describe(Type<Enemy16Controller>& t) {
 
 void Enemy16Controller::OnWake() {
     BaseRangedEnemy::OnWake();
-    firstDistanceAttack = distanceAttack;
+    firstDistanceAttack = meleeDistance;
 }
 
 void Enemy16Controller::Init() {
     currPhase = PhaseEnemy16::Phase1;
     isChangePhase = disableAtkMelee = false;
-    distanceAttack = firstDistanceAttack;
+    meleeDistance = firstDistanceAttack;
     SetAnimationPrefix(kFirstLife);
     EndRising();
     BaseEnemy::Init();
@@ -119,7 +119,7 @@ void Enemy16Controller::OnFallen() {
 void Enemy16Controller::HandleChangePhase() {
     if (AIState == AI_STATE::DIE) return;
     isDead = false;
-    distanceAttack = 0.5f;
+    meleeDistance = 0.5f;
     healthBarModule->Hide();
     currPhase = PhaseEnemy16::Phase2;
     myAnimSkeleton->SetSkin(risenSkin);

@@ -153,8 +153,7 @@ void Enemy35::AskForClips(ClipNeeds& needs) const {
 
 bool Enemy35::CheckDistanceAttackMelee() const {
     return target &&
-           Distance(target->Position(), Position() + _center) - distanceAttack - target->distanceAttack <
-               0.01f;
+           Distance(target->Position(), Position() + _center) - meleeDistance - target->meleeDistance < 0.01f;
 }
 
 void Enemy35::AttackRange() {

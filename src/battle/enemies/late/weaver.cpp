@@ -59,7 +59,7 @@ void EnemySpider38::SetDirection(Vec2 value) {
 }
 
 bool EnemySpider38::CheckDistanceAttackMelee() const {
-    return target && Distance(target->Position(), Position()) < distanceAttack + target->distanceAttack;
+    return target && Distance(target->Position(), Position()) < meleeDistance + target->meleeDistance;
 }
 
 void EnemySpider38::Attack() {
@@ -93,7 +93,7 @@ void EnemySpider38::RaiseSecondForm() {
         unbound->SetRangeAutoAttack(rangeAutoAttack ? _radiusDetect : attackRange);
         return unbound->StartAutoAttack();
     }
-    unbound->Init(&MapController::Instance()->GetWayPoint(gate, true));
+    unbound->Init(&MapController::Instance()->LaneOf(gate, true));
     unbound->FindPoint(currentPoint, Position());
     unbound->SetUnitDetectAttackImmediately();
     EventManager::OnNewEnemySpawned(unbound);

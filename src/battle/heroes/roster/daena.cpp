@@ -247,7 +247,7 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
 
 Routine DaenaSkill2::IERemove(LifeRef<StackMarkEffect> mark) {
     co_await Seconds(0.667f);
-    if (mark) mark->OnGetRemove();
+    if (mark) mark->TakeAway();
 }
 
 // ---- haste ----

@@ -85,8 +85,8 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
     if (totalPercent < kFullSpeed) {
         TakeBack();
         totalPercent += aspPercent;
-        attackSpeedOffset = myHero->BonusAttackSpeed(
-            -StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
+        attackSpeedOffset =
+            myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
     }
     TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }

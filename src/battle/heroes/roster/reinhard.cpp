@@ -144,7 +144,7 @@ void Reinhard::HandleOnMoveAnimationComplete() {
     if (target)
         targets.push_back(target.Get());
     else
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
             targets.push_back(enemy.Get());
     PlaySkillActive(skillModule->NextPoint, targets);
 }
@@ -202,14 +202,14 @@ void ReinhardSkill0::ReadLevel() {
 
 void ReinhardSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
     _target = targets.empty() ? nullptr : targets[0];
-    if (!_target || !_target->IsValidTarget()) IsTarget();
+    if (!_target || !_target->IsValidTarget()) SeekTarget();
     BaseSkillHero::PlaySkill(position, targets);
 }
 
-void ReinhardSkill0::IsTarget() {
+void ReinhardSkill0::SeekTarget() {
     if (!SoValuesStateGamePlay::IsAutoPlay) return;
     const Reinhard& hero = ReinhardOf(*this);
-    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     const auto found = std::ranges::find_if(enemies, [&](const Ref<BaseEnemy>& enemy) {
         return enemy->IsValidTarget() && hero.IsUseSkillInRange(enemy.Get());
     });
@@ -221,14 +221,14 @@ void ReinhardSkill0::OnCastBegin() {
         sights->SetRotation(DegreesOf(SkillPosition - myHero->FirePoint()));
 }
 
-bool ReinhardSkill0::IsBulletPower() {
+bool ReinhardSkill0::IsStrongArrowNext() {
     const bool isPowered = _orderMainPower == ++_countBullet;
     if (isPowered) _countBullet = 0;
     return isPowered;
 }
 
 void ReinhardSkill0::OnCastEvent() {
-    const int bullet = IsBulletPower() ? _idPowerUpBullet : _idNormalBullet;
+    const int bullet = IsStrongArrowNext() ? _idPowerUpBullet : _idNormalBullet;
     auto* arrow = BulletSpawner::Instance()->GetBullet<ArrowActiveReinhard>(bullet);
     if (!arrow) return;
     arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
@@ -258,7 +258,7 @@ void ReinhardSkill1::ReadLevel() {
 
 void ReinhardSkill1::EventTrigger(const Hit&) {
     const bool isRider = ReinhardOf(*this)._dataStateReinhard.IsRiderState;
-    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
         if (isRider ? hero->armor + _valueIncreaseArmor > _maxValueIncreaseArmor
                     : hero->resistance + _valueIncreaseRes > _maxValueIncreaseResistance)
             continue;

@@ -86,8 +86,8 @@ class ReinhardSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    void IsTarget();       // finds one, while the heroes cast by themselves
-    bool IsBulletPower();  // of the next arrow: each question counts as one
+    void SeekTarget();         // finds one, while the heroes cast by themselves
+    bool IsStrongArrowNext();  // of the next arrow: each question counts as one
     SODataSkillActiveReinhard _dataSkill;
     float _numStack = 1, _timeDelayStack = 0;
     int _orderMainPower = 0;

@@ -35,7 +35,7 @@ void DragonReinhard::AskForClips(ClipNeeds& needs) const {
     for (std::string_view clip : {kFireFlight, kPlainFlight}) needs.ClipOf(_skeleton.Get(), clip);
 }
 
-void DragonReinhard::Init(const BaseEnemy& target, const WayPoint& wayPoint, int idSkin,
+void DragonReinhard::Init(const BaseEnemy& target, const Lane& wayPoint, int idSkin,
                           const SoDataReinhardLandingSkillPassive2& data) {
     _wayPoint = &wayPoint;
     _currentPoint = 0, _nextPoint = 1;

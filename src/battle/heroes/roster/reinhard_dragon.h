@@ -3,7 +3,7 @@
 #pragma once
 #include "battle/bullets/timed_area.h"
 #include "battle/effects/base_effect.h"
-#include "battle/map/way_point.h"
+#include "battle/map/lane.h"
 #include "battle/units/clip_needs.h"
 
 class BaseEnemy;
@@ -31,7 +31,7 @@ class DragonReinhard final : public Component, public IAsksForClips {
     Action _actionStartCooldown, _actionPlaySoundSkill;  // it has left; it begins to breathe fire
 
     // From the lane's beginning; the fire begins where the target is now.
-    void Init(const BaseEnemy& target, const WayPoint& wayPoint, int idSkin,
+    void Init(const BaseEnemy& target, const Lane& wayPoint, int idSkin,
               const SoDataReinhardLandingSkillPassive2& data);
     // From left to right at the target's height; the fire falls in the middle.
     void Init(const BaseUnit& target, int idSkin, const SoDataReinhardLandingSkillPassive2& data);
@@ -57,7 +57,7 @@ class DragonReinhard final : public Component, public IAsksForClips {
     Routine WaitDisableDragon();
 
     SoDataReinhardLandingSkillPassive2 _dataSkill;
-    Ref<const WayPoint> _wayPoint;  // none across an arena
+    Ref<const Lane> _wayPoint;  // none across an arena
     int _currentPoint = 0, _nextPoint = 1;
     int _pointStartSpitFire = 0, _pointEndSpitFire = 0;
     bool _isSpittingFire = false, isLeaving = false;

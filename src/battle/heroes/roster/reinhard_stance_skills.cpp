@@ -234,7 +234,7 @@ void ReinhardLandingSkill2::OnCastBegin() {
     IsReady = false;
     CreateDragon();
     if (!BattleMode::Current().isArena)
-        _dragon->Init(*enemy, MapController::Instance()->GetMidLand(*enemy->path), myHero->SkinId(),
+        _dragon->Init(*enemy, MapController::Instance()->MidLaneOf(*enemy->path), myHero->SkinId(),
                       _dataSkill);
     else
         _dragon->Init(*enemy, myHero->SkinId(), _dataSkill);
@@ -251,7 +251,7 @@ BaseEnemy* ReinhardLandingSkill2::GetTargetMostHp() const {
 BaseEnemy* ReinhardLandingSkill2::GetTargetOnLane() const {
     auto* opponent = dynamic_cast<BaseEnemy*>(myHero->target.Get());
     if (opponent && opponent->IsValidTarget()) return opponent;
-    return NearestToReinhard(EnemySpawner::Instance()->poolEnemyActive, myHero->Position());
+    return NearestToReinhard(EnemySpawner::Instance()->enemiesOnField, myHero->Position());
 }
 
 // ---- the cleaving blow ----
@@ -266,8 +266,8 @@ void ReinhardLandingSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
     _ratioHp = Percent("hp_percent_landing");
-    _timeMark = Param(Column::mark_time);
-    _valueReduceCooldownTime = Param(Column::DURATION);
+    _secondsSaved = Param(Column::mark_time);
+    _markDuration = Param(Column::DURATION);
     Listen(_rangeUnit->UnitInRange, &ReinhardLandingSkill3::InRange);
     Listen(_rangeUnit->UnitOutRange, &ReinhardLandingSkill3::OutRange);
 }
@@ -296,6 +296,6 @@ void ReinhardLandingSkill3::OnCastEvent() {
 void ReinhardLandingSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
     if (!enemy || !enemy->IsValidTarget()) return;
     Lay<EffectReduceCooldownAllHeroes>(_idEffectReduceCooldown, enemy, [&](auto& mark) {
-        mark.InitEffect(enemy, _timeMark, _valueReduceCooldownTime, myHero->SkinId());
+        mark.InitEffect(enemy, _secondsSaved, _markDuration, myHero->SkinId());
     });
 }

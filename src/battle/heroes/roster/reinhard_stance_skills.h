@@ -128,7 +128,7 @@ class ReinhardLandingSkill3 final : public ReinhardStanceSkill {
     void OnCastEvent() override;
     void CreateEffectReduceCooldown(BaseUnit* enemy);
     float _damage = 0, _ratioHp = 0;
-    float _timeMark = 0;                 // seconds that a marked death saves
-    float _valueReduceCooldownTime = 0;  // how long the mark lasts
+    float _secondsSaved = 0;  // seconds that a marked death saves
+    float _markDuration = 0;  // how long the mark lasts
     std::vector<LifeRef<BaseUnit>> _listEnemyInRange;
 };

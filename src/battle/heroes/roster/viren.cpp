@@ -140,7 +140,7 @@ void VirenSkill0::AnimationSkillComplete() {
     if (hero.isDead) return;
     BaseHeroMovementModule& move = *hero.movementModule;
     move.moveType = MoveType::NORMAL;
-    move.CheckMoveBack = true;
+    move.mayMoveBack = true;
     move.timeRallyCurrent = 0;
     hero.skillModule->skillActiveReady = false;
     if (heal > 0) hero.EventTakeDamage({-heal, DamageType::DIRECT, AttackType::RANGED, nullptr, &hero});

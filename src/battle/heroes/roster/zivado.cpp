@@ -146,8 +146,8 @@ void ZivadoSkill2::ReadLevel() {
     Listen(myHero->OnGetKilled, &ZivadoSkill2::ResetValueWhenDead);
 }
 
-void ZivadoSkill2::IReady() {
-    BaseSkillHero::IReady();
+void ZivadoSkill2::BecomeReady() {
+    BaseSkillHero::BecomeReady();
     Stop(search);
     search = Start(WaitExistHeroDead());
 }

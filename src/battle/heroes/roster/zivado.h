@@ -76,7 +76,7 @@ class ZivadoSkill2 final : public BaseSkillHero, public IStateSkillPending {
                          .beginsOnCooldown = true,
                          .isSure = true}) {}
     int _idEffectRevive = 0;
-    void IReady() override;
+    void BecomeReady() override;
     bool isPending() const override { return IsReady; }  // only her search casts it
 
   private:

@@ -19,7 +19,7 @@ struct Notifiers : Target {
 auto& AllNotifiers() { return Scene().Service<Notifiers>().s_dictionaryNotify; }
 
 bool IsVideoLeft() {
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumExchange>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ColosseumExchange>())
         if (row->type == ItemType::RewardVideo)
             return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo() < row->limitNumberInDay;
     return false;

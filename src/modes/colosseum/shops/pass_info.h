@@ -10,7 +10,7 @@ struct PassInfo {
     using Track = EnumTypeItemRewardColosseumPass;
 
     ColosseumPassId id;
-    LocalDataType table;
+    TableKind table;
     ItemType premiumType;
     EnumNotify badge;
     std::string_view backupReason;
