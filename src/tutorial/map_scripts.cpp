@@ -1,6 +1,5 @@
 #include "tutorial/map_scripts.h"
 
-#include <numeric>
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
