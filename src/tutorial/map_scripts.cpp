@@ -1,6 +1,5 @@
 #include "tutorial/map_scripts.h"
 
-
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/base_game_controller.h"
