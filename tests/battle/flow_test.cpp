@@ -294,9 +294,8 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     EXPECT_TRUE(BattleMode::Current().BeginAgain());
     result.IsVictory = true;
     GamePlayUtils::SetData(result);
-    EXPECT_EQ(
-        user.MoneyData.Topaz() - topaz,
-        Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
+    EXPECT_EQ(user.MoneyData.Topaz() - topaz,
+              Settings<BattleSettings>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
     EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
 }
 
@@ -353,7 +352,7 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
 TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     Session session;
     session.Open();
-    for (int id : {1, 4, 4}) EventManager::OnEnemyPassGate(EnemySpawner::Instance()->GetEnemy(id));
+    for (int id : {1, 4, 4}) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(id));
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-2");
@@ -406,7 +405,7 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     Session session;
     session.Open();
     BattleTally::Instance().TotalDealDamageGod = 300;
-    BattleTally::Instance().TotalDealDamageGodReached = 1200;
+    BattleTally::Instance().GodHealthMet = 1200;
     BattleResult result;
     result.IsVictory = true;
     result.ListReward = {BaseItem(0, 40, ItemType::Ruby), BaseItem(0, 2, ItemType::BronzeChest),
