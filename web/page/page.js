@@ -315,6 +315,8 @@ async function findWorld() {
     const patience = new AbortController();
     setTimeout(() => patience.abort(), 3000);
     const answer = await fetch('world', { cache: 'no-store', signal: patience.signal }).catch(() => {});
+    const date = Date.parse(answer?.headers.get('Date'));
+    if (date) Module.serverZero = date - performance.now(); // a phone's own clock may say anything
     if (answer?.status === 204) memory.set('world', 'yes');
     if (answer?.ok ? answer.status !== 204 : answer?.status === 404) memory.set('world', '');
     if (memory.get('world')) Module.arguments.push('--cloud', new URL('world', location).href.replace('http', 'ws'));

@@ -58,6 +58,9 @@ class LocalWorld final : public Target {
 
     static DateTime Now();
     std::optional<WorldTime::Correction> correction;
+    // Whether the world tells its time to those who ask. One of the player's own does not where its date has
+    // run too far ahead of all that anybody vouches for.
+    bool TellsTime() const;
     // What the machine's clock says as the world begins; turned later, it changes nothing.
     void BeginAt(DateTime machine);
     // Moves the world's clock and the device's alike, for all games on the file and for good. A shared world
@@ -84,6 +87,9 @@ class LocalWorld final : public Target {
     void LookForChanges();
     void TakeWorldsTime(const Json& now);
     void OnPaused(bool isPaused);
+    bool CatchUp(std::chrono::milliseconds missed);
+    // How far plays have led the world ahead of the machine.
+    std::chrono::milliseconds Ahead() const { return DeviceClock::passed - slept; }
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
     void Post(std::function<Json()> work, Answer answer);
     void SendDue();
@@ -99,8 +105,10 @@ class LocalWorld final : public Target {
     bool isOwn = false;      // the file, and it has not begun anew
     bool hasOthers = false;  // other games may write into this world
     DateTime zero;           // when DeviceClock::Elapsed was 0
-    bool isTold = false;     // by a shared world
-    DateTime zeroOfDate;     // the same by the machine's date, as the game went to the background
+    bool isTimeGiven = true;
+    std::chrono::milliseconds slept{};  // that a browser's steady clock has missed
+    bool isTold = false;                // by a shared world
+    DateTime zeroOfDate;                // the same by the machine's date, as the game went to the background
     std::deque<Request> underWay;
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true, isLossTold = false;
