@@ -10,12 +10,12 @@
 #include "data/names/pref_keys.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
-#include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "platform/account.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "player/wrong_clock.h"
@@ -130,37 +130,16 @@ static bool TopUpDungeonEnergy() {
     return true;
 }
 
-// Whether the day that begins has not come before. The device's clock may bring four weeks of them; then the
-// server's has to reach them.
-static bool IsCaveDayDue(const TimeManager& clock) {
-    constexpr const char* kKey = "past.cave_days";  // how many were early, and the last one that was known
-    constexpr int64_t kMost = 28;
-    Preferences& preferences = Preferences::Instance();
-    const Json kept = JsonTree::TryParse(preferences.GetText(kKey));
-    std::pair<int64_t, int64_t> days;
-    if (kept.is_array()) kept.get_to(days);
-    auto& [early, known] = days;
-    const bool isKnown = clock.IsSyncedTimeWithServer;
-    if (isKnown) {
-        const int64_t today = clock.NowInDays();
-        const int64_t before = std::exchange(known, today);
-        early = before == 0 ? 0 : std::clamp<int64_t>(early - (today - before), 0, early);
-    }
-    const bool isDue = isKnown ? early == 0 : early < kMost;
-    early += isDue && !isKnown;
-    preferences.SetText(kKey, JsonTree::Print(Json(days)));
-    return isDue;
-}
-
 // The cave needs no network: while nobody knows the server's time, its days end by the device's. After a
-// clock that ran ahead the day begins anew, with what it has brought already.
+// clock that ran ahead the day begins anew, with what it has brought already. A date that nobody believes any
+// more brings none.
 void DailyDungeonData::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     const int64_t now = clock.NowInSeconds();
     const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
-    if (nextTimeDayReset >= now && !isTooFar) return;
+    if (NetworkDate::isDoubted || (nextTimeDayReset >= now && !isTooFar)) return;
     const int64_t ended = std::exchange(nextTimeDayReset, clock.EndTimeOfDaySeconds());
-    const bool isNew = PastPeriod::IsNew("cave", ended, nextTimeDayReset) && !isTooFar && IsCaveDayDue(clock);
+    const bool isNew = PastPeriod::IsNew("cave", ended, nextTimeDayReset) && !isTooFar;
     if (isNew && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.QueueSave();
     QueueSave();
 }

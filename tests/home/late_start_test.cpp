@@ -341,8 +341,10 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
             game.machine = time;
             game.Start("set store confirm");
         };
+        game.isKept = true;
         if (!isNew)
             for (const int day : {-9, -8, -1, 0}) start(std::chrono::days(day));
+        game.isKept = false;
         start(std::chrono::days(boughtOn));
         game.Do("buy membership0\nwait 1\nbuy plansmall\nwait 1\nbuy autoday\nwait 1");
         game.Saved();

@@ -8,12 +8,11 @@
 #include "platform/local/device_file.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
-#include "platform/network_date.h"
 
 namespace {
 
 constexpr const char* kFileOfDevice = "services.json";
-constexpr double kLookEvery = 0.25;  // seconds
+constexpr double kLookEvery = 0.25, kAskEvery = 10;  // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
     return std::chrono::milliseconds(value.is_number() ? value.get<int64_t>() : 0);
@@ -56,6 +55,7 @@ LocalWorld::LocalWorld() {
 
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
+    NetworkDate::isDoubted = false;
     App::paused -= {this, &LocalWorld::OnPaused};
     if (!server.joinable()) return;
     if (shared) shared->End();
@@ -109,10 +109,10 @@ void LocalWorld::BeginAt(DateTime machine) {
     zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady(), told.has_value()) : now) - ElapsedTime();
     if (!file) return;
     correction = WorldTime::OfFirstClock(*file);
-    isTimeGiven = WorldTime::IsGiven(*file);
+    NetworkDate::isDoubted = !WorldTime::IsGiven(*file);
 }
 
-bool LocalWorld::TellsTime() const { return isTimeGiven && !SeasonTime::IsBeforeAll(Now()); }
+bool LocalWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer) {
     underWay.push_back({std::move(work), std::move(answer), Scene().RealTime()});
@@ -165,7 +165,7 @@ void LocalWorld::Reach(Callback<bool> answer) {
     auto tell = [this, answer](const std::optional<Json>& time) {
         if (time && time->is_number()) {
             TakeWorldsTime(*time);
-            isTimeGiven = true;
+            NetworkDate::isDoubted = false;
         }
         answer(time.has_value());
     };
@@ -185,6 +185,10 @@ void LocalWorld::OnFrame() {
     SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
+    if (NetworkDate::isDoubted && Scene().RealTime() >= nextAsk) {
+        nextAsk = Scene().RealTime() + kAskEvery;
+        Reach({});
+    }
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if (hasOthers && (file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
