@@ -1,10 +1,10 @@
 #include "cloud/auth.h"
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "framework/device/connectivity.h"
@@ -40,13 +40,13 @@ std::string Auth::ProviderId() const {
 
 void Auth::OnEnable() {
     Account::Instance().changed += {this, &Auth::AuthStateChanged};
-    FirebaseRDB::IsNewUserEvent += {this, &Auth::OnUserRead};
+    PlayerCloud::userRead += {this, &Auth::OnUserRead};
     AuthStateChanged();
 }
 
 void Auth::OnDisable() {
     Account::Instance().changed -= {this, &Auth::AuthStateChanged};
-    FirebaseRDB::IsNewUserEvent -= {this, &Auth::OnUserRead};
+    PlayerCloud::userRead -= {this, &Auth::OnUserRead};
     IsUserLoggedIn = false;
     CurrentUser.reset();
 }
@@ -95,7 +95,7 @@ Routine Auth::IEFollowAccount() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     const std::optional<Account::User> now = Account::Instance().Current();
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
-    FirebaseRDB::Instance().ForgetUser();
+    PlayerCloud::Instance().ForgetUser();
     const std::string& owner = BaseUser::Instance().AccountData.token_id;
     const bool isAnothers = now && !owner.empty() && owner != GetUserId();
     IsUserLoggedIn = false;
@@ -128,7 +128,7 @@ void Auth::OnSignedIn() {
     IsUserLoggedIn = CurrentUser.has_value();
     Log::Info("Signed in " + GetUserId());
     SaveUserData();
-    FirebaseRDB::Instance().WithUserData({});
+    PlayerCloud::Instance().WithUserData({});
     EventManager::OnUserInfoChange();
     GameAnalytics::Login(GetUserId());
 }
@@ -152,7 +152,7 @@ void Auth::SaveUserData() {
 
 // He may have chosen them on another device, and the next write from this one would undo that.
 void Auth::TakeNameFromCloud() {
-    const UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
+    const UserTournamentModel& known = PlayerCloud::Instance().currUserTournament;
     UserInfo& info = BaseUser::Instance().AccountData;
     const std::string country = known.country.size() == 2 ? known.country : info.country;
     if (known.userName.empty() || (info.name == known.userName && info.country == country)) return;
@@ -171,7 +171,7 @@ void Auth::OnUserRead(bool isNew) {
 
 void Auth::AddNewInfoUser() {
     if (!IsUserLoggedIn) return;
-    FirebaseRDB& database = FirebaseRDB::Instance();
+    PlayerCloud& database = PlayerCloud::Instance();
     UserTournamentModel& user = database.currUserTournament;
     user.userId = GetUserId();
     user.userName = BaseUser::Instance().AccountData.name;
@@ -188,7 +188,7 @@ void Auth::AddNewInfoUser() {
     // Who comes from the door of a lobby is asked there.
     auto askName = [](bool) {
         SSSceneManager& scenes = SSSceneManager::Instance();
-        if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty() &&
+        if (IsUserLoggedIn && PlayerCloud::Instance().currUserTournament.userName.empty() &&
             scenes.IsSceneInAnyStack(SceneNameConstants::BACKUP_RESTORE_POPUP))
             scenes.PopUp(SceneNameConstants::TOURNAMENT_SET_NAME);
     };

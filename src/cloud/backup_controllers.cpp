@@ -1,8 +1,8 @@
 #include "cloud/backup_controllers.h"
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -49,7 +49,7 @@ void BackupController::OnConfirmed(bool isSure) {
         _callback();
     };
     CountsOfToday().IncreaseBackUpNumber();  // before, so that the backup knows of itself
-    FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Click back up in Back Up/Restore scene",
+    PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Click back up in Back Up/Restore scene",
                                         {this, "backup", hear});
 }
 
@@ -72,5 +72,5 @@ void RestoreController::OnConfirmed(bool isSure) {
         Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
         _callback();
     };
-    FirebaseRDB::Instance().RestoreFromCloud({this, "restore", hear});
+    PlayerCloud::Instance().RestoreFromCloud({this, "restore", hear});
 }

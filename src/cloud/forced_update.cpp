@@ -50,5 +50,5 @@ void ForcedUpdate::KeepPopupOpen() {
     PopUpUtils::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
                                      LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                      LocalizeUtils::GetText(LocalizeKey::BUTTON_OK),
-                                     {this, "store", [](bool) { SocialUtils::GetUpdate(); }});
+                                     {this, "store", [](bool) { SocialUtils::OpenUpdate(); }});
 }

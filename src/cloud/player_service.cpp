@@ -1,8 +1,8 @@
 #include "cloud/player_service.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
@@ -36,13 +36,13 @@ void PlayerService::UpdateUserInfo(const std::string& name, const std::string& c
                                    const std::string& language, Callback<bool> callback) {
     auto write = [=](bool isRead) {
         if (!isRead) return callback(false);
-        UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+        UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
         user.userName = name;
         user.country = country;
         user.language = language;
-        FirebaseRDB::Instance().UpdateUserData(user, callback);
+        PlayerCloud::Instance().UpdateUserData(user, callback);
     };
-    FirebaseRDB::Instance().WithUserData({nullptr, "info", write});
+    PlayerCloud::Instance().WithUserData({nullptr, "info", write});
 }
 
 void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
@@ -129,5 +129,5 @@ void LoadUserByIDScene::OnClickBtn() {
         wait.End();
         if (result == RestoreResult::Done && popup) popup->Close();
     };
-    FirebaseRDB::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
+    PlayerCloud::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
 }

@@ -37,7 +37,7 @@ void GameRemoteConfig::OnFetched(RemoteConfig::State state) {
 void GameRemoteConfig::OnActivated() {
     Log::Info("Remote data loaded and ready (last fetch time " +
               CloudValue::Stamp(TimeManager::Instance().Now()) + ").");
-    canRemote = true;
+    hasSettings = true;
     ParseData();
 }
 
@@ -53,7 +53,7 @@ void GameRemoteConfig::ParseData() {
     } else if (!text.empty()) {
         Log::Error("[RemoteConfig] the document tournamentconfig cannot be read");
     }
-    fbConfigDone(isRead);
+    tournamentConfigRead(isRead);
     Start(LoadEvent());
 }
 

@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "engine/core/strings.h"
 
 void CurrSessionModel::SetData(const Json& record) {
@@ -117,7 +117,7 @@ void RankModel::SetDataGrandSession(const Json& record) {
     CloudValue::Take(record, "gs", gsId);
     ConvertUsedHero(CloudValue::Child(CloudValue::Child(record, "best-elo"), "used-hero"));
     const Json& played = CloudValue::Child(record, "sessions");
-    const Json& running = CloudValue::Child(played, FirebaseRDB::Instance().currDataSession.sessionId);
+    const Json& running = CloudValue::Child(played, PlayerCloud::Instance().currDataSession.sessionId);
     CloudValue::Take(running, "elo", elo);
     CloudValue::Take(running, "wave", wave);
     sessions.clear();

@@ -15,12 +15,12 @@ class QAManager final : public SingletonMonoDontDestroy<QAManager> {
 };
 
 // The god whom a tester wants to meet in the trial.
-class SODataCheat final : public Singleton<SODataCheat> {
+class ChosenGod final : public Singleton<ChosenGod> {
   public:
-    SODataCheat();
+    ChosenGod();
     int IDGodSelect;
     // His stage.
     int IDMap() const;
     // Takes what was typed: a god's number from 2, or his id. Anything else is the first god.
-    int GetIdSelectGod(std::string_view input);
+    int ChooseGod(std::string_view input);
 };

@@ -69,7 +69,7 @@ void GamePlayCheatContainer::ResetTrialOfGods() {
     BaseUser::Instance().TrialOfGodsUserData.SaveData();
 }
 
-void GamePlayCheatContainer::ForceSelectGod() { SODataCheat::Instance().GetIdSelectGod(idGod->text); }
+void GamePlayCheatContainer::ForceSelectGod() { ChosenGod::Instance().ChooseGod(idGod->text); }
 
 void ResourceCheatContainer::Describe(Type<ResourceCheatContainer>& t) {
     t.Base<Component>();

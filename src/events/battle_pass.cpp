@@ -34,8 +34,8 @@ static void ListenOnce(Signal<Args...>& signal, BattlePassService* service,
 }
 
 void BattlePassService::Init() {
-    ListenOnce(EventManager::StartGame, this, &BattlePassService::HandleOnStartGame);
-    ListenOnce(EventManager::FinishGame, this, &BattlePassService::HandleFinishGame);
+    ListenOnce(EventManager::BattleStarted, this, &BattlePassService::HandleOnStartGame);
+    ListenOnce(EventManager::BattleFinished, this, &BattlePassService::HandleFinishGame);
     BeginPassIfNew();
 }
 

@@ -37,7 +37,7 @@ class EventScene final : public SSController {
     static void UpdateBundleWeekEventBadge();
 
   private:
-    void CheckOpenEvent();
+    void ShowOpenEvents();
     void OnSchedule(bool isThere);
     void OnClickExit() { Close(); }
     int tabIndex = -1;

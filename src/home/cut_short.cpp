@@ -24,7 +24,7 @@ Routine IEForgetWhenPlayed(double time) {
 struct CutShort final : Target {
     CutShort() {
         App::paused += {this, &CutShort::OnPaused};
-        EventManager::StartGame += {this, &CutShort::OnBattle};
+        EventManager::BattleStarted += {this, &CutShort::OnBattle};
     }
 
     // The lessons may have led him straight into the next one. Then he need not hear of what brings nothing.

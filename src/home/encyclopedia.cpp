@@ -43,7 +43,7 @@ static bool IsKnown(const BaseUnitData& unit) {
     const Guide& guide = BaseUser::Instance().GuideData;
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
         return guide.CheckUnlockTower(tower->id, tower->GetTowerId());
-    return guide.CheckUnlockEnemy(unit.id);
+    return guide.IsEnemyUnlocked(unit.id);
 }
 static std::string IconOf(const BaseUnitData& unit) {
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))

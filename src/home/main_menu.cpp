@@ -260,7 +260,7 @@ void AskToQuit() {
 }
 
 void MainMenuScene::OpenStore(bool isSure) {
-    if (isSure) SocialUtils::GetUpdate();
+    if (isSure) SocialUtils::OpenUpdate();
 }
 void MainMenuScene::OpenStoreAndQuit(bool isSure) {
     OpenStore(isSure);

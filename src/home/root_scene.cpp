@@ -52,7 +52,7 @@ void RootScene::OnFirstSceneLoad() {
         Log::Info("[Log] Set show log init");
     }
     ShowDiagnostics();
-    EventManager::OnRestoreData += {this, &RootScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &RootScene::HandleOnRestoreData};
     HomeRow<StartStep>::Run(StartMoment::Boot);
 }
 

@@ -203,8 +203,8 @@ void SelectHeroScene::OnSet(const Data& given) {
     idMap = mode.mapId ? mode.mapId() : ChosenBattle::selectedMapId;
     CalculateSelectMap(ChosenBattle::selectedDifficulty);
     const Action forget{nullptr, "last team", HandleOnRestoreData};
-    EventManager::OnRestoreData -= forget;
-    EventManager::OnRestoreData += forget;
+    EventManager::PlayerRestored -= forget;
+    EventManager::PlayerRestored += forget;
 
     imgMap->sprite = Sprite::Find(mode.icon(idMap));
     ShowStarMode(MapStars(), DifficultyType::NORMAL);
@@ -508,7 +508,7 @@ std::optional<BaseItem> SelectHeroScene::PriceOfStart() const {
 // The rule of a challenge that this team breaks by its size; none when it keeps them all.
 std::string SelectHeroScene::RuleBrokenByTeam() const {
     if (playType != GameMode::CHALLENGE) return "";
-    MapDataUse use;
+    BattleUse use;
     for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) use.heroUse += slot->Object().IsSelfActive();
     for (const ChallengeGoal& goal : GetChallengeGoals(idMap))
         if (goal.rule.conditionType == ChallengeConditionType::HERO_USE && !goal.rule.IsPass(use))

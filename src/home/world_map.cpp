@@ -121,7 +121,7 @@ void WorldMapScene::OnEnable() {
     RunSteps(VisitMoment::Enabling);
     ReloadEnergy();  // what a new day brings has its dot
     UpdateBadge();
-    GAEnable();
+    CountTimeOnline();
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
     SetMapUI();
@@ -153,7 +153,7 @@ void WorldMapScene::OnDisable() {
 }
 
 void WorldMapScene::OnSet(const Data& given) {
-    isIgnorePromote = false;
+    isPassingThrough = false;
     if (given.Is<BattleResult>()) {
         data = given.Get<BattleResult>();
         Rests::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
@@ -167,7 +167,7 @@ void WorldMapScene::GoOnTo(GameMode mode) {
     if (!GlobalFunction::RequireConnection()) return;
     const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
-    isIgnorePromote = true;
+    isPassingThrough = true;
     Open(*found.front());
 }
 
@@ -323,7 +323,7 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
-    if (IsMapOnTop() && !isExecuteTutorial && !isIgnorePromote)
+    if (IsMapOnTop() && !isExecuteTutorial && !isPassingThrough)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
             openedByItself = row->name;
             openedAt = Scene().RealTime();
@@ -477,8 +477,8 @@ void WorldMapScene::OnPause(bool isPaused) {
     offers->Refresh();
 }
 
-void WorldMapScene::GAEnable() {
-    const double elapsed = Scene().RealTime() - std::exchange(timeGame, Scene().RealTime());
+void WorldMapScene::CountTimeOnline() {
+    const double elapsed = Scene().RealTime() - std::exchange(countedUntil, Scene().RealTime());
     AnalyticsData& counted = BaseUser::Instance().AnalyticData;
     counted.timeUserOnline += std::max(elapsed, 0.0);
     if (elapsed < 120) return;

@@ -22,7 +22,7 @@ class WorldMapScene : public SSController {
     // Set by screens that lead the player into an event, while they do.
     static inline bool isDisableAutoOpenEventPopup = false;
     // Set after a battle of the tournament: the next visit goes on to its lobby.
-    static inline bool CanShowTournament = false;
+    static inline bool goesOnToTournament = false;
     // A battle of that season was won.
     static inline bool CanShowHalloweenMap = false, CanShowChristmasMap = false, CanShowNewYearMap = false;
 
@@ -89,7 +89,7 @@ class WorldMapScene : public SSController {
     void CheckFirstTutorial();
     void ReloadEnergy();
     void OnPause(bool isPaused);
-    void GAEnable();
+    void CountTimeOnline();
     void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }
     void HandleSelectMapWorldmap(Target*, const Data& parameter);
     Routine IEScrollToMapId(int mapId);
@@ -97,14 +97,14 @@ class WorldMapScene : public SSController {
 
     std::vector<Ref<WorldMapDoorUI>> doors;
     bool isExecuteTutorial = false;     // in this visit
-    bool isIgnorePromote = false;       // the player is only passing through
+    bool isPassingThrough = false;      // the player is only passing through
     int idMapCurrent = 0;               // the last stage that is won
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
     bool isShowingWin = false;          // what comes by itself waits for it
     bool isNothingSold = false;         // until he has been elsewhere
     std::string_view openedByItself{};  // the last window that was
     double openedAt = -1;
-    static inline double timeGame = 0;  // until when the time with the game is counted
+    static inline double countedUntil = 0;  // until when the time with the game is counted
 
   public:
     // ---- nobody calls these at present ----

@@ -94,7 +94,7 @@ void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
     for (int hero : GetHeroCollections()) {
         event.CountHeroUse(hero);
-        EventManager::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
+        EventManager::OnHeroEnteredBattle(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
     event.QueueSave();
 }
@@ -105,11 +105,11 @@ void ColosseumUserData::SetCurrentStage(int stage) {
     EventManager::ClearStageColosseum(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
-    EventManager::InvokeEventPassStageColosseum(_currentStage);
+    EventManager::OnColosseumStagePassed(_currentStage);
 }
 
 void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
-    if (!CheckStageUnlocked(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
+    if (!HasWonStage(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {

@@ -59,7 +59,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // The best time is kept.
     void SetTimeClearCurrentStage(int stage, int time);
     // Whether he has won it.
-    bool CheckStageUnlocked(int stageId) const { return _timeClearStages.Contains(stageId); }
+    bool HasWonStage(int stageId) const { return _timeClearStages.Contains(stageId); }
     int GetTimeClearStage(int stageId) const;
     int GetTotalStageClear() const { return static_cast<int>(_timeClearStages.Count()); }
     int GetTotalTimeClear() const;

@@ -276,7 +276,7 @@ void Daily::RefreshData() {
         if (!before.is_null()) TakeDayBack(*this, before["daily"]);
         if (before.contains("boxes")) TakeBoxesBack(before["boxes"]);
         if (!before.is_null() && isEarlier) TakePlansBack(before["plans"]);
-        EventManager::NewDay();
+        EventManager::OnDayBegan();
         if (!before.is_null())
             BaseUser::Instance().AdsData.TakeDayBack(before["videos"].get<std::vector<int>>());
         QueueSave();

@@ -43,7 +43,7 @@ void Guide::InsertData(const Guide& loaded) {
 
 void Guide::RefreshData() {
     UnlockFirst();
-    CheckUnlockEnemy();
+    UnlockMetEnemies();
     QueueSave();
 }
 
@@ -52,7 +52,7 @@ void Guide::UnlockFirst() {
     if (UnitItem* archer = Towers.Find(0)) archer->unlock = std::max(archer->unlock, 1);
 }
 
-void Guide::CheckUnlockEnemy() {
+void Guide::UnlockMetEnemies() {
     const int last = std::max(BaseUser::Instance().ProgressData.LastMapWon(), 0);
     const auto& maps = ConfigStatics::ENEMY_IN_MAP;
     for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
@@ -61,7 +61,7 @@ void Guide::CheckUnlockEnemy() {
                 enemy->unlock = 1;
 }
 
-bool Guide::CheckUnlockEnemy(int id) const {
+bool Guide::IsEnemyUnlocked(int id) const {
     const auto enemy = std::ranges::find(Enemies, id, &UnitItem::id);
     return enemy != Enemies.end() && enemy->IsUnlock();
 }

@@ -221,7 +221,7 @@ MapItem* Info::GetMapNext(int mapIdCurrent, DifficultyType difficultyType) {
     return waits ? nullptr : map;
 }
 
-MapPlayData Info::CalculateMapIdCanPlay(StarType starType) const {
+MapPlayData Info::NextBattleFor(StarType starType) const {
     auto first = [this](int from, int to) {
         auto found = std::find_if(Maps.begin(), Maps.end(),
                                   [=](const MapItem& map) { return map.star >= from && map.star < to; });
@@ -308,7 +308,7 @@ bool Info::IsComplete(const std::vector<Upgrade>& tree) {
 
 bool Info::CheckCanUpgrade() const {
     const Money& money = BaseUser::Instance().MoneyData;
-    const auto& costs = Settings<UpgradeScriptableObject>();
+    const auto& costs = Settings<UpgradeSettings>();
     auto canBuy = [&](const std::vector<Upgrade>& trees, TableKind table, StarType type, int stars) {
         const int rows =
             std::min(BaseData::Instance().CountTableRecords(table), static_cast<int>(trees.size()));

@@ -129,7 +129,7 @@ class Info final : public SavedRecord<Info> {
     int LastMapWon() const;          // the last one that was won, or -1
     // None when there is none, or when it waits for another difficulty.
     MapItem* GetMapNext(int mapIdCurrent, DifficultyType difficultyType);
-    MapPlayData CalculateMapIdCanPlay(StarType starType) const;
+    MapPlayData NextBattleFor(StarType starType) const;
 
     // ---- stars ----
     int GetNormalStar() const;

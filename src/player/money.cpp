@@ -87,25 +87,23 @@ static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData:
     PostUpdate();
 }
 
-void Money::SetRuby(double value) {
-    Change(ruby, value, EventManager::InvokeSpentGem, &AnalyticsData::SetRuby);
-}
+void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::SetRuby); }
 void Money::SetTopaz(double value) {
-    Change(topaz, value, EventManager::InvokeSpentCrystal, &AnalyticsData::SetTopaz);
+    Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::SetTopaz);
 }
 void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::SetKey); }
 void Money::SetMileage(double value) {
-    Change(mileage, value, EventManager::InvokeSpentMileage, &AnalyticsData::SetMileage);
+    Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::SetMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::InvokeSpentGem, &AnalyticsData::SetColosseum);
+    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::SetColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
-void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::InvokeSpentGem); }
-void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::InvokeSpentGem); }
-void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::InvokeSpentGem); }
-void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::InvokeSpentGem); }
+void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::OnGemSpent); }
+void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::OnGemSpent); }
+void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnGemSpent); }
+void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnGemSpent); }
 
 void Money::SetRuneKeyNumber(double number) {
     SetRuneKey(number);

@@ -65,7 +65,7 @@ void RuneData::Describe(Type<RuneData>& t) {
 void RuneData::InitData() {
     *this = {};
     limitNumber = BuildSettings::Instance().InitialInventory;
-    CheckAddFreeSet();
+    AddFreeSets();
 }
 
 void RuneData::InsertData(const RuneData& loaded) {
@@ -76,10 +76,10 @@ void RuneData::InsertData(const RuneData& loaded) {
 void RuneData::RefreshData() {
     TakeOverOldRunes();
     limitNumber = std::min(limitNumber, BuildSettings::Instance().LimitMaxInventory);
-    CheckAddFreeSet();
+    AddFreeSets();
 }
 
-void RuneData::CheckAddFreeSet() {
+void RuneData::AddFreeSets() {
     for (int index : {0, 1})
         if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
 }

@@ -99,7 +99,7 @@ void Setting::SetLanguage(LanguageType value) {
     Log::Info("Set language: " + ToText(value));
     LocalizeUtils::SetLanguage(value);
     Preferences::Instance().SetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, static_cast<int>(value));
-    EventManager::LanguageChange();
+    EventManager::OnLanguageChanged();
 }
 void Setting::ApplyLanguage() {
     const auto otherwise = static_cast<int>(BuildSettings::Instance().DefaultLanguage);

@@ -35,7 +35,7 @@ void TutorialData::ClearData() {
 
 void TutorialData::InsertData(const TutorialData& loaded) {
     SavedRecord::InsertData(loaded);
-    CheckExperiencedPlayers();
+    SpareExperiencedPlayers();
 }
 
 static bool IsPastColosseum() {
@@ -45,7 +45,7 @@ static bool IsPastColosseum() {
            });
 }
 
-void TutorialData::CheckExperiencedPlayers() {
+void TutorialData::SpareExperiencedPlayers() {
     // A player of an older game, whose first battle was another one, has no use for the rest of it; nor has
     // one who is past the map that opens the colosseum.
     const std::vector<int>* first = dictCompleteStepTutorial.Find(0);

@@ -170,11 +170,11 @@ void BaseQuest::CountEach(EventID event) {
 }
 
 void BaseQuest::OnBattleStart(std::function<void()> answer) {
-    Listen(EventManager::StartGame, std::move(answer));
+    Listen(EventManager::BattleStarted, std::move(answer));
 }
 
 void BaseQuest::OnBattleEnd(std::function<void(bool)> answer) {
-    Listen(EventManager::FinishGame, std::move(answer));
+    Listen(EventManager::BattleFinished, std::move(answer));
 }
 
 void BaseQuest::StopListening() {

@@ -29,7 +29,7 @@ bool IsTrialOfGod(int victim) {
 void KillQuest::Subscribe() {
     if (targetType != TARGET_TYPE::ENEMY) return;
     OnBattleStart([this] { tempCount = 0; });
-    ListenInBattles(EventManager::UnitKillAnEnemy, [this, enemyID = Subject()](BaseEnemy* enemy, BaseUnit*) {
+    ListenInBattles(EventManager::EnemyKilled, [this, enemyID = Subject()](BaseEnemy* enemy, BaseUnit*) {
         if (enemyID == ConfigStatics::VALUE_ALL || (enemy && enemy->id == enemyID)) ++tempCount;
     });
     OnBattleEnd([this](bool) {
@@ -55,7 +55,7 @@ static std::optional<int> FamilyOf(const BaseUnit* killer) {
 
 void KillByQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER) return;
-    Listen(EventManager::UnitKillAnEnemy, [this](BaseEnemy*, BaseUnit* killer) {
+    Listen(EventManager::EnemyKilled, [this](BaseEnemy*, BaseUnit* killer) {
         if (FamilyOf(killer) == Subject()) Add(1);
     });
     OnBattleEnd([this](bool) { AddStackDataSave(); });
@@ -112,7 +112,7 @@ void SellQuest::Subscribe() {
 
 void CastQuest::Subscribe() {
     if (targetType == TARGET_TYPE::HERO)
-        ListenInBattles(EventManager::HeroSkill, [this](BaseUnit*) { Add(1); });
+        ListenInBattles(EventManager::HeroSkillCast, [this](BaseUnit*) { Add(1); });
 }
 
 std::string CastQuest::Text() const {
@@ -121,7 +121,7 @@ std::string CastQuest::Text() const {
 
 void UseQuest::Subscribe() {
     if (targetType == TARGET_TYPE::ITEM)
-        Listen(EventManager::UseItem, [this](int item, int) {
+        Listen(EventManager::ItemUsed, [this](int item, int) {
             if (Subject() < 0 || item == Subject()) Add(1);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD)
@@ -141,7 +141,7 @@ std::string UseQuest::Text() const {
 void SurvivalQuest::Subscribe() {
     if (targetType != TARGET_TYPE::HERO) return;
     OnBattleStart([this] { check = !ChosenBattle::selectedHeroes.empty(); });
-    ListenInBattles(EventManager::KillAnHero, [this](BaseUnit*) { check = false; });
+    ListenInBattles(EventManager::HeroKilled, [this](BaseUnit*) { check = false; });
     OnBattleEnd([this](bool) {
         SetCurrentCount(check ? currentCount() + 1 : 0);
         BaseUser::Instance().AnalyticData.QueueSave();
@@ -233,8 +233,7 @@ void CompleteQuest::Subscribe() {
         case TARGET_TYPE::MAP_NIGHTMARE:
         case TARGET_TYPE::MAP_CHALLENGE:
         case TARGET_TYPE::MAP_CAMPAIGN_ANY:
-            return Listen(EventManager::CompleteMap,
-                          [this](int map, int stars) { OnCompleteMap(map, stars); });
+            return Listen(EventManager::MapWon, [this](int map, int stars) { OnMapWon(map, stars); });
         case TARGET_TYPE::ALL_DAILY_QUEST:
             return CountEach(EventID::OnReceiveDailyQuest);
         case TARGET_TYPE::ALL_WEEKLY_QUEST:
@@ -273,7 +272,7 @@ bool CompleteQuest::AreUpgradesComplete() const {
     return targetType == TARGET_TYPE::COMPLETE_STAR_PURPLE && info.CheckCompleteUpgradePurpleStar();
 }
 
-void CompleteQuest::OnCompleteMap(int mapId, int stars) {
+void CompleteQuest::OnMapWon(int mapId, int stars) {
     if (!IsCampaign()) return;
     if (targetType == TARGET_TYPE::MAP_CAMPAIGN_ANY) {
         if (Subject() < 0 || mapId == Subject()) Add(1);

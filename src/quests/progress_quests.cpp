@@ -1,7 +1,7 @@
 #include "battle/flow/battle_state.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/chosen_battle.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -20,8 +20,8 @@ static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; 
 
 void BuyQuest::Subscribe() {
     auto count = [this](int, int) { Add(1); };
-    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::BuyItem, count);
-    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::BuyHero, count);
+    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::ItemBought, count);
+    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::HeroBought, count);
 }
 
 // Everybody begins with the first hero.
@@ -37,8 +37,8 @@ std::string BuyQuest::Text() const {
 
 void SpentQuest::Subscribe() {
     auto count = [this](int amount) { Add(amount); };
-    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::OnSpentGem, count);
-    if (targetType == TARGET_TYPE::CRYSTAL) Listen(EventManager::OnSpentCrystal, count);
+    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::GemSpent, count);
+    if (targetType == TARGET_TYPE::CRYSTAL) Listen(EventManager::TopazSpent, count);
 }
 
 std::string SpentQuest::Text() const {
@@ -55,7 +55,7 @@ void CountQuest::Subscribe() {
             return Listen(EventID::HeroUnlock, catchUp);
         case TARGET_TYPE::ANY_HERO_LEVEL:
             // A level that was won in battle is the player's once the result is saved.
-            Listen(EventManager::CompleteMap, [this](int, int) { CatchUp(); });
+            Listen(EventManager::MapWon, [this](int, int) { CatchUp(); });
             return Listen(EventID::HeroLevelUp, catchUp);
         case TARGET_TYPE::HERO_PROMOTE:
             return Listen(EventID::HeroPromote, [this](const Data& heroId) {
@@ -63,12 +63,12 @@ void CountQuest::Subscribe() {
                 if (hero && hero->levelPromote == Subject()) Add(1);
             });
         case TARGET_TYPE::STARS:
-            return Listen(EventManager::CompleteMap, [this](int, int) { SetCurrentCount(Earned().Star()); });
+            return Listen(EventManager::MapWon, [this](int, int) { SetCurrentCount(Earned().Star()); });
         case TARGET_TYPE::WAVE:
             return CountEarlyWaves();
         case TARGET_TYPE::TOURNAMENT_RANK:
             return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
-                const int rank = FirebaseRDB::Instance().currUserTournament.rank;
+                const int rank = PlayerCloud::Instance().currUserTournament.rank;
                 if (!victims.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
@@ -90,7 +90,7 @@ void CountQuest::CountEarlyWaves() {
 void CountQuest::CountTrial() {
     using Chests = const std::vector<GiftItem>&;
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 2)
-        Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
+        Listen(EventManager::ChestsDropped, [this](Chests chests) {
             for (const GiftItem& chest : chests)
                 if (IsTrialOfGod(Subject()) && static_cast<int>(chest.type) == victims[1])
                     Add(chest.quantity);
@@ -100,7 +100,7 @@ void CountQuest::CountTrial() {
             if (IsTrialOfGod(Subject())) RaiseTo(BattleTally::Instance().TotalDealDamageGod);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
-        Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
+        Listen(EventManager::ChestsDropped, [this](Chests chests) {
             if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS) return;
             for (const GiftItem& chest : chests)
                 if (!IsComplete() && static_cast<int>(chest.type) == Subject()) Add(chest.quantity);
@@ -164,7 +164,7 @@ std::string UpgradeQuest::Text() const {
 
 void EarnQuest::Subscribe() {
     auto followStars = [this](DifficultyType difficulty) {
-        Listen(EventManager::CompleteMap, [this, difficulty](int, int) {
+        Listen(EventManager::MapWon, [this, difficulty](int, int) {
             if (GameStatic::IsCampaignMode(ChosenBattle::selectedMode) &&
                 ChosenBattle::selectedDifficulty == difficulty)
                 CatchUp();
@@ -195,7 +195,7 @@ int EquipRuneQuest::starRune() const { return targetType == TARGET_TYPE::STARS ?
 
 void EquipRuneQuest::Subscribe() {
     if (targetType != TARGET_TYPE::STARS && targetType != TARGET_TYPE::ANY_STARS) return;
-    Listen(EventManager::OnRuneEquip, [this](int heroId, int, RuneItem* rune) {
+    Listen(EventManager::RuneEquipped, [this](int heroId, int, RuneItem* rune) {
         if (!rune) return;
         if (targetType == TARGET_TYPE::ANY_STARS || rune->star == starRune())
             RaiseTo(Runes().GetMaxNumberRuneSetCurrent(starRune(), heroId));

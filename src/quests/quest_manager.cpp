@@ -34,8 +34,8 @@ static const HomeRow<WorldMapStep> kRenewQuests{
 
 QuestManager::QuestManager() {
     InitMapQuestNormal();
-    EventManager::OnLanguageChange += {this, &QuestManager::HandleOnLanguageChange};
-    EventManager::OnRestoreData += {this, &QuestManager::HandleOnRestoreData};
+    EventManager::LanguageChanged += {this, &QuestManager::HandleOnLanguageChange};
+    EventManager::PlayerRestored += {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
     auto renew = [] {
         if (BaseUser::Instance().IsDataLoaded()) UpdateQuestData();
@@ -45,8 +45,8 @@ QuestManager::QuestManager() {
 }
 
 QuestManager::~QuestManager() {
-    EventManager::OnLanguageChange -= {this, &QuestManager::HandleOnLanguageChange};
-    EventManager::OnRestoreData -= {this, &QuestManager::HandleOnRestoreData};
+    EventManager::LanguageChanged -= {this, &QuestManager::HandleOnLanguageChange};
+    EventManager::PlayerRestored -= {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed -= {this, &QuestManager::HandleOnRenewed};
 }
 

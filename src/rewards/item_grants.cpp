@@ -29,7 +29,7 @@ GRANT(GiveTournamentEnergy, ItemType::TournamentEnergy);
 static void GiveNewDay(Grant& grant) {
     BaseUser::Instance().Daily.RefreshNewDay();
     grant.Save(BaseUser::Instance().Daily);
-    EventManager::NewDay();
+    EventManager::OnDayBegan();
 }
 GRANT(GiveNewDay, ItemType::ResetNewDay);
 
@@ -44,7 +44,7 @@ static void GivePower(Grant& grant) {
     PowerItem* power = user.ProgressData.GetItem(grant.item.id);
     if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
     const int remaining = power->quantity += grant.item.quantity;
-    if (grant.item.quantity > 0) EventManager::OnBuyItem(grant.item.id, grant.item.quantity);
+    if (grant.item.quantity > 0) EventManager::OnItemBought(grant.item.id, grant.item.quantity);
     grant.Save(user.ProgressData);
     grant.Save(user.QuestData);
     grant.Tell(remaining);

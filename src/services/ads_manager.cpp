@@ -82,14 +82,14 @@ void AdsManager::Init() {
                 adsService.push_back(std::make_shared<IronSourceService>());
             adsService.back()->Initialize();
         }
-        EventManager::OnNewDay += {this, &AdsManager::HandleOnNewDay};
+        EventManager::DayBegan += {this, &AdsManager::HandleOnNewDay};
         isInit = true;
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
 }
 
-void AdsManager::OnDestroy() { EventManager::OnNewDay -= {this, &AdsManager::HandleOnNewDay}; }
+void AdsManager::OnDestroy() { EventManager::DayBegan -= {this, &AdsManager::HandleOnNewDay}; }
 
 IAdsService* AdsManager::GetAdsService(int index) const {
     return static_cast<size_t>(index) < adsService.size() ? adsService[static_cast<size_t>(index)].get()
@@ -173,7 +173,7 @@ void AdsManager::AdCallbackHandle(ShowAdsResult result) {
             CountAdsInDay(_adsPlacement);
             SaveCountRewardVideoAds(1);
             GameAnalytics::AdsReward(_adsPlacement, adsId);
-            EventManager::InvokeEventFinishAd();
+            EventManager::OnVideoFinished();
         }
     } catch (const std::exception& e) {
         Log::Exception(e);

@@ -149,12 +149,12 @@ void TutorialScene::OnSet(const Data& data) {
     if (!myData.dontStopTime) TimeManager::SetTimeScale(0);
     count = 0;
     cameraPosition = CameraController::Instance()->Position();
-    GetNextTutorial();
+    PointAtNext();
 }
 
 void TutorialScene::Frame() { CameraController::Instance()->SetPosition(cameraPosition); }
 
-void TutorialScene::GetNextTutorial() {
+void TutorialScene::PointAtNext() {
     if (++count > myData.data.size()) return;
     const TutorialComponent& point = myData.data[count - 1];
     CameraController& camera = *CameraController::Instance();
@@ -190,7 +190,7 @@ void TutorialScene::OnClickBtn() {
     if (point.myType == TutorialComponent::BUTTON || point.myType == TutorialComponent::RAY_CAST)
         CreateGraphicRaycast((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
     if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
-    GetNextTutorial();
+    PointAtNext();
 }
 
 void TutorialScene::CreateGraphicRaycast(const Canvas* receiver) {

@@ -177,13 +177,13 @@ void PrologueScript::Init() {
     AutoBuild();
     BeginLesson();
     AwaitSecondWave();
-    EventManager::FinishGameTutorial += {this, &PrologueScript::FinishGame};
+    EventManager::TutorialBattleFinished += {this, &PrologueScript::FinishGame};
     Start(StartTutorial());
 }
 
 void PrologueScript::OnDisable() {
     MapScript::OnDisable();
-    EventManager::FinishGameTutorial -= {this, &PrologueScript::FinishGame};
+    EventManager::TutorialBattleFinished -= {this, &PrologueScript::FinishGame};
     RestoreSound();
     if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveSkipAll();
 }

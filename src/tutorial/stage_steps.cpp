@@ -181,7 +181,7 @@ static WorldMapTutorial Lesson(int order, int step, bool (*isDue)()) {
 static bool CanBuyFirstUpgrade() {
     constexpr int kStars = 6;
     BaseUser& user = BaseUser::Instance();
-    const BaseItem price(0, Settings<UpgradeScriptableObject>().GetCost(StarType::NORMAL, 1), ItemType::Ruby);
+    const BaseItem price(0, Settings<UpgradeSettings>().GetCost(StarType::NORMAL, 1), ItemType::Ruby);
     return user.ProgressData.TowerUpgrades.at(0).level == 0 && user.MoneyData.Star() >= kStars &&
            user.MoneyData.CheckCanBuyItem(price, false);
 }

@@ -40,11 +40,11 @@ TutorialBase* TutorialFactory::GetTutorial(int tutorialId) const {
 void TutorialManager::OnWake() {
     SingletonMonoDontDestroy::OnWake();
     factory.InitialFactory();
-    EventManager::OnRestoreData += {this, &TutorialManager::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &TutorialManager::HandleOnRestoreData};
 }
 
 void TutorialManager::OnDestroy() {
-    EventManager::OnRestoreData -= {this, &TutorialManager::HandleOnRestoreData};
+    EventManager::PlayerRestored -= {this, &TutorialManager::HandleOnRestoreData};
 }
 
 // The lesson was another player's.

@@ -62,11 +62,11 @@ void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
 
 // The whole text takes a second.
 void DialogUi::Frame() {
-    if (IsProgress()) dialogTxt->shown = Clamp01(static_cast<float>(Scene().RealTime() - shownAt));
+    if (IsTyping()) dialogTxt->shown = Clamp01(static_cast<float>(Scene().RealTime() - shownAt));
 }
 
 void DialogUi::OnNextBtnClick() {
-    if (IsProgress())
+    if (IsTyping())
         dialogTxt->shown = 1;
     else
         TutorialManager::Instance().CompleteCurrentTutorial();
@@ -336,5 +336,5 @@ PLAY_TARGET(hand) {
                    : scenes.GetRoot(SceneNameConstants::NEW_TOWER_SCENE)->FindByName("ok");
     if (SceneObject* pointed = layer->FocusUi->Pointed()) return pointed;
     const DialogUi& dialog = *layer->DialogUi;
-    return dialog.IsShowing() && !dialog.IsProgress() ? &dialog.nextBtn->Object() : nullptr;
+    return dialog.IsShowing() && !dialog.IsTyping() ? &dialog.nextBtn->Object() : nullptr;
 }

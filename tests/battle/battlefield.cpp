@@ -71,7 +71,7 @@ BaseEnemy& Battlefield::Send(int id, float ahead) {
         way -= Distance(lane->points[from], lane->points[from + 1]);
     const Vec2 heading = (lane->points[from + 1] - lane->points[from]).Normalized();
     enemy.UpdateRandomPoint(static_cast<int>(from), lane->points[from] + heading * way);
-    enemy.SetUnitDetectAttackImmediately();
+    enemy.EndHiding();
     const Callback<const Hit&> note(&enemy, "blows", [this](const Hit& hit) {
         blows.push_back({hit, Now()});
     });

@@ -68,7 +68,7 @@ class BlockingTest : public testing::Test {
 
 TEST_F(BlockingTest, AWalkerReachesTheGateInLengthBySpeed) {
     int through = 0;
-    EventManager::EnemyPassGate += {nullptr, "count", [&](BaseEnemy*) { ++through; }};
+    EventManager::EnemyGotThrough += {nullptr, "count", [&](BaseEnemy*) { ++through; }};
     BaseEnemy& walker = Send(1, Stats(50, 5, 1));
     Run(7.8f);
     EXPECT_EQ(through, 0);

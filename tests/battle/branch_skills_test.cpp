@@ -577,7 +577,7 @@ TEST(BranchSaleTest, ASaleAtAnyMomentOfASkillLeavesNothingBehind) {
 
             for (int skill : {0, 1}) Battlefield::Buy(tower, skill, 1);
             if (row.type == kArcher && row.branch == 2)
-                for (Skills& skill : tower.mySkills) skill.isReady = true;
+                for (SkillState& skill : tower.mySkills) skill.isReady = true;
             dynamic_cast<ShootingTower&>(tower).readyToAttack = true;
             if (auto* crew = tower.Object().GetInChildren<TowerCrew>()) crew->EventKill({});
             field.Run(moment);

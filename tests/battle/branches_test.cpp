@@ -33,7 +33,7 @@ struct ProbeSkill : PreparedTowerSkill {
 void GiveProbes(TowerType type, int level, int branch) {
     BaseTower& tower = *TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, branch);
     tower.mySkills.resize(2);
-    for (Skills& skill : tower.mySkills) {
+    for (SkillState& skill : tower.mySkills) {
         skill.skill = BaseSkill::Find(kProbeTable);
         if (type != TowerType::Barrack) tower.Object().Add<ProbeSkill>();
     }

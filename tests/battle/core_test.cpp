@@ -117,7 +117,7 @@ TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
 TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
     Open();
     int told = 0;
-    EventManager::CompleteMap += {&world.Root(), "count", [&](int, int) { ++told; }};
+    EventManager::MapWon += {&world.Root(), "count", [&](int, int) { ++told; }};
     struct Case {
         int map, before, won;
         bool isVictory;
@@ -192,8 +192,8 @@ TEST_F(BattleCoreTest, LanesAnswerWhereOneIs) {
     EXPECT_FLOAT_EQ(map.GetPositionByPercent(0, 0, 0.5f).x, 3);
     EXPECT_EQ(&map.LaneOf(7, 1), &first) << "an unknown gate";
     EXPECT_EQ(&map.MidLaneOf(first), &map.LaneOf(0, 1));
-    EXPECT_EQ(first.GetWayPointRemain({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
-    EXPECT_EQ(map.GetInSightWayPoints({0, 0}, 1).size(), 3u) << "the whole breadth of the road";
+    EXPECT_EQ(first.RestOfLane({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
+    EXPECT_EQ(map.RoadPointsNear({0, 0}, 1).size(), 3u) << "the whole breadth of the road";
 }
 
 }  // namespace

@@ -98,8 +98,7 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
             soldier->OnTakeDamage -= {&enemy, "count", [](const Hit&) {}};
         Battlefield::Sell(tower);
         // Some leave others behind.
-        for (int round = 0; round < 2; ++round)
-            EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1.5f);
+        for (int round = 0; round < 2; ++round) EnemySpawner::Instance()->KillAllEnemies(), field.Run(1.5f);
     }
     EXPECT_GT(kinds, 10);
 }
@@ -259,7 +258,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
     enemy.Init(guide.path.Get());
     enemy.UpdateRandomPoint(guide.currentPoint, guide.Position());
-    enemy.SetUnitDetectAttackImmediately();
+    enemy.EndHiding();
     guide.PushEnemy();
     std::vector<AttackType> dealt;
     enemy.OnDealDamage += {&enemy, "note", [&](const Hit& hit) { dealt.push_back(hit.attackType); }};

@@ -159,7 +159,7 @@ class Referee {
         });
         for (BaseEnemy* enemy : seated) enemy->Object().SetActive(false);
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
-            if (hasSurvivors && second < 15) EnemySpawner::Instance()->PushAllEnemyActive();
+            if (hasSurvivors && second < 15) EnemySpawner::Instance()->KillAllEnemies();
             world.SetTimeScale(10);
             for (int frame = 0; frame < 6; ++frame) world.RunFrame(World::kStep);
         }

@@ -294,9 +294,8 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     EXPECT_TRUE(BattleMode::Current().BeginAgain());
     result.IsVictory = true;
     GamePlayUtils::SetData(result);
-    EXPECT_EQ(
-        user.MoneyData.Topaz() - topaz,
-        Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
+    EXPECT_EQ(user.MoneyData.Topaz() - topaz,
+              Settings<BattleSettings>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
     EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
 }
 
@@ -353,8 +352,8 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
 TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     Session session;
     session.Open();
-    EventManager::OnEnemyPassGate(EnemySpawner::Instance()->GetEnemy(1));
-    for (int i = 0; i < 25; ++i) EventManager::OnEnemyPassGate(EnemySpawner::Instance()->GetEnemy(4));
+    EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(1));
+    for (int i = 0; i < 25; ++i) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(4));
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
@@ -408,7 +407,7 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     Session session;
     session.Open();
     BattleTally::Instance().TotalDealDamageGod = 300;
-    BattleTally::Instance().TotalDealDamageGodReached = 1200;
+    BattleTally::Instance().GodHealthMet = 1200;
     BattleResult result;
     result.IsVictory = true;
     result.ListReward = {BaseItem(0, 40, ItemType::Ruby), BaseItem(0, 2, ItemType::BronzeChest),

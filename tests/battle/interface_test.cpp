@@ -81,7 +81,7 @@ TEST_F(InterfaceTest, OnePanelIsOpenAtATime) {
 TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
     BaseHero& hero = *FindTemplate("Heroes/hero_0_0")->Get<BaseHero>();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
-    SoValuesStateGamePlay::IsAutoPlay = true;
+    AutoCast::IsAutoPlay = true;
     button.Object().SetActive(true);
     button.Init(&hero, {10, 2, 1});
 
@@ -149,7 +149,7 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     world.Create("bullets").Add<BulletSpawner>();
     world.Create("effects").Add<EffectSpawner>();
     auto& enemies = world.Create("enemies").Add<EnemySpawner>();
-    enemies.SetEnemyType();
+    enemies.ChooseStats();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
     BaseHero& hero = *FindTemplate("Heroes/hero_0_0")->Instantiate(world.Root()).Get<BaseHero>();
     hero.InitHero(true);

@@ -8,7 +8,7 @@
 #include "battle/map/map_props.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
-#include "battle/ui/range.h"
+#include "battle/ui/range_ring.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/tower_option.h"

@@ -261,7 +261,7 @@ TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
 TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     Dummy* totem = Enemy({-1, 0});
     Dummy* soldier = Enemy({1, 0}, 1000);
-    SODataSkill2NyxGod::Instance().SetData(1, 2, 0.5f, 3, 2);
+    NyxCurses::Instance().SetData(1, 2, 0.5f, 3, 2);
     auto& bolt = world.Create("bolt").Add<BulletTotemNyxGod>();
     auto shoot = [&](double wait) {
         bolt.isInPool = false;
@@ -280,7 +280,7 @@ TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     shoot(0.5);
     EXPECT_TRUE(soldier->IsDead());
     EXPECT_EQ(CountActive<CurseEffect>(), 0);
-    SODataSkill2NyxGod::Reset();
+    NyxCurses::Reset();
 }
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
     for (BaseSkill& skill : BaseSkill::All()) {

@@ -69,7 +69,7 @@ float TimeUnder(Battlefield& field, const BaseUnit& unit, int effectId) {
 }
 
 // Waits until a troop's skill has been spent, and answers how long it then takes to be ready.
-float TimeToBeReady(Battlefield& field, const Skills& own) {
+float TimeToBeReady(Battlefield& field, const SkillState& own) {
     EXPECT_TRUE(field.RunUntil([&] { return own.isReady; }));
     EXPECT_TRUE(field.RunUntil([&] { return !own.isReady; }));
     const float begin = field.Now();
@@ -439,7 +439,7 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
                 const int skill = branch == kFireDragon ? 1 : 0;
                 Battlefield::Buy(*tower, skill, 1);
                 Soldier& dragon = Muster(field, *tower);
-                Skills& own = dragon.myOwnSkill[static_cast<size_t>(skill)];
+                SkillState& own = dragon.myOwnSkill[static_cast<size_t>(skill)];
                 own.isReady = true;
                 BaseEnemy& enemy = Dummy(field, 1);
                 AwaitFlight(field, dragon, true);
@@ -557,8 +557,7 @@ TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
         BaseTower& tower = field.Build(type, 0);
         auto sight = [](Soldier& troop) {
             auto* dragon = dynamic_cast<DragonSoldier*>(&troop);
-            return (dragon ? dragon->_detectRanged->myCircle : troop.myDetectRangeDetectEnemy->myCircle)
-                ->radius;
+            return (dragon ? dragon->_detectRanged->myCircle : troop.sightRange->myCircle)->radius;
         };
         const float usual = sight(Muster(field, tower));
         Steps::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);

@@ -1,11 +1,11 @@
 // Signing in, naming, backing up, restoring and deleting as a player does them, with a cloud that fails.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_test.h"
 #include "cloud/cloud_values.h"
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
@@ -194,7 +194,7 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     Play::Set("offers held");
     SignIn();
     Do("back\nwait 0.5\nwon 2");
-    for (int map : {1, 2}) EventManager::OnCompleteMap(map, 3);
+    for (int map : {1, 2}) EventManager::OnMapWon(map, 3);
     Do("wait 1");
     Player().Lineage.Update();
     const Lineage played = Player().Lineage;
@@ -325,7 +325,7 @@ TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
         Frames(5);
     };
     Database().GetCurrSession({});  // the server has done its jobs before the test writes over them
-    Put(FirebaseRDB::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
+    Put(PlayerCloud::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
     askTwice();
     Play::Set("network off");
     askTwice();
@@ -405,7 +405,7 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
                                  LocalizeUtils::GetText("social/game_needs_update") + "\ntap no\nwait 0.5\n";
     Do("tap save" + question + "tap restore" + question + "back\nwait 0.5");
     Win(5);
-    FirebaseRDB::Instance().AutoSaveToCloud("test");
+    PlayerCloud::Instance().AutoSaveToCloud("test");
     Ownership::Instance().SaveChanges("test");
     Frames(120);
     EXPECT_EQ(Stored(backup), packed);

@@ -1,8 +1,8 @@
 // Whoever signs out, comes back, buys, redeems a code or lives through the end of a season keeps all that he
 // has, and gets nothing twice, whenever his phone kills the game.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "data/build_settings.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"

@@ -1,6 +1,6 @@
 // The records of the cloud on their way there and back.
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/new_player_test.h"
 #include "services/game_client.h"

@@ -230,12 +230,12 @@ CONTENT_CHECK(GiftsAndPrices) {
             if (item.quantity <= 0 || NamesOf(ItemType{}).Name(static_cast<int>(item.type)).empty())
                 faults.push_back(where + ": " + ValueOf<BaseItem>().Print(&item) + " is nothing");
     };
-    const auto& wheel = Settings<AdGiftConfigScriptableObject>();
+    const auto& wheel = Settings<SpinSettings>();
     check("ad_gift_config", wheel.gifts);
     if (wheel.gifts.size() != wheel.dropRate.size())
         faults.push_back("ad_gift_config: each gift needs a dropRate");
-    check("game_play", Settings<GamePlayScriptableObject>().dailyDungeonTopazRewards);
-    const auto& upgrades = Settings<UpgradeScriptableObject>();
+    check("game_play", Settings<BattleSettings>().dailyDungeonTopazRewards);
+    const auto& upgrades = Settings<UpgradeSettings>();
     for (const auto* rows :
          {&upgrades.towerConditions, &upgrades.powerConditions, &upgrades.purpleConditions})
         if (rows->size() < ConfigStatics::UPGRADE_MAX_LEVEL)

@@ -405,7 +405,7 @@ TEST_F(Records, FurtherRowsOfAnExchangeLeaveItsPriceEmpty) {
 TEST_F(Records, ChallengesCountWhatWasUsed) {
     struct Case {
         ChallengeCondition condition;
-        MapDataUse use;
+        BattleUse use;
         bool isPassed;
     };
     using Type = ChallengeConditionType;

@@ -26,7 +26,7 @@ struct EventEndTest : FrameClockTest {
     // For a test of other events, all of which outlast his first days.
     static void EndFirstDays() {
         Events().eventRookieRushData.Reset();
-        Events().eventRookieRushData.SetTimeEventRookieRush(0);
+        Events().eventRookieRushData.StartRookieClock(0);
     }
     static void LoadAgain() {
         ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
@@ -69,7 +69,7 @@ void CompleteForGods() {
     Complete(QuestType::EventTrialOfGodQuest);
 }
 void PlayFiveMaps() {
-    for (int i = 0; i < 5; ++i) EventManager::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 5; ++i) EventManager::OnCampaignMapStarted();
 }
 
 struct EndOfEvent : EventEndTest, testing::WithParamInterface<Owed> {};
@@ -183,9 +183,9 @@ TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsFor
     Play::Set("clock -40d");
     Begin("date 2027-03-17");
     EventRookieRushData& rookie = Events().eventRookieRushData;
-    EXPECT_LE(rookie.timeEventRookieRush(), 0) << "it has not begun";
+    EXPECT_LE(rookie.rookieSecondsLeft(), 0) << "it has not begun";
     TimeManager::Instance().IsSyncedTimeWithServer = true;
-    rookie.SetTimeEventRookieRush(10);
+    rookie.StartRookieClock(10);
     rookie.ClaimMilestone(0);
     Schedule({.seasonId = 1, .isLive = true, .startTime = -1});
     EXPECT_TRUE(rookie.IsMilestoneClaimed(0)) << "the first schedule only names its season";

@@ -44,7 +44,7 @@ TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
     const std::string lastYear = User().GetDataCloud();
     const std::function<void()> arrivals[] = {[&] {
                                                   ASSERT_TRUE(BaseUser::SetDataFromCloud(lastYear));
-                                                  EventManager::RestoreData();
+                                                  EventManager::OnPlayerRestored();
                                               },
                                               [] {
                                                   User().ClearStored();
@@ -114,7 +114,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
 TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
     Begin("event 3006");
     Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
-    for (int i = 0; i < 10; ++i) EventManager::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 10; ++i) EventManager::OnCampaignMapStarted();
     Restart();
     EventSummerData& summer = User().EventData.eventSummerData;
     EXPECT_EQ(summer.timesPlayCampaignMap, 10);
@@ -130,13 +130,13 @@ TEST_F(EventRecords, ANewcomerGainsOneDayAVisitUpToTheSeventh) {
     Begin("date 2027-03-03");
     EventRookieRushData& rookie = User().EventData.eventRookieRushData;
     for (int day : {1, 2, 3, 4, 5, 6, 7, 7}) {
-        rookie.SetTimeEventRookieRush(10);
+        rookie.StartRookieClock(10);
         rookie.OpenDueDay();
         rookie.OpenDueDay();
         EXPECT_EQ(rookie.dayCurrent, day);
         Do("later 3 d");
     }
-    EXPECT_LT(rookie.timeEventRookieRush(), 0);
+    EXPECT_LT(rookie.rookieSecondsLeft(), 0);
 }
 
 TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {

@@ -23,7 +23,7 @@ struct EventScreens : TitleTest {
     }
     static void Fight(GameMode mode, int wave) {
         ChosenBattle::selectedMode = mode;
-        EventManager::OnStartGame();
+        EventManager::OnBattleStarted();
         EventManager::OnNewWaveStarted(wave);
         EventManager::NewWaveStarted.Clear();  // as each battle's end does
     }

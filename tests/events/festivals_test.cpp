@@ -61,7 +61,7 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
     Do("expect not SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_0/progress 0/5\nexpect not "
        "quest_tab/dot\n"
        "back\nwait 0.6");
-    for (int i = 0; i < 40; ++i) EventManager::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 40; ++i) EventManager::OnCampaignMapStarted();
     CountDots();
     Holdings expected;
     Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_tab/dot\n"
@@ -177,9 +177,9 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     OpenTrial();
     ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
     BattleTally::Instance().heroes.clear();  // of whatever battle was fought before
-    EventManager::OnStartGame();
-    EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
-    EventManager::OnFinishGame(true);
+    EventManager::OnBattleStarted();
+    EventManager::OnChestsDropped({{0, 4, ItemType::BronzeChest}});
+    EventManager::OnBattleFinished(true);
     Holdings expected;
     Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 3/3");
     Take("quest_0/claim");

@@ -49,7 +49,7 @@ TEST_F(Events, ABattlesEndForgetsOnlyItsOwnObservers) {
 
 TEST_F(Events, PlayerActionsCountOnceForEachHandler) {
     for (Hearer* hearer : {&a, &b, &a}) EventManager::PowerCalled += {hearer, &Hearer::Hear};
-    EventManager::InvokeEventUsePowerUp();
+    EventManager::OnPowerCalled();
     EXPECT_EQ(heard, (Lines{"b", "a"}));
     EventManager::PowerCalled.Clear();
 }

@@ -24,7 +24,7 @@ class ProbeScene : public SSController {
     }
     void OnEnable() override { Note("enable"); }
     void OnSet(const Data& data) override {
-        Note("set " + std::to_string((data.Is<RequirePopupData>() ? 0 : data.Get<int>())));
+        Note("set " + std::to_string((data.Is<QuestionData>() ? 0 : data.Get<int>())));
     }
     void OnShow() override { Note("show"); }
     void OnHide() override { Note("hide"); }

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/scene_names.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
@@ -169,7 +169,7 @@ void LiveLong(Game& game) {
     user.Daily.Rollup.day_rollup = 5;
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
     user.EventData.eventRookieRushData.TakeOffer(0);
-    RookieMission{1, 0}.GetReward();  // else it would be paid when his first days are over
+    RookieMission{1, 0}.ClaimGifts();  // else it would be paid when his first days are over
     user.ShopData.InvestSmall.currentDay = 5;
     user.ShopData.MembershipData.currentDay = 3;
     user.ShopData.MembershipData.SetTimeEnd();
@@ -253,10 +253,10 @@ struct AWeek : testing::Test {
         trial.AddNumberFight();
         trial.SetBestScore(5003);
         trial.QueueSave();
-        const UserTournamentModel& entry = FirebaseRDB::Instance().currUserTournament;
+        const UserTournamentModel& entry = PlayerCloud::Instance().currUserTournament;
         TournamentModel result;
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
-        result.session = FirebaseRDB::Instance().currDataSession.sessionId;
+        result.session = PlayerCloud::Instance().currDataSession.sessionId;
         result.wave = 9, result.elo = 700'001;
         TournamentFlow::KeepResult(result);
     }

@@ -379,7 +379,7 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     EventManager::HeroEnteredBattle -= count;
     EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
     EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
-    EventManager::OnRestoreData();
+    EventManager::PlayerRestored();
     EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());
 }
 

@@ -419,7 +419,7 @@ class Player {
 
     // The cheapest one that his stars allow, if he can pay it.
     static std::string NextUpgrade() {
-        const auto& prices = Settings<UpgradeScriptableObject>();
+        const auto& prices = Settings<UpgradeSettings>();
         for (int level = 0; level < 5 && prices.GetCost(StarType::NORMAL, level + 1) <= Rubies(); ++level)
             for (int node = 0; node < 5; ++node)
                 for (size_t tree = 0; tree < kTrees.size(); ++tree) {

@@ -553,7 +553,7 @@ TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
        LocalizeUtils::GetText("social/error") + "\nwait 25");
     Play::Set("cloud ok");
     EXPECT_EQ(Stored(User()), record);
-    Put(FirebaseRDB::QueryCurrSession() + "/map-id", 7);
+    Put(PlayerCloud::QueryCurrSession() + "/map-id", 7);
     Visit();
     Do("tap btnPlay\nuntil NotifyPopupScene\nexpect not SelectHeroScene\nexpect NotifyPopupScene " +
        LocalizeUtils::GetText("social/require_update_client"));

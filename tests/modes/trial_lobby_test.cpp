@@ -84,14 +84,14 @@ TEST_F(TrialLobby, AFailedReadLosesNeitherRecordNorReward) {
         const Callback<bool> slowDown{&world.Root(), "slow", [](bool) { Play::Set("cloud slow"); }};
         Database().ForgetUser();
         if (isSeasonRead)
-            FirebaseRDB::IsNewUserEvent += slowDown;
+            PlayerCloud::userRead += slowDown;
         else
             slowDown(false);
         SSSceneManager::Instance().AddScreen("TrialOfGodMainScene");
         notices.clear();
         Frames(11 * 60);
         EXPECT_TRUE(WasTold("social/error"));
-        FirebaseRDB::IsNewUserEvent -= slowDown;
+        PlayerCloud::userRead -= slowDown;
         EXPECT_EQ(TrialSeason::Ranking().currDataSeasonTrialOfGod.seasonId, season + isSeasonRead);
         EXPECT_EQ(Record().CurrentSeason(), season);
         EXPECT_EQ(Record().BestScore(), 5000);

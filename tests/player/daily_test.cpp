@@ -11,7 +11,7 @@ struct DailyTest : Target, NewPlayerTest {
     void CountDay() { ++newDays; }
     void SetUp() override {
         NewPlayerTest::SetUp();
-        EventManager::OnNewDay += {this, &DailyTest::CountDay};
+        EventManager::DayBegan += {this, &DailyTest::CountDay};
     }
     static Daily& Day() { return BaseUser::Instance().Daily; }
     // A start of the game, so long after the next midnight.
@@ -117,11 +117,11 @@ TEST_F(DailyTest, EnergyThatCameTooEarlyIsWaitedForOnceTheTimeIsKnown) {
 
 TEST_F(DailyTest, DaysWithoutTheServerAreNoneOfTheFirstDays) {
     auto days = [] {
-        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush()) /
+        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.rookieSecondsLeft()) /
                TimeManager::kDay;
     };
     StartAt(1h);
-    BaseUser::Instance().EventData.eventRookieRushData.SetTimeEventRookieRush(10);
+    BaseUser::Instance().EventData.eventRookieRushData.StartRookieClock(10);
     StartAt(2h);
     StartAt(3h, false);
     StartAt(std::chrono::days(12));

@@ -80,9 +80,9 @@ TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
     EXPECT_TRUE(info.CheckUnlockHero(0));
     EXPECT_FALSE(info.CheckUnlockHero(3));
     EXPECT_EQ(info.GetItem(4)->quantity, 2);
-    EXPECT_EQ(info.CalculateMapIdCanPlay(StarType::CHALLENGE).mapId, 0);
-    EXPECT_TRUE(Player().GuideData.CheckUnlockEnemy(1));
-    EXPECT_FALSE(Player().GuideData.CheckUnlockEnemy(5));
+    EXPECT_EQ(info.NextBattleFor(StarType::CHALLENGE).mapId, 0);
+    EXPECT_TRUE(Player().GuideData.IsEnemyUnlocked(1));
+    EXPECT_FALSE(Player().GuideData.IsEnemyUnlocked(5));
     EXPECT_TRUE(Player().GuideData.CheckUnlockTower(0, 0));
     EXPECT_FALSE(Player().GuideData.CheckUnlockTower(0, 1));
     EXPECT_TRUE(Player().TutorialData.TutorialComplete());
@@ -376,7 +376,7 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
     for (const Case& c : {Case{StarType::NORMAL, 3, DifficultyType::NORMAL, GameMode::CAMPAIGN},
                           Case{StarType::HARD, 0, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN},
                           Case{StarType::CHALLENGE, 2, DifficultyType::HELL, GameMode::CHALLENGE}}) {
-        const MapPlayData next = info.CalculateMapIdCanPlay(c.stars);
+        const MapPlayData next = info.NextBattleFor(c.stars);
         EXPECT_EQ(next.mapId, c.map);
         EXPECT_EQ(next.difficultyType, c.difficulty);
         EXPECT_EQ(next.gameMode, c.mode);
@@ -388,7 +388,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     int gems = 0;
     Target owner;
     const Callback<int> listener(&owner, "spent", [&](int value) { gems += value; });
-    EventManager::OnSpentGem += listener;
+    EventManager::GemSpent += listener;
     Money& money = Player().MoneyData;
     money.SetRuby(11.5);
     gems = 0;
@@ -402,7 +402,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     money.SetRuby(300);
     EXPECT_EQ(gems, 42);
     EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
-    EventManager::OnSpentGem -= listener;
+    EventManager::GemSpent -= listener;
 
     EXPECT_TRUE(money.CheckCanBuyItem({0, -300, ItemType::Ruby}, false));
     EXPECT_FALSE(money.CheckCanBuyItem({0, 301, ItemType::Ruby}, false));

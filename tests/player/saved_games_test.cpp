@@ -175,7 +175,7 @@ struct Belongings {
             Add("{}: season {}, {} victories, pass {}", name, season->seasonId, season->Victories,
                 season->IsBattlePassPremium);
         const EventRookieRushData& rookie = user.EventData.eventRookieRushData;
-        Add("First week: day {} of {} s", rookie.dayCurrent, rookie.timeEventRookieRush());
+        Add("First week: day {} of {} s", rookie.dayCurrent, rookie.rookieSecondsLeft());
         for (const PaidEnd& end : user.EventData.paidEnds)
             Add("To be told of {}: {} gifts", end.name, end.gifts.size());
     }

@@ -61,7 +61,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     Target witness;
     int midnights = 0;
     const Action count(&witness, "count", [&] { ++midnights; });
-    EventManager::OnNewDay += count;
+    EventManager::DayBegan += count;
     const char* const kNights[] = {
         "tap GiftButton\nlater 24 h\nwait 1\nback",
         "tap VideosButton\nlater 24 h\nwait 2\nexpect video_1/watch\nback",
@@ -104,7 +104,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
         VisitMap();
         EXPECT_EQ(midnights, day);
     }
-    EventManager::OnNewDay -= count;
+    EventManager::DayBegan -= count;
     EXPECT_EQ(Rubies(), rubies + 280 + 40);
     EXPECT_EQ(Topaz(), topaz + 160 + 8 * 180);
 }

@@ -111,7 +111,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     probes.Add("COUNT ANY_HERO_LEVEL", {1});
     for (int family = 0; family < 4; ++family)
         probes.Add("KILL_BY TOWER " + std::to_string(family), {family});
-    ASSERT_FALSE(user.GuideData.CheckUnlockEnemy(3));
+    ASSERT_FALSE(user.GuideData.IsEnemyUnlocked(3));
     App::player = "sensible";
     Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.1\n"
        "tap Stage3\nuntil SelectHeroScene/title\ntap StartButton");
@@ -136,7 +136,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         if (battle == 1) Do("tap ReplayButton\nuntil not RewardPopupScene");
     }
     EXPECT_GT(probes["COUNT ANY_HERO_LEVEL"], 0) << "levels won in battle";
-    EXPECT_TRUE(user.GuideData.CheckUnlockEnemy(3));
+    EXPECT_TRUE(user.GuideData.IsEnemyUnlocked(3));
     EXPECT_TRUE(user.GuideData.CheckUnlockTower(2, 1));
 }
 

@@ -136,7 +136,7 @@ TEST_F(QuestRulesTest, MapsCountByTheirStars) {
     ChosenBattle::Reset();
     for (const auto& one : cases) {
         probes.Add(one.name, one.victims).IsQuestAchievement = one.isAchievement;
-        EventManager::OnCompleteMap(4, one.stars);
+        EventManager::OnMapWon(4, one.stars);
         EXPECT_EQ(probes[one.name], one.count) << one.name << " " << one.stars;
     }
 }
@@ -152,9 +152,9 @@ TEST_F(QuestRulesTest, EachModeCountsForItsOwnQuests) {
                           GameMode::TRIALOFGODS}) {
         ChosenBattle::SetData(
             mode, mode == GameMode::CHALLENGE ? DifficultyType::HELL : DifficultyType::NORMAL, 2, 0);
-        EventManager::OnStartGame();
-        EventManager::OnChestDrop({{0, 1, ItemType::GoldChest}, {0, 4, ItemType::BronzeChest}});
-        EventManager::OnFinishGame(true);
+        EventManager::OnBattleStarted();
+        EventManager::OnChestsDropped({{0, 1, ItemType::GoldChest}, {0, 4, ItemType::BronzeChest}});
+        EventManager::OnBattleFinished(true);
     }
     for (const auto& [name, quest] : probes.quests)
         EXPECT_EQ(quest->currentCount(), name.ends_with("other") ? 0 : name.ends_with("ANY") ? 2 : 1) << name;
@@ -203,18 +203,18 @@ TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
     EXPECT_TRUE(growth.GetQuest(0)->CanReceive());
     EXPECT_FALSE(growth.GetQuest(1)->CanReceive());
     ChosenBattle::Reset();
-    EventManager::OnCompleteMap(2, 3);
+    EventManager::OnMapWon(2, 3);
     EXPECT_TRUE(growth.GetQuest(1)->CanReceive());
 }
 
 TEST_F(QuestRulesTest, ARestoredPlayerGoesOnWithHisOwnCounts) {
     auto powers = [] { return QuestManager::Instance().GetQuest(QuestType::Achievement).Find(6); };
-    EventManager::OnUseItem(0, 1);
+    EventManager::OnItemUsed(0, 1);
     const std::string copy = BaseUser::Instance().GetDataCloud();
-    for (int i = 0; i < 5; ++i) EventManager::OnUseItem(0, 1);
+    for (int i = 0; i < 5; ++i) EventManager::OnItemUsed(0, 1);
     ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
-    EventManager::RestoreData();
-    EventManager::OnUseItem(0, 1);
+    EventManager::OnPlayerRestored();
+    EventManager::OnItemUsed(0, 1);
     EXPECT_EQ(powers()->currentCount(), 2);
 }
 

@@ -1,5 +1,5 @@
 // Whatever is for sale, bought where a player buys it.
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"
@@ -54,7 +54,7 @@ struct EveryProductTest : TitleTest {
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 40 3");
         // A newcomer wins Zivado, and cannot buy her.
         User().EventData.eventRookieRushData.Reset();
-        User().EventData.eventRookieRushData.SetTimeEventRookieRush(0);
+        User().EventData.eventRookieRushData.StartRookieClock(0);
     }
     void TearDown() override {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
@@ -224,7 +224,7 @@ struct EveryProductTest : TitleTest {
 
     void AddModeShops() {
         using T = TableKind;
-        FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.seasonId = 7;
+        PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId = 7;
         User().ColosseumUserData.ResetDataNewSeason(7);
         for (const auto& [table, scene] : {std::pair(T::ColosseumPassReward, "ColosseumPass"),
                                            std::pair(T::ColosseumPass1Reward, "ColosseumPass1")}) {

@@ -286,7 +286,7 @@ TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     Begin();
     Enter();
     FollowTo(15);
-    EventManager::OnFinishGameTutorial(true);
+    EventManager::OnTutorialBattleFinished(true);
     FollowTo(17);
     Do("tap hand\nuntil Closing 1\nuntil WorldMap 15");
     EXPECT_TRUE(Lessons().IsCompleteFirstTutorial());

@@ -104,7 +104,7 @@ void BulletAttackRangeZivado::ActionImpact() {
 
 void BulletTotemNyxGod::Wound(BaseUnit* unit) {
     MagicBall::Wound(unit);
-    const auto& data = SODataSkill2NyxGod::Instance();
+    const auto& data = NyxCurses::Instance();
     if (!data.IsCurseEffect() || !unit->IsValidTarget()) return;
     const auto* soul = dynamic_cast<const ISoulAble*>(unit);
     if (soul && soul->IsSoulState()) return;

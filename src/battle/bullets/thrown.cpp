@@ -119,7 +119,7 @@ void BigMagicBall::Describe(Type<BigMagicBall>& t) {
 
 void BigMagicBall::Init(float seconds, Vec2 startPos, Vec2 endPos, float amount, float radius,
                         DamageType type) {
-    numberKilled = 0;
+    survivorCount = 0;
     region = radius;
     Launch({.damage = amount,
             .damageType = type,
@@ -140,7 +140,7 @@ void BigMagicBall::PlayImpactAnimation(Vec2) {
 }
 
 void BigMagicBall::PushBulletToPool() {
-    std::exchange(OnKill, {})(numberKilled);
+    std::exchange(onReturn, {})(survivorCount);
     BaseBullet::PushBulletToPool();
 }
 

@@ -17,9 +17,9 @@ class CountingMarkEffect : public DynamicEffect {
 class StackMarkEffect : public CountingMarkEffect {
   public:
     void SetStackMarkData(int current, int most, Callback<StackMarkEffect*> onIncrease);
-    void SetIncreaseStack();
-    void SetIncreaseTimeExpire(float time);  // from now on
-    void SetAlpha(float alpha);              // of the sign
+    void CountOneMore();
+    void LastFor(float time);    // from now on
+    void SetAlpha(float alpha);  // of the sign
     bool IsMaxStack() const { return stackCurrent >= maxStack - 1; }
     int StackCurrent() const { return stackCurrent; }
     bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }

@@ -24,9 +24,9 @@ LifeRef<T> ChangeTakenDamage(BaseUnit* unit, float part, float time, std::option
                              int effectId) {
     return Lay<T>(effectId, IfAlive(unit), [&](T& effect) {
         if (type)
-            effect.SetAttackDamageChange(part, time, unit, *type);
+            effect.SetTakenDamage(part, time, unit, *type);
         else
-            effect.SetAttackDamageChange(part, time, unit);
+            effect.SetTakenDamage(part, time, unit);
     });
 }
 

@@ -133,7 +133,7 @@ void BaseEnemy::UpdateDirectionWhenMove(Vec2 point, bool updateAnimation) {
     SetFlip(way.x > 0);
 }
 
-bool BaseEnemy::CheckDistanceAttack(Vec2 point) {
+bool BaseEnemy::ArriveIfNear(Vec2 point) {
     const float step = StepLength();
     if ((point - Position()).SqrLength() >= step * step) return false;
     SetPosition(point);
@@ -337,7 +337,7 @@ void BaseEnemy::FindEnemy() {
     }
     if (!target) return PlayIdleAnim();
     targetPointAuto = GetCombatPointAttack(target.Get());
-    if (CheckDistanceAttack(targetPointAuto)) {
+    if (ArriveIfNear(targetPointAuto)) {
         AIState = AI_STATE::ATTACK;
     } else {
         SetDirection((targetPointAuto - Position()).Normalized());
@@ -358,7 +358,7 @@ void BaseEnemy::UpdateAutoMoveState() {
         autoMove = false;
         targetPointAuto = GetCombatPointAttack(target.Get());
         UpdateDirectionWhenMove(targetPointAuto, true);
-        if (CheckDistanceAttack(targetPointAuto)) {
+        if (ArriveIfNear(targetPointAuto)) {
             AIState = AI_STATE::ATTACK;
             return;
         }

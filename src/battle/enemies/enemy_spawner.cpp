@@ -15,9 +15,9 @@ void EnemySpawner::OnWake() {
     enemiesOnField.reserve(512);
 }
 
-void EnemySpawner::SetEnemyType() { SetEnemyType(BattleMode::Current().EnemyTable()); }
+void EnemySpawner::ChooseStats() { ChooseStats(BattleMode::Current().EnemyTable()); }
 
-void EnemySpawner::SetEnemyType(TableKind table) {
+void EnemySpawner::ChooseStats(TableKind table) {
     dataType = table;
     enemiesData.clear();
     for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<BaseEnemyData>(dataType))
@@ -92,7 +92,7 @@ BaseEnemy* EnemySpawner::Peek(int enemyId) const {
     return model ? model->Get<BaseEnemy>() : nullptr;
 }
 
-void EnemySpawner::PushAllEnemyActive() {
+void EnemySpawner::KillAllEnemies() {
     const std::vector<Ref<BaseEnemy>> all = enemiesOnField;
     for (const Ref<BaseEnemy>& enemy : all)
         if (enemy && !enemy->IsDead())

@@ -19,8 +19,8 @@ class EnemySpawner : public Component {
     std::vector<Ref<BaseEnemy>> enemiesOnField;  // on the field, in the order in which they came
 
     // The table of the chosen mode and difficulty gives the enemies their stats.
-    void SetEnemyType();
-    void SetEnemyType(TableKind table);
+    void ChooseStats();
+    void ChooseStats(TableKind table);
     const BaseEnemyData* GetEnemyData(int enemyId) const;
 
     // Active and with fresh stats; the caller places it and starts it on its lane. None, with a line in the
@@ -36,7 +36,7 @@ class EnemySpawner : public Component {
     // Its template.
     BaseEnemy* Peek(int enemyId) const;
     // Kills all that are on the field.
-    void PushAllEnemyActive();
+    void KillAllEnemies();
 
     void OnWake() override;
 

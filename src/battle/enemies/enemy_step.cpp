@@ -41,7 +41,7 @@ PLAY_STEP(enemy) {
         if (!enemy->path || number < 0 || number >= std::ssize(enemy->path->points))
             return "his lane has no such point";
         enemy->UpdateRandomPoint(number, enemy->path->points[static_cast<size_t>(number)]);
-        enemy->SetUnitDetectAttackImmediately();
+        enemy->EndHiding();
         for (const Ref<BaseSkillEnemy>& skill : enemy->skills) skill->SetReady(false);
         return "";
     }

@@ -184,7 +184,7 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     archer->gate = rider.gate;
     archer->Init(map ? &map->LaneOf(rider.gate, 1) : rider.path.Get());
     archer->FindPoint(rider.currentPoint, rider.position);
-    archer->SetUnitDetectAttackImmediately();
+    archer->EndHiding();
 }
 }  // namespace
 

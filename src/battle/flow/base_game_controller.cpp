@@ -125,7 +125,7 @@ Routine BaseGameController::IPlayGame() {
     BattleMode::Current().Join(Object());
     SetHeroPrevious();
     DamageStatistics::Instance().StartStage();
-    EventManager::OnStartGame();
+    EventManager::OnBattleStarted();
     CameraController& camera = *CameraController::Instance();
     camera.SetCanZoom(false);
     camera.SetCanMoveCamera(false);
@@ -145,7 +145,7 @@ Routine BaseGameController::IPlayGame() {
         HeroSpawner::Instance()->PreloadHero(id);
         co_await EndOfFrame();
     }
-    EnemySpawner::Instance()->SetEnemyType();
+    EnemySpawner::Instance()->ChooseStats();
     Routine enemies = PrepareEnemies();
     co_await enemies;
     if (isEndGame) co_return;
@@ -188,10 +188,10 @@ void BaseGameController::LoadSelectEffect() {
 
 bool BaseGameController::ReadData() {
     const int id = ChosenBattle::selectedMapId;
-    return GetMap(id, ChosenBattle::selectedMode) && ReadDataMap(id, ChosenBattle::selectedMode);
+    return PutUpMap(id, ChosenBattle::selectedMode) && ReadDataMap(id, ChosenBattle::selectedMode);
 }
 
-SceneObject* BaseGameController::GetMap(int id, GameMode mode) {
+SceneObject* BaseGameController::PutUpMap(int id, GameMode mode) {
     const std::string path = BattleMode::Of(mode).mapTemplate(id);
     SceneObject* model = FindTemplate(path);
     if (!model) {
@@ -264,7 +264,7 @@ void BaseGameController::EndBattle(bool isVictory) {
 
 Routine BaseGameController::IEEndGame(bool isVictory) {
     co_await NextStep();
-    EventManager::OnFinishGame(isVictory);
+    EventManager::OnBattleFinished(isVictory);
     const bool isHeld = isVictory && IsDelayShowPopupWin;
     if (!isHeld) PostEvent(this, EventID::CompleteGamePlay);
     co_await NextStep();

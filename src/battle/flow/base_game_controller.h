@@ -41,7 +41,7 @@ class BaseGameController : public Component {
     virtual void ResetDelegate();
 
     // Puts up that map; none when there is no such template.
-    SceneObject* GetMap(int id, GameMode mode);
+    SceneObject* PutUpMap(int id, GameMode mode);
     // Reads its table into BattleState. False, with the reason in the log, when it cannot be played.
     bool ReadDataMap(int id, GameMode mode);
     void SetHeroPrevious();

@@ -61,7 +61,7 @@ std::optional<BattleMode::Price> BattleMode::ChosenPrice(bool isReplay) const {
 }
 
 void BattleMode::CountHeroes(QUEST_TYPE quest) {
-    for (int hero : std::vector(ChosenBattle::selectedHeroes)) EventManager::InvokeEventPlayGame(hero, quest);
+    for (int hero : std::vector(ChosenBattle::selectedHeroes)) EventManager::OnHeroEnteredBattle(hero, quest);
 }
 
 bool BattleMode::CanPayVictory() const {

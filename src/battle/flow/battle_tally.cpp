@@ -38,7 +38,7 @@ static void Listen(Signal<Args...>& event, BattleTally* service, M method) {
 
 void BattleTally::Init(GameMode gameMode) {
     _gameMode = gameMode;
-    Listen(EventManager::StartGame, this, &BattleTally::HandleStartGame);
+    Listen(EventManager::BattleStarted, this, &BattleTally::HandleStartGame);
     Listen(EventManager::NewWaveStarted, this, &BattleTally::HandleNewWaveStarted);
     heroes.clear();
     towers.clear();
@@ -50,19 +50,19 @@ void BattleTally::HandleStartGame() {
     Listen(GamePlay::BattleState::OnGoldChange, this, &BattleTally::HandleGoldChange);
     Listen(EventManager::NewTowerBuilt, this, &BattleTally::HandleNewTowerBuilt);
     Listen(EventManager::TowerSold, this, &BattleTally::HandleSellTower);
-    Listen(EventManager::UpgradeTower, this, &BattleTally::HandleUpgradeTower);
-    Listen(EventManager::EnemyPassGate, this, &BattleTally::HandleEnemyPassGate);
-    Listen(EventManager::UseItem, this, &BattleTally::HandleUseItem);
-    Listen(EventManager::FinishGame, this, &BattleTally::HandleFinishGame);
+    Listen(EventManager::TowerUpgraded, this, &BattleTally::HandleUpgradeTower);
+    Listen(EventManager::EnemyGotThrough, this, &BattleTally::HandleEnemyPassGate);
+    Listen(EventManager::ItemUsed, this, &BattleTally::HandleUseItem);
+    Listen(EventManager::BattleFinished, this, &BattleTally::HandleFinishGame);
     Listen(EventManager::NewHeroSpawned, this, &BattleTally::HandleNewHeroSpawned);
     Listen(EventManager::HeroRevived, this, &BattleTally::HandleHeroRevive);
     Listen(EventManager::UpgradeSkill, this, &BattleTally::HandleUpgradeSkill);
-    Listen(EventManager::HeroSkill, this, &BattleTally::HandleHeroSkill);
-    Listen(EventManager::KillAnHero, this, &BattleTally::HandleKillAnHero);
+    Listen(EventManager::HeroSkillCast, this, &BattleTally::HandleHeroSkill);
+    Listen(EventManager::HeroKilled, this, &BattleTally::HandleKillAnHero);
     Archer = Barrack = Mage = Golem = Dragon = 0;
     ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
     PowerUp = HeroUse = enemiesThrough = Victory = NumberResetGod = 0;
-    TotalDealDamageGod = TotalDealDamageGodReached = 0;
+    TotalDealDamageGod = GodHealthMet = 0;
     livesTaken.clear();
     leastGold = leastGoldBefore = 0;
 }
@@ -166,8 +166,8 @@ void BattleTally::HandleHeroDealDamage(const Hit& hit) {
 
 // ---- what others ask ----
 
-MapDataUse BattleTally::GetConditionData() const {
-    MapDataUse use;
+BattleUse BattleTally::WhatWasUsed() const {
+    BattleUse use;
     use.archer = Archer;
     use.barrack = Barrack;
     use.mage = Mage;
@@ -175,7 +175,7 @@ MapDataUse BattleTally::GetConditionData() const {
     use.dragon = Dragon;
     use.powerUp = PowerUp;
     use.heroUse = static_cast<int>(heroes.size());  // also who has fallen
-    use.heart = Victory;
+    use.battleWon = Victory;
     return use;
 }
 

@@ -29,13 +29,13 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float TotalDealDamageGodReached = 0;                    // of the bars that were met
+    float GodHealthMet = 0;                                 // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.
     void Init(GameMode gameMode);
 
-    MapDataUse GetConditionData() const;
+    BattleUse WhatWasUsed() const;
     int CountStanding(TowerType type) const;
     // What has stayed in the purse for this wave and the one before it.
     int IdleGold() const { return std::min(leastGold, leastGoldBefore); }

@@ -103,7 +103,7 @@ class CampaignMode : public BattleMode {
 
     // Only first victories bring more, and only by the server's clock: it depends on the videos of the day.
     int VideoMultiplier(const BattleResult& result) const override {
-        const auto& settings = Settings<GamePlayScriptableObject>();
+        const auto& settings = Settings<BattleSettings>();
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
         if (result.IsFirstNightmareWin || result.IsFirstHellWin) return settings.GetNumberMultiplierReward(0);
         if (!result.IsMapUnlocked) return 1;
@@ -164,13 +164,13 @@ class CampaignMode : public BattleMode {
 
     static void CountBattle() {
         CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
-        EventManager::InvokeEventStartCampaignMap();
+        EventManager::OnCampaignMapStarted();
     }
 
     // Quests ask for the towers that a victory was won with.
     static void CountTowers() {
         for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
-            if (tower && tower->Object().IsActive()) EventManager::InvokeEventUseTowerToCampaign(tower->id);
+            if (tower && tower->Object().IsActive()) EventManager::OnTowerUsedInCampaign(tower->id);
     }
 
     std::optional<HeroType> lent;
@@ -192,7 +192,7 @@ class ChallengeBattleMode final : public CampaignMode {
 
   private:
     static int GetChallengeStar() {
-        const MapDataUse use = BattleTally::Instance().GetConditionData();
+        const BattleUse use = BattleTally::Instance().WhatWasUsed();
         int star = 0;
         for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId))
             if (goal.rule.IsPass(use)) star += goal.stars;

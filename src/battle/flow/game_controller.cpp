@@ -46,16 +46,16 @@ void GameController::PlayGame() {
 
 void GameController::RegisterEvent() {
     BaseGameController::RegisterEvent();
-    EventManager::EnemyPassGate += {this, &GameController::HandleEnemyPassGate};
+    EventManager::EnemyGotThrough += {this, &GameController::HandleEnemyPassGate};
     EventManager::NewEnemySpawned += {this, &GameController::HandleNewEnemySpawned};
-    EventManager::UnitKillAnEnemy += {this, &GameController::HandleUnitKillAnEnemy};
+    EventManager::EnemyKilled += {this, &GameController::HandleUnitKillAnEnemy};
     StartWaveButton::WhenStartButtonPressed += {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed += {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed += {this, &GameController::HandleWhenStartButtonUnconfirmed};
 }
 
 void GameController::ResetDelegate() {
-    EventManager::UnitKillAnEnemy -= {this, &GameController::HandleUnitKillAnEnemy};
+    EventManager::EnemyKilled -= {this, &GameController::HandleUnitKillAnEnemy};
     StartWaveButton::WhenStartButtonPressed -= {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed -= {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed -= {this, &GameController::HandleWhenStartButtonUnconfirmed};
@@ -221,7 +221,7 @@ void GameController::EndDelayedWin() {
 
 void GameController::Win() {
     if (EventManager::CheckEventFinishGameTutorial())
-        EventManager::OnFinishGameTutorial(true);
+        EventManager::OnTutorialBattleFinished(true);
     else
         EndBattle(true);
 }

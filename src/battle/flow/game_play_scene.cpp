@@ -129,7 +129,7 @@ void GamePlayScene::OnBackKeyPressed() {
     }
     if (isOpenPopupQuit || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
     isOpenPopupQuit = true;
-    RequirePopupData question;
+    QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.btnOkName = LocalizeUtils::GetText("button/quit");
     question.kind = QuestionKind::Loses;

@@ -101,8 +101,8 @@ void GamePlayUtils::SetData(BattleResult& data) {
     BattleMode& mode = BattleMode::Current();
     BaseUser& user = BaseUser::Instance();
     mode.Save(data);
-    PlayerChanged::Run();                                                    // heroes may have risen
-    if (data.IsVictory) EventManager::OnCompleteMap(data.MapId, data.Star);  // quests are written with it
+    PlayerChanged::Run();                                               // heroes may have risen
+    if (data.IsVictory) EventManager::OnMapWon(data.MapId, data.Star);  // quests are written with it
     user.ProgressData.QueueSave();
     user.MoneyData.QueueSave();
     user.AnalyticData.QueueSave();

@@ -9,7 +9,7 @@
 enum class AttackType : int;
 
 // Shared by the skill buttons and whoever casts for them.
-struct SoValuesStateGamePlay {
+struct AutoCast {
     static inline bool IsAutoPlay = false;
 };
 

@@ -120,8 +120,8 @@ void RobotPlayer::Spend() {
 // Whether the rules of a challenge allow so many more buildings or raisings of that type.
 static bool KeepsRules(size_t type, int more) {
     if (!BattleMode::Current().hasChallenges) return true;
-    const MapDataUse now = BattleTally::Instance().GetConditionData();
-    MapDataUse then = now;
+    const BattleUse now = BattleTally::Instance().WhatWasUsed();
+    BattleUse then = now;
     *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
     for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>())
         if (row->mapId == ChosenBattle::selectedMapId)
@@ -212,7 +212,7 @@ bool RobotPlayer::Raise() {
             consider({tower.nextLevelTower[static_cast<size_t>(next)]->cost, point.Get(), next, -1});
         // A dragon's third skill is its own from the start.
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
-            const Skills& skill = tower.mySkills[static_cast<size_t>(i)];
+            const SkillState& skill = tower.mySkills[static_cast<size_t>(i)];
             if (DigitsOf(tower.id, habits->skills).find(std::to_string(i)) == std::string::npos) continue;
             if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
@@ -242,7 +242,7 @@ void RobotPlayer::MoveFlags() {
         Vec2 best = troops->rallyModule.rallyPoint;
         auto most = countTowers(best);
         for (const Path& path : MapController::Instance()->GetPaths()) {
-            const std::vector<Vec2>& road = MapController::Instance()->MidLaneOf(path.wayPoint[0]).points;
+            const std::vector<Vec2>& road = MapController::Instance()->MidLaneOf(path.gateLanes[0]).points;
             for (size_t i = 1; i < road.size(); ++i)
                 for (float way = 0; way < Distance(road[i - 1], road[i]); way += kStep) {
                     const Vec2 place = road[i - 1] + (road[i] - road[i - 1]).Normalized() * way;
@@ -377,7 +377,7 @@ bool RobotPlayer::Cast(HeroButton& button) {
     const BaseSkillHero* skill = hero.skillModule->GetSkillCurrent();
     float& waited = skillWaits[hero.id];
     if (!skill || !skillButton || !skillButton->isAvailable) return waited = 0, false;
-    if (skillButton->hasClick) return true;  // he is on his way to cast it
+    if (skillButton->isOrdered) return true;  // he is on his way to cast it
     waited += habits->seconds;
     // A skill without an aim helps in a fight that has begun.
     if (!skill->moveToUse && !hero.target) return false;

@@ -40,7 +40,7 @@ PLAY_STEP(wave) {
 
 static Routine IERout() {
     while (!GameController::IsEndGame()) {
-        EnemySpawner::Instance()->PushAllEnemyActive();
+        EnemySpawner::Instance()->KillAllEnemies();
         co_await Seconds(1);
     }
 }

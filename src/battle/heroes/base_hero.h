@@ -27,7 +27,7 @@ class BaseHero : public BaseUnit,
     Signal<> OnExpChange;
     Signal<> OnHeroBeginAttack;        // one is due, whatever becomes of it
     Signal<> OnHeroBeginAttackNormal;  // a plain one, no skill
-    Signal<> OnHeroDealDamageAttack;   // his shot has landed, whether or not it hurt anybody
+    Signal<> OnShotLanded;             // his shot has landed, whether or not it hurt anybody
     Signal<> HeroSelected;
     Signal<> OnHeroInit;
     Signal<BaseHero*> OnHeroRevive;
@@ -137,7 +137,7 @@ class BaseHero : public BaseUnit,
     void ResetReadyAttack(float time);
     bool IsNormalAttack() const;
     bool CheckIsMeleeAttack() const;
-    bool IsCloseToAttack() { return attackModule->CheckDistanceAttack(movementModule->NextPoint, moveSpeed); }
+    bool ArriveAtFight() { return attackModule->ArriveIfNear(movementModule->NextPoint, moveSpeed); }
     std::vector<BaseUnit*> GetEnemiesInSights() const { return attackModule->GetEnemyInSights(); }
     void UpdateAttackAnimationSpeed() override;
     float AddAttackTime(float bonus) override;
@@ -153,14 +153,14 @@ class BaseHero : public BaseUnit,
     // ---- what his hits add ----
     float GetModifyDealDamage(const Hit& hit) override;
     void HandleOnDealDamage(const Hit& hit) override;
-    virtual void HandleOnHeroDealDamageAttack();
+    virtual void HandleOnShotLanded();
 
     // ---- control ----
     void Stun(float time) override;
     void RemoveStun() override;
     virtual void SetDetectRange(bool sees);
     virtual void SetLayerHero(bool isSeen);
-    void SetUnitDetectAttack(bool value) override { SetLayerHero(value && !isDead); }
+    void SetTargetable(bool value) override { SetLayerHero(value && !isDead); }
 
     // ---- look and sound ----
     virtual void InitSkin();
@@ -213,11 +213,11 @@ class BaseHero : public BaseUnit,
 
     // The steps of UpdateAttack. The first finds him a target and a place, and answers whether an attack is
     // due.
-    bool IsAttackDue();
-    bool IsBusyWithSkill() const { return !skillModule->IsPlaySkillFinish || skillModule->skillActiveReady; }
+    bool PrepareAttack();
+    bool IsBusyWithSkill() const { return !skillModule->isFreeOfSkills || skillModule->isSkillWaiting; }
     void AttackOrCast();
-    bool CheckCancelAttackRange() const;  // somebody has come too close for shooting
-    bool CheckMoveTarget() const;         // his companion has fallen or gone: the enemy is his now
+    bool IsTooCloseToShoot() const;  // somebody has come too close for shooting
+    bool HasFightAlone() const;      // his companion has fallen or gone: the enemy is his now
     void UpdateCheckAttack();
 
     bool isSkillHeld = false;  // ordered while he could not cast

@@ -48,7 +48,7 @@ void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->PushSkill(this); }
 bool BaseSkillHero::CheckCondition() { return IsReady && myHero->CheckCanUseSkill(); }
 
 void BaseSkillHero::PlaySkill(Vec2 position, const std::vector<BaseUnit*>&) {
-    EventManager::OnHeroSkill(myHero.Get());
+    EventManager::OnHeroSkillCast(myHero.Get());
     SkillPosition = position;
     Cast(true);
 }
@@ -136,10 +136,10 @@ void BaseSkillHero::StartEndSkillCoroutine(float timeOut, bool isActive) {
 
 Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
     BaseHeroSkillModule& skills = *myHero->skillModule;
-    skills.IsPlaySkillFinish = false;
+    skills.isFreeOfSkills = false;
     if (isActive) {
         myHero->attackModule->ReadyToAttack = false;
-        skills.IsSkillActivePlaying = true;
+        skills.isCastingOrder = true;
     }
     const double end = Scene().GameTime() + timeOut;
     co_await NextStep();
@@ -154,10 +154,10 @@ Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
 
 void BaseSkillHero::GiveBackHero(bool isActive) {
     BaseHero& hero = *myHero;
-    hero.attackModule->canAttack = hero.attackModule->CanListenAttack = true;
-    hero.skillModule->IsPlaySkillFinish = true;
+    hero.attackModule->canAttack = hero.attackModule->maySeekFight = true;
+    hero.skillModule->isFreeOfSkills = true;
     if (!isActive) return;
-    hero.skillModule->IsSkillActivePlaying = false;
+    hero.skillModule->isCastingOrder = false;
     hero.attackModule->ReadyToAttack = true;
     if (hero.isDead) return;
     hero.canAttack = true;

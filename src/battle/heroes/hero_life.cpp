@@ -70,7 +70,7 @@ bool BaseHero::Fall() {
     timeReviveCurrent = timeRevive;
     movementModule->MoveReady = movementModule->CanControl = false;
     movementModule->StopMoveIgnoreCallback();
-    skillModule->skillActiveReady = isSkillHeld = false;
+    skillModule->isSkillWaiting = isSkillHeld = false;
     SetState(StateUnit::DIE);
     SetHealth(0, 0);
     return true;
@@ -80,7 +80,7 @@ void BaseHero::Dead() {
     if (!Fall()) return;
     SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
     ShowOverlay();
-    EventManager::OnKillAnHero(this);
+    EventManager::OnHeroKilled(this);
     const bool isForGood = BattleMode::Current().heroesFightAlone;
     if (HeroButton* button = movementModule->btnHeroUI.Get())
         isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
@@ -135,11 +135,11 @@ void BaseHero::StrikeBack(const Hit& hit) {
     BaseUnit* attacker = hit.attacker;
     if (CanShoot() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
         attackModule->myDetectAttack->First() || !attacker || attacker->IsDead() || !attacker->CanTarget() ||
-        attacker->IsType(UnitType::FLY) || movementModule->CheckLimitPositionMap(attacker->Position()))
+        attacker->IsType(UnitType::FLY) || movementModule->IsOffMap(attacker->Position()))
         return;
     target = attacker;
     attackModule->AttackTypeUnit = AttackType::MELEE;
-    const Vec2 place = attackModule->GetPointEnemyAttack(attacker);
+    const Vec2 place = attackModule->ChooseFightingPlace(attacker);
     if (!attacker->target) Challenge(attacker);
     Move(place, HeroMoveType::NOT_AI);
 }
@@ -159,12 +159,12 @@ float BaseHero::GetModifyDealDamage(const Hit& hit) {
 void BaseHero::HandleOnDealDamage(const Hit& hit) {
     BaseUnit::HandleOnDealDamage(hit);
     if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
-    HandleOnHeroDealDamageAttack();
+    HandleOnShotLanded();
     if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent, rules))
         DealPureDamage(hit);
 }
 
-void BaseHero::HandleOnHeroDealDamageAttack() {
+void BaseHero::HandleOnShotLanded() {
     if (lifeSteal > 0 && !isDead) {
         const AttackType type = attackModule->AttackTypeUnit;
         const float drawn = type == AttackType::MELEE    ? GetRandomMeleeDamage()
@@ -218,7 +218,7 @@ void BaseHero::RegisterEventUpgradePurple() {
     pure_damage_rate_percent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     pure_damage_percent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     for (auto* event :
-         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived}) {
+         {&EventManager::NewHeroSpawned, &EventManager::HeroKilled, &EventManager::HeroRevived}) {
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
         if (increase_damage_per_active > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
     }

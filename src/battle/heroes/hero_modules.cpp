@@ -119,7 +119,7 @@ bool BaseHeroMovementModule::CheckCanMoveBack() const {
            Distance(myHero->Position(), RallyPoint) >= 0.3f;
 }
 
-bool BaseHeroMovementModule::CheckLimitPositionMap(Vec2 position) const {
+bool BaseHeroMovementModule::IsOffMap(Vec2 position) const {
     return LimitWidth != 0 && LimitHeight != 0 &&
            (std::abs(position.y) > LimitHeight || std::abs(position.x) > LimitWidth);
 }
@@ -149,8 +149,8 @@ void BaseHeroAttackModule::OnWake() {
     if (!_owner) _owner = Get<BaseHero>();
 }
 
-bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool isSkillFinish,
-                                        StateUnit state) {
+bool BaseHeroAttackModule::ChooseAttackKind(bool canHeroAttack, bool isDead, bool isSkillFinish,
+                                            StateUnit state) {
     if (state == StateUnit::SKILL || !canAttack || !canHeroAttack || isDead || !isSkillFinish) return false;
     const bool isNear = myDetectAttack->First();
     if (!isNear && !(myDetectRange && myDetectRange->IsActive() && myDetectRange->First())) return false;
@@ -163,19 +163,19 @@ float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
                       std::max(myDetectAttack->GetRange() - 0.05f, 0.0f));
 }
 
-Vec2 BaseHeroAttackModule::GetPointEnemyAttack(BaseUnit* unit) {
-    IsSecondTarget = false;
+Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
+    isHelping = false;
     const auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (!enemy || (enemy->isTaunt && enemy->target == _owner.Get())) return _owner->Position();
     const float distance = FightingDistance(*enemy);
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
     if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
-    IsSecondTarget = true;
+    isHelping = true;
     const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
     return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
 }
 
-bool BaseHeroAttackModule::CheckDistanceAttack(Vec2 point, float moveSpeed) {
+bool BaseHeroAttackModule::ArriveIfNear(Vec2 point, float moveSpeed) {
     if (Distance(_owner->Position(), point) > TimeManager::GetDeltaTime() * moveSpeed) return false;
     _owner->SetPosition(point);
     return true;
@@ -372,7 +372,7 @@ bool HeroSkillModule::CanPlay(BaseSkillHero& skill) const {
     return !(state && state->isPending()) && BaseHeroSkillModule::CanPlay(skill);
 }
 
-std::vector<BaseHero*> LogicHeroExtensions::ListHeroDead(const BaseHero* heroIgnore) {
+std::vector<BaseHero*> FallenHeroList::FallenHeroes(const BaseHero* heroIgnore) {
     std::vector<BaseHero*> fallen;
     if (!HeroSpawner::Instance()) return fallen;
     const auto& skipped = ConfigStatics::LIST_HERO_ID_SKIP;
@@ -386,8 +386,8 @@ std::vector<BaseHero*> LogicHeroExtensions::ListHeroDead(const BaseHero* heroIgn
     return fallen;
 }
 
-std::vector<BaseHero*> LogicHeroExtensions::ListHeroRevive(int numHeroRevive) {
-    std::vector<BaseHero*> fallen = ListHeroDead();
+std::vector<BaseHero*> FallenHeroList::ListHeroRevive(int numHeroRevive) {
+    std::vector<BaseHero*> fallen = FallenHeroes();
     const auto most = static_cast<size_t>(std::max(numHeroRevive, 1));
     if (fallen.size() > most) fallen.resize(most);
     return fallen;
@@ -538,10 +538,10 @@ void RangeExp::OnWake() {
     if (!myHost) myHost = Object().GetInParents<BaseHero>();
 }
 
-void RangeExp::OnEnable() { EventManager::UnitKillAnEnemy += {this, &RangeExp::HandleKill}; }
+void RangeExp::OnEnable() { EventManager::EnemyKilled += {this, &RangeExp::HandleKill}; }
 void RangeExp::OnDisable() {
     RangeUnit::OnDisable();
-    EventManager::UnitKillAnEnemy -= {this, &RangeExp::HandleKill};
+    EventManager::EnemyKilled -= {this, &RangeExp::HandleKill};
 }
 
 void RangeExp::OnStart() {

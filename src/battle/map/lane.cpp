@@ -26,13 +26,13 @@ int Lane::NextPointFrom(Vec2 position) const {
     return nearest;
 }
 
-std::vector<Vec2> Lane::CalculateRemainPathWayPoints(Vec2 position) const {
+std::vector<Vec2> Lane::PointsAhead(Vec2 position) const {
     return {points.begin() + NextPointFrom(position), points.end()};
 }
 
-Lane Lane::GetWayPointRemain(Vec2 position) const {
+Lane Lane::RestOfLane(Vec2 position) const {
     Lane rest;
-    rest.points = CalculateRemainPathWayPoints(position);
+    rest.points = PointsAhead(position);
     rest.length = length;
     rest.myLane = myLane;
     return rest;

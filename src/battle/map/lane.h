@@ -20,7 +20,7 @@ class Lane : public Target {
     void AddPoint(Vec2 point);
     // The point to walk to for whoever enters the lane at that place.
     int NextPointFrom(Vec2 position) const;
-    std::vector<Vec2> CalculateRemainPathWayPoints(Vec2 position) const;
+    std::vector<Vec2> PointsAhead(Vec2 position) const;
     // The rest of the lane; its length stays that of the whole.
-    Lane GetWayPointRemain(Vec2 position) const;
+    Lane RestOfLane(Vec2 position) const;
 };

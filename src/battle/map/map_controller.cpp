@@ -21,7 +21,7 @@ void LineController::Describe(Type<LineController>& t) {
 }
 
 Path::Path() {
-    for (int i = 0; i < 3; ++i) wayPoint[static_cast<size_t>(i)].myLane = static_cast<LANE>(i);
+    for (int i = 0; i < 3; ++i) gateLanes[static_cast<size_t>(i)].myLane = static_cast<LANE>(i);
 }
 
 void MapController::Describe(Type<MapController>& t) {
@@ -44,7 +44,7 @@ void MapController::OnStart() {
         const Matrix& place = line.Object().Transform();
         const std::vector<Vec2>* lanes[] = {&line.line1, &line.line2, &line.line3};
         for (size_t lane = 0; lane < 3; ++lane)
-            for (Vec2 point : *lanes[lane]) paths[gate].wayPoint[lane].AddPoint(place.Apply(point));
+            for (Vec2 point : *lanes[lane]) paths[gate].gateLanes[lane].AddPoint(place.Apply(point));
     }
     for (size_t i = 0; i < points.size() && i < towers.size(); ++i) {
         TowerPointController& point = *points[i];
@@ -60,15 +60,15 @@ void MapController::OnStart() {
     SoundManager::Instance().PlayMusicMap(musicSound);
     if (StartButtonManager* buttons = StartButtonManager::Instance())
         for (size_t gate = 0; gate < paths.size(); ++gate)
-            if (!paths[gate].wayPoint[0].points.empty())
-                buttons->RegisterButton(paths[gate].wayPoint[0].points.front(), static_cast<int>(gate));
+            if (!paths[gate].gateLanes[0].points.empty())
+                buttons->RegisterButton(paths[gate].gateLanes[0].points.front(), static_cast<int>(gate));
     for (Ref<LineController>& line : lines) line->Destroy();
     lines.clear();
     ShowStartWaveButton(0);
 }
 
 const Lane& MapController::LaneFrom(int id, int lane, Vec2 start) {
-    Lane& rest = shortenedLanes.emplace_back(LaneOf(id, lane).GetWayPointRemain(start));
+    Lane& rest = shortenedLanes.emplace_back(LaneOf(id, lane).RestOfLane(start));
     rest.points.insert(rest.points.begin(), start);
     return rest;
 }
@@ -88,8 +88,8 @@ const Lane& MapController::LaneOf(const EnemySpawnInfo& data) const {
 const Lane& MapController::LaneOf(int id, int lane) const {
     if (paths.empty()) throw std::logic_error("the map " + Object().name + " has no road");
     if (id < 0 || id >= static_cast<int>(paths.size()) || lane < 0 || lane > 2)
-        return paths.back().wayPoint[0];
-    return paths[static_cast<size_t>(id)].wayPoint[static_cast<size_t>(lane)];
+        return paths.back().gateLanes[0];
+    return paths[static_cast<size_t>(id)].gateLanes[static_cast<size_t>(lane)];
 }
 
 Vec2 MapController::GetPositionByPercent(int pathID, int laneID, float percent) const {
@@ -111,13 +111,13 @@ bool MapController::IsInSight(Vec2 point1, Vec2 point2, float distance) const {
     return MathUtils::IsInCircleRange(point1, point2, distance);
 }
 
-std::vector<Vec2> MapController::GetInSightWayPoints(Vec2 point1, float range) const {
+std::vector<Vec2> MapController::RoadPointsNear(Vec2 point1, float range) const {
     std::vector<Vec2> found;
     for (const Path& path : paths) {
-        const std::vector<Vec2>& first = path.wayPoint[0].points;
+        const std::vector<Vec2>& first = path.gateLanes[0].points;
         for (size_t i = 0; i < first.size(); ++i) {
             if (!IsInSight(point1, first[i], range)) continue;
-            for (const Lane& lane : path.wayPoint)
+            for (const Lane& lane : path.gateLanes)
                 if (i < lane.points.size()) found.push_back(lane.points[i]);
         }
     }
@@ -127,13 +127,13 @@ std::vector<Vec2> MapController::GetInSightWayPoints(Vec2 point1, float range) c
 const Lane& MapController::MidLaneOf(const Lane& sideLane) const {
     if (sideLane.points.size() < 2) return sideLane;
     for (const Path& path : paths) {
-        for (const Lane& lane : path.wayPoint) {
+        for (const Lane& lane : path.gateLanes) {
             if (lane.points.size() < 2 || (lane.points[1] - sideLane.points[1]).SqrLength() >= 1e-10f)
                 continue;
-            const int middle = PathExtensions::GetIndexMidPath({path.wayPoint[0].points.front(),
-                                                                path.wayPoint[1].points.front(),
-                                                                path.wayPoint[2].points.front()});
-            return path.wayPoint[static_cast<size_t>(middle)];
+            const int middle = PathExtensions::GetIndexMidPath({path.gateLanes[0].points.front(),
+                                                                path.gateLanes[1].points.front(),
+                                                                path.gateLanes[2].points.front()});
+            return path.gateLanes[static_cast<size_t>(middle)];
         }
     }
     return sideLane;
@@ -154,7 +154,7 @@ const Lane* MapController::MidLaneNear(Vec2 checkPoint) const {
     return nearest ? &MidLaneOf(*nearest->path) : nullptr;
 }
 
-std::span<const Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, float range) const {
+std::span<const Vec2> MapController::MidLanePointsNear(Vec2 checkPoint, float range) const {
     const Lane* lane = MidLaneNear(checkPoint);
     if (!lane) return {};
     const auto& all = lane->points;

@@ -16,7 +16,7 @@ class TowerPointController;
 // The three lanes of one gate.
 struct Path {
     Path();
-    std::array<Lane, 3> wayPoint;
+    std::array<Lane, 3> gateLanes;
 };
 
 // The lanes as the map's template draws them: points from the gate to the flag.
@@ -52,8 +52,8 @@ class MapController : public Component {
     const std::vector<Path>& GetPaths() const { return paths; }
 
     // For those who strike along the road.
-    std::vector<Vec2> GetInSightWayPoints(Vec2 point1, float range) const;
-    std::span<const Vec2> GetInSightMidWayPoints(Vec2 checkPoint, float range) const;
+    std::vector<Vec2> RoadPointsNear(Vec2 point1, float range) const;
+    std::span<const Vec2> MidLanePointsNear(Vec2 checkPoint, float range) const;
     bool IsInSight(Vec2 point1, Vec2 point2, float distance) const;
     // The middle lane that the enemy nearest to the point follows; none without enemies.
     const Lane* MidLaneNear(Vec2 checkPoint) const;

@@ -30,14 +30,12 @@ void NewTowerEvent::Init() {
     if (TutorialData::isSwitchedOff || BaseUser::Instance().ProgressData.IsMapWon(map)) return;
     if (mode == TOURNAMENT || mode == HERO_TRIAL || mode == CHALLENGE) return;
     SSSceneManager::Instance().PopUp(SceneNameConstants::NEW_TOWER_SCENE, NewTowerData{key, towers},
-                                     {this, &NewTowerEvent::HandleSSCallBackDelegate},
-                                     {this, &NewTowerEvent::HandleSSCallBackDelegate1});
+                                     {this, &NewTowerEvent::HandleShown},
+                                     {this, &NewTowerEvent::HandleClosed});
 }
 
-void NewTowerEvent::HandleSSCallBackDelegate(SSController&) {
-    CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
-}
-void NewTowerEvent::HandleSSCallBackDelegate1(SSController&) {
+void NewTowerEvent::HandleShown(SSController&) { CameraController::Instance()->SetState(CAMERA_STATE::LOCK); }
+void NewTowerEvent::HandleClosed(SSController&) {
     CameraController::Instance()->SetState(CAMERA_STATE::FREE);
 }
 

@@ -173,7 +173,7 @@ void SilverKnightSupport::OnCancelCombat() {
     LeaveFight();
     if (isDead || myState() == AI_STATE::RALLY) return;
     SetMyState(AI_STATE::NONE);
-    ActiveDetectRange(true);
+    WatchForEnemies(true);
     SetAnimation(IDLE_NAME, true);
 }
 

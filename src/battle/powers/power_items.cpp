@@ -11,13 +11,13 @@ REGISTER_COMPONENT(SolItem);
 REGISTER_COMPONENT(AsuraItem);
 REGISTER_COMPONENT(NyxItem);
 
-void Item::BaseItem::Describe(Type<BaseItem>& t) {
+void Item::GodPower::Describe(Type<GodPower>& t) {
     t.Base<Component>();
-    t.Field("id", &BaseItem::id);
-    t.Field("myIcon", &BaseItem::myIcon);
+    t.Field("id", &GodPower::id);
+    t.Field("myIcon", &GodPower::myIcon);
 }
 
-void Item::BaseItem::SetData(const PowerUpItemData* data) {
+void Item::GodPower::SetData(const PowerUpItemData* data) {
     record = nullptr;
     if (!data) return;
     cooldown = data->cooldown;

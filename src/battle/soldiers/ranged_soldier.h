@@ -18,8 +18,8 @@ class RangedSoldier : public Soldier {
     void AskForClips(ClipNeeds& needs) const override;
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
-    void ActiveDetectRange(bool active) override;
-    void SetActiveDetectRange(bool active) override;
+    void WatchForEnemies(bool active) override;
+    void SwitchSightCircle(bool active) override;
     // The radius of the wide circle.
     void SetRangedDetectRange(float radius);
     Vec2 ShootPoint() const { return shootPoint ? shootPoint->WorldPosition() : EffectPoint(); }

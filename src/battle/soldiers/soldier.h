@@ -28,7 +28,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     virtual void ReturnToPool();
 
     // ---- skills: SoldierSkill i on its object is what entry i does, and follows its tower's skill i ----
-    std::vector<Skills> myOwnSkill;
+    std::vector<SkillState> myOwnSkill;
     virtual void UpgradeSkill(int id, int level);
     Routine StartCooldown(int index);
     void AskForClips(ClipNeeds& needs) const override;

@@ -98,7 +98,7 @@ void BaseTower::InitData() {
     cost = row->GetTotalCost(row->id, upgrade, purple);
     sellValue = row->GetTotalSellCost(row->id, upgrade, purple);
     const float reduction = row->GetCostReducedPercent(upgrade, purple);
-    for (Skills& skill : mySkills)
+    for (SkillState& skill : mySkills)
         if (skill.skill) skill.skill->ReducePrice(reduction);
 }
 
@@ -108,7 +108,7 @@ int BaseTower::GetSellCostInit() const {
         if (const auto* row =
                 BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), stage))
             paid += row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());
-    for (const Skills& skill : mySkills)
+    for (const SkillState& skill : mySkills)
         for (int bought = 0; bought <= skill.level; ++bought) paid += skill.skill->GetPrice(bought);
     return paid;
 }
@@ -127,7 +127,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     rallyRange2 = maxRallyRange2;
     ratioScaleRanged = 0;
     if (level < 1) GoldRefund = 0;
-    for (Skills& skill : mySkills) skill.level = -1, skill.isReady = true;
+    for (SkillState& skill : mySkills) skill.level = -1, skill.isReady = true;
     auto& standing = TowerSpawner::Instance()->towersStanding;
     if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
         standing.push_back(this);
@@ -160,7 +160,7 @@ void BaseTower::SelectUnit() {
 
 void BaseTower::OnUpgradeSkill(int index) {
     if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
-    Skills& skill = mySkills[static_cast<size_t>(index)];
+    SkillState& skill = mySkills[static_cast<size_t>(index)];
     if (skill.level >= BaseSkill::MaxLevel - 1) return;
     if (skill.level < 0) PlayUpgradeSkillVoice(index);
     if (skill.skill) GoldRefund += skill.skill->GetPrice(skill.level + 1);

@@ -81,7 +81,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     void SelectUnit() override;
 
     // ---- skills ----
-    std::vector<Skills> mySkills;
+    std::vector<SkillState> mySkills;
     // The player has paid for the next level of one. Nothing happens at the highest.
     virtual void OnUpgradeSkill(int index);
     // 0 while it is locked.

@@ -46,7 +46,7 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
         return false;
     tower->OnUpgrade(next);
     if (!point.myTower || point.myTower == tower) return false;
-    EventManager::OnUpgradeTower(tower.Get(), point.myTower.Get());
+    EventManager::OnTowerUpgraded(tower.Get(), point.myTower.Get());
     EventManager::OnNewTowerBuilt(point.myTower.Get());
     return true;
 }
@@ -54,7 +54,7 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
 bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || index < 0 || index >= static_cast<int>(tower->mySkills.size())) return false;
-    const Skills& skill = tower->mySkills[static_cast<size_t>(index)];
+    const SkillState& skill = tower->mySkills[static_cast<size_t>(index)];
     if (!skill.skill || skill.level >= BaseSkill::MaxLevel - 1 ||
         skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;

@@ -28,7 +28,7 @@ void AutoSkillController::OnEnable() {
     _isEnableAuto = IsArena() && BattleMode::Current().AutoSkillChoice();
     if (IsWithWaves() && UIManager::CanUseAuto())
         EventManager::NewWaveStarted += {this, &AutoSkillController::HandleNewWaveStarted};
-    EventManager::FinishGame += {this, &AutoSkillController::HandleFinishGame};
+    EventManager::BattleFinished += {this, &AutoSkillController::HandleFinishGame};
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(EventID::UpdateStatusAutoUseSkill,
                             {this, &AutoSkillController::UpdateStatusAutoUseSkill});
@@ -40,7 +40,7 @@ void AutoSkillController::OnEnable() {
 
 void AutoSkillController::OnDisable() {
     EventManager::NewWaveStarted -= {this, &AutoSkillController::HandleNewWaveStarted};
-    EventManager::FinishGame -= {this, &AutoSkillController::HandleFinishGame};
+    EventManager::BattleFinished -= {this, &AutoSkillController::HandleFinishGame};
     EventDispatcher& events = EventDispatcher::Instance();
     events.RemoveListener(EventID::UpdateStatusAutoUseSkill,
                           {this, &AutoSkillController::UpdateStatusAutoUseSkill});

@@ -6,12 +6,12 @@
 #include "framework/time/game_clock.h"
 
 std::string ChallengeCountOf(const ChallengeCondition& rule) {
-    static constexpr int MapDataUse::*kCounted[] = {&MapDataUse::barrack, &MapDataUse::archer,
-                                                    &MapDataUse::golem, &MapDataUse::mage,
-                                                    &MapDataUse::powerUp};  // by ChallengeConditionType
+    static constexpr int BattleUse::*kCounted[] = {&BattleUse::barrack, &BattleUse::archer, &BattleUse::golem,
+                                                   &BattleUse::mage,
+                                                   &BattleUse::powerUp};  // by ChallengeConditionType
     const auto type = static_cast<size_t>(rule.conditionType);
     if (type >= std::size(kCounted)) return {};
-    const MapDataUse use = BattleTally::Instance().GetConditionData();
+    const BattleUse use = BattleTally::Instance().WhatWasUsed();
     return std::to_string(use.*kCounted[type]) + "/" + std::to_string(rule.conditionValue);
 }
 
@@ -27,7 +27,7 @@ class ChallengeCount final : public Component {
         if (Scene().FrameCount() % 8 != 0) return;
         label->SetText(ChallengeCountOf(rule));
         // Whoever sells a tower before the first wave takes it back.
-        const bool isKept = rule.IsPass(BattleTally::Instance().GetConditionData());
+        const bool isKept = rule.IsPass(BattleTally::Instance().WhatWasUsed());
         label->color = Color::FromHex(isKept ? 0xFFF6DF : 0xFF8A78);
     }
 
@@ -51,7 +51,7 @@ void ChallengeRuleItemUI::SetData(const ChallengeRuleItem& rule) {
     detailsLb->SetText(rule.details);
     starsLb->SetText(Wording::Number(rule.stars));
     // Lives may be lost; how many are left counts only at the end.
-    brokenMark->SetActive(!rule.isPass && rule.type != ChallengeConditionType::HEART);
+    brokenMark->SetActive(!rule.isRuleKept && rule.type != ChallengeConditionType::HEART);
 }
 
 void ChallengeRuleScene::Describe(Type<ChallengeRuleScene>& t) {

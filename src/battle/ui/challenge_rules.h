@@ -8,7 +8,7 @@
 
 struct ChallengeRuleItem {
     std::string details;
-    bool isPass = false;
+    bool isRuleKept = false;
     ChallengeConditionType type = ChallengeConditionType::BARRACK;
     int stars = 1;  // what it is worth
 };

@@ -51,7 +51,7 @@ bool FieldBelow::HasPlace(float size) const {
 
 bool FieldBelow::HasRoad() const {
     for (const Path& path : MapController::Instance()->GetPaths())
-        for (Vec2 point : path.wayPoint[static_cast<size_t>(LANE::MID)].points)
+        for (Vec2 point : path.gateLanes[static_cast<size_t>(LANE::MID)].points)
             if (Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
     return false;
 }

@@ -36,14 +36,14 @@ void Instruction::OnWake() {
     instance = this;
     TowerButton::OnPressed += {this, &Instruction::HandleOnPress};
     TowerButton::OnNotEnoughGold += {this, &Instruction::HandleOnPress};
-    TowerButton::OnPressedNotUnlock += {this, &Instruction::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked += {this, &Instruction::HandleOnPressedLocked};
     TowerOption::HideEvent += {this, &Instruction::HandleOnHide};
 }
 
 void Instruction::OnDestroy() {
     TowerButton::OnPressed -= {this, &Instruction::HandleOnPress};
     TowerButton::OnNotEnoughGold -= {this, &Instruction::HandleOnPress};
-    TowerButton::OnPressedNotUnlock -= {this, &Instruction::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked -= {this, &Instruction::HandleOnPressedLocked};
     TowerOption::HideEvent -= {this, &Instruction::HandleOnHide};
 }
 
@@ -97,7 +97,7 @@ void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
     Show(*button);
 }
 
-void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
+void Instruction::HandleOnPressedLocked(TowerButton* button, ACTION action) {
     const BaseTower* tower = TowerBehind(*button, action);
     if (!tower) return;
     ShowTower(*tower);
@@ -119,7 +119,7 @@ void Instruction::ShowTower(const BaseTower& tower) {
 }
 
 void Instruction::ShowSkill(const BaseTower& tower, int index) {
-    const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
+    const SkillState& skill = tower.mySkills[static_cast<size_t>(index)];
     const std::string number = "_" + std::to_string(index);
     title->SetText(KeyOf("skill_name", tower) + number);
     body->SetText(skill.skill->GetDetails(KeyOf("skill_details", tower) + number,

@@ -76,16 +76,16 @@ void ItemButton::UseItem() {
     Info& info = BaseUser::Instance().ProgressData;
     if (PowerItem* item = info.GetItem(myItem->id)) --item->quantity;
     info.QueueSave();
-    EventManager::OnUseItem(myItem->id, 1);
+    EventManager::OnItemUsed(myItem->id, 1);
 }
 
 void ItemButton::SetInvokeCooldown(float time) {
     readyAt = Scene().GameTime() + time;
     TimerService::Instance().CancelInvoke(this);
-    TimerService::Instance().Invoke(this, &ItemButton::CanUseAgain, time);
+    TimerService::Instance().Invoke(this, &ItemButton::BecomeUsable, time);
 }
 
-void ItemButton::CanUseAgain() {
+void ItemButton::BecomeUsable() {
     isAvailable = true;
     readyAt = 0;
 }
@@ -99,7 +99,7 @@ void ItemButton::UpdateTimeRemainCooldown(float increment) {
     const float left = Remaining() - increment;
     if (left > 0) return SetInvokeCooldown(left);
     TimerService::Instance().CancelInvoke(this);
-    CanUseAgain();
+    BecomeUsable();
 }
 
 void ItemButton::Frame() {

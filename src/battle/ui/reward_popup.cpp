@@ -365,7 +365,7 @@ void RewardTrialOfGodPopupScene::OnShow() {
 
 void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const BattleTally& battle = BattleTally::Instance();
-    const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReached;
+    const float dealt = battle.TotalDealDamageGod, bars = battle.GodHealthMet;
     txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
 }

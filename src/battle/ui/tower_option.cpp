@@ -36,13 +36,13 @@ void TowerOption::OnWake() {
         usualPlaces.push_back(myButton[i]->Object().Position());
     }
     TowerButton::OnPressed += {this, &TowerOption::HandleOnPressed};
-    TowerButton::OnPressedNotUnlock += {this, &TowerOption::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked += {this, &TowerOption::HandleOnPressedLocked};
     TowerButton::OnConfirmed += {this, &TowerOption::HandleOnConfirmed};
 }
 
 void TowerOption::OnDestroy() {
     TowerButton::OnPressed -= {this, &TowerOption::HandleOnPressed};
-    TowerButton::OnPressedNotUnlock -= {this, &TowerOption::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked -= {this, &TowerOption::HandleOnPressedLocked};
     TowerButton::OnConfirmed -= {this, &TowerOption::HandleOnConfirmed};
 }
 
@@ -193,7 +193,7 @@ void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
         button->AutoOnConfirmedButton();
 }
 
-void TowerOption::HandleOnPressedNotUnlock(TowerButton* button, ACTION) {
+void TowerOption::HandleOnPressedLocked(TowerButton* button, ACTION) {
     for (Ref<TowerButton>& other : myButton)
         if (other.Get() != button) other->ResetConfirm();
 }
@@ -317,7 +317,7 @@ void TowerButton::InitSkill(BaseTower& tower) {
     if (count == 0 || (id >= count && tower.GetTowerType() != TowerType::Dragon))
         return Object().SetActive(false);
     const int index = TowerOption::SkillIndexOf(*this, tower);
-    const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
+    const SkillState& skill = tower.mySkills[static_cast<size_t>(index)];
     const int level = index < 2 ? skill.level : BaseSkill::MaxLevel - 1;
     skillFrame->SetActive(true);
     skillLevel->fill = static_cast<float>(level + 1) / BaseSkill::MaxLevel;
@@ -364,7 +364,7 @@ void TowerButton::PressButton() {
     isRefused ? Outcome::Refused() : SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     if (isLock) {
         if (myAction == TowerOption::SKILL) return OnPressed(this, myAction);
-        return OnPressedNotUnlock(this, myAction);
+        return OnPressedLocked(this, myAction);
     }
     if (notEnough) {
         SceneObject& plate = *cost->Object().Parent();

@@ -11,7 +11,7 @@
 #include "battle/ui/flying_coins.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
-#include "battle/ui/range.h"
+#include "battle/ui/range_ring.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
@@ -297,7 +297,7 @@ void UIManager::HideWaveInfo() {
 bool UIManager::CanUseAuto() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
 
 void UIManager::PrepareAuto() {
-    _isSpendAutoTicket = SoValuesStateGamePlay::IsAutoPlay = false;
+    _isSpendAutoTicket = AutoCast::IsAutoPlay = false;
     if (btnAuto) {
         const MapItem* map = BaseUser::Instance().ProgressData.GetMap(2);
         if (!map || map->star <= 0) return ShowBtnAuto(false);
@@ -305,9 +305,9 @@ void UIManager::PrepareAuto() {
         const bool isFree = mode.autoSkill == BattleMode::AutoSkill::Free;
         ShowBtnAuto(isFree || HasAutoTickets());
         if (isFree || (HasAutoTickets() && CanUseAuto())) _isEnableAuto = mode.AutoSkillChoice();
-        CheckStatusAutoButton();
+        RefreshAutoButton();
     }
-    SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
+    AutoCast::IsAutoPlay = _isEnableAuto;
 }
 
 void UIManager::AutoClick() {
@@ -320,13 +320,13 @@ void UIManager::AutoClick() {
     }
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     _isEnableAuto = !_isEnableAuto;
-    SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
+    AutoCast::IsAutoPlay = _isEnableAuto;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
-    CheckStatusAutoButton();
+    RefreshAutoButton();
     Rests::BeginForToggled();
 }
 
-void UIManager::CheckStatusAutoButton() {
+void UIManager::RefreshAutoButton() {
     const size_t index = _isEnableAuto ? 1 : 0;
     if (index < listSpriteAuto.size()) btnAuto->sprite = listSpriteAuto[index];
     autoPriceGo->SetActive(HasAutoTickets() && !HasAutoForFree() && !_isSpendAutoTicket);
@@ -338,7 +338,7 @@ void UIManager::SpendAutoTicket() {
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
     RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
-    CheckStatusAutoButton();
+    RefreshAutoButton();
 }
 
 // ---- the rules of a challenge ----
@@ -349,7 +349,7 @@ void UIManager::CheckShowChallengeButton() {
 
 void UIManager::OnButtonChallengeClick() {
     std::vector<ChallengeRuleItem> rules;
-    const MapDataUse use = BattleTally::Instance().GetConditionData();
+    const BattleUse use = BattleTally::Instance().WhatWasUsed();
     for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId)) {
         const std::string count = ChallengeCountOf(goal.rule);
         const std::string text = count.empty() ? goal.text : goal.text + " (" + count + ")";

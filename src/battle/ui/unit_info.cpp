@@ -84,7 +84,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
-    CheckActiveStatTest();
+    ShowTestStats();
     ShowNumbers(unit);
 }
 
@@ -115,7 +115,7 @@ void UnitInfo::ShowReach(const BaseUnit& unit) {
         DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
 }
 
-void UnitInfo::CheckActiveStatTest() { testStats->SetActive(BuildSettings::Instance().IsTest); }
+void UnitInfo::ShowTestStats() { testStats->SetActive(BuildSettings::Instance().IsTest); }
 
 void UnitInfo::ShowStatTest(const BaseUnit& unit) {
     if (!BuildSettings::Instance().IsTest) return;

@@ -174,8 +174,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
     ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
         changeDamageAny;
-    void AddChangeTakeDamageAttack(float percent, DamageChangeType type);
-    ChangeTakenDamagePercentData& GetChangeDamageAttack(DamageChangeType type);
+    void AddTakenDamage(float percent, DamageChangeType type);
+    ChangeTakenDamagePercentData& TakenDamageOf(DamageChangeType type);
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
     float damageBonusStunningPercent = 0;
@@ -221,9 +221,9 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual bool CanGetSoul() const { return true; }
     virtual bool CheckCanTakeDamage() const { return false; }
     virtual void SetLayer(int layer) { Object().layer = layer; }
-    virtual void SetUnitDetectAttack(bool value);
+    virtual void SetTargetable(bool value);
     virtual void HideFor(float time);  // hidden for so long
-    void SetUnitDetectAttackImmediately();
+    void EndHiding();
     virtual void SelectUnit();
 
     void OnWake() override;
@@ -250,7 +250,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
   private:
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
-    void ShowUnitAgain() { SetUnitDetectAttack(true); }
+    void ShowUnitAgain() { SetTargetable(true); }
     Routine IEEndImmortal(float time);
     Routine IEExpireDamageBonusStunning(float time);
 

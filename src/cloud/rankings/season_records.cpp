@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
@@ -94,11 +94,11 @@ void TrialOfGodUserDataRDB::SetData(const Json& record) {
 }
 
 Json TrialOfGodUserDataRDB::DataFirebase() const {
-    return InSeason(FirebaseRDB::Instance().trialOfGodRDB->currDataSeasonTrialOfGod.seasonId);
+    return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonId);
 }
 
 Json TrialOfGodUserDataRDB::DataFirebasePrevSeason() const {
-    return InSeason(FirebaseRDB::Instance().trialOfGodRDB->currDataSeasonTrialOfGod.seasonIdPrev);
+    return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonIdPrev);
 }
 
 Json TrialOfGodUserDataRDB::InSeason(int season) const {

@@ -25,7 +25,7 @@ int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty) {
     return 0;
 }
 
-bool ChallengeCondition::IsPass(const MapDataUse& use) const {
+bool ChallengeCondition::IsPass(const BattleUse& use) const {
     const int others = use.barrack + use.archer + use.golem + use.mage;  // dragons count apart
     switch (conditionType) {
         case ChallengeConditionType::BARRACK:
@@ -41,7 +41,7 @@ bool ChallengeCondition::IsPass(const MapDataUse& use) const {
         case ChallengeConditionType::HERO_USE:
             return use.heroUse <= conditionValue;
         case ChallengeConditionType::HEART:
-            return use.heart >= conditionValue;
+            return use.battleWon >= conditionValue;
         case ChallengeConditionType::ONLY_BARRACK:
             return others + use.dragon == use.barrack;
         case ChallengeConditionType::ONLY_ARCHER:

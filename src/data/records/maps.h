@@ -33,7 +33,7 @@ ENUM(ChallengeConditionType, BARRACK, ARCHER, GOLEM, MAGE, POWER_UP, HERO_USE, H
      ONLY_ARCHER, ONLY_GOLEM, ONLY_MAGE, ONLY_DRAGON, NONE)
 
 // What the player built and used in a battle.
-struct MapDataUse {
+struct BattleUse {
     int barrack = 0;
     int archer = 0;
     int golem = 0;
@@ -41,13 +41,13 @@ struct MapDataUse {
     int dragon = 0;
     int powerUp = 0;
     int heroUse = 0;
-    int heart = 0;  // 1 for a won battle
+    int battleWon = 0;  // 1 for a won battle
 };
 struct ChallengeCondition {
     ChallengeConditionType conditionType = ChallengeConditionType::BARRACK;
     int conditionValue = 0;
 
-    bool IsPass(const MapDataUse& use) const;
+    bool IsPass(const BattleUse& use) const;
     static void Describe(Type<ChallengeCondition>& t);
 };
 struct ChallengeData : BaseItemData {

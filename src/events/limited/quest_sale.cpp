@@ -34,7 +34,7 @@ PaidEnd QuestSale::PayRest(std::string_view name) const {
     return end;
 }
 
-void QuestSale::CheckExistItemToClaim() { HasClaimableQuest() ? actionShowNotifyUi() : actionHideNotifyUi(); }
+void QuestSale::TellClaimable() { HasClaimableQuest() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
     button.state = [this] { return EventButtonState(bundles.event, HasClaimableQuest()); };
@@ -65,7 +65,7 @@ void QuestSaleScene::OnDisable() {
     event.actionHideNotifyUi -= {this, &QuestSaleScene::HideNotify};
 }
 
-void QuestSaleScene::UpdateBadge() { event.CheckExistItemToClaim(); }
+void QuestSaleScene::UpdateBadge() { event.TellClaimable(); }
 
 static std::string SignOfEventQuest(const QuestEventItemData& quest) {
     if (quest.typeQuest == QUEST_TYPE::PASS_STAGE) return "UI/colosseum";
@@ -98,5 +98,5 @@ void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
     if (gifts.empty()) return;
     PopUpUtils::ShowGiftPopup(gifts);
     RefreshListItem();
-    event.CheckExistItemToClaim();
+    event.TellClaimable();
 }

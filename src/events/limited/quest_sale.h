@@ -17,7 +17,7 @@ struct QuestSale {
     std::vector<GiftItem> Pay(const QuestEventItemData& quest) const;
     PaidEnd PayRest(std::string_view name) const;
     // Tells the open screen whether a quest can be claimed.
-    void CheckExistItemToClaim();
+    void TellClaimable();
 
     // With its state and what a touch does.
     WorldMapOffer MapButton(WorldMapOffer button);
@@ -27,7 +27,7 @@ struct QuestSale {
     // Whether a quest can be claimed, which the button's dot tells.
     bool HasClaimableQuest() const;
 };
-extern QuestSale NotifyEventSummer, NotifyEventColosseum;
+extern QuestSale SummerQuestSale, ColosseumQuestSale;
 
 class QuestSaleScene : public FestivalScene {
   public:

@@ -21,7 +21,7 @@
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
 
-using Rookie = RookieRushLogicalExtension;
+using Rookie = RookieDays;
 
 static const std::vector<QuestEventRookieRushData>& RowsOfRookieDay(int day) {
     const auto& days = BaseData::Instance().GetTableRecords<TableKind::RookieRushMission>();
@@ -96,12 +96,12 @@ std::string RookieMission::GetNameQuest() const {
     return "";
 }
 
-void RookieMission::UpdateData() const {
+void RookieMission::CountOne() const {
     ++Saved().valueCountQuestComplete;
     Rookie::Record().QueueSave();
 }
 
-std::vector<GiftItem> RookieMission::GetReward() const {
+std::vector<GiftItem> RookieMission::ClaimGifts() const {
     std::vector<GiftItem> gifts;
     if (State() != StateItemQuest::Complete) return gifts;
     for (const BaseItem& item : Row().listReward) {
@@ -130,7 +130,7 @@ static void CountRookieDeed(RookieRushQuestType type, int parameter = 0) {
             if (row.typeQuest != type || mission.Saved().valueCountQuestComplete >= row.count) continue;
             if (type == WatchAdsToClaimReward && parameter != row.day) continue;
             if (type == UseTowerToPlayCampaignMapXxxTimes && parameter != row.valueId) continue;
-            mission.UpdateData();
+            mission.CountOne();
         }
 }
 
@@ -161,7 +161,7 @@ static void FollowRookieDeeds() {
 EventRookieRushData& Rookie::Record() { return BaseUser::Instance().EventData.eventRookieRushData; }
 
 bool Rookie::IsRunning() {
-    return Record().timeEventRookieRush() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+    return Record().rookieSecondsLeft() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
 void Rookie::OpenDueDay() {
@@ -197,7 +197,7 @@ static PaidEnd PayRestOfRookieDays() {
     if (Rookie::Record().dataValueQuest.empty()) return end;
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day))
-            AppendGifts(end.gifts, mission.GetReward());
+            AppendGifts(end.gifts, mission.ClaimGifts());
     for (const RookieMilestone& milestone : RookieMilestone::All())
         if (milestone.IsWaiting()) AppendGifts(end.gifts, milestone.Claim());
     std::erase_if(end.gifts, [](const GiftItem& gift) { return gift.type == ItemType::RookieMedal; });
@@ -213,7 +213,7 @@ static void RefreshRookieButton() { PostEvent(&EventService::Instance(), EventID
 // It is this button's first refresh by the server's time that starts the clock. Without a connection there is
 // none; it comes back with it.
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
-    Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
+    Rookie::Record().StartRookieClock(Settings<DayMissionRookieRushData>().timeDayEvent);
     const Action comeBack{&EventService::Instance(), "rookie button", RefreshRookieButton};
     Connectivity::askAgain -= comeBack;
     if (!Rookie::IsRunning()) return {};
@@ -224,7 +224,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::OpenDueDay();
     return {.isShown = true,
             .hasTime = true,
-            .secondsLeft = Rookie::Record().timeEventRookieRush(),
+            .secondsLeft = Rookie::Record().rookieSecondsLeft(),
             .badge = Rookie::IsExistAnyQuestClaim()};
 }
 
@@ -246,7 +246,7 @@ static const HomeRow<WorldMapPopup> kRookieRushPopup{{
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH,
     .event = EventType::EventRookieRush,
-    .secondsLeft = [] { return Rookie::Record().timeEventRookieRush(); },
+    .secondsLeft = [] { return Rookie::Record().rookieSecondsLeft(); },
     .isDue = [](WorldMapScene&) { return Rookie::IsRunning(); },
     .open = eventRookieRushBtn.row.tap,
 }};

@@ -21,12 +21,12 @@ struct RookieMission {
     std::string GetNameQuest() const;
 
     // One more of what it asks for.
-    void UpdateData() const;
+    void CountOne() const;
     // Gives its rewards and answers them; nothing unless it is complete.
-    std::vector<GiftItem> GetReward() const;
+    std::vector<GiftItem> ClaimGifts() const;
 };
 
-struct RookieRushLogicalExtension {
+struct RookieDays {
     static EventRookieRushData& Record();
     // His time is not over, and it is the server's clock that says so.
     static bool IsRunning();

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(RookieMilestoneUI);
 REGISTER_COMPONENT(RookieMilestoneBar);
 
 static const BonusRewardRookieRushEvent& RookieBonus(int index) {
-    return Settings<SOBonusRewardRookieRushEvent>().BonusReward(index);
+    return Settings<RookieMilestones>().BonusReward(index);
 }
 static BaseItem RookieGift(int index) {
     const BonusRewardRookieRushEvent& bonus = RookieBonus(index);
@@ -29,14 +29,14 @@ static int RookieMedals() { return BaseUser::Instance().MoneyData.RookieMedal();
 
 std::vector<RookieMilestone> RookieMilestone::All() {
     std::vector<RookieMilestone> all;
-    for (int index = 0; index < std::ssize(Settings<SOBonusRewardRookieRushEvent>().rewards); ++index)
+    for (int index = 0; index < std::ssize(Settings<RookieMilestones>().rewards); ++index)
         all.push_back({index});
     return all;
 }
 
 bool RookieMilestone::IsReached() const { return RookieMedals() >= RookieBonus(index).ValueTriggerCondition; }
 bool RookieMilestone::IsWaiting() const {
-    return IsReached() && !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
+    return IsReached() && !RookieDays::Record().IsMilestoneClaimed(index);
 }
 
 // Who has the hero already gets what she costs; more would make it a bargain to buy her first.
@@ -55,7 +55,7 @@ static bool BeginsSale(const std::vector<GiftItem>& gifts) {
 }
 
 std::vector<GiftItem> RookieMilestone::Claim() const {
-    EventRookieRushData& record = RookieRushLogicalExtension::Record();
+    EventRookieRushData& record = RookieDays::Record();
     const std::vector<GiftItem> gifts = RewardDraw::Draw(Gift());
     record.ClaimMilestone(index);
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
@@ -76,9 +76,9 @@ static std::vector<ItemType> ArraySkinIgnore() {
 }
 
 static const SaleRules kRookieOfferRules{
-    .isOver = [] { return RookieRushLogicalExtension::Record().timeEventRookieRush() <= 0; },
+    .isOver = [] { return RookieDays::Record().rookieSecondsLeft() <= 0; },
     .table = TableKind::RookieRushOffer,
-    .purchases = [](int index) -> int { return RookieRushLogicalExtension::Record().IsOfferTaken(index); },
+    .purchases = [](int index) -> int { return RookieDays::Record().IsOfferTaken(index); },
     .limit = [](const EventOfferData&) { return 1; },
     .soldOutAlpha = 1,
     .skinsIgnored = ArraySkinIgnore};
@@ -116,8 +116,7 @@ void RushOfferUI::LoadDataRewardBonus() {
 void RushOfferUI::LoadDataRewardOffer() {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::RookieRushOffer>();
     offer->Object().SetActive(_indexBonusItem < std::ssize(rows));
-    if (!offer->Object().IsSelfActive())
-        return RookieRushLogicalExtension::Record().TakeOffer(_indexBonusItem);
+    if (!offer->Object().IsSelfActive()) return RookieDays::Record().TakeOffer(_indexBonusItem);
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);
@@ -165,7 +164,7 @@ void RookieMilestoneUI::Describe(Type<RookieMilestoneUI>& t) {
 
 StateItemBonusRewardRookieRush RookieMilestoneUI::GetStateItemBonus(int index) {
     using enum StateItemBonusRewardRookieRush;
-    const EventRookieRushData& record = RookieRushLogicalExtension::Record();
+    const EventRookieRushData& record = RookieDays::Record();
     if (!RookieMilestone{index}.IsReached()) return Lock;
     return record.IsMilestoneClaimed(index) && record.IsOfferTaken(index) ? Inactive : GetMore;
 }
@@ -237,5 +236,5 @@ void RookieMilestoneBar::SetDataBonus() {
                                    view.Object().Position().y});
         view.SetData(index, *_offerUI);
     };
-    Fill<RookieMilestoneUI>(*milestones, Settings<SOBonusRewardRookieRushEvent>().rewards, fill);
+    Fill<RookieMilestoneUI>(*milestones, Settings<RookieMilestones>().rewards, fill);
 }

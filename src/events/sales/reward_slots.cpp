@@ -33,7 +33,7 @@ void RewardView::SetData(const BaseItemData& item) {
     Show(item, true);
 }
 
-std::vector<GiftItem> RewardView::GetReward() const { return RewardDraw::Draw(reward); }
+std::vector<GiftItem> RewardView::DrawReward() const { return RewardDraw::Draw(reward); }
 
 void ChosenItemView::SetData(GiftItem item, SpecialItemType specialItemType, bool isShowInfo) {
     using enum SpecialItemType;

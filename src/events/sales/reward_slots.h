@@ -26,7 +26,7 @@ class RewardView final : public RewardSlotView {
     static void Describe(Type<RewardView>& t) { t.Base<RewardSlotView>(); }
     void SetData(const BaseItemData& item);
     // What it gives; runes and pieces of any hero are drawn anew.
-    std::vector<GiftItem> GetReward() const;
+    std::vector<GiftItem> DrawReward() const;
 
   private:
     BaseItem reward;

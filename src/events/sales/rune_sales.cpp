@@ -44,7 +44,7 @@ constexpr float kRunesSoldOutAlpha = 0.68f;
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
-                              NotifyEventNewRune::IsExistRewardGiftBox,
+                              NotifyEventNewRune::HasGiftOfFirstRuneSale,
                               {.event = EventType::EventNewRune,
                                .table = TableKind::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
@@ -56,7 +56,7 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
-                               NotifyEventNewRune::IsExistRewardGiftBox1,
+                               NotifyEventNewRune::HasGiftOfSecondRuneSale,
                                {.event = EventType::EventNewRune1,
                                 .table = TableKind::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
@@ -189,7 +189,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         if (!IsLeft(row)) return;
         RuneSaleEventData& record = sale->Record();
         row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
-        const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->GetReward();
+        const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
         RewardUtils::AddData(gifts, true, ToText(sale->placement));
         PopUpUtils::ShowGiftPopup(gifts);
         Refresh();

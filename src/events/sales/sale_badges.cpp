@@ -31,9 +31,9 @@ static bool HasRuneBoxLeft(const RuneSaleEventData& sale) {
             sale.numCountClaimFreeReward < boxes[Box::kFree]->limitNumberInDay);
 }
 
-bool NotifyEventNewRune::IsExistRewardGiftBox() {
+bool NotifyEventNewRune::HasGiftOfFirstRuneSale() {
     return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRuneData);
 }
-bool NotifyEventNewRune::IsExistRewardGiftBox1() {
+bool NotifyEventNewRune::HasGiftOfSecondRuneSale() {
     return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRune1Data);
 }

@@ -25,7 +25,7 @@ bool HasZivadoGrown() {
     return hero && hero->IsUnlock() && hero->level >= RewardDraw::kHeroLevel;
 }
 
-const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().endTimeFlashSale() <= 0; },
+const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().saleSecondsLeft() <= 0; },
                                    .table = TableKind::RookieRushFlashSale,
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
                                    .isWithdrawn = HasZivadoGrown,
@@ -38,7 +38,7 @@ const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
     .text = "event/rookie_sale_title",
     .state =
         [] {
-            const int64_t left = NewcomerSale().endTimeFlashSale();
+            const int64_t left = NewcomerSale().saleSecondsLeft();
             return WorldMapOffer::State{
                 .isShown = left > 0 && !HasZivadoGrown(), .hasTime = true, .secondsLeft = left};
         },
@@ -54,7 +54,7 @@ const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
         [](WorldMapScene&) {
-            return NewcomerSale().endTimeFlashSale() >= 1 && !NewcomerSale().isBuyFlashSale &&
+            return NewcomerSale().saleSecondsLeft() >= 1 && !NewcomerSale().isBuyFlashSale &&
                    !HasZivadoGrown();
         },
     .open = eventRookieRushFlashSaleBtn.row.tap,
@@ -124,7 +124,7 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
             BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(Wording::Percent(profit));
         bundle->SetData(kNewcomerSaleRules, 0);
-        ShowTime(NewcomerSale().endTimeFlashSale());
+        ShowTime(NewcomerSale().saleSecondsLeft());
     }
 };
 REGISTER_COMPONENT(EventRookieRushFlashSaleScene);

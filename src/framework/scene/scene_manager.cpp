@@ -588,7 +588,7 @@ bool SSSceneManager::MayStayLoaded(const std::string& sceneName) const {
 // ---- back key ----
 
 void SSSceneManager::AskToQuit() {
-    RequirePopupData question;
+    QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.btnOkName = LocalizeUtils::GetText("button/quit");
     question.kind = QuestionKind::Loses;

@@ -1,9 +1,9 @@
 // Where the cloud meets the screens at home: the start of the game, the world map and the settings.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -61,7 +61,7 @@ static void TakeRegion() {
 static void WakeCloud() {
     Connectivity::Instance();
     TimeManager::synced += {&FirebaseFunc::Instance(), "region", TakeRegion};
-    FirebaseRDB::Instance();
+    PlayerCloud::Instance();
     FirebaseFunc::Instance();
     GameRemoteConfig::Instance();
     ForcedUpdate::Instance();
@@ -85,7 +85,7 @@ static const HomeRow<StartStep> kStayStopped{
 // ---- the world map ----
 
 static void ReadCloudUser(WorldMapScene&) {
-    if (Auth::Instance().CurrentUser) FirebaseRDB::Instance().GetUserData();
+    if (Auth::Instance().CurrentUser) PlayerCloud::Instance().GetUserData();
 }
 
 static void CheckVersion(WorldMapScene& map) {

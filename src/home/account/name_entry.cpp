@@ -1,7 +1,7 @@
 #include "home/account/name_entry.h"
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "data/game_limits.h"
 #include "data/names/loc_keys.h"
@@ -95,5 +95,5 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
         }
         if (!isDone) PopUpUtils::ShowNotifyError();
     };
-    FirebaseRDB::Instance().Rename(name, country, language, {nullptr, "name", hear});
+    PlayerCloud::Instance().Rename(name, country, language, {nullptr, "name", hear});
 }

@@ -28,14 +28,14 @@ int ColosseumController::GetSlotIndexHero(int heroId) const {
 
 void ColosseumController::RegisterEvent() {
     ArenaController::RegisterEvent();
-    EventManager::UnitKillAnEnemy += {this, &ColosseumController::HandleUnitKillAnEnemy};
-    EventManager::KillAnHero += {this, &ColosseumController::HandleKillAnHero};
+    EventManager::EnemyKilled += {this, &ColosseumController::HandleUnitKillAnEnemy};
+    EventManager::HeroKilled += {this, &ColosseumController::HandleKillAnHero};
     EventManager::HeroRevived += {this, &ColosseumController::HandleHeroRevived};
 }
 
 void ColosseumController::ResetDelegate() {
-    EventManager::UnitKillAnEnemy -= {this, &ColosseumController::HandleUnitKillAnEnemy};
-    EventManager::KillAnHero -= {this, &ColosseumController::HandleKillAnHero};
+    EventManager::EnemyKilled -= {this, &ColosseumController::HandleUnitKillAnEnemy};
+    EventManager::HeroKilled -= {this, &ColosseumController::HandleKillAnHero};
     EventManager::HeroRevived -= {this, &ColosseumController::HandleHeroRevived};
     ArenaController::ResetDelegate();
 }
@@ -126,7 +126,7 @@ void ColosseumController::CheckLoseGame() {
 }
 
 void ColosseumController::FillResult(BattleResult& result) {
-    if (!result.IsVictory || BaseUser::Instance().ColosseumUserData.CheckStageUnlocked(result.MapId)) return;
+    if (!result.IsVictory || BaseUser::Instance().ColosseumUserData.HasWonStage(result.MapId)) return;
     if (const auto* gift = BaseData::Instance().GetTableRecord<TableKind::ColosseumGift>(result.MapId))
         result.ListReward = gift->GetGifts();
 }

@@ -1,6 +1,6 @@
 // A stage of the colosseum: it costs nothing, pays the first time it is won, and keeps the best time.
 #include "battle/flow/battle_tally.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
 #include "framework/content/resource_paths.h"
@@ -34,11 +34,11 @@ class ColosseumMode final : public ArenaMode {
     bool Begin() override { return true; }
     bool BeginAgain() override { return true; }
     bool Teaches(const BattleResult& result) const override {
-        return result.IsVictory && !Record().CheckStageUnlocked(result.MapId);
+        return result.IsVictory && !Record().HasWonStage(result.MapId);
     }
     void ReportStart() const override {
         Record().CountHeroesOfBattle();
-        EventManager::InvokeEventPlayColosseum();
+        EventManager::OnColosseumPlayed();
     }
     bool& AutoSkillChoice() override { return Record().isAutoUseSkill; }
     float* KeptSpeed() override { return &Record().speedUp; }
@@ -55,7 +55,7 @@ class ColosseumMode final : public ArenaMode {
             record.QueueSave();
         }
         if (GlobalFunction::IsConnected() && result.StageDuration >= 1 &&
-            FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.isLive)
+            PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.isLive)
             ColosseumStanding::SaveToCloud();
     }
 

@@ -52,7 +52,7 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     const bool isLocked = _stageId > record.CurrentStage();  // also one that he had won last season
     coverImg->SetActive(!isCurrent && isLocked);
-    wonGo->SetActive(!isCurrent && !isLocked && record.CheckStageUnlocked(_stageId));
+    wonGo->SetActive(!isCurrent && !isLocked && record.HasWonStage(_stageId));
 }
 
 void ItemStage::GenReward(const ColosseumGiftLocalData& reward) {

@@ -31,7 +31,7 @@ REGISTER_COMPONENT(DailyDungeonScene);
 static DailyDungeonData& Dungeon() { return BaseUser::Instance().Daily.DailyDungeon; }
 
 static GiftItem DungeonReward(DifficultyType difficulty) {
-    return Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(difficulty);
+    return Settings<BattleSettings>().GetDailyDungeonTopazReward(difficulty);
 }
 
 static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
@@ -45,7 +45,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
     .entry =
         [](Action enter) {
             // A game that began offline has no schedule, also once its connection is back.
-            if (!GameRemoteConfig::Instance().IsSyncData() ||
+            if (!GameRemoteConfig::Instance().HasSettings() ||
                 EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true))
                 return enter();
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));

@@ -35,7 +35,7 @@ class TopazMineMode final : public BattleMode {
     bool Begin() override { return true; }
     bool BeginAgain() override { return CanPayVictory(); }
     bool Teaches(const BattleResult& result) const override { return result.IsVictory; }
-    void ReportStart() const override { EventManager::InvokeEventPlayDailyDungeon(); }
+    void ReportStart() const override { EventManager::OnDailyDungeonPlayed(); }
     void ReportReplay(int) const override {
         GameAnalytics::ReplayDailyDungeonTopaz(ChosenBattle::selectedDifficulty);
     }
@@ -55,8 +55,7 @@ class TopazMineMode final : public BattleMode {
     // A defeat brings nothing, so it shows nothing.
     std::vector<GiftItem> Gift(const BattleResult& result, int) const override {
         if (!result.IsVictory) return {};
-        return {Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(
-            ChosenBattle::selectedDifficulty)};
+        return {Settings<BattleSettings>().GetDailyDungeonTopazReward(ChosenBattle::selectedDifficulty)};
     }
 };
 

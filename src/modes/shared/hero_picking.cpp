@@ -168,8 +168,8 @@ LineUpHeroButton* LineUpFigures::ButtonSelectHero(int idHero) const {
     return isShown ? found->second.Get() : nullptr;
 }
 
-static void GetSkinUiHero(int idHero, Puppet& puppet) {
-    const ContentSkinHeroItem& skins = *Settings<HomeScriptableObject>().GetSkin(idHero);
+static void PutOnSkin(int idHero, Puppet& puppet) {
+    const ContentSkinHeroItem& skins = *Settings<HomeSettings>().GetSkin(idHero);
     // A record may name a skin of a newer game.
     const int skin = skins.GetAsset(SkinWornBy(idHero)).empty() ? 0 : SkinWornBy(idHero);
     puppet.SetSkin(skins.skillNames.at(static_cast<size_t>(skin)));
@@ -178,7 +178,7 @@ static void GetSkinUiHero(int idHero, Puppet& puppet) {
 SceneObject& LineUpFigures::GetUiHero(int idHero, SceneObject& parent) {
     Ref<SceneObject>& figure = _dicUiHero[idHero];
     if (!figure) figure = &FindTemplate(PrefabPathUtils::UIHeroColosseum(idHero))->Instantiate(parent);
-    GetSkinUiHero(idHero, *figure->GetInChildren<Puppet>(true));
+    PutOnSkin(idHero, *figure->GetInChildren<Puppet>(true));
     figure->SetActive(true);
     return *figure;
 }

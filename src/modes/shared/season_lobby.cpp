@@ -1,6 +1,6 @@
 #include "modes/shared/season_lobby.h"
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -22,7 +22,7 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
-    if (FirebaseRDB::Instance().currUserTournament.block)
+    if (PlayerCloud::Instance().currUserTournament.block)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
@@ -74,10 +74,10 @@ void SeasonLobby::GetInfoSeason(bool isRead) {
         EndWait();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
-    FirebaseRDB::Instance().WithUserData({this, &SeasonLobby::CheckName});
+    PlayerCloud::Instance().WithUserData({this, &SeasonLobby::CheckName});
 }
 
-static bool HasCloudName() { return !FirebaseRDB::Instance().currUserTournament.userName.empty(); }
+static bool HasCloudName() { return !PlayerCloud::Instance().currUserTournament.userName.empty(); }
 
 void SeasonLobby::CheckName(bool isRead) {
     if (!isRead) {
@@ -99,7 +99,7 @@ void SeasonLobby::LoadUi() {
     if (season.id == SavedSeason()) return ReadOwnEntry({this, &SeasonLobby::Open});
     if (!season.isLive && !changesWhileWaiting) return EndWait();
     Log::Info("Check reward");
-    ReadUnclaimedEntry({this, &SeasonLobby::CheckRewardSeason});
+    ReadUnclaimedEntry({this, &SeasonLobby::ShowLastReward});
 }
 
 void SeasonLobby::SetTextTimeSeasonEnd() {
@@ -118,7 +118,7 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
 
 // ---- a new season ----
 
-void SeasonLobby::CheckRewardSeason(bool isRead, const Data& entry) {
+void SeasonLobby::ShowLastReward(bool isRead, const Data& entry) {
     if (!isRead) return TellFailure();
     if (entry.IsEmpty()) return EnterSeason();
     EndWait();

@@ -83,7 +83,7 @@ class SeasonLobby : public SSController {
     void GetInfoSeason(bool isRead);
     void CheckName(bool isRead);
     void LoadUi();
-    void CheckRewardSeason(bool isRead, const Data& entry);
+    void ShowLastReward(bool isRead, const Data& entry);
     void EnterSeason();
     void Open(bool isRead);
     void OpenHallOfFame(Data best);

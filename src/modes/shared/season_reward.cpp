@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
@@ -70,7 +70,7 @@ SeasonPrize PreviousSeasonReward::PrizeOf(const TrialOfGodUserDataRDB& entry) {
 // A place without a reward starts the season all the same, or the popup would come back at every visit.
 void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
-    ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
+    ColosseumRankings& ranking = *PlayerCloud::Instance().colosseumRankings;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Pay());
@@ -86,7 +86,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
 
 void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
-    TrialOfGodRDB& ranking = *FirebaseRDB::Instance().trialOfGodRDB;
+    TrialRankings& ranking = *PlayerCloud::Instance().trialRankings;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Pay());

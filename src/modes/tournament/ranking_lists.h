@@ -41,7 +41,7 @@ class TournamentContentUI final : public RankingList {
     void SetDataItem(SceneObject& cell, int dataIndex) override;
 
     // Numbered from 1; an entry without a uid takes no place.
-    static std::vector<TournamentItem> InitListRank(const std::vector<RankModel>& listRank,
+    static std::vector<TournamentItem> NumberedRows(const std::vector<RankModel>& listRank,
                                                     bool sortOrderByRank = false);
     // The place of a player who is not among these rows, guessed from his score; -1 without one.
     static int64_t EstimateOrder(const std::vector<TournamentItem>& rows, int elo);

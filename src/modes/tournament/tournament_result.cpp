@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -42,7 +42,7 @@ void TournamentResultScene::OnShow() {
     LoadUI();
 }
 
-void TournamentResultScene::OnHide() { WorldMapScene::CanShowTournament = true; }
+void TournamentResultScene::OnHide() { WorldMapScene::goesOnToTournament = true; }
 
 void TournamentResultScene::OnDisable() {
     TimeManager::SetTimeScale(1);
@@ -59,7 +59,7 @@ std::string TournamentResultScene::HeroesWithSkins(const std::vector<int>& hero,
 
 // The session is still the one in which the battle was paid for.
 static TournamentModel ResultForCloud(const TournamentBattle& battle) {
-    const FirebaseRDB& cloud = FirebaseRDB::Instance();
+    const PlayerCloud& cloud = PlayerCloud::Instance();
     TournamentModel result;
     result.callwaveearly = battle.time_call_wave_early;
     result.playtime = battle.play_time;

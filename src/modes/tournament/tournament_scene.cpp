@@ -5,8 +5,8 @@
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/game_limits.h"
@@ -43,7 +43,7 @@
 
 REGISTER_COMPONENT(TournamentScene);
 
-static const UserTournamentModel& CloudUser() { return FirebaseRDB::Instance().currUserTournament; }
+static const UserTournamentModel& CloudUser() { return PlayerCloud::Instance().currUserTournament; }
 static int Tier() { return static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank)); }
 static std::string TierName() {
     return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
@@ -96,7 +96,7 @@ struct SessionWatch : Target {
             session = read;
             PostEvent(this, EventID::ReloadBadgeWorldmap);
         };
-        FirebaseRDB::Instance().Read({FirebaseRDB::QueryCurrSession()}, {this, "session", hear});
+        PlayerCloud::Instance().Read({PlayerCloud::QueryCurrSession()}, {this, "session", hear});
     }
 };
 static const HomeRow<WorldMapStep> kLookForPrize{
@@ -112,7 +112,7 @@ static const HomeRow<WorldMapBadge> kTournamentBadge{
 static const HomeRow<WorldMapPopup> kBackToTournament{{
     .order = -9,
     .kind = PopupKind::WayOn,
-    .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
+    .isDue = [](WorldMapScene&) { return WorldMapScene::goesOnToTournament; },
     .open =
         [](WorldMapScene& map) {
             if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
@@ -120,7 +120,7 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
             if (TournamentFlow::HasResultToSend())
                 PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
         },
-    .always = [](WorldMapScene&) { WorldMapScene::CanShowTournament = false; },
+    .always = [](WorldMapScene&) { WorldMapScene::goesOnToTournament = false; },
 }};
 
 static void ReportTournamentTier(WorldMapScene&) {
@@ -157,7 +157,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
 }
 
 void TournamentScene::OnEnable() {
-    EventManager::OnRestoreData += {this, &TournamentScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &TournamentScene::HandleOnRestoreData};
     App::paused += {this, &TournamentScene::OnPause};
     isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
@@ -178,7 +178,7 @@ void TournamentScene::OnHide() {
 }
 
 void TournamentScene::OnDisable() {
-    EventManager::OnRestoreData -= {this, &TournamentScene::HandleOnRestoreData};
+    EventManager::PlayerRestored -= {this, &TournamentScene::HandleOnRestoreData};
     App::paused -= {this, &TournamentScene::OnPause};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
     TimerService::Instance().CancelInvoke(this);
@@ -186,7 +186,7 @@ void TournamentScene::OnDisable() {
 }
 
 void TournamentScene::OnPause(bool isPaused) {
-    if (isPaused || !isOpen || FirebaseRDB::Instance().currDataSession.isLiveSession) return;
+    if (isPaused || !isOpen || PlayerCloud::Instance().currDataSession.isLiveSession) return;
     isOpen = false;
     Close();
 }
@@ -205,8 +205,8 @@ void TournamentScene::OnLogin(bool isSignedIn) {
         };
         listeners.push_back(CloudDatabase::Instance().Listen({path}, {this, "record", hear}));
     };
-    follow(FirebaseRDB::QueryCurrSession(), isDataSession);
-    follow(FirebaseRDB::Instance().PathOfUser(), isDataUser);
+    follow(PlayerCloud::QueryCurrSession(), isDataSession);
+    follow(PlayerCloud::Instance().PathOfUser(), isDataUser);
 }
 
 // What changes while it runs is seen to by one more run.
@@ -290,7 +290,7 @@ void TournamentScene::LoadUI() {
 
 // Once in each session, and never over the choice of heroes.
 void TournamentScene::ShowHallOfFame() {
-    const std::string session = FirebaseRDB::Instance().currDataSession.sessionId;
+    const std::string session = PlayerCloud::Instance().currDataSession.sessionId;
     auto show = [this, session](const std::vector<RankModel>& best) {
         TournamentData& seen = TournamentService::Instance().Data;
         SSSceneManager& scenes = SSSceneManager::Instance();
@@ -302,7 +302,7 @@ void TournamentScene::ShowHallOfFame() {
         scenes.PopUp(SceneNameConstants::HALL_OF_FAME, best);
     };
     if (TournamentService::Instance().Data.hallSeenIn != session)
-        FirebaseRDB::Instance().sessionRDB->GetTopMasterPrev({this, "hall", show});
+        PlayerCloud::Instance().sessionRankings->GetTopMasterPrev({this, "hall", show});
 }
 
 void TournamentScene::ShowEnergyUI() {
@@ -311,7 +311,7 @@ void TournamentScene::ShowEnergyUI() {
 
 void TournamentScene::ShowTimeRemain() {
     using namespace std::chrono;
-    const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
     const bool isLive = TournamentService::CheckCanPlay();
     if (!isLive && TimeRemainCurrSession->IsActive()) return LoadUI();  // it has ended just now
     const DateTime from = isLive ? session.startSession : session.currTime;

@@ -41,10 +41,10 @@ void TournamentScorer::ListenerEvent(bool isActive) {
         signal -= {this, method};
         if (isActive) signal += {this, method};
     };
-    listen(EventManager::UnitKillAnEnemy, &TournamentScorer::HandleUnitKillAnEnemy);
+    listen(EventManager::EnemyKilled, &TournamentScorer::HandleUnitKillAnEnemy);
     listen(EventManager::NextWaveCalled, &TournamentScorer::HandleIsNextWaveCalledEarly);
-    listen(EventManager::FinishGame, &TournamentScorer::HandleFinishGame);
-    listen(EventManager::StartGame, &TournamentScorer::HandleStartGame);
+    listen(EventManager::BattleFinished, &TournamentScorer::HandleFinishGame);
+    listen(EventManager::BattleStarted, &TournamentScorer::HandleStartGame);
 }
 
 void TournamentScorer::Step() { playTime += TimeManager::GetDeltaTime(); }

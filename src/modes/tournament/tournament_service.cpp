@@ -1,10 +1,10 @@
 #include "modes/tournament/tournament_service.h"
 
 #include "battle/flow/chosen_battle.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
@@ -78,12 +78,12 @@ void TournamentService::SetGameplayData(const TournamentBattle& data) {
 
 // ---- the door ----
 
-int TournamentService::GetCurrentSeason() { return FirebaseRDB::Instance().currDataSession.sessionCount; }
+int TournamentService::GetCurrentSeason() { return PlayerCloud::Instance().currDataSession.sessionCount; }
 bool TournamentService::CheckExistData() {
-    return !FirebaseRDB::Instance().currDataSession.sessionId.empty();
+    return !PlayerCloud::Instance().currDataSession.sessionId.empty();
 }
 bool TournamentService::CheckCanPlay() {
-    const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
     return session.isLiveSession && FirebaseFunc::TimeServer() < session.endSession;
 }
 bool TournamentService::CheckPassMapOpenTournament() {
@@ -99,7 +99,7 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
-    else if (FirebaseRDB::Instance().currUserTournament.block)
+    else if (PlayerCloud::Instance().currUserTournament.block)
         PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                  LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     else
@@ -112,12 +112,12 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
 // Before a battle that is begun now would.
 static bool EndsSoon() {
     constexpr std::chrono::minutes kBattle(10);
-    return FirebaseRDB::Instance().currDataSession.endSession < FirebaseFunc::TimeServer() + kBattle;
+    return PlayerCloud::Instance().currDataSession.endSession < FirebaseFunc::TimeServer() + kBattle;
 }
 
 // With a new day all of it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
-    const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+    const UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
     if (Config.energy && TournamentFlow::IsNewDay(user.timeLogin)) return Config.energy->max;
     return user.tournamentEnergy + Data.unsentEnergy;
 }
@@ -172,7 +172,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
         const bool isAwaited = wait.End() && callback.IsAlive();
         isBattlePaid = isAwaited && outcome == TournamentOutcome::Done;
         if (isBattlePaid)
-            EventManager::InvokeEventPlayTournament();
+            EventManager::OnTournamentPlayed();
         else if (outcome == TournamentOutcome::Done)
             GiveEnergyBack();
         else if (outcome == TournamentOutcome::NotDue)

@@ -76,7 +76,7 @@ Routine TrialOfGodController::PrepareEnemies() {
         BaseEnemy* god = PlaceGod(row.id, Scene().FindTagged("god").at(0)->WorldPosition());
         EventManager::OnNewEnemySpawned(god);
         god->OnTakeDamageModified += {this, &TrialOfGodController::HandleGodTakeDamage};
-        BattleTally::Instance().TotalDealDamageGodReached += god->maxHealth;
+        BattleTally::Instance().GodHealthMet += god->maxHealth;
         co_await EndOfFrame();
     }
 }
@@ -155,13 +155,13 @@ void TrialScore::Describe(Type<TrialScore>& t) {
 }
 
 TrialScore TrialOfGodController::Score() const {
-    return {ChosenBattle::selectedMapId, GetTotalDamage(), BattleTally::Instance().TotalDealDamageGodReached,
+    return {ChosenBattle::selectedMapId, GetTotalDamage(), BattleTally::Instance().GodHealthMet,
             GetLogDamage(), _listChestDrop};
 }
 
 void TrialScore::Count(BattleResult& result) const {
     BattleTally::Instance().TotalDealDamageGod = damage;
-    BattleTally::Instance().TotalDealDamageGodReached = bars;
+    BattleTally::Instance().GodHealthMet = bars;
     result.ListReward = chests;
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();

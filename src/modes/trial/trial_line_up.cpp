@@ -95,7 +95,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!PlayerView::Current().HasMembership())
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGFight,
                                                     {this, &TrialOfGodSelectHero::OnVideo});
-    EventManager::InvokeEventFinishAd();  // for quests it is as good as one
+    EventManager::OnVideoFinished();  // for quests it is as good as one
     hasWatched = true;
     TakeAttack();
 }
@@ -130,7 +130,7 @@ void TrialOfGodSelectHero::OnVideo(bool isWatched) {
 void TrialOfGodSelectHero::StartFight() {
     hasStarted = true;
     SaveDataHeroesCollection();
-    const int stage = BuildSettings::Instance().IsTest ? SODataCheat::Instance().IDMap() : _stageSelected;
+    const int stage = BuildSettings::Instance().IsTest ? ChosenGod::Instance().IDMap() : _stageSelected;
     ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     ChosenBattle::ChooseHeroes(TrialSeason::Record().GetHeroCollections());
     GamePlayUtils::PlayGame(true);

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/qa_manager.h"
@@ -95,7 +95,7 @@ void TrialOfGodMainScene::OnSet(const Data& data) {
 
 void TrialOfGodMainScene::OnDisable() {
     SeasonLobby::OnDisable();
-    if (FirebaseRDB::IsNull()) return;
+    if (PlayerCloud::IsNull()) return;
     TrialSeason::Ranking().ResetCBTrialOfGodSeason();
     TrialSeason::Ranking().ResetCallback();
 }

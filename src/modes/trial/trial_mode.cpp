@@ -53,7 +53,7 @@ class TrialOfGodsMode final : public ArenaMode {
             RewardUtils::AddData(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
                                  std::to_string(result.MapId));
         result.ListReward.insert(result.ListReward.end(), chests.begin(), chests.end());
-        EventManager::OnChestDrop(chests);
+        EventManager::OnChestsDropped(chests);
     }
     void ShowResult(const BattleResult& result) const override {
         SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_REWARD, result);

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/pool_ids.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
@@ -14,7 +14,7 @@
 
 TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOfGodsUserData; }
 
-TrialOfGodRDB& TrialSeason::Ranking() { return *FirebaseRDB::Instance().trialOfGodRDB; }
+TrialRankings& TrialSeason::Ranking() { return *PlayerCloud::Instance().trialRankings; }
 
 const TrialOfGodsConfig* TrialSeason::Config() {
     return BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0);
@@ -49,7 +49,7 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) 
 TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
-    entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
+    entry.userName = PlayerCloud::Instance().currUserTournament.userName;
     entry.stamina = GetTimesRemain();
     entry.highestDamage = Record().BestScore();
     entry.isClaimed = true;

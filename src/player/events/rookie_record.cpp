@@ -69,20 +69,20 @@ void EventRookieRushData::ClearShopData() {
     ForgetChoices(TableKind::RookieRushOffer);
 }
 
-void EventRookieRushData::SetTimeEventRookieRush(float numDay) {
+void EventRookieRushData::StartRookieClock(float numDay) {
     if (!TimeManager::Instance().IsSyncedTimeWithServer) return;
     const auto length = static_cast<int64_t>(numDay * 86400);
     // An end that is further away was set by a clock that ran ahead.
-    if (std::exchange(_isOpenEvent, true) && timeEventRookieRush() <= length) return;
+    if (std::exchange(_isOpenEvent, true) && rookieSecondsLeft() <= length) return;
     _timeEventRookieRush = RookieNow() + length;
     QueueSave();
 }
 
 bool EventRookieRushData::IsOver() const {
-    return TimeManager::Instance().IsSyncedTimeWithServer && _isOpenEvent && timeEventRookieRush() <= 0;
+    return TimeManager::Instance().IsSyncedTimeWithServer && _isOpenEvent && rookieSecondsLeft() <= 0;
 }
 
-int64_t EventRookieRushData::timeEventRookieRush() const { return _timeEventRookieRush - RookieNow(); }
+int64_t EventRookieRushData::rookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }
 bool EventRookieRushData::isNextDay() const {
     return TimeManager::Instance().HasCome(_timeEndNextDay, 2 * TimeManager::kDay);
 }
@@ -143,4 +143,4 @@ void EventRookieRushData::SetEndTimeFlashSale(float timeEventFlashSale) {
     QueueSave();
 }
 
-int64_t EventRookieRushData::endTimeFlashSale() const { return _endTimeFlashSale - RookieNow(); }
+int64_t EventRookieRushData::saleSecondsLeft() const { return _endTimeFlashSale - RookieNow(); }

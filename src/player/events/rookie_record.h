@@ -35,9 +35,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void ClearShopData();
 
     // Starts the clock, once, as soon as the server's time is known.
-    void SetTimeEventRookieRush(float numDay);
+    void StartRookieClock(float numDay);
     bool IsOver() const override;
-    int64_t timeEventRookieRush() const;  // seconds left
+    int64_t rookieSecondsLeft() const;  // seconds left
     bool isNextDay() const;
     // One day on, however many have passed.
     void OpenDueDay();
@@ -51,7 +51,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void TakeOffer(int index);
 
     void SetEndTimeFlashSale(float timeEventFlashSale);
-    int64_t endTimeFlashSale() const;  // seconds left
+    int64_t saleSecondsLeft() const;  // seconds left
     void BuyFlashSale() { isBuyFlashSale = true, QueueSave(); }
 
   private:

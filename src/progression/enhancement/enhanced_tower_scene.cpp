@@ -115,20 +115,20 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
 
 // ---- the chosen one ----
 
-const TowerExtensions::Rows& SODataUiEnhanceContent::DataEnhanceTowerSelect() const {
+const TowerExtensions::Rows& TowerOnBench::DataEnhanceTowerSelect() const {
     return TowerExtensions::Levels(DataViewTowerSelect);
 }
 
-bool SODataUiEnhanceContent::IsLevelMax() const {
+bool TowerOnBench::IsLevelMax() const {
     return LevelEnhanceTowerSelect() >= static_cast<int>(DataEnhanceTowerSelect().size());
 }
 
-const EnhanceUnitData& SODataUiEnhanceContent::Row() const {
+const EnhanceUnitData& TowerOnBench::Row() const {
     const TowerExtensions::Rows& rows = DataEnhanceTowerSelect();
     return *rows.at(IsLevelMax() ? rows.size() - 1 : static_cast<size_t>(LevelEnhanceTowerSelect()));
 }
 
-void SODataUiEnhanceContent::ActionEnhance() const {
+void TowerOnBench::ActionEnhance() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
     record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
@@ -210,7 +210,7 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
 }
 
 void ContentEnhanceTower::SetContentUI() {
-    const SODataUiEnhanceContent& chosen = _dataContentEnhance;
+    const TowerOnBench& chosen = _dataContentEnhance;
     const bool isMax = chosen.IsLevelMax();
     const EnhanceUnitData& row = chosen.Row();
     const BaseTowerData& tower = chosen.TowerDataSelect();
@@ -380,11 +380,11 @@ void EnhancedTowerScene::OnClickExit() {
 void EnhancedTowerScene::OnClickBtnTowerMaster() {
     SSSceneManager::Instance().PopUp(
         SceneNameConstants::NotifyRequireLargePopupScene,
-        NotifyRequirePopupData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
-                               .content = "",
-                               .sizeTextContent = 18,
-                               .lineSpacing = 0.8f,
-                               .isPicText = true,
-                               .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
-                               .spaceItemPicText = 5});
+        LongTextData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
+                     .content = "",
+                     .sizeTextContent = 18,
+                     .lineSpacing = 0.8f,
+                     .isPicText = true,
+                     .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
+                     .spaceItemPicText = 5});
 }

@@ -47,7 +47,7 @@ class ItemViewEnhancedTowerUI : public ButtonViewTower {
 };
 
 // The tower on the bench.
-struct SODataUiEnhanceContent {
+struct TowerOnBench {
     DataViewTower DataViewTowerSelect;
 
     const TowerExtensions::Rows& DataEnhanceTowerSelect() const;
@@ -89,7 +89,7 @@ class ContentEnhanceTower : public Component {
     Ref<ButtonLook> button;
     Ref<SceneObject> cheer;  // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
-    SODataUiEnhanceContent _dataContentEnhance;
+    TowerOnBench _dataContentEnhance;
     Event<> enhanced;
 
     static void Describe(Type<ContentEnhanceTower>& t);

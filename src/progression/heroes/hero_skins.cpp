@@ -206,7 +206,7 @@ void ContentSkinHero::ShowButtons() {
 
 void ContentSkinHero::ShowRaritySkin() {
     const int skinId = _heroSkinSelected.skinId;
-    const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
+    const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
     skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.skillNames.at(static_cast<size_t>(skinId)));
     skeletonGraphic->Play(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack, 1);
@@ -223,7 +223,7 @@ void ContentSkinHero::ShowRaritySkin() {
 }
 
 void ContentSkinHero::InvokeAttack() {
-    const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
+    const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
     skeletonGraphic->Play(figures.AttackName(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack,

@@ -96,7 +96,7 @@ const Tree& Of(StarType tree) { return kTrees[static_cast<size_t>(tree)]; }
 
 constexpr int kHighestLevel = 5;
 
-const UpgradeScriptableObject& Prices() { return Settings<UpgradeScriptableObject>(); }
+const UpgradeSettings& Prices() { return Settings<UpgradeSettings>(); }
 
 }  // namespace
 

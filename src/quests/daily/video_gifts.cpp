@@ -145,13 +145,13 @@ void RewardVideoScene::LoadUI() {
 }
 
 void RewardVideoScene::HandleOnClick(int index) {
-    if (EarnedGift().IsCanReceive()) return UpdateReceivedData();
+    if (EarnedGift().IsCanReceive()) return GrantEarnedGift();
     if (VideosToday().IsCanReward())
         TimeManager::Instance().ExecuteIfSyncedTime({this, "video", [this, index] { ShowVideo(index); }});
 }
 
 void RewardVideoScene::HandleFreeOnClick() {
-    if (EarnedGift().IsCanReceive()) return UpdateReceivedData();
+    if (EarnedGift().IsCanReceive()) return GrantEarnedGift();
     HandleRewardVideo(true);
 }
 
@@ -174,11 +174,11 @@ void RewardVideoScene::HandleRewardVideo(bool isWatched) {
     today.SpendRewardVideos(1);
     today.QueueSave();
     // Nobody has shown a member a video, but his quests count one.
-    if (PlayerView::Current().HasMembership()) EventManager::InvokeEventFinishAd();
-    UpdateReceivedData();
+    if (PlayerView::Current().HasMembership()) EventManager::OnVideoFinished();
+    GrantEarnedGift();
 }
 
-void RewardVideoScene::UpdateReceivedData() {
+void RewardVideoScene::GrantEarnedGift() {
     const RewardVideoType kind = EarnedGift().ReceiveType();
     EarnedGift().SetCanReceive(false, -1);
     BaseUser::Instance().AdsData.QueueSave();

@@ -3,8 +3,8 @@
 #include <nlohmann/json.hpp>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/build_settings.h"
@@ -34,7 +34,7 @@ void OpenGiftCode() {
         return SSSceneManager::Instance().PopUp(SceneNameConstants::GIFTCODE);
     if (Auth::IsUserLoggedIn) return;
     auto hear = [](bool isSignedIn) {
-        if (isSignedIn) FirebaseRDB::Instance().WithUserData({});
+        if (isSignedIn) PlayerCloud::Instance().WithUserData({});
     };
     PlayerService::RequireSignIn({nullptr, "gift code", hear}, true);
 }

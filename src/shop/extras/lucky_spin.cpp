@@ -36,7 +36,7 @@ static const HomeRow<WorldMapBadge> kSpinBadge{
 
 static constexpr float kRest = 5;  // seconds after a spin
 
-static const AdGiftConfigScriptableObject& WheelConfig() { return Settings<AdGiftConfigScriptableObject>(); }
+static const SpinSettings& WheelConfig() { return Settings<SpinSettings>(); }
 
 void SpinScene::Describe(Type<SpinScene>& t) {
     t.Base<SSController>();

@@ -103,10 +103,10 @@ void TabbedOfferPopup::OnWake() { ArrivedPurchases::Follow(this, &TabbedOfferPop
 
 void TabbedOfferPopup::OnSet(const Data& data) {
     tabId = data.IsEmpty() ? -1 : data.Get<int>();
-    CheckOpenPromotion();
+    ShowOpenTabs();
 }
 
-void TabbedOfferPopup::CheckOpenPromotion() {
+void TabbedOfferPopup::ShowOpenTabs() {
     if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
     auto look = [this](TabBarTab& tab) {
         if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
@@ -121,7 +121,7 @@ void TabbedOfferPopup::CheckOpenPromotion() {
 }
 
 void TabbedOfferPopup::ShowAnew() {
-    if (IsActive()) CheckOpenPromotion();
+    if (IsActive()) ShowOpenTabs();
 }
 
 void TabbedOfferPopup::PromotionBundleClick(int tab) {
@@ -147,5 +147,5 @@ void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gift
 
 void TabbedOfferPopup::UpdateReceiveUi() {
     tabId = -1;
-    CheckOpenPromotion();
+    ShowOpenTabs();
 }

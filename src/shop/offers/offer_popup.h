@@ -80,7 +80,7 @@ class TabbedOfferPopup : public SSController {
 
   private:
     const SaleBundleItemData* RowAt(int tab) const;
-    void CheckOpenPromotion();
+    void ShowOpenTabs();
     void ShowAnew();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void UpdateReceiveUi();

@@ -29,7 +29,7 @@ auto Opens(std::string_view scene) {
 // ---- the premium edition ----
 
 void GivePremiumGifts(WorldMapScene&) {
-    const std::vector<GiftItem>& gifts = Settings<HomeScriptableObject>().premiumGifts;
+    const std::vector<GiftItem>& gifts = Settings<HomeSettings>().premiumGifts;
     Bought().IsPremiumReceived = true;
     Bought().QueueSave();
     RewardUtils::AddData(gifts, true, "premium");

@@ -109,7 +109,7 @@ void InvestItemUI::ClaimClick() {
     claimCallback(int(dataIndex));
     RewardUtils::AddData(rewards, true, source, std::to_string(dataIndex + 1));
     PopUpUtils::ShowGiftPopup(rewards);
-    EventManager::InvestClaim(dataIndex);
+    EventManager::OnPlanDayClaimed(dataIndex);
 }
 
 // ---- the lists ----
@@ -211,12 +211,12 @@ void ShopMonthlyPackageScene::OnNewDay() {
 }
 
 void ShopMonthlyPackageScene::OnShow() {
-    EventManager::EventInvestClaim += {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    EventManager::PlanDayClaimed += {this, &ShopMonthlyPackageScene::PlanDayClaimed};
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
 void ShopMonthlyPackageScene::OnHide() {
-    EventManager::EventInvestClaim -= {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    EventManager::PlanDayClaimed -= {this, &ShopMonthlyPackageScene::PlanDayClaimed};
 }
 
 void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
@@ -278,7 +278,7 @@ void ShopMonthlyPackageScene::ShowAnew() {
     PostPlanBadge(tabId);
 }
 
-void ShopMonthlyPackageScene::EventInvestClaim(int id) {
+void ShopMonthlyPackageScene::PlanDayClaimed(int id) {
     if (tabId == kGrowthTab) {
         growthContent->ReloadData();
     } else {

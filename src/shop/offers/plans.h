@@ -97,7 +97,7 @@ class ShopMonthlyPackageScene final : public SSController {
     void CheckShowBuyButton();
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
     void ShowAnew();
-    void EventInvestClaim(int id);
+    void PlanDayClaimed(int id);
     int tabId = 0;
     const ShopItemData* onOffer = nullptr;  // whose price is shown, even if a sale has ended since
 };

@@ -119,7 +119,7 @@ void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GetOnceGift();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    EventManager::OnBuyItem(data->id, data->quantity);
+    EventManager::OnItemBought(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
 }
 

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/build_settings.h"
 #include "data/data_utils.h"
@@ -32,7 +32,7 @@ static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
 static Routine IEOpenStore() {
     const double latest = Scene().RealTime() + 10;
     co_await Until(
-        [latest] { return GameRemoteConfig::Instance().IsSyncData() || Scene().RealTime() >= latest; });
+        [latest] { return GameRemoteConfig::Instance().HasSettings() || Scene().RealTime() >= latest; });
     IAPManager::Instance().Init();
 }
 static const HomeRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead, .run = ReadCatalogue}};
@@ -246,7 +246,7 @@ static void ReportPurchase(const Store::Purchase& purchase) {
     if (const Store::Product* product = Store::Instance().Find(purchase.productId))
         GameAnalytics::LogIapPurchaseSuccess(*product, purchase.transactionId,
                                              user.ProgressData.LastMapWon());
-    FirebaseRDB::Instance().LogIAPTransaction(purchase);
+    PlayerCloud::Instance().LogIAPTransaction(purchase);
 }
 
 // The gifts and the transaction's id are written together, so one that comes again is only completed.

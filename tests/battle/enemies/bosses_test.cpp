@@ -314,7 +314,7 @@ class StoryMap {
     }
     bool Rout() {
         return field.RunUntil(
-            [] { return EnemySpawner::Instance()->PushAllEnemyActive(), GameController::IsEndGame(); }, 200);
+            [] { return EnemySpawner::Instance()->KillAllEnemies(), GameController::IsEndGame(); }, 200);
     }
 };
 

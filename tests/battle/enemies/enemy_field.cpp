@@ -137,7 +137,7 @@ void CheckDisturbed(int id, const std::function<float(EnemyField&, BaseEnemy&)>&
             }
             // Some rise again, or leave others behind.
             for (int second = 0; second < 30 && StateOfField(field) != calm; ++second)
-                EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1);
+                EnemySpawner::Instance()->KillAllEnemies(), field.Run(1);
             ASSERT_EQ(StateOfField(field), calm);
         }
 }

@@ -30,7 +30,7 @@ struct GodField : EnemyField {
                 mark.SetPosition(spot + offset);
             }
         ChosenBattle::selectedMode = GameMode::TRIALOFGODS;
-        EnemySpawner::Instance()->SetEnemyType();
+        EnemySpawner::Instance()->ChooseStats();
         BattleTally::Instance().NumberResetGod = 0;
         god = PlaceGod(id, spot);
         god->critChance = 0;
@@ -343,7 +343,7 @@ const GodCase kGodCases[] = {
          ASSERT_EQ(f.Living<Totem>().size(), 2u);
          for (Totem* totem : f.Living<Totem>()) EXPECT_EQ(totem->health, totem->maxHealth);
 
-         SODataSkill2NyxGod::Instance().ratioChanceCurse = 1;
+         NyxCurses::Instance().ratioChanceCurse = 1;
          const LifeRef<BaseUnit> guest = &f.Friend(GodField::kMarks[1] + Vec2{2, 1});
          x.blocker.SetPosition(f.spot + Vec2{0, -5});
          EXPECT_TRUE(f.RunUntil([&] { return guest->isSilent; }, 15));
@@ -471,7 +471,7 @@ TEST(GodsTest, ABlowThatFollowsTheLastOfABarDoesNotKillHim) {
 TEST(GodsTest, CursesDoNotOutliveTheirHero) {
     GodField field(NYX_GOD);
     BaseHero& hero = field.Call(HeroType::Lucius, {}, {0, 6});
-    SODataSkill2NyxGod& curses = SODataSkill2NyxGod::Instance();
+    NyxCurses& curses = NyxCurses::Instance();
     EffectSpawner::Instance()->GetEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
     ASSERT_EQ(curses.CountOf(&hero), 1);
     Battlefield::Kill(hero);
@@ -486,7 +486,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float growth =
         1 + BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
     BattleTally& counts = BattleTally::Instance();
-    counts.TotalDealDamageGodReached = 0;
+    counts.GodHealthMet = 0;
     god.maxHealth = god.health = 1000;
     god.goldDrop = 7;
     const int gold = GamePlay::BattleState::Instance().Gold();
@@ -503,7 +503,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float second = 1000 * growth, third = second * growth;
     field.Deal(god, 1000 + second + 30);
     EXPECT_NEAR(god.health, third - 30, 0.01);
-    EXPECT_NEAR(counts.TotalDealDamageGodReached, second + third, 0.01);
+    EXPECT_NEAR(counts.GodHealthMet, second + third, 0.01);
     EXPECT_EQ(GamePlay::BattleState::Instance().Gold(), gold + 14);
     EXPECT_EQ(panel.txtResetHp->Text(), "2");
     EXPECT_NEAR(panel.hp->fill, 0, 0.001);

@@ -77,7 +77,7 @@ class HeroTest : public testing::Test {
         enemy->timeDelayPushEnemy = 1;
         enemy->Init(&lane);
         enemy->SetPosition(place);
-        enemy->SetUnitDetectAttackImmediately();
+        enemy->EndHiding();
         EventManager::OnNewEnemySpawned(enemy);
         return *enemy;
     }
@@ -169,7 +169,7 @@ TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
     Run(1);
     ASSERT_TRUE(enemy.target == &hero);
     int falls = 0;
-    EventManager::KillAnHero += {nullptr, "count", [&](BaseUnit*) { ++falls; }};
+    EventManager::HeroKilled += {nullptr, "count", [&](BaseUnit*) { ++falls; }};
     hero.HandleOnSelectPosition({3, 1});
     hero.TakeDamage({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_BONUS, nullptr, &hero});
     Kill(hero);
@@ -228,7 +228,7 @@ TEST_F(HeroTest, WhoShootsDrawsHisBladeAlsoWhenThatOneCameDuringASkill) {
 TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
     BaseHero& hero = Call(kLucius, 0);
     int casts = 0;
-    EventManager::HeroSkill += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
+    EventManager::HeroSkillCast += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
     hero.Skill({6, 0}, nullptr);
     Run(0.2f);
     Steps::Stun(&hero, 0.5f), Steps::Silence(&hero, 3);
@@ -303,7 +303,7 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     EXPECT_EQ(again.attackSpeed, calm);
     EXPECT_EQ(again.Position(), (Vec2{-8, 4}));
     EXPECT_TRUE(again.myEffects.empty());
-    EXPECT_FALSE(again.skillModule->skillActiveReady);
+    EXPECT_FALSE(again.skillModule->isSkillWaiting);
 }
 
 // ---- Gale ----

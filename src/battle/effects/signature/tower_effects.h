@@ -11,8 +11,8 @@ class RangeUnit;
 class TerrestrialGuardianSkill0Buff final : public ReduceTakeDamageEffect {
   public:
     LifeRef<BaseUnit> tower;  // whose it is
-    using ReduceTakeDamageEffect::SetAttackDamageChange;
-    void SetAttackDamageChange(float part, float time, BaseUnit* unit, BaseUnit* owner);
+    using ReduceTakeDamageEffect::SetTakenDamage;
+    void SetTakenDamage(float part, float time, BaseUnit* unit, BaseUnit* owner);
 };
 
 // Roots that hold and squeeze.

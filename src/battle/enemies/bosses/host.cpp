@@ -32,7 +32,7 @@ void Enemy39::OnWake() {
     BaseEnemy::OnWake();
     EventManager::NewWaveStarted += {this, &Enemy39::HandleTriggerChangePhase};
     if (!BaseUser::Instance().ProgressData.isShowCutSceneMap40 && AreScenesPlayed())
-        EventManager::FinishGame += {this, &Enemy39::ShowCutSceneEndMap40};
+        EventManager::BattleFinished += {this, &Enemy39::ShowCutSceneEndMap40};
 }
 
 void Enemy39::OnEnable() {
@@ -46,7 +46,7 @@ void Enemy39::OnEnable() {
 void Enemy39::OnDestroy() {
     BaseEnemy::OnDestroy();
     StartWaveButton::WhenStartButtonConfirmed -= {this, &Enemy39::EventOnStartButtonConfirmed};
-    EventManager::FinishGame -= {this, &Enemy39::ShowCutSceneEndMap40};
+    EventManager::BattleFinished -= {this, &Enemy39::ShowCutSceneEndMap40};
     EventManager::NewWaveStarted -= {this, &Enemy39::HandleTriggerChangePhase};
 }
 

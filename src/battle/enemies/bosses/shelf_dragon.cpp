@@ -65,7 +65,7 @@ void Enemy17DragonController::SetData(const BaseUnitData* data) {
 
 void Enemy17DragonController::InitBoss() {
     Init();
-    GetDurationAnim();
+    ReadStunLength();
     SetMyName(LocalizeUtils::GetEnemyName(id));
     canAttack = readyToAttack = true;
     SetLayer(LayerConstants::DEFAULT);

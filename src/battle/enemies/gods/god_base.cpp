@@ -118,7 +118,7 @@ void God<Enemy>::LogDamage(const Hit& hit, float taken) const {
 template <class Enemy>
 bool God<Enemy>::RefuseDeath(const Hit& hit) {
     // The new bar comes first: a blow that answers this one must not find him without health.
-    const int emptied = GetNumberReset();
+    const int emptied = GiveNewBars();
     hit.attacker->EventDealDamage(hit);  // that bar hides what the hit has done
     if (emptied == 0) return true;
     OnBarsEmptied(emptied);
@@ -132,14 +132,14 @@ bool God<Enemy>::RefuseDeath(const Hit& hit) {
 }
 
 template <class Enemy>
-int God<Enemy>::GetNumberReset() {
+int God<Enemy>::GiveNewBars() {
     const float growth = _trialOfGodsConfig ? _trialOfGodsConfig->hpGodIncreaseRatio : 0;
     float &left = this->health, &bar = this->maxHealth;
     int count = 0;
     for (; left <= 0; ++count) {
         const float next = bar + bar * growth / 100;
         if (next <= 0) break;
-        BattleTally::Instance().TotalDealDamageGodReached += bar = next;
+        BattleTally::Instance().GodHealthMet += bar = next;
         // A debt so deep that a bar makes no difference to it would never be paid.
         left = left + bar > left ? left + bar : bar;
     }

@@ -179,13 +179,13 @@ void Enemy16Skill1::SetData(const SkillData& dataSkill) {
 void Enemy16Skill1::AskForClips(ClipNeeds& needs) const { needs.Clip(Anim::SKILL2_NAME, kWarningEvent); }
 
 void Enemy16Skill1::PlaySkill() {
-    GetTarget();
+    ChooseTargets();
     // A cast that is cut off before its warning must not fall on the marks of the one before.
     listWarnings.clear();
     listTargets.empty() ? StartCooldown() : AnimatedSkill::PlaySkill();
 }
 
-void Enemy16Skill1::GetTarget() {
+void Enemy16Skill1::ChooseTargets() {
     constexpr size_t kEnough = 5;
     listTargets.clear();
     Steps::UnitsIn units({enemy->Position(), rangeDetect, LayerConstants::ALLY_ONLY});

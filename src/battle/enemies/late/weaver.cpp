@@ -49,7 +49,7 @@ void EnemySpider38::Describe(Type<EnemySpider38>& t) {
 }
 
 void EnemySpider38::OnEnable() {
-    _isKill = false;
+    _hasRisen = false;
     BaseRangedEnemy::OnEnable();
     Start(WaitUpdatePointHeadEffect(this));
 }
@@ -74,7 +74,7 @@ void EnemySpider38::AttackRange() {
 }
 
 void EnemySpider38::HandleOnGetKilled(const Hit& hit) {
-    if (std::exchange(_isKill, true)) return;
+    if (std::exchange(_hasRisen, true)) return;
     // First, or the battle would be won between the two.
     RaiseSecondForm();
     BaseRangedEnemy::HandleOnGetKilled(hit);
@@ -95,7 +95,7 @@ void EnemySpider38::RaiseSecondForm() {
     }
     unbound->Init(&MapController::Instance()->LaneOf(gate, true));
     unbound->FindPoint(currentPoint, Position());
-    unbound->SetUnitDetectAttackImmediately();
+    unbound->EndHiding();
     EventManager::OnNewEnemySpawned(unbound);
 }
 

@@ -137,7 +137,7 @@ Routine Reinhard::MoveLater(Vec2 position, HeroMoveType type) {
 }
 
 void Reinhard::HandleOnMoveAnimationComplete() {
-    const bool casts = !isDead && !isSkillHeld && std::exchange(skillModule->skillActiveReady, false);
+    const bool casts = !isDead && !isSkillHeld && std::exchange(skillModule->isSkillWaiting, false);
     BaseHero::HandleOnMoveAnimationComplete();
     if (!casts) return;
     std::vector<BaseUnit*> targets;
@@ -157,7 +157,7 @@ void Reinhard::Skill(Vec2 position, BaseUnit* unit) {
 }
 
 Routine Reinhard::WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit) {
-    while (SoValuesStateGamePlay::IsAutoPlay && _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode)
+    while (AutoCast::IsAutoPlay && _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode)
         co_await NextStep();
     LogicSkill(position, unit.Get());
 }
@@ -172,11 +172,11 @@ void Reinhard::LogicSkill(Vec2 position, BaseUnit* unit) {
     BaseHeroSkillModule& skills = *skillModule;
     if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
     skills.NextPoint = position;
-    skills.skillActiveReady = isSkillHeld = !CheckCanUseSkill();
+    skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
     OnCancelCombat();
     if (!IsUseSkillInRange(unit)) {
-        skills.skillActiveReady = true;
+        skills.isSkillWaiting = true;
         canAttack = false;
         return Move(skills.GetPointSkill(position), HeroMoveType::AI);
     }
@@ -207,7 +207,7 @@ void ReinhardSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targ
 }
 
 void ReinhardSkill0::SeekTarget() {
-    if (!SoValuesStateGamePlay::IsAutoPlay) return;
+    if (!AutoCast::IsAutoPlay) return;
     const Reinhard& hero = ReinhardOf(*this);
     const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     const auto found = std::ranges::find_if(enemies, [&](const Ref<BaseEnemy>& enemy) {
@@ -288,10 +288,10 @@ void ReinhardSkillMain::ReadLevel() {
 
 void ReinhardSkillMain::SetStateSkill(bool isRider) {
     _skillHero = isRider ? _skillRider : _skillLanding;
-    dynamic_cast<IElementSkillHero&>(*_skillHero).EnableStateSkill();
+    dynamic_cast<IStanceSkill&>(*_skillHero).EnableStateSkill();
 }
 
 void ReinhardSkillMain::PlaySkill() {
     _skillHero->PlaySkill();
-    StartEndSkillCoroutine(dynamic_cast<IElementSkillHero&>(*_skillHero).TimeOutSkill(), false);
+    StartEndSkillCoroutine(dynamic_cast<IStanceSkill&>(*_skillHero).TimeOutSkill(), false);
 }

@@ -40,7 +40,7 @@ void ReinhardStanceSkill::Describe(Type<ReinhardStanceSkill>& t) {
 
 bool ReinhardStanceSkill::CheckCondition() {
     return BaseSkillHero::CheckCondition() &&
-           !(isRiders && SoValuesStateGamePlay::IsAutoPlay && State().IsAnyPassiveSkillPlayingWhenAutoMode);
+           !(isRiders && AutoCast::IsAutoPlay && State().IsAnyPassiveSkillPlayingWhenAutoMode);
 }
 
 void ReinhardStanceSkill::PlaySkill() {
@@ -52,7 +52,7 @@ void ReinhardStanceSkill::PlaySkill() {
 
 bool ReinhardStanceSkill::IsHeroFree() const {
     const BaseHeroSkillModule& skills = *myHero->skillModule;
-    return myHero->CheckCanUseSkill() && skills.IsPlaySkillFinish && !skills.IsSkillActivePlaying;
+    return myHero->CheckCanUseSkill() && skills.isFreeOfSkills && !skills.isCastingOrder;
 }
 
 Routine ReinhardStanceSkill::WaitForTarget() {
@@ -65,7 +65,7 @@ Routine ReinhardStanceSkill::WaitForTarget() {
     BaseSkillHero::PlaySkill();
     State().TimeDelayMoveWhenPlaySkill = TimeOutSkill();
     if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = true;
-    EventManager::InvokeEventLockBtnSwitchStateReinhard(TimeOutSkill());
+    EventManager::OnReinhardStanceLocked(TimeOutSkill());
 }
 
 void ReinhardStanceSkill::EnableStateSkill() {
@@ -136,7 +136,7 @@ void ReinhardRiderSkill3::ReadLevel() {
     _ratioHp = Percent("hp_percent_rider");
     _timeStun = Param(Column::STUN_TIME);
     _ratioIncreaseCriticalChance = Percent(Column::INCREASE_CRIT_RATE);
-    _timeEffectIncreaseCriticalChange = Param(Column::EFFECT_DURATION);
+    _critChanceSeconds = Param(Column::EFFECT_DURATION);
     Listen(_collider->entered, &ReinhardRiderSkill3::Touch);
 }
 
@@ -192,8 +192,7 @@ void ReinhardRiderSkill3::OnCastEvent() {
 }
 
 void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
-    const float left =
-        _timeEffectIncreaseCriticalChange - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
+    const float left = _critChanceSeconds - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
     if (left > 0) CreateEffectIncreaseCriticalChance(tower, left);
 }
 

@@ -142,7 +142,7 @@ void VirenSkill0::AnimationSkillComplete() {
     move.moveType = MoveType::NORMAL;
     move.mayMoveBack = true;
     move.timeRallyCurrent = 0;
-    hero.skillModule->skillActiveReady = false;
+    hero.skillModule->isSkillWaiting = false;
     if (heal > 0) hero.EventTakeDamage({-heal, DamageType::DIRECT, AttackType::RANGED, nullptr, &hero});
 }
 

@@ -35,7 +35,7 @@ void DragonSoldier::ExecuteNoneState() {
 // It has nowhere to walk back from: without a target it rests where it is.
 void DragonSoldier::OnCancelCombat() {
     LeaveFight();
-    if (tempAIState != AI_STATE::ATTACK || (rangeTarget && !rangeTarget->IsDead())) return;
+    if (currentAIState != AI_STATE::ATTACK || (rangeTarget && !rangeTarget->IsDead())) return;
     closeToAttack = false;
     SetMyState(AI_STATE::NONE);
 }

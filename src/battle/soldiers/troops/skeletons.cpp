@@ -52,7 +52,7 @@ void SkeletonGiant::HandleOnGetKilled(const Hit& hit) {
 }
 
 void SkeletonGiant::ExecuteAttackState() {
-    const bool wouldStrike = closeToAttack && !updateCombatPoint && canAttack && readyToAttack && !isStun;
+    const bool wouldStrike = closeToAttack && !isOnWayToTaunter && canAttack && readyToAttack && !isStun;
     if (!(wouldStrike && CanAutoAttack && CheckUpdateCombatPoint())) SkeletonWarrior::ExecuteAttackState();
 }
 

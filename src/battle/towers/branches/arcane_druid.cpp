@@ -40,7 +40,7 @@ class ArcaneDruidSkill : public CastTowerSkill {
     }
     Ref<RangeUnit> _range;
 
-    void Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* skill,
+    void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
               BaseSkill* data) override {
         CastTowerSkill::Init(tower, towerData, skill, data);
         _range->SetRange(data->Value(RangeColumn(), 0));

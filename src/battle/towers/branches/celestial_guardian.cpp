@@ -64,11 +64,11 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
   public:
     void Utilize() override {
         StartCooldown();
-        GetBall();
+        ThrowStar();
     }
 
   private:
-    void GetBall() {
+    void ThrowStar() {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;
         auto* star = BulletSpawner::Instance()->GetBullet<CelestialGuardianSkill1Bullet>(

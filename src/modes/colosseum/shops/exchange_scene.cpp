@@ -21,7 +21,7 @@ static const ModeCoins kColosseumCoins{
     .placement = AdsPlacementType::Colosseum,
     .videosToday = [] { return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo(); },
     .countVideo = [] { BaseUser::Instance().ColosseumUserData.AddWatchedVideo(); },
-    .changed = [] { NotifyColosseum::Push(EnumNotify::Exchange); }};
+    .changed = [] { NotifyColosseum::Push(ColosseumBadge::Exchange); }};
 
 static void HandPieces(const std::vector<GiftItem>& shares) {
     for (const GiftItem& share : shares)

@@ -150,7 +150,7 @@ void FlashSaleColosseumModeScene::Describe(Type<FlashSaleColosseumModeScene>& t)
 }
 
 void FlashSaleColosseumModeScene::OnSet(const Data&) {
-    CheckAndCreateBundlesOpen();
+    ShowOpenBundles();
     SetStateListBundle(LastBundleActive());
 }
 
@@ -158,7 +158,7 @@ void FlashSaleColosseumModeScene::OnShow() {
     if (CurrentIndex < 0) Close();
 }
 
-void FlashSaleColosseumModeScene::CheckAndCreateBundlesOpen() {
+void FlashSaleColosseumModeScene::ShowOpenBundles() {
     const auto& all = BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>();
     std::vector<const FlashSaleColosseumModeItemData*> open(all.begin(), all.end());
     open.resize(std::min(open.size(), static_cast<size_t>(SaleRecord().NumBundleOpenInFlashSale())));

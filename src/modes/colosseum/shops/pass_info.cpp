@@ -11,10 +11,10 @@ static ColosseumUserData& PassRecord() { return BaseUser::Instance().ColosseumUs
 
 const PassInfo& PassInfo::Of(ColosseumPassId id) {
     static const PassInfo kFirst{ColosseumPassId::ColoPass1, TableKind::ColosseumPassReward,
-                                 ItemType::ColosseumPassPremium, EnumNotify::Pass,
+                                 ItemType::ColosseumPassPremium, ColosseumBadge::Pass,
                                  "[Colosseum pass] Auto save when unlock premium Colosseum pass"};
     static const PassInfo kSecond{ColosseumPassId::ColoPass2, TableKind::ColosseumPass1Reward,
-                                  ItemType::ColosseumPass1Premium, EnumNotify::Pass1,
+                                  ItemType::ColosseumPass1Premium, ColosseumBadge::Pass1,
                                   "[Colosseum pass 1] Auto save when unlock premium Colosseum pass 1"};
     return id == ColosseumPassId::ColoPass1 ? kFirst : kSecond;
 }

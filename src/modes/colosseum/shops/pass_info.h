@@ -12,7 +12,7 @@ struct PassInfo {
     ColosseumPassId id;
     TableKind table;
     ItemType premiumType;
-    EnumNotify badge;
+    ColosseumBadge badge;
     std::string_view backupReason;
 
     static const PassInfo& Of(ColosseumPassId id);
