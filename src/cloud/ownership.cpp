@@ -1,8 +1,8 @@
 #include "cloud/ownership.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -30,7 +30,7 @@ static bool LivesOn(const Lineage& game) {
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
 
-static std::string& OwnerInHand() { return BaseUser::Instance().UserInfoData.token_id; }
+static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
 
 static Routine IEBackToTitle() {
     SSSceneManager& scenes = SSSceneManager::Instance();
@@ -98,7 +98,7 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
         inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
         answer(CloudGame(lastSeen));
     };
-    FirebaseRDB::Instance().ReadBackup({this, "look", hear});
+    PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
 
 // ---- signing in ----
@@ -140,7 +140,7 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     auto kept = [=, this](bool isKept) {
         isKept ? Choose(later, {this, "entered", entered}) : answer(Entry::NotReached);
     };
-    FirebaseRDB::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
+    PlayerCloud::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
 // What was bought in it is another's.
@@ -173,10 +173,10 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     if (IsLocked(here)) {
         auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
         SSSceneManager::Instance().HideLoading();
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_of_another"),
-                                            {this, "begin", begin});
+        return PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_of_another"),
+                                        {this, "begin", begin});
     }
-    RequirePopBackupData question{.device = here, .exit = "social/neither_game"};
+    GameChoiceData question{.device = here, .exit = "social/neither_game"};
     if (!hasNone) question.cloud = theirs.lineage;
     auto hear = [=, this](bool isThisOne) {
         isThisOne ? Adopt(hasNone ? CloudGame() : theirs, answer) : hasNone ? BeginNew(answer) : goOn();
@@ -205,11 +205,11 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         BaseUser::TakeReceipts(replaced.copy);
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
         answer(Entry::Done);
-        FirebaseRDB::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
+        PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
-    FirebaseRDB::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
+    PlayerCloud::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
 }
 
 void Ownership::BeginNew(Callback<Entry> answer) {
@@ -273,7 +273,7 @@ bool Ownership::Replace(const CloudGame& game) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account;
-    FirebaseRDB::dataUserChange();
+    PlayerCloud::dataUserChange();
     if (!isHis) before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
         return false;
@@ -303,32 +303,30 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         if (isDone && isLeft && game.ours != Kin::Older) BaseUser::Instance().Lineage.ChooseOver(now.lineage);
         if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
-            FirebaseRDB::Instance().ReadUser({});  // he may have changed his name since that backup
-            EventManager::RestoreData();
+            PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
+            EventManager::OnPlayerRestored();
             HomeRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
         }
         done(isDone);
         if (!isDone) return;
-        FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
+        PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
                                             {this, &Ownership::OnChosen});
         GoBackToTitle();
     };
     if (!isLeft) return replace(true);
-    FirebaseRDB::Instance().KeepEarlier(now.packed, {this, "replace", replace});
+    PlayerCloud::Instance().KeepEarlier(now.packed, {this, "replace", replace});
 }
 
 void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
-        if (isSure) SocialUtils::GetUpdate();
+        if (isSure) SocialUtils::OpenUpdate();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_needs_update"),
-                                 {nullptr, "store", open});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
 }
 
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
-    RequirePopBackupData question{
-        .device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
+    GameChoiceData question{.device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
     if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
     auto hear = [found, this](bool isThisOne) {
         auto tell = [isThisOne, this](bool isDone) {
@@ -341,7 +339,7 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
         };
         if (isThisOne) {
             if (found.isEarlier) BaseUser::Instance().Lineage.ChooseOver(found.lineage);
-            FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
+            PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
                                                 {this, "chosen", tell});
         } else if (found.isEarlier)
             GoOnWith(found, {this, "chosen", tell});
@@ -370,7 +368,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
             add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
         answer(isRead, games);
     };
-    FirebaseRDB::Instance().ReadEarlier({this, "earlier", hear});
+    PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});
 }
 
 // ---- following what he does elsewhere ----
@@ -460,10 +458,10 @@ void Ownership::OnPaused(bool isAway) {
 
 // Another device may have been used meanwhile.
 void Ownership::LookAgain() {
-    CheckConnectNetwork::askAgain -= {this, &Ownership::LookAgain};
+    Connectivity::askAgain -= {this, &Ownership::LookAgain};
     if (!Auth::IsUserLoggedIn) return;
     auto hear = [this](const CloudGame& found) {
-        if (!found.isKnown) CheckConnectNetwork::askAgain += {this, &Ownership::LookAgain};
+        if (!found.isKnown) Connectivity::askAgain += {this, &Ownership::LookAgain};
         Note(found);
     };
     Look({this, "again", hear});
@@ -489,5 +487,5 @@ void Ownership::SaveChanges(const std::string& reason) {
     auto note = [this, now](bool isDone) {
         if (isDone) written = now;
     };
-    FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason, {this, "changes", note});
+    PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, reason, {this, "changes", note});
 }

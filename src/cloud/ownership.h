@@ -47,7 +47,7 @@ struct CloudGame {
 };
 
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
-struct RequirePopBackupData {
+struct GameChoiceData {
     Lineage device;
     std::optional<Lineage> cloud;               // none: a new game
     std::string deviceTitle, cloudTitle, exit;  // keys of texts

@@ -24,11 +24,11 @@ struct Belongings {
 
     static Belongings Now() {
         const BaseUser& user = BaseUser::Instance();
-        Belongings now{user.Lineage.Game(), user.UserInfoData.token_id};
+        Belongings now{user.Lineage.Game(), user.AccountData.token_id};
         now.runes = user.Accessories.Runes.GetAllRunes().size();
         now.purchases = user.ShopData.CountReceived();
         now.topaz = user.MoneyData.Topaz();
-        for (const Upgrade& tree : user.InfoData.TowerUpgrades)
+        for (const Upgrade& tree : user.ProgressData.TowerUpgrades)
             now.upgrades = std::accumulate(tree.itemLevels.begin(), tree.itemLevels.end(), now.upgrades);
         return now;
     }

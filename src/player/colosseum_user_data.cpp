@@ -81,7 +81,7 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
 }
 
 void ColosseumUserData::ClearKeyItemSelect() {
-    BaseEventItemData::ForgetChoices(LocalDataType::FlashSaleModeColosseum);
+    BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum);
 }
 
 // ---- the team ----
@@ -92,13 +92,13 @@ void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroe
         if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
 }
 
-void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
+void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
     for (int hero : GetHeroCollections()) {
-        event.SetNumberUseHero(hero);
-        EventManager::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
+        event.CountHeroUse(hero);
+        EventManager::OnHeroEnteredBattle(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
-    event.AddStackSaveData();
+    event.QueueSave();
 }
 
 // ---- the stages ----
@@ -107,10 +107,10 @@ void ColosseumUserData::SetCurrentStage(int stage) {
     EventManager::ClearStageColosseum(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
-    EventManager::InvokeEventPassStageColosseum(_currentStage);
+    EventManager::OnColosseumStagePassed(_currentStage);
 }
 
-static const std::string& AccountNow() { return BaseUser::Instance().UserInfoData.token_id; }
+static const std::string& AccountNow() { return BaseUser::Instance().AccountData.token_id; }
 
 // The first games noted no account.
 bool ColosseumUserData::IsWonByAccount(int stage) const {
@@ -119,7 +119,7 @@ bool ColosseumUserData::IsWonByAccount(int stage) const {
 }
 
 void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
-    if (!CheckStageUnlocked(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
+    if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
     _accountOfStages[stage] = AccountNow();
 }

@@ -16,7 +16,7 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
 
 // None while there is no table of it.
 static const EnergyCampaignLocalData* CampaignEnergy() {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>();
     return rows.empty() ? nullptr : rows[0];
 }
 
@@ -44,7 +44,7 @@ int64_t EnergyUserData::GetTimeRemainIncreaseEnergy(EnergyType type) const {
     return GetNextTimeCalculateEnergy(type) - TimeManager::Instance().NowInSeconds();
 }
 
-void EnergyUserData::CalculateEnergy() {
+void EnergyUserData::GiveRegainedEnergy() {
     constexpr EnergyType type = EnergyType::CAMPAIGN;
     const EnergyCampaignLocalData* table = CampaignEnergy();
     if (!table || table->timeIncreaseEnergy < 1) return;
@@ -75,7 +75,7 @@ void EnergyUserData::CalculateEnergy() {
     }
     SetNextTimeCalculateEnergy(type, now + interval);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void AutoSkillData::Describe(Type<AutoSkillData>& t) {

@@ -65,7 +65,7 @@ void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
     _accountOfScore = season._accountOfScore;
 }
 
-static const std::string& AccountNow() { return BaseUser::Instance().UserInfoData.token_id; }
+static const std::string& AccountNow() { return BaseUser::Instance().AccountData.token_id; }
 
 // The first games noted no account.
 bool TrialOfGodsUserData::IsOfAccount() const {

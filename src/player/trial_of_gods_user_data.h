@@ -56,7 +56,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     ::DataChildQuantityBundlePurchased DataChildQuantityBundlePurchased;
     // Today's.
     int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
-    void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
+    void AddWatchedVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
     void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
     void ResetNewDay() { ResetNumCountWatchVideo(); }
 

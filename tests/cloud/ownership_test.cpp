@@ -7,7 +7,7 @@
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/storage/preferences.h"
 #include "framework/text/text_codec.h"
@@ -136,7 +136,7 @@ TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
         EXPECT_EQ(Player().Lineage.map, 9);
         SignOut();
         EXPECT_EQ(Player().Lineage.map, 9) << "his own game, as it was";
-        EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
         BaseUser::EmptyDrawer(cat);
     }
     EXPECT_EQ(has, (std::vector{true, false, false}));
@@ -202,10 +202,10 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (way.isDeleted ? !isPlayed : !way.isLost || isAdopted)
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
-    EXPECT_EQ(Player().UserInfoData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     // All rubies were bought.
     const double paid =
-        LockScene::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
+        BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
     if (isPlayed && !hasBought && here != Here::NewGame && way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/scene_names.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
@@ -165,7 +165,7 @@ void LiveLong(Game& game) {
     user.Daily.Rollup.day_rollup = 5;
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
     user.EventData.eventRookieRushData.TakeOffer(0);
-    RookieMission{1, 0}.GetReward();  // else it would be paid when his first days are over
+    RookieMission{1, 0}.ClaimGifts();  // else it would be paid when his first days are over
     user.ShopData.InvestSmall.currentDay = 5;
     user.ShopData.MembershipData.currentDay = 3;
     user.ShopData.MembershipData.SetTimeEnd();
@@ -248,11 +248,11 @@ struct AWeek : testing::Test {
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
         trial.SetBestScore(5003);
-        trial.AddStackSaveData();
-        const UserTournamentModel& entry = FirebaseRDB::Instance().currUserTournament;
+        trial.QueueSave();
+        const UserTournamentModel& entry = PlayerCloud::Instance().currUserTournament;
         TournamentModel result;
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
-        result.session = FirebaseRDB::Instance().currDataSession.sessionId;
+        result.session = PlayerCloud::Instance().currDataSession.sessionId;
         result.wave = 9, result.elo = 700'001;
         TournamentFlow::KeepResult(result);
     }
@@ -349,7 +349,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
                     kDay / 2);
         EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
-        EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
+        EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();
         // The store's receipts, his first day and last New Year have their real dates.
         std::erase_if(standing, [](const auto& value) {

@@ -98,7 +98,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     EXPECT_TRUE(Stored("/colosseum-ranking/" + ben).is_null());
     const Json entry = Stored("/trial-of-god-ranking/81/" + ben);
     EXPECT_TRUE(entry.is_null() || entry["highest_damage"] == 0) << entry;
-    EXPECT_TRUE(Player().ColosseumUserData.CheckStageUnlocked(2));
+    EXPECT_TRUE(Player().ColosseumUserData.HasWonStage(2));
 }
 
 TEST_F(SeasonPrizes, ABetterPlaceIsPaidWhatItHasMore) {

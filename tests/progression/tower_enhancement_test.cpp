@@ -13,7 +13,7 @@ struct TowerEnhancementTest : TitleTest {
     }
     static void SetLevel(DataViewTower tower, int level) {
         auto& record = BaseUser::Instance().UserTowerEnhanceData;
-        record.ChildDataTowerUserEnhance(tower.towerType, tower.id).levelEnhance = level;
+        record.EnhanceLevelOf(tower.towerType, tower.id).levelEnhance = level;
         PlayerChanged::Run();
     }
     static Money& Purse() { return BaseUser::Instance().MoneyData; }
@@ -63,7 +63,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
         }
         EXPECT_EQ(TowerExtensions::IndexMaster(TowerType(kind)), 2);
     }
-    for (Upgrade& tree : BaseUser::Instance().InfoData.TowerUpgrades) {
+    for (Upgrade& tree : BaseUser::Instance().ProgressData.TowerUpgrades) {
         tree.level = 5;
         for (int place = 0; place < 5; ++place) tree.SetItemLevel(place, 3);
     }
@@ -92,7 +92,7 @@ TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
     constexpr TowerType kArchers = TowerType::Archer;
     auto reach = [](int level) {
         for (DataViewTower tower : TowerExtensions::TowersOf(kArchers)) SetLevel(tower, level);
-        return TowerExtensions::IsEnhanceMasterData(kArchers);
+        return TowerExtensions::GrantMasterBonus(kArchers);
     };
     EXPECT_FALSE(reach(3));  // the purple one is locked
     EXPECT_EQ(Shot({kArchers, 5}), 64);

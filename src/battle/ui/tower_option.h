@@ -20,7 +20,7 @@ class TowerOption : public Component, public UIGameplay {
     static void Describe(Type<TowerOption>& t);
     static TowerOption* Instance() { return instance.Get(); }
 
-    Ref<TowerPointController> tpc;  // whose ring it is
+    Ref<TowerPointController> openPoint;  // whose ring it is
     std::vector<Ref<TowerButton>> myButton;
     Ref<SceneObject> body;  // all that shows while the ring is open
     static inline Signal<> HideEvent;
@@ -52,7 +52,7 @@ class TowerOption : public Component, public UIGameplay {
     void HandleRallyDone(Vec2 point, bool isSuccess);
     void HandleRallyCancel();
     void HandleOnPressed(TowerButton* button, ACTION action);
-    void HandleOnPressedNotUnlock(TowerButton* button, ACTION action);
+    void HandleOnPressedLocked(TowerButton* button, ACTION action);
     void HandleOnConfirmed(TowerButton* button, ACTION action);
     void ShowChoices(BaseTower& tower);
     void ShowPreview(int type);
@@ -101,7 +101,7 @@ class TowerButton : public Component {
     Color inactiveColor;  // of a price that is too high
 
     static inline Signal<TowerButton*, ACTION> OnPressed;
-    static inline Signal<TowerButton*, ACTION> OnPressedNotUnlock;
+    static inline Signal<TowerButton*, ACTION> OnPressedLocked;
     static inline Signal<TowerButton*, ACTION> OnConfirmed;
     static inline Signal<TowerButton*, ACTION> OnNotEnoughGold;
 

@@ -44,10 +44,10 @@ class DayItem final : public Component {
     }
 
     void SetState(int day, Action unlockDay) {
-        const int dayCurrent = RookieRushLogicalExtension::Record().dayCurrent;
+        const int dayCurrent = RookieDays::Record().dayCurrent;
         for (const Ref<Label>& name : names) name->SetText(GetTextDay(day));
         _lock->SetActive(day > dayCurrent);
-        _iconNotify->UpdateBadge(RookieRushLogicalExtension::IsExistQuestCanClaimInDay(day));
+        _iconNotify->UpdateBadge(RookieDays::IsExistQuestCanClaimInDay(day));
         SetTextConditionUnlock(day == dayCurrent + 1, std::move(unlockDay));
     }
 
@@ -59,8 +59,8 @@ class DayItem final : public Component {
         constexpr float kWidth = 142, kWidthWithTime = 204;
         const TimeManager& clock = TimeManager::Instance();
         const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
-        const bool willOpen = isNextDay && RookieRushLogicalExtension::IsRunning() &&
-                              untilMidnight < RookieRushLogicalExtension::Record().timeEventRookieRush();
+        const bool willOpen =
+            isNextDay && RookieDays::IsRunning() && untilMidnight < RookieDays::Record().rookieSecondsLeft();
         UiExtensions::ResizeWidth(Object(), willOpen ? kWidthWithTime : kWidth);
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
@@ -105,8 +105,8 @@ class ItemViewQuestEventRookieRush final : public Component {
 
   private:
     void SetDataReward(const std::vector<BaseItem>& rewards) {
-        Fill<ItemViewUI15>(*_transformReward, rewards,
-                           [](ItemViewUI15& view, const BaseItem& item) { view.SetData(item); });
+        Fill<RewardView>(*_transformReward, rewards,
+                         [](RewardView& view, const BaseItem& item) { view.SetData(item); });
     }
 
     void SetProcess(const RookieMission& mission) {
@@ -142,11 +142,11 @@ using ButtonClaimItemQuestRookieRush = BaseButtonUI;
 
 class EventRookieRushScene final : public SalePopup {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<DayItem>> _listDayItems;
     Ref<ScrollView> _scrollRectQuestItems;
     Ref<SceneObject> notYetGo;  // in place of the missions of a locked day
-    Ref<BarProcessRookieRush> _barProcess;
+    Ref<RookieMilestoneBar> _barProcess;
     Ref<RushOfferUI> _offerUI;
 
     static void Describe(Type<EventRookieRushScene>& t) {
@@ -167,7 +167,7 @@ class EventRookieRushScene final : public SalePopup {
     void OnSet(const Data&) override {
         CanProcessBackKey = true;
         _offerUI->Hide();
-        ShowTime(Record().timeEventRookieRush());
+        ShowTime(Record().rookieSecondsLeft());
         UnlockDay();
         _barProcess->UpdateFillBar();
         SetDataBonus();
@@ -178,11 +178,11 @@ class EventRookieRushScene final : public SalePopup {
     }
 
   private:
-    static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
+    static EventRookieRushData& Record() { return RookieDays::Record(); }
 
     void UnlockDay() {
         if (!Object().IsActive()) return;  // a tab's countdown goes on while the screen is closed
-        RookieRushLogicalExtension::CheckNextDay();
+        RookieDays::OpenDueDay();
         ShowDays();
         tabbar->SetSelected(Record().dayCurrent);
     }
@@ -211,7 +211,7 @@ class EventRookieRushScene final : public SalePopup {
     void SetDataBonus() { _barProcess->SetDataBonus(); }
 
     void OnClickBtnClaim(RookieMission mission) {
-        if (mission.State() == StateItemQuest::Complete) return GetReward(mission);
+        if (mission.State() == StateItemQuest::Complete) return ClaimGifts(mission);
         if (mission.State() != StateItemQuest::Cost) return;
         const CostQuest& cost = mission.Row().cost;
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
@@ -232,27 +232,27 @@ class EventRookieRushScene final : public SalePopup {
             return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
                                             1);
         RewardUtils::TakePrice(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
-        mission.UpdateData();
+        mission.CountOne();
         SortQuest();
         OnClickBtnClaim(mission);
     }
 
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
-        if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+        if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
-            mission.UpdateData();
-            EventManager::InvokeEventFinishAdParam(mission.day);
+            mission.CountOne();
+            EventManager::OnRookieVideoFinished(mission.day);
             SortQuest();
             OnClickBtnClaim(mission);
         };
         ads.ShowRewardAds(AdsPlacementType::RookieRushAds, {this, "video", watched});
     }
 
-    void GetReward(RookieMission mission) {
-        HudTextManager::Instance().ShowGifts(mission.GetReward());
+    void ClaimGifts(RookieMission mission) {
+        HudTextManager::Instance().ShowGifts(mission.ClaimGifts());
         SortQuest();
         // What moves up under his finger now is a video, or costs rubies.
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
@@ -271,8 +271,8 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
-                                                LocalizeUtils::GetText("event/text_rookie_rush_desc"));
+        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
+                                   LocalizeUtils::GetText("event/text_rookie_rush_desc"));
     }
 
     int _currentActiveDay = 1;

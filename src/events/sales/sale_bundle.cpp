@@ -73,9 +73,8 @@ static void ShowSaleSlot(ChoiceSlotView& view, const SaleSlot& slot, const SaleR
     using enum ItemType;
     const auto& [item, key] = slot;
     if (item.type == SkinHero)
-        return view.ShowSettled(
-            LogicalSelectItem::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value(),
-            SpecialItemType::SelectedSkin);
+        return view.ShowSettled(RewardPicker::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value(),
+                                SpecialItemType::SelectedSkin);
     if (item.type == HeroLevel20) return view.ShowSettled(item, SpecialItemType::SelectedHeroLevel20);
     view.Bind(item, key);
     if (auto* any = view.Get<ItemViewSelect>()) {
@@ -92,8 +91,8 @@ void SaleBundle::CreateItemViewRewardUI() {
     std::vector<SaleSlot> plain, special;
     for (const SaleSlot& slot : SaleGoods::Slots(Row()))
         (IsNormalItem(slot.item.type) ? plain : special).push_back(slot);
-    Fill<ItemViewUI15>(*_topReward, *FindTemplate("UI/ItemView/ItemView_15"), plain,
-                       [](ItemViewUI15& view, const SaleSlot& slot) { view.SetData(slot.item); });
+    Fill<RewardView>(*_topReward, *FindTemplate("UI/ItemView/ItemView_15"), plain,
+                     [](RewardView& view, const SaleSlot& slot) { view.SetData(slot.item); });
     choices = Fill<ChoiceSlotView>(*_bottomReward, *FindTemplate(_rules->slot), special,
                                    [this](ChoiceSlotView& view, const SaleSlot& slot) {
                                        ShowSaleSlot(view, slot, *_rules, IsItemNotLock());

@@ -3,7 +3,7 @@
 // counts (sale_purchases.cpp). The template Events/SaleRow makes it a row of a list, Events/SaleSheet the
 // side of a popup.
 //
-//     static const SaleRules kRules{.table = LocalDataType::FlashSaleEventSummer, .purchases = ...};
+//     static const SaleRules kRules{.table = TableKind::FlashSaleEventSummer, .purchases = ...};
 //     Fill<SaleBundle>(*list, kRules.Rows(), [](SaleBundle& row, auto*, int i) { row.SetData(kRules, i); });
 #pragma once
 #include "data/event_type.h"
@@ -17,7 +17,7 @@ class VipBonusUI;
 struct SaleRules {
     EventType event = EventType::NONE;  // with which it ends; none: it has a clock of its own
     bool (*isOver)() = nullptr;         // by that clock; none: the purchases tell
-    LocalDataType table{};
+    TableKind table{};
     int (*purchases)(int index) = nullptr;                 // in this season
     int (*limit)(const EventOfferData& row) = nullptr;     // none: the row's quantity
     bool (*isWithdrawn)() = nullptr;                       // he has no use for it, bought or not
@@ -30,7 +30,7 @@ struct SaleRules {
 
     static std::vector<ItemType> SeasonalLooks();
     const std::vector<const EventOfferData*>& Rows() const {
-        return BaseData::Instance().GetAllLocalData<EventOfferData>(table);
+        return BaseData::Instance().GetTableRecords<EventOfferData>(table);
     }
 };
 

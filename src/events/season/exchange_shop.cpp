@@ -147,7 +147,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     void Exchange(const ShopItemData& row) {
         SeasonEventData& record = Season().Record();
         record.MapExchangeData.AddNumberPurchased(row.id);
-        record.AddStackSaveData();
+        record.QueueSave();
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
         RewardUtils::TakePrice(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));

@@ -107,7 +107,7 @@ static std::string WithPictures(std::string text) {
 }
 
 void NotifyRequirePopupScene::OnSet(const Data& data) {
-    auto given = data.GetOr<NotifyRequirePopupData>({});
+    auto given = data.GetOr<LongTextData>({});
     const auto size = static_cast<float>(given.sizeTextContent);
     titleLb->SetText(TextOr(given.title, LocalizeKey::POPUP_TITLE_REQUIRE));
     lbText->size = size;
@@ -134,7 +134,7 @@ void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
 
 void RequirePopupScene::OnSet(const Data& given) {
     isOk.reset();
-    data = given.GetOr<RequirePopupData>({});
+    data = given.GetOr<QuestionData>({});
     lbContent->SetText(data.details);
     lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_QUESTION));
     lbBtnExit->SetText(TextOr(data.btnExitName, LocalizeKey::NO_NAME));
@@ -186,7 +186,7 @@ void RequireBuyItemScene::OnClickBtn(bool ok) {
 
 void RequireBuyItemScene::OnHide() {
     std::exchange(data.callback, {})(isOk);
-    std::exchange(data.callbackShowAsk, {})(tickAskTodayGo->IsSelfActive());
+    std::exchange(data.onNotAgainToday, {})(tickAskTodayGo->IsSelfActive());
 }
 
 void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {

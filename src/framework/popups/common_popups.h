@@ -71,7 +71,7 @@ class RequirePopupScene : public SSController {
     void OnClickBtn(bool ok);
 
   private:
-    RequirePopupData data;
+    QuestionData data;
     std::optional<bool> isOk;
 };
 

@@ -44,5 +44,5 @@ class ResourceBar : public Component {
 
 // Beside the state of a battle, which has the same name.
 namespace Home {
-using GameData = ResourceBar;
+using BattleState = ResourceBar;
 }

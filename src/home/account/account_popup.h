@@ -71,7 +71,7 @@ class RequirePopupBackupScene : public SSController {
     Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
     Ref<SceneObject> gameServ, newServ;  // what the other card shows: that game, or one that begins
     Ref<Label> titleDev, titleServ, exit, hint;
-    RequirePopBackupData data;
+    GameChoiceData data;
     static void Describe(Type<RequirePopupBackupScene>& t);
 
     void OnSet(const Data& given) override;

@@ -115,24 +115,23 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
 
 // ---- the chosen one ----
 
-const TowerExtensions::Rows& SODataUiEnhanceContent::DataEnhanceTowerSelect() const {
+const TowerExtensions::Rows& TowerOnBench::DataEnhanceTowerSelect() const {
     return TowerExtensions::Levels(DataViewTowerSelect);
 }
 
-bool SODataUiEnhanceContent::IsLevelMax() const {
+bool TowerOnBench::IsLevelMax() const {
     return LevelEnhanceTowerSelect() >= static_cast<int>(DataEnhanceTowerSelect().size());
 }
 
-const EnhanceUnitData& SODataUiEnhanceContent::Row() const {
+const EnhanceUnitData& TowerOnBench::Row() const {
     const TowerExtensions::Rows& rows = DataEnhanceTowerSelect();
     return *rows.at(IsLevelMax() ? rows.size() - 1 : static_cast<size_t>(LevelEnhanceTowerSelect()));
 }
 
-void SODataUiEnhanceContent::ActionEnhance() const {
+void TowerOnBench::ActionEnhance() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
-    record.ChildDataTowerUserEnhance(DataViewTowerSelect.towerType, DataViewTowerSelect.id)
-        .SetLevelEnhance(next);
+    record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
     record.SaveData();
     PlayerChanged::Run();
 }
@@ -184,7 +183,7 @@ void MaterialHammerEnhanceTower::SetText(std::string text) {
     _textEnhance->SetText(std::move(text));
 }
 
-void MaterialHammerEnhanceTower::EnhanceTower(const EnhanceUnitData& row, Money& money) const {
+void MaterialHammerEnhanceTower::TakeHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
 }
@@ -211,7 +210,7 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
 }
 
 void ContentEnhanceTower::SetContentUI() {
-    const SODataUiEnhanceContent& chosen = _dataContentEnhance;
+    const TowerOnBench& chosen = _dataContentEnhance;
     const bool isMax = chosen.IsLevelMax();
     const EnhanceUnitData& row = chosen.Row();
     const BaseTowerData& tower = chosen.TowerDataSelect();
@@ -255,10 +254,10 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
             "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
+        hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.ActionEnhance();
     const bool isMaster =
-        TowerExtensions::IsEnhanceMasterData(_dataContentEnhance.DataViewTowerSelect.towerType);
+        TowerExtensions::GrantMasterBonus(_dataContentEnhance.DataViewTowerSelect.towerType);
     SetContentUI();
     enhanced();
     Celebrate(isMaster);
@@ -381,11 +380,11 @@ void EnhancedTowerScene::OnClickExit() {
 void EnhancedTowerScene::OnClickBtnTowerMaster() {
     SSSceneManager::Instance().PopUp(
         SceneNameConstants::NotifyRequireLargePopupScene,
-        NotifyRequirePopupData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
-                               .content = "",
-                               .sizeTextContent = 18,
-                               .lineSpacing = 0.8f,
-                               .isPicText = true,
-                               .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
-                               .spaceItemPicText = 5});
+        LongTextData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
+                     .content = "",
+                     .sizeTextContent = 18,
+                     .lineSpacing = 0.8f,
+                     .isPicText = true,
+                     .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
+                     .spaceItemPicText = 5});
 }

@@ -47,7 +47,7 @@ class ItemViewEnhancedTowerUI : public ButtonViewTower {
 };
 
 // The tower on the bench.
-struct SODataUiEnhanceContent {
+struct TowerOnBench {
     DataViewTower DataViewTowerSelect;
 
     const TowerExtensions::Rows& DataEnhanceTowerSelect() const;
@@ -75,7 +75,7 @@ class MaterialHammerEnhanceTower : public Component {
     void SetText(const EnhanceUnitData& row, const Money& money);
     void SetText(std::string text);
     // Takes them.
-    void EnhanceTower(const EnhanceUnitData& row, Money& money) const;
+    void TakeHammers(const EnhanceUnitData& row, Money& money) const;
 };
 
 // The bench.
@@ -89,7 +89,7 @@ class ContentEnhanceTower : public Component {
     Ref<ButtonLook> button;
     Ref<SceneObject> cheer;  // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
-    SODataUiEnhanceContent _dataContentEnhance;
+    TowerOnBench _dataContentEnhance;
     Event<> enhanced;
 
     static void Describe(Type<ContentEnhanceTower>& t);
@@ -103,7 +103,7 @@ class ContentEnhanceTower : public Component {
 
 class EnhancedTowerScene : public SSController {
   public:
-    Ref<ShopTabbarWidget> _btnTabs;   // their indices are the kinds
+    Ref<TabBar> _btnTabs;             // their indices are the kinds
     Ref<ScrollView> _scrollRect;      // of the cards
     Ref<ScrollView> _contentBtnView;  // of the towers beside the bench
     Ref<ContentEnhanceTower> _contentEnhanced;

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(ContentPromotion);
 
 // The step that leads up from that level.
 static const PromoteHeroData* FindPromotion(int heroId, int level) {
-    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
     if (!hero || level < 0 || level >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO) return nullptr;
     const auto step = static_cast<size_t>(level);
     return step < hero->promoteHeroData.size() ? &hero->promoteHeroData[step] : nullptr;
@@ -81,7 +81,7 @@ void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
 }
 
 void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
-    const BaseHeroCacheData& total = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId)->Total();
+    const BaseHeroCacheData& total = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId)->Total();
     auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
         return *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more});
@@ -123,7 +123,7 @@ void ContentPromotion::Describe(Type<ContentPromotion>& t) {
     t.Action("PromoteClick", &ContentPromotion::PromoteClick);
 }
 
-HeroItem& ContentPromotion::Hero() const { return *BaseUser::Instance().InfoData.GetHeroItem(_heroId); }
+HeroItem& ContentPromotion::Hero() const { return *BaseUser::Instance().ProgressData.GetHeroItem(_heroId); }
 const PromoteHeroData* ContentPromotion::NextStep() const {
     return FindPromotion(_heroId, Hero().levelPromote);
 }
@@ -184,7 +184,7 @@ void ContentPromotion::PromoteClick() {
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
         RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
     ++Hero().levelPromote;
-    BaseUser::Instance().InfoData.AddStackSaveData();
+    BaseUser::Instance().ProgressData.QueueSave();
     PlayerChanged::Run();
     PostEvent(this, EventID::HeroPromote, _heroId);
     _isRefreshUi = true;

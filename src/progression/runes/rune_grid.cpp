@@ -180,8 +180,8 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
-                                 {this, "OnAddMoreRuneButtonClick", answer});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
+                             {this, "OnAddMoreRuneButtonClick", answer});
 }
 
 void RuneListItem::UpdateContentPosition() {
@@ -192,7 +192,7 @@ void RuneListItem::UpdateContentPosition() {
 // ---- dressing the hero by itself ----
 
 bool RuneListItem::CheckCanEquip(RuneId rune) const {
-    return BaseUser::Instance().InfoData.CheckUnlockHero(_heroId) &&
+    return BaseUser::Instance().ProgressData.CheckUnlockHero(_heroId) &&
            !OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune);
 }
 

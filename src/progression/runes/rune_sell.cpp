@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -50,7 +50,7 @@ void RuneSellRunesContent::SetData(RuneId rune, RuneCallback answer, int hero) {
 // ---- the counter ----
 
 static bool IsPrecious(const RuneItem& rune) {
-    const LockScene& limits = LockScene::Instance();
+    const BuildSettings& limits = BuildSettings::Instance();
     return rune.star >= limits.LimitMaxStarRune - 1 || rune.level >= limits.LimitMaxEnhanceRune - 5;
 }
 

@@ -36,7 +36,7 @@ InvestData& Investment(int plan) {
     return plan == PlanItemData::kSmall ? shop.InvestSmall : shop.InvestBig;
 }
 const PlanItemData* PlanRow(int plan) {
-    return BaseData::Instance().GetLocalData<LocalDataType::ShopSubscription>(plan);
+    return BaseData::Instance().GetTableRecord<TableKind::ShopSubscription>(plan);
 }
 bool HasPayment(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : Investment(plan).CheckCanClaim();
@@ -109,7 +109,7 @@ void InvestItemUI::ClaimClick() {
     claimCallback(int(dataIndex));
     RewardUtils::AddData(rewards, true, source, std::to_string(dataIndex + 1));
     PopUpUtils::ShowGiftPopup(rewards);
-    EventManager::InvestClaim(dataIndex);
+    EventManager::OnPlanDayClaimed(dataIndex);
 }
 
 // ---- the lists ----
@@ -161,7 +161,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
 
 void GrowthRewardContent::ClaimCallback(int dataIndex) {
     Growth().SetQuestReceived(dataIndex);
-    Growth().AddStackSaveData();
+    Growth().QueueSave();
 }
 
 // ---- the popup ----
@@ -211,12 +211,12 @@ void ShopMonthlyPackageScene::OnNewDay() {
 }
 
 void ShopMonthlyPackageScene::OnShow() {
-    EventManager::EventInvestClaim += {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    EventManager::PlanDayClaimed += {this, &ShopMonthlyPackageScene::PlanDayClaimed};
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
 void ShopMonthlyPackageScene::OnHide() {
-    EventManager::EventInvestClaim -= {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    EventManager::PlanDayClaimed -= {this, &ShopMonthlyPackageScene::PlanDayClaimed};
 }
 
 void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
@@ -278,12 +278,12 @@ void ShopMonthlyPackageScene::ShowAnew() {
     PostPlanBadge(tabId);
 }
 
-void ShopMonthlyPackageScene::EventInvestClaim(int id) {
+void ShopMonthlyPackageScene::PlanDayClaimed(int id) {
     if (tabId == kGrowthTab) {
         growthContent->ReloadData();
     } else {
         Investment(tabId).AddDayClaim(id + 1);
-        Investment(tabId).AddStackSaveData();
+        Investment(tabId).QueueSave();
         investContents.at(static_cast<size_t>(tabId))->ReloadData();
     }
     PostPlanBadge(tabId);

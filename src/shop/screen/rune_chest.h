@@ -41,7 +41,7 @@ class RuneChest : public Component {
     std::vector<Ref<ClaimRuneItemUI>> cards;
 };
 
-class RuneShieldClaim : public Component {
+class RuneChestVeil : public Component {
   public:
     Ref<Image> background;
     Ref<Button> button;
@@ -49,7 +49,7 @@ class RuneShieldClaim : public Component {
     Action OnClick;
     bool isOpen = false;
 
-    static void Describe(Type<RuneShieldClaim>& t);
+    static void Describe(Type<RuneChestVeil>& t);
     void Frame() override { hint->SetActive(Counts()); }
     void Init();
     // Touches count from half a second after that time, once SetCanClick has allowed them.

@@ -106,7 +106,7 @@ void ShopScene::Describe(Type<ShopScene>& t) {
 }
 
 void ShopScene::OnWake() {
-    EventManager::OnRestoreData += {this, &ShopScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &ShopScene::HandleOnRestoreData};
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShop, {this, &ShopScene::HandleReloadShop});
     int id = 0;
     banner->Object().ForEach<ItemBannerController>([&](ItemBannerController& page) {
@@ -114,7 +114,7 @@ void ShopScene::OnWake() {
     });
 }
 
-void ShopScene::OnDestroy() { EventManager::OnRestoreData -= {this, &ShopScene::HandleOnRestoreData}; }
+void ShopScene::OnDestroy() { EventManager::PlayerRestored -= {this, &ShopScene::HandleOnRestoreData}; }
 
 // The page stands before the screen slides in.
 void ShopScene::OnSet(const Data& data) {
@@ -167,5 +167,5 @@ void ShopScene::PostBadges() {
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
     PostTowerBadges();
-    center.PostNotificationBadge(BadgeType::AutoSkill, user.InfoData.autoSkillData.limitWatchAds > 0);
+    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.limitWatchAds > 0);
 }

@@ -16,26 +16,26 @@ class BaseUnit;
 struct Hit;
 enum class TowerType : int;
 
-class CheckConditionService final : public Singleton<CheckConditionService>, public StageFighters {
+class BattleTally final : public Singleton<BattleTally>, public StageFighters {
   public:
     // Upgrades count as built, and what they replace as sold.
     int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
     int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
     int PowerUp = 0;
     int HeroUse = 0;                // heroes on the field
-    int Heart = 0;                  // enemies that got through
+    int enemiesThrough = 0;         // enemies that got through
     std::map<int, int> livesTaken;  // by each kind of them
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float TotalDealDamageGodReached = 0;                    // of the bars that were met
+    float GodHealthMet = 0;                                 // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.
     void Init(GameMode gameMode);
 
-    MapDataUse GetConditionData() const;
-    int GetTowerActive(TowerType type) const;
+    BattleUse WhatWasUsed() const;
+    int CountStanding(TowerType type) const;
     int GetNumberHeroUse() const { return HeroUse; }
     struct MVP {
         int heroId = 0;
