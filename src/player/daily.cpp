@@ -15,6 +15,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "platform/account.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "player/wrong_clock.h"
@@ -130,12 +131,13 @@ static bool TopUpDungeonEnergy() {
 }
 
 // The cave needs no network: while nobody knows the server's time, its days end by the device's. After a
-// clock that ran ahead the day begins anew, with what it has brought already.
+// clock that ran ahead the day begins anew, with what it has brought already. A date that nobody believes any
+// more brings none.
 void DailyDungeonData::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     const int64_t now = clock.NowInSeconds();
     const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
-    if (nextTimeDayReset >= now && !isTooFar) return;
+    if (NetworkDate::isDoubted || (nextTimeDayReset >= now && !isTooFar)) return;
     const int64_t ended = std::exchange(nextTimeDayReset, clock.EndTimeOfDaySeconds());
     const bool isNew = PastPeriod::IsNew("cave", ended, nextTimeDayReset) && !isTooFar;
     if (isNew && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.QueueSave();

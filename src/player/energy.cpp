@@ -68,7 +68,10 @@ void EnergyUserData::GiveRegainedEnergy() {
         const auto back = next == 0 ? table->maxEnergy
                                     : static_cast<int64_t>(std::ceil(static_cast<float>(now - next) /
                                                                      static_cast<float>(interval)));
-        const int64_t full = std::clamp<int64_t>(energy + back, 0, table->maxEnergy);
+        // The device's clock may give a month of it before the server's has to say that the time has passed.
+        const int64_t most =
+            isKnown || paidUntil == 0 ? back : std::max<int64_t>(30 * TimeManager::kDay / interval - owed, 0);
+        const int64_t full = std::clamp<int64_t>(energy + std::min(back, most), 0, table->maxEnergy);
         AddEnergy(type, static_cast<int>(full) - energy);
         if (!isKnown && next > 0 && paidUntil > 0) owed += full - energy;
         regained(static_cast<int>(full) - energy, static_cast<int>(full));

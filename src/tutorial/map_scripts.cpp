@@ -1,7 +1,5 @@
 #include "tutorial/map_scripts.h"
 
-#include <numeric>
-
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/base_game_controller.h"
@@ -240,6 +238,7 @@ void PrologueScript::ShowAllHero() {
     for (const Ref<BaseHero>& hero : listHeroes) hero->SetFlip(true);
     for (HeroType hero : {HeroType::Daena, HeroType::Lucius})
         UIManager::Instance()->ShowBtnHero(static_cast<int>(hero));
+    Start(KeepLydiaInFront());
 }
 
 void PrologueScript::CompleteCutsceneStart() { Start(ZoomOutCamera()); }
@@ -266,27 +265,71 @@ Routine PrologueScript::ZoomOutCamera() {
 
 void PrologueScript::CompleteCutsceneSoldier() { TutorialManager::Instance().CompleteCurrentTutorial(); }
 
-// Hers is a blast for crowds: it waits until one comes down the road, and the hand points at its middle.
-// Whoever has shot them all before gets it all the same.
+// Until the player leads her she keeps beside whoever is furthest up the road: there the guests are held up.
+Routine PrologueScript::KeepLydiaInFront() {
+    constexpr float kBeside = 1, kNear = 1.5f;
+    BaseHeroMovementModule& way = *Lydia().movementModule;
+    for (Vec2 place = way.RallyPoint; !isLydiaShown && !isGivenUp && way.RallyPoint == place;) {
+        const auto foremost = std::ranges::max_element(listHeroes, {}, [](const Ref<BaseHero>& hero) {
+            return hero->IsDead() ? -100 : hero->Position().x;
+        });
+        const Vec2 ahead = (*foremost)->Position() - Lydia().Position();
+        if (ahead.Length() > kNear && !way.IsMove && !Lydia().IsDead()) {
+            way.RallyPoint = place = (*foremost)->Position() - ahead.Normalized() * kBeside;
+            Lydia().OnCancelCombat();
+            Lydia().Move(place, HeroMoveType::AI);
+        }
+        co_await Seconds(0.3f);
+    }
+}
+
+// Hers is a blast for crowds: it waits until one comes, and the hand points there. The longer it takes, the
+// fewer will do, and the farther she flies for them. Whoever has shot them all before gets it all the same.
 Routine PrologueScript::AwaitCrowd() {
-    constexpr size_t kCrowd = 7;
-    constexpr double kLongest = 20;
-    const double latest = Scene().GameTime() + kLongest;
-    co_await Until([this, latest] { return FindCrowd().size() >= kCrowd || Scene().GameTime() > latest; });
-    if (const std::vector<Vec2> crowd = FindCrowd(); !crowd.empty())
-        pointUseSkillLydia->SetPosition(std::accumulate(crowd.begin(), crowd.end(), Vec2()) /
-                                        static_cast<float>(crowd.size()));
+    constexpr int kCrowd = 6;
+    constexpr float kPatience = 4, kReach = 6;  // seconds for each guest less, units
+    Crowd crowd;
+    for (float time = 0; Lydia().IsDead() || crowd.size < kCrowd - static_cast<int>(time / kPatience);
+         time += 0.1f) {
+        co_await Seconds(0.1f);
+        crowd = FindCrowd(kReach + time / kPatience);
+    }
+    if (crowd.size > 0) pointUseSkillLydia->SetPosition(crowd.place / static_cast<float>(crowd.size));
+    isLydiaShown = true;
     ShowLydia();
 }
 
-// Where guests stand around the place at which her blast reaches them.
-std::vector<Vec2> PrologueScript::FindCrowd() const {
-    constexpr float kAround = 1.3f;
-    std::vector<Vec2> crowd;
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
-        if (!enemy->IsDead() && Distance(enemy->Position(), CalculatePointUseSkill()) < kAround)
-            crowd.push_back(enemy->Position());
-    return crowd;
+// Whom her blast will meet by the time she has flown there.
+PrologueScript::Crowd PrologueScript::FindCrowd(float reach) const {
+    constexpr Vec2 kLane{4.4f, 1.1f};
+    constexpr float kRange = 4, kCast = 0.65f;  // units, seconds
+    constexpr float kEdge = 9;                  // of what every screen shows
+    const Vec2 from = Lydia().Position();
+    const auto& guests = EnemySpawner::Instance()->enemiesOnField;
+    Crowd most;
+    for (const Ref<BaseEnemy>& aim : guests) {
+        const float distance = Distance(aim->Position(), from), flight = std::max(distance - kRange, 0.0f);
+        if (distance > reach) continue;
+        const float time = flight / Lydia().moveSpeed + kCast;
+        const Vec2 course = (aim->GetFuturePosition(time) - from).Normalized();
+        Crowd crowd;
+        for (const Ref<BaseEnemy>& guest : guests) {
+            const Vec2 place = guest->GetFuturePosition(time), way = place - from - course * flight;
+            const float along = Dot(way, course), beside = Dot(way, {course.y, -course.x});
+            if (guest->IsDead() || std::abs(place.x) > kEdge || along < 0 || along > kLane.x ||
+                std::abs(beside) > kLane.y / 2)
+                continue;
+            ++crowd.size;
+            crowd.place += place;
+        }
+        if (crowd.size > most.size) most = crowd;
+    }
+    return most;
+}
+
+BaseHero& PrologueScript::Lydia() const {
+    return **std::ranges::find(listHeroes, static_cast<int>(HeroType::Lydia),
+                               [](const Ref<BaseHero>& hero) { return hero->id; });
 }
 
 void PrologueScript::ShowLydia() {

@@ -105,7 +105,13 @@ class PrologueScript final : public MapScript {
     void ShowAllHero();
     void ShowSoldier() { goSupport->SetActive(true); }
     Routine AwaitCrowd();
-    std::vector<Vec2> FindCrowd() const;
+    struct Crowd {
+        int size = 0;
+        Vec2 place;  // the sum of theirs
+    };
+    Crowd FindCrowd(float reach) const;
+    BaseHero& Lydia() const;
+    Routine KeepLydiaInFront();
     void ShowLydia();
     void CompleteCutsceneStart();
     void CompleteCutsceneSoldier();
@@ -119,6 +125,7 @@ class PrologueScript final : public MapScript {
     std::vector<Ref<BaseHero>> listHeroes;
     bool isMuted = false;
     bool isGivenUp = false;
+    bool isLydiaShown = false;
 };
 
 // Map 1: two barracks stand, the player adds archers.

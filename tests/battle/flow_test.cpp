@@ -352,10 +352,12 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
 TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     Session session;
     session.Open();
-    for (int id : {1, 4, 4}) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(id));
+    EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(1));
+    for (int i = 0; i < 25; ++i) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(4));
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
-    EXPECT_EQ(popup.livesTaken->Text(), "-2");
+    EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
+    EXPECT_EQ(popup.advice->text, "gameplay/advice_mage");
     EXPECT_EQ(popup.winners[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
     EXPECT_FALSE(popup.winners[2]->IsActive());
     EXPECT_EQ(session.errors, "");

@@ -23,6 +23,7 @@
 #include "modes/tournament/tournament_flow.h"
 #include "platform/device_clock.h"
 #include "platform/local/local_world.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 
 using namespace std::chrono_literals;
@@ -99,13 +100,16 @@ class Game {
         Stop();
         Preferences::Instance().DeleteAll();
         DeviceClock::FollowMachine();
+        NetworkDate::told = nullptr;
     }
 
     std::string cloud;             // its file; without one, each start has a world of its own
     std::chrono::hours machine{};  // by which the machine's own clock is ahead as the game starts
+    bool isKept = false;           // that clock, by the network
     void Start(const std::string& switches = "") {
         Stop();
         DeviceClock::FollowFrames(DeviceClock::kRehearsal + machine);
+        NetworkDate::told = isKept ? DeviceClock::utcNow : nullptr;
         world.emplace();
         if (!cloud.empty()) LocalWorld::Instance().Open(cloud, false);
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
@@ -266,6 +270,7 @@ struct AWeek : testing::Test {
         Spend(game);
         game.Saved();
         for (const std::string& switches : starts) {
+            game.isKept = !switches.starts_with("set machine");
             game.Start(switches);
             game.Standing();
         }
@@ -336,8 +341,10 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
             game.machine = time;
             game.Start("set store confirm");
         };
+        game.isKept = true;
         if (!isNew)
             for (const int day : {-9, -8, -1, 0}) start(std::chrono::days(day));
+        game.isKept = false;
         start(std::chrono::days(boughtOn));
         game.Do("buy membership0\nwait 1\nbuy plansmall\nwait 1\nbuy autoday\nwait 1");
         game.Saved();
@@ -380,6 +387,7 @@ TEST_F(AWeek, AMembershipHasItsThirtyDaysWhateverTheFirstClockSaid) {
         game.cloud = folder + "/cloud.db";
         auto start = [&](int day) {
             game.machine = std::chrono::days(day) + (day == 0 ? 0h : 2h);  // always a little more than a day
+            game.isKept = day < first || first == 0;
             game.Start("set store confirm");
         };
         start(first);

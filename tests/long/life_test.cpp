@@ -84,7 +84,8 @@ class Player {
 
     // Takes all that is free each day and spends his energy, but fights no battle. Answers what he owns in
     // the end, in rubies. The tricks are switches of further starts on each day, at which he takes it all
-    // again. "guest" in place of one: as somebody new who signs in for that, and out again.
+    // again. "guest" in place of one: as somebody new who signs in for that, and out again. "restart 24": the
+    // machine's clock is put so many hours further, and the machine is switched off and on.
     double Collect(int days, const std::vector<std::string>& tricks) {
         TutorialData::isSwitchedOff = true;
         DeviceClock::run = "one that never ends";
@@ -92,8 +93,13 @@ class Player {
         Do("grant UnlockMapTo 12 3");
         for (int day = 0; day < days; ++day) {
             for (const std::string& trick : tricks) {
-                const bool isGuest = trick == "guest";
-                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : trick);
+                const bool isGuest = trick == "guest", isRestart = trick.starts_with("restart");
+                if (isRestart) {
+                    clock += std::chrono::hours(std::stoi(trick.substr(7)));
+                    DeviceClock::run += "'";
+                    DeviceClock::FollowFrames(DeviceClock::kRehearsal + clock);
+                }
+                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : isRestart ? "" : trick);
                 if (!isGuest) {
                     TakeAll();
                     continue;
@@ -112,6 +118,7 @@ class Player {
         return Rubies() + Topaz() * kTopaz + static_cast<double>(runesTaken) * kRune;
     }
     int energyUsed = 0, cavesVisited = 0;
+    std::chrono::hours clock{};  // by which the machine's is ahead
 
   private:
     void SignIn() {
@@ -518,6 +525,9 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
         {"set network off\nset clock +3h", "set network off\nset clock +1d",
          "set network off\nset clock +0h"},
         {"guest", "set network off", "guest"},
+        {"restart 24", "restart 24", "restart 24"},
+        {"restart 12", "restart -12", "restart 12", "restart -12"},
+        {"restart 2400", "restart -2400"},
     };
     for (const std::vector<std::string>& tricks : kTricks) {
         Player player(1, true);

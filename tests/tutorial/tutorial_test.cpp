@@ -292,20 +292,30 @@ TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     EXPECT_TRUE(Lessons().IsCompleteFirstTutorial());
 }
 
-TEST_F(TutorialTest, WhoeverHasMovedTheMapStillFindsTheCrowd) {
-    Screen::SetSize({1680, 720});
-    Begin();
-    Enter();
-    FollowTo(14);
-    Do("tap hand\ntap hand\nwait 1\ndrag 500 200 500 500\ndrag 500 200 500 500");
-    FollowTo(17);
-    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
-    const Vec2 hand = PrologueScript::Instance->CalculatePointUseSkill();
-    EXPECT_GE(std::ranges::count_if(
-                  EnemySpawner::Instance()->enemiesOnField,
-                  [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < 1.3f; }),
-              5);
-    Do("tap hand");
+TEST_F(TutorialTest, WhoeverHasMovedMapOrHeroesStillFindsTheCrowd) {
+    const Vec2 size = Screen::Size();
+    const std::string lucius = "finger 0 down 150 590\nfinger 0 up\nwait 0.5\n";
+    const std::string daena = "finger 0 down 58 590\nfinger 0 up\nwait 0.5\n";
+    const std::string upTheRoad = "finger 0 down 1150 250\nfinger 0 up\nwait 1\n";
+    for (const std::string& way : {std::string("drag 500 200 500 500\ndrag 500 200 500 500"),
+                                   lucius + upTheRoad, lucius + upTheRoad + daena + upTheRoad}) {
+        SCOPED_TRACE(way);
+        Screen::SetSize(way.starts_with("drag") ? Vec2{1680, 720} : size);
+        Begin();
+        Enter();
+        FollowTo(14);
+        Do("tap hand\ntap hand\nwait 1\n" + way);
+        FollowTo(17);
+        EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+        const Vec2 hand = PrologueScript::Instance->CalculatePointUseSkill();
+        constexpr float kLit = 1.8f;
+        EXPECT_GE(std::ranges::count_if(
+                      EnemySpawner::Instance()->enemiesOnField,
+                      [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < kLit; }),
+                  5);
+        Do("tap hand");
+        Stop();
+    }
 }
 
 TEST_F(TutorialTest, ALessonThatLosesItsTargetGivesTimeAndCameraBack) {

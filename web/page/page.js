@@ -310,11 +310,20 @@ for (const thing of ['keydown', 'keypress', 'keyup'])
 
 // ---- the world ----
 
-// Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.
-async function findWorld() {
+// A phone's own clock may say anything: a world of the player's own goes by the date of whoever sends the page.
+async function askHost() {
     const patience = new AbortController();
     setTimeout(() => patience.abort(), 3000);
     const answer = await fetch('world', { cache: 'no-store', signal: patience.signal }).catch(() => {});
+    const date = Date.parse(answer?.headers.get('Date'));
+    if (date) Module.serverZero = date - performance.now();
+    return answer;
+}
+addEventListener('online', askHost);
+
+// Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.
+async function findWorld() {
+    const answer = await askHost();
     if (answer?.status === 204) memory.set('world', 'yes');
     if (answer?.ok ? answer.status !== 204 : answer?.status === 404) memory.set('world', '');
     if (memory.get('world')) Module.arguments.push('--cloud', new URL('world', location).href.replace('http', 'ws'));

@@ -2,6 +2,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_state.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/towers/tower_manager.h"
 #include "framework/events/battle_events.h"
@@ -46,6 +47,7 @@ void BattleTally::Init(GameMode gameMode) {
 }
 
 void BattleTally::HandleStartGame() {
+    Listen(GamePlay::BattleState::OnGoldChange, this, &BattleTally::HandleGoldChange);
     Listen(EventManager::NewTowerBuilt, this, &BattleTally::HandleNewTowerBuilt);
     Listen(EventManager::TowerSold, this, &BattleTally::HandleSellTower);
     Listen(EventManager::TowerUpgraded, this, &BattleTally::HandleUpgradeTower);
@@ -62,11 +64,18 @@ void BattleTally::HandleStartGame() {
     PowerUp = HeroUse = enemiesThrough = Victory = NumberResetGod = 0;
     TotalDealDamageGod = GodHealthMet = 0;
     livesTaken.clear();
+    leastGold = leastGoldBefore = 0;
 }
 
 void BattleTally::HandleEnemyPassGate(BaseEnemy* enemy) {
     ++enemiesThrough;
-    livesTaken[enemy->id] += enemy->cost;
+    int left = GamePlay::BattleState::Instance().TotalHealth;
+    for (const auto& [id, lives] : livesTaken) left -= lives;
+    livesTaken[enemy->id] += std::min(enemy->cost, left);
+}
+
+void BattleTally::HandleGoldChange() {
+    leastGold = std::min(leastGold, GamePlay::BattleState::Instance().Gold());
 }
 
 // ---- towers ----

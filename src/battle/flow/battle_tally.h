@@ -1,6 +1,7 @@
 // What a battle counts: towers, heroes, power items, lives lost, damage. Challenges judge by it, some
 // upgrades grow with it, and the results show it.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -24,7 +25,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     int PowerUp = 0;
     int HeroUse = 0;                // heroes on the field
     int enemiesThrough = 0;         // enemies that got through
-    std::map<int, int> livesTaken;  // by each kind of them
+    std::map<int, int> livesTaken;  // by each kind of them, no more than there were
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
@@ -36,6 +37,8 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
 
     BattleUse WhatWasUsed() const;
     int CountStanding(TowerType type) const;
+    // What has stayed in the purse for this wave and the one before it.
+    int IdleGold() const { return std::min(leastGold, leastGoldBefore); }
     int GetNumberHeroUse() const { return HeroUse; }
     struct MVP {
         int heroId = 0;
@@ -61,12 +64,14 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     void HandleHeroSkill(BaseUnit* unit);
     void HandleKillAnHero(BaseUnit* unit);
     void HandleNewWaveStarted(int wave);
+    void HandleGoldChange();
     HeroAnalytics* FindHero(const BaseUnit* unit);
     void AddHero(const BaseUnit* unit);
     void CountGone(const BaseTower* tower);
     std::vector<TowerAnalytics>::iterator FindTower(const BaseTower* tower);
 
     GameMode _gameMode = GameMode::CAMPAIGN;
+    int leastGold = 0, leastGoldBefore = 0;  // in the purse, during a wave
 
   public:
     // ---- nobody calls these at present ----

@@ -63,9 +63,9 @@ class CampaignMode : public BattleMode {
                !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
     }
     bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsFirstTutorial(); }
-    // One that is free counts when it has been fought.
+    // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
-        if (paid) CountBattle();
+        if (paid || ChosenBattle::IsFirstTutorial()) CountBattle();
     }
 
     void ReportReplay(int state) const override {
@@ -88,7 +88,7 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(BattleResult& result) override {
-        if (!paid && Counts()) CountBattle();
+        if (!paid && !ChosenBattle::IsFirstTutorial()) CountBattle();
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(ChosenBattle::selectedMapId));

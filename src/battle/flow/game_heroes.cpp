@@ -1,6 +1,7 @@
 // How heroes come into a battle, and what is told of them when it ends.
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/battle_state.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -90,6 +91,7 @@ std::vector<BattleResult::Hero> BaseGameController::GetHeroesOfBattle() const {
 
 // Heroes who come later than the first wave deal damage for no record.
 void BattleTally::HandleNewWaveStarted(int wave) {
+    leastGoldBefore = std::exchange(leastGold, GamePlay::BattleState::Instance().Gold());
     if (wave != 0) return;
     listHeroDealDamage.clear();
     if (!HeroSpawner::Instance()) return;

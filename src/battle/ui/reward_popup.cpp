@@ -6,6 +6,7 @@
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/stars_before.h"
+#include "battle/ui/defeat_advice.h"
 #include "battle/visuals/victory_stars.h"
 #include "data/names/analytics_names.h"
 #include "data/names/animation_names.h"
@@ -217,7 +218,10 @@ void RewardPopupScene::ShowWinners() {
     culpritFace->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(id));
     culpritName->SetText(LocalizeUtils::GetEnemyName(id));
     livesTaken->SetText("-" + Wording::Number(taken));
-    advice->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id));
+    const DefeatAdvice best = FindDefeatAdvice(id, CanGrow());
+    advice->SetText(best == DefeatAdvice::page
+                        ? std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id)
+                        : "gameplay/advice_" + ToText(best));
 }
 
 // Who has won and a reward are together more than a wide screen has room for.

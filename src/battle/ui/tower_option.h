@@ -73,7 +73,7 @@ class TowerOption : public Component, public UIGameplay {
 class TowerButton : public Component {
   public:
     using ACTION = TowerOption::ACTION;
-    static constexpr Color kAffordable{1, 0.92156863f, 0.015686275f, 1};
+    static constexpr Color kAffordable = Color::FromHex(0xFFE48A);
     static constexpr Color kPlain = Color::FromHex(0xFFF6DF);  // of what is no price
 
     static void Describe(Type<TowerButton>& t);

@@ -203,14 +203,14 @@ bool TournamentService::CanAffordEnergy() const {
     return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
 }
 
-void TournamentService::AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero) {
+void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero) {
     const Action goOn(this, "not yet", [playCall] { playCall(PopupAnswer::Quit); });
     auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
         const bool isDone = outcome == TournamentOutcome::Done;
-        if (isDone) {
+        if (isDone)
             Data.Energy += amount;
-            settle();
-        }
+        else
+            undo();
         if (!wait.End())
             playCall(PopupAnswer::Quit);
         else if (isDone && isShowSelectHero)
@@ -221,13 +221,12 @@ void TournamentService::AddEnergy(int amount, Action settle, PlayCall playCall, 
     TournamentFlow::Instance().AddEnergy(amount, {this, "energy", hear});
 }
 
+// The price is on the disk before the cloud hears of it, so that ending the game does not bring it back.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
-    // While the cloud was slow he may have spent some of them.
-    auto pay = [this] {
-        const double gems = std::min<double>(EnergyPrice(), BaseUser::Instance().MoneyData.Ruby());
-        UpdateBuyEnergy(BaseItem(0, -static_cast<int>(gems), ItemType::Ruby));
-    };
-    AddEnergy(1, {this, "pay", pay}, std::move(playCall), true);
+    const BaseItem price(0, EnergyPrice(), ItemType::Ruby);
+    UpdateBuyEnergy({price.id, -price.quantity, price.type});
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
+    AddEnergy(1, {this, "refund", [price] { UpdateBuyEnergy(price); }}, std::move(playCall), true);
 }
 
 void TournamentService::UpdateBuyEnergy(const BaseItem& item) {

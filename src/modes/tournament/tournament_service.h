@@ -73,7 +73,7 @@ class TournamentService final : public Target {
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
     void RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
     void KeepEnergy(int amount);
-    // `settle` runs whenever the cloud has taken it, also when the player has stopped waiting.
-    void AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero);
+    // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
+    void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
     static void UpdateBuyEnergy(const BaseItem& item);
 };

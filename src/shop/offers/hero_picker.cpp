@@ -1,5 +1,6 @@
 #include "shop/offers/hero_picker.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
@@ -104,6 +105,7 @@ void ShopSalebundleSpecialScene::Describe(Type<ShopSalebundleSpecialScene>& t) {
     t.Field("descriptionLb", &ShopSalebundleSpecialScene::descriptionLb);
     t.Field("lbPrice", &ShopSalebundleSpecialScene::lbPrice);
     t.Field("buyBtn", &ShopSalebundleSpecialScene::buyBtn);
+    t.Field("complete", &ShopSalebundleSpecialScene::complete);
     t.Action("OnClickBtnBuy", &ShopSalebundleSpecialScene::OnClickBtnBuy);
 }
 
@@ -112,11 +114,16 @@ void ShopSalebundleSpecialScene::LoadData() {
     if (!row) return Close();
     BaseUser& user = BaseUser::Instance();
     const int places = static_cast<int>(picker->slots.size());
-    picker->SetData(places, {}, user.ProgressData.GetListHeroNotUnlock());
+    const std::vector<int> heroes = user.ProgressData.GetListHeroNotUnlock();
+    picker->SetData(places, {}, heroes);
+    picker->Object().SetActive(!heroes.empty());
+    descriptionLb->Object().SetActive(!heroes.empty());
+    complete->SetActive(heroes.empty());
     user.ShopData.IsOpenedPopupSpecialBundle = true;
     descriptionLb->SetText(
         LocalizeUtils::GetFormattedText("shop/salebundle_condition_" + std::to_string(row->id), {places}));
-    lbPrice->SetText(IAPManager::Instance().GetPrice(*row));
+    lbPrice->SetText(heroes.empty() ? LocalizeUtils::GetText(LocalizeKey::OWNED)
+                                    : IAPManager::Instance().GetPrice(*row));
     SceneUtils::SetStateButton(
         *buyBtn, user.ShopData.CheckOpenSalebundle(row) && user.ShopData.CheckCanBuySpecialBundle());
 }

@@ -263,6 +263,7 @@ Routine ContentRune::IEAllowTouchAfter(float seconds, bool showsOptions) {
     SSSceneManager::Instance().ShowLoading(0, seconds, false);
     co_await Seconds(seconds);
     veil->SetCanClick();
+    veil->hasButtons = showsOptions;
     SetActiveClaimPopupOptions(showsOptions);
     using namespace AnyTutorialConstants;
     if (showsOptions)
