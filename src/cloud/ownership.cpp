@@ -143,9 +143,24 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     PlayerCloud::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
-// What was bought in it is another's.
+// What was bought in it is another's. But where somebody has paid without an account, a friend may have
+// signed in before him: that goes along into a second account, and no further.
+static constexpr std::string_view kPaidWithoutAccount = "paid_without_account",
+                                  kSecondAccount = "second_account";
 static bool IsLocked(const Lineage& game) {
-    return game.purchases > 0 && !game.firstAccount.empty() && game.firstAccount != Auth::GetUserId();
+    const Preferences& kept = Preferences::Instance();
+    const std::string account = Auth::GetUserId(), second = kept.GetText(kSecondAccount);
+    if (game.purchases == 0 || game.firstAccount.empty() || game.firstAccount == account) return false;
+    return game.purchases != kept.GetInt(kPaidWithoutAccount) || (!second.empty() && second != account);
+}
+static void NoteAccount(Lineage& game) {
+    Preferences& kept = Preferences::Instance();
+    const std::string account = Auth::GetUserId();
+    if (game.firstAccount.empty())
+        kept.SetInt(kPaidWithoutAccount, game.purchases);
+    else if (game.firstAccount != account)
+        kept.SetText(kSecondAccount, account);
+    game.firstAccount = account;
 }
 
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
@@ -195,7 +210,7 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
         // own.
         const bool isNew = user.Lineage.IsNew();
-        if (!isNew) user.Lineage.firstAccount = Auth::GetUserId();
+        if (!isNew) NoteAccount(user.Lineage);
         user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
         if (isNew) user.Lineage.Disown();

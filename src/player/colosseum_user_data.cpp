@@ -110,18 +110,16 @@ void ColosseumUserData::SetCurrentStage(int stage) {
     EventManager::OnColosseumStagePassed(_currentStage);
 }
 
-static const std::string& AccountNow() { return BaseUser::Instance().AccountData.token_id; }
-
 // The first games noted no account.
 bool ColosseumUserData::IsWonByAccount(int stage) const {
     const std::string* account = _accountOfStages.Find(stage);
-    return !account || *account == AccountNow();
+    return !account || *account == BaseUser::Instance().AccountData.token_id;
 }
 
 void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
     if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
-    _accountOfStages[stage] = AccountNow();
+    _accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {

@@ -65,15 +65,13 @@ void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
     _accountOfScore = season._accountOfScore;
 }
 
-static const std::string& AccountNow() { return BaseUser::Instance().AccountData.token_id; }
-
 // The first games noted no account.
 bool TrialOfGodsUserData::IsOfAccount() const {
-    return _accountOfScore.empty() || _accountOfScore == AccountNow();
+    return _accountOfScore.empty() || _accountOfScore == BaseUser::Instance().AccountData.token_id;
 }
 void TrialOfGodsUserData::BeginForAccount() {
     if (!IsOfAccount()) _bestScore = 0, _logDamage.clear();
-    _accountOfScore = AccountNow();
+    _accountOfScore = BaseUser::Instance().AccountData.token_id;
 }
 
 void TrialOfGodsUserData::SetBestScore(float score) {

@@ -142,6 +142,18 @@ TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
     EXPECT_EQ(has, (std::vector{true, false, false}));
 }
 
+TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFirst) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
+    for (const auto& [name, isTaken] : {std::pair{"Friend", true}, {"Owner", true}, {"Third", false}}) {
+        SignInAs(name, "device/go_on");
+        EXPECT_EQ(Player().Lineage.map == 9, isTaken) << name;
+        EXPECT_EQ(Player().ShopData.CountReceived() == 1, isTaken) << name;
+        SignOut();
+        EXPECT_EQ(Player().ShopData.CountReceived(), 1u) << "it waits here";
+    }
+}
+
 TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const auto& [here, there, way] = GetParam();
     Open("WorldMap");
