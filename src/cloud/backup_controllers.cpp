@@ -53,13 +53,22 @@ void BackupController::OnConfirmed(bool isSure) {
                                         {this, "backup", hear});
 }
 
-void RestoreController::Restore(Action callback) {
+void RestoreController::Restore(Action callback, Action showEarlier) {
     _callback = std::move(callback);
+    _showEarlier = std::move(showEarlier);
     if (!CountsOfToday().CheckCanRestore(true)) return;
     auto admits = [](const CloudGame& found) {
+        if (found.ours == Kin::Same && Instance()._showEarlier) {
+            auto hear = [](bool isSure) {
+                if (isSure) Instance()._showEarlier();
+            };
+            PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/same_in_cloud"),
+                                     {&Instance(), "earlier", hear});
+            return false;
+        }
         return CountsOfToday().CheckCanRestore(found.ours == Kin::Older);
     };
-    auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && found.ours != Kin::Older; };
+    auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && !found.isNext; };
     LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed,
                admits);
 }

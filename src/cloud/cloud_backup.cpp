@@ -61,7 +61,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
         if (type == BackUpType::AUTO || found.isForLater) {
             Ownership::Instance().Note(found);
-            if (found.ours == Kin::Older) return callback(true);  // it holds all of this game
+            if (found.isNext) return callback(true);  // he follows it
             return type == BackUpType::AUTO ? KeepEarlier(PackUndecided(), callback) : callback(false);
         }
         auto write = [=, this](bool isKept) {

@@ -3,6 +3,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/player_cloud.h"
+#include "cloud/prize_holder.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -19,6 +20,12 @@
 #include "player/saved_copy.h"
 
 using Entry = Ownership::Entry;
+
+// In the game in hand.
+static bool LivesOn(const Lineage& game) {
+    const Kin kin = BaseUser::Instance().Lineage.To(game);
+    return kin == Kin::Same || kin == Kin::Newer;
+}
 
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
@@ -69,6 +76,8 @@ void CloudGame::Compare() {
     if (HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
     livesOn = kin == Kin::Same || kin == Kin::Newer;
     ours = livesOn ? kin : here.ByChoice(lineage);
+    // Nobody is led back, or into another game, without being asked: a friend may have chosen it.
+    isNext = kin == Kin::Older || (ours == Kin::Older && kin == Kin::Both && lineage.map >= here.map);
 }
 
 CloudGame CloudGame::InHand() {
@@ -121,8 +130,11 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
     const CloudGame &later = isLater ? here : theirs, &earlier = isLater ? theirs : here;
-    auto entered = [answer, copy = earlier.copy](Entry entry) {
-        if (entry == Entry::Done) BaseUser::TakeReceipts(copy);
+    auto entered = [answer, earlier, kin](Entry entry) {
+        if (entry == Entry::Done) {
+            if (kin == Kin::Stranger) BaseUser::Instance().Lineage.ChooseOver(earlier.lineage);
+            BaseUser::TakeReceipts(earlier.copy);
+        }
         answer(entry);
     };
     auto kept = [=, this](bool isKept) {
@@ -131,9 +143,24 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     PlayerCloud::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
-// What was bought in it is another's.
+// What was bought in it is another's. But where somebody has paid without an account, a friend may have
+// signed in before him: that goes along into a second account, and no further.
+static constexpr std::string_view kPaidWithoutAccount = "paid_without_account",
+                                  kSecondAccount = "second_account";
 static bool IsLocked(const Lineage& game) {
-    return game.purchases > 0 && !game.firstAccount.empty() && game.firstAccount != Auth::GetUserId();
+    const Preferences& kept = Preferences::Instance();
+    const std::string account = Auth::GetUserId(), second = kept.GetText(kSecondAccount);
+    if (game.purchases == 0 || game.firstAccount.empty() || game.firstAccount == account) return false;
+    return game.purchases != kept.GetInt(kPaidWithoutAccount) || (!second.empty() && second != account);
+}
+static void NoteAccount(Lineage& game) {
+    Preferences& kept = Preferences::Instance();
+    const std::string account = Auth::GetUserId();
+    if (game.firstAccount.empty())
+        kept.SetInt(kPaidWithoutAccount, game.purchases);
+    else if (game.firstAccount != account)
+        kept.SetText(kSecondAccount, account);
+    game.firstAccount = account;
 }
 
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
@@ -183,7 +210,7 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
         // own.
         const bool isNew = user.Lineage.IsNew();
-        if (!isNew) user.Lineage.firstAccount = Auth::GetUserId();
+        if (!isNew) NoteAccount(user.Lineage);
         user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
         if (isNew) user.Lineage.Disown();
@@ -194,7 +221,7 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
-                                            "Sign in");
+                                            "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
     PlayerCloud::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
@@ -231,13 +258,21 @@ void Ownership::Leave() {
     GoBackToTitle();
 }
 
-bool Ownership::GoesOnWithoutAccount() {
+bool Ownership::IsFromBefore() {
     const std::optional<Lineage> before = GameFromBefore();
-    Lineage& now = BaseUser::Instance().Lineage;
-    now.Update();
-    if (!before || now.purchases > before->purchases) return false;
-    const Kin kin = now.To(*before);
-    return kin == Kin::Same || kin == Kin::Newer;
+    BaseUser::Instance().Lineage.Update();
+    return before && LivesOn(*before);
+}
+bool Ownership::GoesOnWithoutAccount() {
+    const Lineage& now = BaseUser::Instance().Lineage;
+    return IsFromBefore() && now.purchases <= GameFromBefore()->purchases && !now.isHeir;
+}
+
+bool Ownership::IsNoLongerSaved() {
+    const Lineage& now = BaseUser::Instance().Lineage;
+    if (!OwnerInHand().empty() || now.firstAccount.empty()) return false;
+    const std::string left = BaseUser::CopyInDrawer(now.firstAccount);
+    return !left.empty() && BaseUser::LineageOf(left).playedAt < now.playedAt;
 }
 
 std::optional<Lineage> Ownership::GameFromBefore() {
@@ -289,7 +324,8 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         }
         done(isDone);
         if (!isDone) return;
-        PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy");
+        PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
+                                            {this, &Ownership::OnChosen});
         GoBackToTitle();
     };
     if (!isLeft) return replace(true);
@@ -306,8 +342,10 @@ void Ownership::AskForUpdate() {
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
     GameChoiceData question{.device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
+    if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
     auto hear = [found, this](bool isThisOne) {
-        auto tell = [isThisOne](bool isDone) {
+        auto tell = [isThisOne, this](bool isDone) {
+            if (isThisOne) OnChosen(isDone);
             if (isDone)
                 Outcome::Done(
                     LocalizeUtils::GetText(isThisOne ? "social/backup_finish" : "social/restore_finish"));
@@ -352,7 +390,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
 
 void Ownership::Note(const CloudGame& found) {
     if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
-    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.ours == Kin::Older);
+    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isNext);
     if (isBehind && !wasBehind) Scene().Start(IEFollow());
     if (isBehind) return SetOther({});
     found.MayBeReplaced() ? FindUndecided() : SetOther(found);
@@ -365,13 +403,42 @@ void Ownership::FindUndecided() {
         auto isOpen = [](const CloudGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
         const auto open = std::ranges::find_if(games, isOpen);
         SetOther(open == games.end() ? CloudGame() : *open);
+        if (LivesOn(lastSeen.lineage)) TakeAlong(games);
     };
     FindEarlier({this, "undecided", hear});
 }
 
+// His backup is one of the game in hand now.
+void Ownership::OnChosen(bool isSaved) {
+    if (isSaved) FindUndecided();
+}
+
+void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
+    ShopData::Receipts missing;
+    for (const CloudGame& game : leftBehind) {
+        if (!game.MayBeReplaced()) continue;
+        BaseUser::TakeReceipts(game.copy);
+        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) missing[id] = what;
+    }
+    if (missing.IsEmpty()) return;
+    auto nameOf = [](const std::string& id) { return "again " + ShopData::ShortId(id); };
+    std::vector<std::string> names;
+    for (const auto& [id, what] : missing) names.push_back(nameOf(id));
+    auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
+        if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
+        ShopData::Receipts his;
+        for (const auto& [id, what] : missing)
+            if (std::ranges::count(ours, nameOf(id)) > 0 && !BaseUser::Instance().ShopData.HasReceived(id))
+                his[id] = what;
+        BaseUser::TakeReceipts(his);
+        if (!his.IsEmpty()) SaveChanges("What was paid has come along");
+    };
+    CloudPrize::TakeAll(names, {this, "along", hear});
+}
+
 void Ownership::SetOther(CloudGame game) {
-    if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
     if (other.packed == game.packed) return;
+    if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
     other = std::move(game);
     choiceChanged();
 }
@@ -395,8 +462,7 @@ void Ownership::Follow(const CloudGame& found) {
     auto tell = [](bool isDone) {
         if (isDone) Outcome::Done(LocalizeUtils::GetText("social/played_elsewhere"));
     };
-    if (found.isKnown && found.IsReadable() && found.ours == Kin::Older)
-        GoOnWith(found, {this, "followed", tell});
+    if (found.isKnown && found.IsReadable() && found.isNext) GoOnWith(found, {this, "followed", tell});
 }
 
 void Ownership::OnPaused(bool isAway) {
@@ -429,6 +495,7 @@ void Ownership::NoteSaved(const CloudGame& game) {
 
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
+    BaseUser::Instance().Lineage.Update();  // else the backup itself would be the next change
     AutoSaveData::Instance().CheckAndSaveData();
     const std::string now = SavedCopy();
     if (now == written) return;

@@ -2,6 +2,7 @@
 
 #include "cloud/auth.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -81,6 +82,7 @@ void RequirePopupLoginScene::Describe(Type<RequirePopupLoginScene>& t) {
     t.Base<SSController>();
     t.Field("googleLogin", &RequirePopupLoginScene::googleLogin);
     t.Field("appleLogin", &RequirePopupLoginScene::appleLogin);
+    t.Field("text", &RequirePopupLoginScene::text);
     t.Action("LoginGG", &RequirePopupLoginScene::LoginGG);
     t.Action("LoginApple", &RequirePopupLoginScene::LoginApple);
     t.Action("OnClose", &RequirePopupLoginScene::OnClose);
@@ -94,6 +96,7 @@ void RequirePopupLoginScene::OnWake() {
 void RequirePopupLoginScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr(RequirePopLoginData{});
+    text->SetText(Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint");
 }
 
 void RequirePopupLoginScene::OnEnable() {

@@ -34,6 +34,7 @@ class LoginController final : public Singleton<LoginController> {
 class RequirePopupLoginScene : public SSController {
   public:
     Ref<SceneObject> googleLogin, appleLogin;
+    Ref<Label> text;
     static void Describe(Type<RequirePopupLoginScene>& t);
 
     void OnWake() override;

@@ -315,9 +315,11 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
             user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
-static void TakeMissing(const ShopData& other) {
+static ShopData::Receipts MissingOf(const ShopData& other) {
+    ShopData::Receipts missing;
     for (const auto& [id, what] : other.LastReceipts())
-        if (!BaseUser::Instance().ShopData.HasReceived(id)) BaseUser::missesReceipt(id, what);
+        if (!BaseUser::Instance().ShopData.HasReceived(id)) missing[id] = what;
+    return missing;
 }
 
 // `prepare` runs when it is sure to succeed.
@@ -343,12 +345,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.BeginToAnswer();
     user.RefreshData();
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    const std::string& owner = user.AccountData.token_id;
-    auto isHis = [&owner](const std::string& account) {
-        return !account.empty() && (owner == account || owner.empty());
-    };
-    if (before && (before->Lineage.IsSameGame(user.Lineage) || isHis(before->AccountData.token_id)))
-        TakeMissing(before->ShopData);
+    if (before && before->Lineage.IsSameGame(user.Lineage)) TakeReceipts(MissingOf(before->ShopData));
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -388,10 +385,20 @@ Lineage BaseUser::LineageOf(const std::string& copy) {
     return lineage;
 }
 
-void BaseUser::TakeReceipts(const std::string& copy) {
+ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
     const Json records = JsonTree::TryParse(copy);
-    if (!records.is_object() || !records.contains(kShop)) return;
+    if (!records.is_object() || !records.contains(kShop)) return {};
     ::ShopData other;
     other.InsertJson(records[std::string(kShop)]);
-    TakeMissing(other);
+    return MissingOf(other);
+}
+
+void BaseUser::TakeReceipts(const ::ShopData::Receipts& missing) {
+    if (missing.IsEmpty()) return;
+    Instance().Lineage.isHeir = true;
+    for (const auto& [id, what] : missing) missesReceipt(id, what);
+}
+
+void BaseUser::TakeReceipts(const std::string& copy) {
+    if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy))) TakeReceipts(MissingReceipts(copy));
 }

@@ -130,8 +130,11 @@ class BaseUser final : public Target {
     // cannot be read or the tables are not.
     static bool SetDataFromCloud(const std::string& text);
     static ::Lineage LineageOf(const std::string& copy);
-    // What was paid, won and redeemed in that copy and has not come to this player is given to him, too. Only
-    // for copies of his own.
+    // What was paid, won and redeemed in that copy and has not come to this player.
+    static ::ShopData::Receipts MissingReceipts(const std::string& copy);
+    static void TakeReceipts(const ::ShopData::Receipts& missing);
+    // The same at once, when it is a copy of this very game. From another one it comes only to the game that
+    // his account goes on with (Ownership).
     static void TakeReceipts(const std::string& copy);
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};

@@ -61,7 +61,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // Whether he has won it.
     bool HasWonStage(int stageId) const { return _timeClearStages.Contains(stageId); }
     int GetTimeClearStage(int stageId) const;
-    int GetTotalStageClear() const { return static_cast<int>(_timeClearStages.Count()); }
+    // For the ranking: what he has won under the account that he is in now. Who takes his game along into
+    // another one begins there with nothing.
+    int GetTotalStageClear() const;
     int GetTotalTimeClear() const;
     // Season and stage in one number, for analytics; below 0: the stage that he has reached.
     int GetWaveTracking(int stageId) const;
@@ -108,7 +110,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
   private:
     int _currentStage = 0;
+    bool IsWonByAccount(int stage) const;
     OrderedMap<int, int> _timeClearStages;  // the best, in seconds
+    OrderedMap<int, std::string> _accountOfStages;
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;

@@ -38,6 +38,7 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("purchases", &Lineage::purchases).Json("13");
     t.Field("isUndecided", &Lineage::isUndecided).Json("14");
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
+    t.Field("isHeir", &Lineage::isHeir).Json("16");
 }
 
 void Lineage::InitData() {

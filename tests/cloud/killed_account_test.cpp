@@ -4,6 +4,7 @@
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
 #include "data/build_settings.h"
+#include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
 #include "home/killed_game.h"
@@ -75,7 +76,11 @@ struct Life : KilledGame {
     void Restore() {
         OpenAccount();
         Do("tap restore\nwait 0.5");
-        if (Top() == "RequirePopupScene") Do("tap yes\nwait 1.5");
+        if (Top() == "RequirePopupScene") {
+            const bool isSame = Play::ShownText(*Play::FindShown("RequirePopupScene/text")) ==
+                                LocalizeUtils::GetText("social/same_in_cloud");
+            Do(isSame ? "tap no\nwait 0.5" : "tap yes\nwait 1.5");
+        }
         Settle();
     }
     void SignOut() {

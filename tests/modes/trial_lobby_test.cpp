@@ -206,6 +206,16 @@ TEST_F(TrialLobby, TwoDevicesAtOneMomentSpendTwoAttacks) {
     EXPECT_EQ(Stored(Entry(Record().CurrentSeason()))["attacks"], 2);
 }
 
+TEST_F(TrialLobby, AnAttackThatArrivesWhenTheScreenIsGoneComesBack) {
+    OpenLineUp();
+    Do("set cloud slow 1\ntap StartButton\nwait 2.5");
+    SSSceneManager::Instance().Screen("MainMenu");  // as when the game goes on with another copy
+    Do("wait 2\nset cloud ok\nwait 1");
+    const Json entry = Stored(Entry(Record().CurrentSeason()));
+    EXPECT_EQ(entry["attacks"], 1);
+    EXPECT_EQ(entry["stamina"], 3);
+}
+
 TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {
     Score(50);
     OpenLineUp();

@@ -33,6 +33,27 @@ TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
     EXPECT_EQ(Arena().GetTotalTimeClear(), 65);
 }
 
+TEST_F(ModeRecords, APlaceInARankingBelongsToTheAccountThatWonIt) {
+    std::string& account = User().AccountData.token_id;
+    account = "ade";
+    for (int stage : {0, 1, 2}) Arena().SetTimeClearCurrentStage(stage, 20);
+    Trial().SetBestScore(5000);
+    Trial().AddChallengeLog("hero_0_1_0_5000", false);
+    account = "ben";
+    EXPECT_EQ(Arena().GetTotalStageClear(), 0);
+    EXPECT_TRUE(Arena().HasWonStage(2)) << "its gift is not given again";
+    EXPECT_EQ(Trial().BestScore(), 0);
+    Arena().SetTimeClearCurrentStage(2, 30);
+    Trial().SetBestScore(70);
+    for (const auto& [name, stages, seconds, score] : {std::tuple{"ben", 1, 30, 70.f}, {"ade", 2, 40, 0.f}}) {
+        account = name;
+        EXPECT_EQ(Arena().GetTotalStageClear(), stages) << name;
+        EXPECT_EQ(Arena().GetTotalTimeClear(), seconds) << name;
+        EXPECT_EQ(Trial().BestScore(), score) << name;
+        EXPECT_EQ(Trial().LogDamage(), "") << name;
+    }
+}
+
 TEST_F(ModeRecords, EachPassHasItsOwnTracks) {
     Arena().ClaimColosseumPass1(3, Track::Normal);
     Arena().ClaimColosseumPass1(3, Track::Normal);

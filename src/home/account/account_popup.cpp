@@ -158,7 +158,9 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                  ? "social/sign_in_hint"
+    const char* const signIn =
+        Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint";
+    hint->SetText(!hasAccount                  ? signIn
                   : !hasToChoose               ? "social/backup_hint"
                   : ownership.other.isForLater ? "social/notify_update_client"
                                                : "social/other_game_hint");
@@ -237,8 +239,8 @@ void BackupRestorePopupScene::DeleteButton() {
 void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    std::string question =
-        LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies});
+    std::string question = LocalizeUtils::GetFormattedText(
+        LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies, Auth::AccountName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     const CloudGame& other = Ownership::Instance().other;
     std::set<int> maps;
@@ -268,11 +270,11 @@ static void Delete(bool isBoth) {
 }
 
 // The game from before he signed in may be another player's, or his as well. Without an answer nothing is
-// deleted.
+// deleted. When it is this very game, he has answered.
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
     if (!isSure) return;
     const std::optional<Lineage> before = Ownership::GameFromBefore();
-    if (!before) return Delete(false);
+    if (!before || Ownership::IsFromBefore()) return Delete(before.has_value());
     std::string question = LocalizeUtils::GetFormattedText(
         "popup/delete_earlier", {before->name, before->map, before->rubies, DateOf(*before)});
     if (before->firstAccount.empty() || before->firstAccount == Auth::GetUserId())
@@ -299,7 +301,9 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
 
 void BackupRestorePopupScene::OnClickRestoreBtn() {
     if (GlobalFunction::RequireConnection() && CheckSignedIn())
-        RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
+        RestoreController::Instance().Restore(
+            {this, &BackupRestorePopupScene::LoadUI},
+            earlier.empty() ? Action() : Action(this, "missed", [this] { ShowEarlier(0); }));
 }
 
 void BackupRestorePopupScene::LookForEarlier() {
@@ -403,6 +407,7 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("playedServ", &S::playedServ);
     t.Field("goOnDev", &S::goOnDev);
     t.Field("goOnServ", &S::goOnServ);
+    t.Field("titleDev", &S::titleDev);
     t.Field("titleServ", &S::titleServ);
     t.Field("exit", &S::exit);
     t.Field("hint", &S::hint);
@@ -443,6 +448,7 @@ void RequirePopupBackupScene::LoadUI() {
     };
     show(data.device, *nameDev, *mapDev, *heroesDev, *numRubyDev, *numTopazDev, *playedDev, *countryImgDev);
     show(other, *nameServ, *mapServ, *heroesServ, *numRubyServ, *numTopazServ, *playedServ, *countryImgServ);
+    titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
     titleServ->SetText(!data.cloud               ? "social/new_game"
                        : data.cloudTitle.empty() ? "social/in_cloud"
                                                  : data.cloudTitle);

@@ -70,7 +70,7 @@ class RequirePopupBackupScene : public SSController {
     Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
     Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
     Ref<SceneObject> gameServ, newServ;  // what the other card shows: that game, or one that begins
-    Ref<Label> titleServ, exit, hint;
+    Ref<Label> titleDev, titleServ, exit, hint;
     GameChoiceData data;
     static void Describe(Type<RequirePopupBackupScene>& t);
 

@@ -4,6 +4,7 @@
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
+#include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -131,6 +132,14 @@ static const HomeRow<WorldMapPopup> kAskWhichGame{
      .name = "which_game",
      .isDue = [](WorldMapScene&) { return Ownership::Instance().HasToChoose(); },
      .open = AskWhichGame}};
+// He may have signed out for a friend alone.
+static const HomeRow<WorldMapPopup> kSignInAgain{
+    {.order = -1,
+     .kind = PopupKind::Offer,
+     .name = "sign_in_again",
+     .isDue = [](WorldMapScene&) { return Ownership::IsNoLongerSaved(); },
+     .open = [](WorldMapScene&) { PlayerService::RequireSignIn({}, false); }}};
+
 static const HomeRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
          Ownership::Instance().choiceChanged += {&map, &WorldMapScene::CheckNews};

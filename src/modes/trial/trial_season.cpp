@@ -71,6 +71,8 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
     auto hear = [callback, number](PrizeHolder holder) {
         Ranking().currUserData.reset();
         Ranking().ResetDataCache();
+        // The game may have gone back to the title meanwhile.
+        if (holder == PrizeHolder::ThisDevice && !callback.IsAlive()) return GiveAttackBack();
         callback(holder, number);
     };
     CloudPrize::Take(fmt::format("trial_of_gods {} attack {}", entry.seasonId, number), changes,
@@ -104,7 +106,7 @@ void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
 }
 
 bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
-    if (!entry) return Record().NumberFight() > 0;
+    if (!entry) return Record().BestScore() > 0;
     return Record().BestScore() > entry->highestDamage || GetTimesRemain() < entry->stamina;
 }
 

@@ -111,13 +111,13 @@ void ShopData::AddNumberBuyIAP(int number, float revenue) {
 }
 
 // Short, because it is kept for good.
-static std::string ShortOf(const std::string& id) {
+std::string ShopData::ShortId(const std::string& id) {
     return SecurityHelper::HashHelper::HashSHA256(id).substr(0, 12);
 }
 
 bool ShopData::HasReceived(const std::string& id) const {
     return receipts.Contains(id) || std::ranges::count(transactions, id) > 0 ||
-           std::ranges::count(transactions, ShortOf(id)) > 0;
+           std::ranges::count(transactions, ShortId(id)) > 0;
 }
 
 void ShopData::NoteReceived(const std::string& id, const std::string& what) {
@@ -126,7 +126,7 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what) {
     receipts[id] = what;
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
-        transactions.push_back(ShortOf(oldest));
+        transactions.push_back(ShortId(oldest));
         receipts.Remove(oldest);
     }
     QueueSave();

@@ -51,6 +51,7 @@ class ShopData final : public SavedRecord<ShopData> {
     // ----
     using Receipts = OrderedMap<std::string, std::string>;  // what has come, as its giver reads it
     static std::string CodeId(const std::string& code) { return "code " + code; }
+    static std::string ShortId(const std::string& id);
     // One without an id is never known.
     bool HasReceived(const std::string& id) const;
     void NoteReceived(const std::string& id, const std::string& what);
