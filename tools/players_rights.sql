@@ -16,5 +16,8 @@ BEGIN
     GRANT EXECUTE ON FUNCTION int8(int) TO PUBLIC;  -- for the number in a call that somebody writes by hand
     EXECUTE format('GRANT USAGE ON LANGUAGE sql, plpgsql TO %s', host);
     REVOKE USAGE ON LANGUAGE sql, plpgsql FROM PUBLIC;
+    -- The server's log repeats whatever it has refused, however long that was, and would fill the disk.
+    EXECUTE format('ALTER DATABASE %I SET log_min_messages = fatal', current_database());
+    EXECUTE format('ALTER DATABASE %I SET log_min_error_statement = fatal', current_database());
 END $$;
 COMMIT;

@@ -69,6 +69,9 @@ DO $$ BEGIN
     END IF;
 END $$;
 
+-- What each login has sent on its last day. Its lines keep their own count, or they would wait for each other.
+CREATE UNLOGGED TABLE IF NOT EXISTS amounts (login name, line int, day date, bytes bigint, PRIMARY KEY (login, line));
+
 CREATE TABLE IF NOT EXISTS locks (subject text PRIMARY KEY);
 CREATE TABLE IF NOT EXISTS keepers (name text PRIMARY KEY, seen timestamptz NOT NULL);
 
@@ -109,11 +112,23 @@ BEGIN
         ON CONFLICT (path) DO UPDATE SET value = excluded.value;
 END $$;
 
--- Ends what is longer than anything that a game sends.
+-- Ends what is longer than anything that a game sends, and what would fill the disk in some days: each of the lines that a
+-- login may have stands for a player, who sends a few megabytes a day.
 CREATE OR REPLACE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
+DECLARE
+    length int := octet_length(sent::text);
+    today date := clock_timestamp() AT TIME ZONE 'UTC';
+    players int := (SELECT rolconnlimit FROM pg_roles WHERE rolname = session_user);
 BEGIN
-    IF octet_length(sent::text) > most THEN
+    IF length > most THEN
         RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
+    END IF;
+    INSERT INTO amounts AS known VALUES (session_user, pg_backend_pid() % 1000, today, length)
+        ON CONFLICT (login, line) DO UPDATE SET day = today,
+            bytes = excluded.bytes + CASE WHEN known.day = today THEN known.bytes ELSE 0 END;
+    IF players > 0 AND players * 20000000::bigint < (
+        SELECT sum(bytes) FROM amounts AS known WHERE login = session_user AND day = today) THEN
+        RAISE 'that is too much for one day' USING ERRCODE = 'invalid_parameter_value';
     END IF;
 END $$;
 
@@ -297,7 +312,8 @@ GRANT EXECUTE ON FUNCTION clock, read, write, ask, answer TO PUBLIC;
 COMMIT;
 
 -- Only the server's superuser may take the server's own functions from the players.
-SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE') AS missing
+SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE')
+    OR current_setting('log_min_messages') <> 'fatal' AS missing
     FROM pg_roles WHERE rolname = current_user \gset
 \if :missing
     \if :may

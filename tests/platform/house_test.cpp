@@ -34,7 +34,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
 
     Json Send(const std::string& call) {
         std::promise<std::string> answer;
-        house->Ask(0, call, [&](std::string text) { answer.set_value(std::move(text)); });
+        house->Ask(0, call, [&](House::Reply reply) { answer.set_value(std::move(reply.text)); });
         return JsonTree::Parse(answer.get_future().get());
     }
     // What it answers; "refused" for no.

@@ -28,6 +28,13 @@ struct SharedWorldTest : Target, testing::Test {
         const int64_t now = world->Number("SELECT world.clock()");
         world->Ask(fmt::format("SELECT world.pass({})", time.time_since_epoch().count() - now));
     }
+    // The address for a player with a login of her own, which may have so many connections.
+    std::string AddEve(int limit) {
+        const std::string login = "eve_" + world->name;
+        world->Ask(fmt::format("CREATE ROLE {} LOGIN PASSWORD '{}' CONNECTION LIMIT {}", login,
+                               std::getenv("PGPASSWORD"), limit));
+        return "postgresql://" + login + "@/" + world->name;
+    }
 };
 
 TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
@@ -162,6 +169,20 @@ TEST_F(SharedWorldTest, WhoAsksForTooMuchStandsBehindTheOthers) {
     EXPECT_EQ(world->Number("SELECT count(*) FROM world.calls WHERE turn = 0 AND number <= " + his), 2);
 }
 
+TEST_F(SharedWorldTest, NobodyFillsTheDisk) {
+    SharedWorld hers(AddEve(1)), game(world->players);
+    auto write = [text = std::string(3'900'000, 'x')](SharedWorld& way, int number) {
+        const PlayerKey account = KeyOfNumber(number);
+        way.Ask({{"update", {{"/users-backup/" + account.id, text}}}}, account);
+    };
+    for (int number = 0; number < 5; ++number) write(hers, number);
+    for (int number = 5; number < 8; ++number)
+        EXPECT_THROW(write(hers, number), CloudTree::Refused) << number;
+    write(game, 9);
+    world->Ask("UPDATE world.amounts SET day = day - 1");
+    write(hers, 10);
+}
+
 TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
     const PlayerKey idler = KeyOfNumber(1), me = KeyOfNumber(2);
     Postgres open(world->players, 60s, TestWorld::kNoEnd);
@@ -271,6 +292,7 @@ TEST_F(SharedWorldTest, NobodyHoldsUpTheEndOfASeason) {
     world->AddKeeper();
     SharedWorld game(world->players);
     const PlayerKey eve = KeyOfNumber(1), ben = KeyOfNumber(2);
+    const std::string herWay = AddEve(-1);
     int season = 81;
     for (const Attack& attack : kAttacks) {
         SCOPED_TRACE(attack.name);
@@ -288,8 +310,8 @@ TEST_F(SharedWorldTest, NobodyHoldsUpTheEndOfASeason) {
         for (int line = 0; line < 4; ++line)
             lines.emplace_back([&] {
                 while (!isOver) try {
-                        Postgres his(world->players, 60s, TestWorld::kNoEnd);
-                        while (!isOver) attack.send(his, eve, season);
+                        Postgres hers(herWay, 60s, TestWorld::kNoEnd);
+                        while (!isOver) attack.send(hers, eve, season);
                     } catch (const std::exception&) {
                         usleep(10'000);
                     }

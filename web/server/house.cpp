@@ -106,8 +106,11 @@ House::~House() {
     for (const auto& clerk : clerks) clerk->thread.join();
 }
 
-void House::Ask(size_t number, std::string call, std::function<void(std::string)> tell) {
+void House::Ask(size_t number, std::string call, std::function<void(Reply)> tell) {
     Clerk& clerk = *clerks[number % clerks.size()];
-    boost::asio::post(clerk.thread,
-                      [&clerk, call = std::move(call), tell = std::move(tell)] { tell(clerk.Answer(call)); });
+    boost::asio::post(clerk.thread, [&clerk, call = std::move(call), tell = std::move(tell)] {
+        const auto begun = std::chrono::steady_clock::now();
+        std::string text = clerk.Answer(call);
+        tell({std::move(text), std::chrono::steady_clock::now() - begun});
+    });
 }

@@ -2,6 +2,7 @@
 // address is given.
 #pragma once
 #include <boost/asio/thread_pool.hpp>
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -12,9 +13,14 @@ class House {
     explicit House(const std::string& home);
     ~House();
 
+    // What a call is answered, and how long nobody else with the same number could be answered.
+    struct Reply {
+        std::string text;
+        std::chrono::steady_clock::duration work;
+    };
     // A phone's call, as its game has written it (src/platform/page/shared_world.cpp). `tell` hears the
     // answer on another thread. Those who ask by the same number are answered in their turn.
-    void Ask(size_t number, std::string call, std::function<void(std::string)> tell);
+    void Ask(size_t number, std::string call, std::function<void(Reply)> tell);
 
   private:
     // Knows one way to the world, and answers one call at a time.

@@ -72,28 +72,45 @@ bool TakesPacked(const Request& request) {
 
 // All who come from one address: the phones of a house, or one that opens lines without end. Only the thread
 // that serves the lines knows it.
-class Guest {
+class Guest : public std::enable_shared_from_this<Guest> {
+    using Clock = std::chrono::steady_clock;
+
   public:
     // Whoever holds it has a line. None when there are too many of them.
-    static std::shared_ptr<Guest> Of(const asio::ip::address& address) {
+    static std::shared_ptr<Guest> Of(const asio::ip::address& address, const asio::any_io_executor& thread) {
         std::weak_ptr<Guest>& known = all[HouseOf(address)];
         std::shared_ptr<Guest> guest = known.lock();
-        if (!guest) known = guest = std::make_shared<Guest>(address);
+        if (!guest) known = guest = std::make_shared<Guest>(address, thread);
         // This machine brings the lines of all others where a proxy stands before it.
         const bool isFull = !address.is_loopback() && guest.use_count() > kMostLines;
         return isFull ? nullptr : guest;
     }
-    explicit Guest(const asio::ip::address& address) : address(address) {}
+    Guest(const asio::ip::address& address, const asio::any_io_executor& thread)
+        : address(address), rest(thread) {}
     ~Guest() { all.erase(HouseOf(address)); }
 
-    // Begins a call when few others from here are under way; `End` tells that one of them is over.
+    // Begins a call when few others from here are under way, and these have not kept everybody else waiting.
+    // `End` tells that one of them is over, and how much work it was.
     void Begin(std::function<void()> call) {
         waiting.push_back(std::move(call));
         Next();
     }
-    void End() {
+    void End(Clock::duration work) {
+        constexpr int kOthers = 10;
+        constexpr std::chrono::seconds kLead{1};  // a tenth of a second's work at once keeps nobody waiting
         --underWay;
+        free = std::max(free, Clock::now() - kLead) + kOthers * work;
         Next();
+    }
+
+    // False once they have sent more in a day than all phones of a house: it would fill the disk.
+    bool MaySend(size_t bytes) {
+        constexpr size_t kMostInADay = 100'000'000;
+        static std::map<std::string, size_t> sent;
+        static std::chrono::sys_days day;
+        const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
+        if (std::exchange(day, today) != today) sent.clear();
+        return address.is_loopback() || (sent[HouseOf(address)] += bytes) <= kMostInADay;
     }
 
   private:
@@ -107,7 +124,16 @@ class Guest {
         return std::string(bytes.begin(), bytes.begin() + 8);
     }
     void Next() {
-        if (waiting.empty() || (underWay == kMostCalls && !address.is_loopback())) return;
+        if (waiting.empty()) return;
+        if (!address.is_loopback()) {
+            if (underWay == kMostCalls) return;
+            if (free > Clock::now()) {
+                rest.expires_at(free);
+                return rest.async_wait([self = shared_from_this()](beast::error_code error) {
+                    if (!error) self->Next();
+                });
+            }
+        }
         ++underWay;
         const auto begin = std::move(waiting.front());
         waiting.pop_front();
@@ -118,6 +144,8 @@ class Guest {
     const asio::ip::address address;
     std::deque<std::function<void()>> waiting;
     int underWay = 0;
+    Clock::time_point free{};  // from then on the next call may begin
+    asio::steady_timer rest;
 };
 
 // A game's line to the world. Its next call is read when the last one has been answered, so that whoever asks
@@ -156,27 +184,29 @@ class Visit : public std::enable_shared_from_this<Visit> {
     }
     void Read() {
         line.async_read(buffer, Then([](Visit& visit) {
+                            if (!visit.guest->MaySend(visit.buffer.size())) return;
                             visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
                         }));
     }
     void Ask() {
         std::string call = beast::buffers_to_string(buffer.data());
         buffer = {};  // a backup's room is not kept
-        house.Ask(number, std::move(call), [self = shared_from_this()](std::string answer) mutable {
+        house.Ask(number, std::move(call), [self = shared_from_this()](House::Reply reply) mutable {
             const auto thread = self->line.get_executor();
             // Nothing of it stays behind here: it must not end on this thread.
-            asio::post(thread, [self = std::move(self), answer = std::move(answer)]() mutable {
-                self->Write(std::move(answer));
+            asio::post(thread, [self = std::move(self), reply = std::move(reply)]() mutable {
+                self->Write(std::move(reply));
             });
         });
     }
-    void Write(std::string text) {
-        answer = std::move(text);
-        line.async_write(asio::buffer(answer), [self = shared_from_this()](beast::error_code error, size_t) {
-            self->answer = {};
-            self->guest->End();
-            if (!error) self->Rest();
-        });
+    void Write(House::Reply reply) {
+        answer = std::move(reply.text);
+        line.async_write(asio::buffer(answer),
+                         [self = shared_from_this(), work = reply.work](beast::error_code error, size_t) {
+                             self->answer = {};
+                             self->guest->End(work);
+                             if (!error) self->Rest();
+                         });
     }
 
     static inline size_t count = 0;
@@ -264,13 +294,13 @@ class Line : public std::enable_shared_from_this<Line> {
     }
 
     // A proxy on this machine says for whom it comes, last of all.
-    std::shared_ptr<Guest> Visitor(const Request& request) const {
+    std::shared_ptr<Guest> Visitor(const Request& request) {
         const std::string_view named(request["X-Forwarded-For"].data(), request["X-Forwarded-For"].size());
         const size_t last = named.find_last_of(", ") + 1;
         beast::error_code error, unread;
         const auto here = stream.socket().remote_endpoint(error).address();
         const auto there = asio::ip::make_address(named.substr(last), unread);
-        return !error && here.is_loopback() && !unread ? Guest::Of(there) : guest;
+        return !error && here.is_loopback() && !unread ? Guest::Of(there, stream.get_executor()) : guest;
     }
 
     void AnswerEmpty(const Request& request, http::status status, const http::fields& about = {}) {
@@ -326,7 +356,8 @@ class Door {
             if (error == asio::error::operation_aborted) return;
             if (!error) {
                 const tcp::endpoint from = socket.remote_endpoint(error);
-                const std::shared_ptr<Guest> guest = error ? nullptr : Guest::Of(from.address());
+                const std::shared_ptr<Guest> guest =
+                    error ? nullptr : Guest::Of(from.address(), socket.get_executor());
                 if (guest) std::make_shared<Line>(std::move(socket), served, guest)->Read();
                 return Open();
             }
