@@ -376,12 +376,16 @@ static void CountIn(const Json& records, Lineage& lineage) {
 
 // Throws when it holds no player.
 Lineage BaseUser::LineageOf(const std::string& copy) {
+    using Event = Json::parse_event_t;
     ::Lineage lineage;
-    const Json records = JsonTree::Parse(copy);
-    if (records.contains(kLineage))
-        lineage.InsertJson(records[std::string(kLineage)]);
+    // The rest of a player is much more, and only looked through.
+    const Json own = Json::parse(copy, [](int depth, Event event, const Json& key) {
+        return depth != 1 || event != Event::key || key == kLineage;
+    });
+    if (own.contains(kLineage))
+        lineage.InsertJson(own[std::string(kLineage)]);
     else
-        CountIn(records, lineage);
+        CountIn(JsonTree::Parse(copy), lineage);
     return lineage;
 }
 

@@ -10,7 +10,9 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
@@ -19,7 +21,21 @@
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 
+// One in each frame: all at once, with the branches of every tower, they would hold up the battle's first.
+static Routine IEReadTemplates() {
+    constexpr int kTowers = 5;
+    for (int tower = 0; tower < kTowers; ++tower) {
+        co_await NextFrame();
+        FindTemplate(PrefabPathUtils::Tower(tower, 0, 0));
+    }
+    co_await NextFrame();
+    FindTemplate("BattlePools");
+    co_await NextFrame();
+    FindTemplate("BattleHud");
+}
+
 void GamePlayUtils::ExpectPictures() {
+    Scene().Start(IEReadTemplates());
     for (std::string_view group : {"title", "kit", "battle"})
         SharedPages::KeepReady(group, Arrivals::Need::Soon);
     // Until he has built a tower and the first guests have come.
