@@ -519,15 +519,15 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     constexpr int kDays = 30;
     const double honest = Player(1, true).Collect(kDays, {});
     const std::vector<std::string> kTricks[] = {
+        {"restart 24", "restart 24", "restart 24"},
+        {"restart 12", "restart -12", "restart 12", "restart -12"},
+        {"restart 2400", "restart -2400"},
         {"set machine +1d", "set machine +2d", "set machine +9d"},
         {"set machine +15h", "set machine +0h", "set machine +15h", "set machine +0h"},
         {"set machine +30h", "set machine -30h", "set machine +30h", "set machine -30h"},
         {"set network off\nset clock +3h", "set network off\nset clock +1d",
          "set network off\nset clock +0h"},
         {"guest", "set network off", "guest"},
-        {"restart 24", "restart 24", "restart 24"},
-        {"restart 12", "restart -12", "restart 12", "restart -12"},
-        {"restart 2400", "restart -2400"},
     };
     for (const std::vector<std::string>& tricks : kTricks) {
         Player player(1, true);

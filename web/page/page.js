@@ -320,6 +320,7 @@ async function askHost() {
     return answer;
 }
 addEventListener('online', askHost);
+document.addEventListener('visibilitychange', () => document.hidden || askHost());
 
 // Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.
 async function findWorld() {

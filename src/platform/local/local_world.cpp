@@ -167,7 +167,7 @@ void LocalWorld::Reach(Callback<bool> answer) {
             TakeWorldsTime(*time);
             NetworkDate::isDoubted = false;
         }
-        answer(time.has_value());
+        answer(time && !NetworkDate::isDoubted);
     };
     Post(reach, {this, "reach", tell});
 }
@@ -185,10 +185,7 @@ void LocalWorld::OnFrame() {
     SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
-    if (NetworkDate::isDoubted && Scene().RealTime() >= nextAsk) {
-        nextAsk = Scene().RealTime() + kAskEvery;
-        Reach({});
-    }
+    if (!shared && Scene().RealTime() >= nextAsk) FollowNetwork();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if (hasOthers && (file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
@@ -216,16 +213,16 @@ void LocalWorld::LookForChanges() {
         if (shared)
             TakeWorldsTime(*clock);
         else if (moves == clockMoves)
-            DeviceClock::passed = ClockOf(*clock);
+            DeviceClock::passed = ClockOf(*clock) + slept;
         if (HasNetwork()) changed();
     };
     Send({look, {this, "look", tell}});
 }
 
 // A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
-bool LocalWorld::CatchUp(std::chrono::milliseconds missed) {
+bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
     constexpr std::chrono::seconds kAnswersWay(10);
-    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed))) return false;
+    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, isTold))) return false;
     slept += missed;
     DeviceClock::passed += missed;
     DeviceClock::turned -= missed;
@@ -234,19 +231,29 @@ bool LocalWorld::CatchUp(std::chrono::milliseconds missed) {
 
 void LocalWorld::TakeWorldsTime(const Json& now) {
     const DateTime time(ClockOf(now));
-    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now());
+    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
     zero = time - ElapsedTime();
     if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
 }
 
-// In a world of one's own nobody else tells for how long.
+static DateTime ZeroOfDate() { return DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed; }
+
+// A phone that sleeps often asks the network for how long, once it is awake.
+void LocalWorld::FollowNetwork() {
+    nextAsk = Scene().RealTime() + kAskEvery;
+    if (NetworkDate::isDoubted) return Reach({});
+    const std::optional<DateTime> told =
+        DeviceClock::Steady().run.empty() ? NetworkDate::Now() : std::nullopt;
+    if (!told || !CatchUp(*told + Ahead() - Now(), true)) return;
+    zeroOfDate = ZeroOfDate();
+    if (!App::IsInBackground()) App::paused(false);
+}
+
+// In a world of one's own only the date tells it at once.
 void LocalWorld::OnPaused(bool isPaused) {
     if (shared || !DeviceClock::Steady().run.empty()) return;
-    const DateTime zeroNow = DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed;
-    if (isPaused)
-        zeroOfDate = zeroNow;
-    else
-        CatchUp(zeroNow - zeroOfDate);
+    const DateTime zeroBefore = std::exchange(zeroOfDate, ZeroOfDate());
+    if (!isPaused) CatchUp(zeroOfDate - zeroBefore, false);
 }
 
 void LocalWorld::Send(Request request) {

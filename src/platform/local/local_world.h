@@ -91,7 +91,8 @@ class LocalWorld final : public Target {
     void LookForChanges();
     void TakeWorldsTime(const Json& now);
     void OnPaused(bool isPaused);
-    bool CatchUp(std::chrono::milliseconds missed);
+    bool CatchUp(std::chrono::milliseconds missed, bool isTold);
+    void FollowNetwork();
     // How far plays have led the world ahead of the machine.
     std::chrono::milliseconds Ahead() const { return DeviceClock::passed - slept; }
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;

@@ -167,9 +167,9 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
 
 bool WorldTime::IsGiven(CloudFile& file) { return Given::Read(file, {}).isGiven; }
 
-bool WorldTime::Give(CloudFile& file, DateTime now) {
+bool WorldTime::Give(CloudFile& file, DateTime now, bool isTold) {
     Given time = Given::Read(file, now);
-    time.Give(now, 0ms, false);
+    time.Give(now, 0ms, isTold);
     time.Write(file);
     return time.isGiven;
 }

@@ -31,8 +31,8 @@ struct WorldTime {
     static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {}, bool isTold = false);
     // Whether the last of these starts has got its time.
     static bool IsGiven(CloudFile& file);
-    // The same for a game that was asleep and finds a later date. Nobody knows how long that was.
-    static bool Give(CloudFile& file, DateTime now);
+    // The same for a game that was asleep and finds a later date.
+    static bool Give(CloudFile& file, DateTime now, bool isTold);
     // How far plays have led the world ahead of the machine.
     static std::chrono::milliseconds Ahead(CloudFile& file);
     // The world has come there without a new start.
