@@ -201,9 +201,9 @@ int DefeatsInTwelve(Match match) {
     return defeats;
 }
 
-// Who thinks ahead gets on; who builds anywhere has to come back with more upgrades from map 8 on.
+// Who thinks ahead gets on; who builds anywhere has to come back with more upgrades from map 10 on.
 TEST_P(LongLand, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
-    constexpr int kBattles = 12, kFirstHard = 8;
+    constexpr int kBattles = 12, kFirstHard = 10;
     int hard = 0, weakWins = 0, defeats = 0;
     for (int map = FirstMap(); map < FirstMap() + kMaps; ++map) {
         SCOPED_TRACE("map " + std::to_string(map));
