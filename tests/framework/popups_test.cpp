@@ -101,6 +101,14 @@ TEST_F(PopUpsTest, WhatIsLostIsRedAndNoSecondTouchInHastePays) {
     }
 }
 
+TEST_F(PopUpsTest, AVideoIsOfferedAsOnAllButtons) {
+    PopUpUtils::ShowRequirePopupAdsIngame(answer);
+    Frames(30);
+    SceneObject& yes = *world.Find("yes");
+    EXPECT_EQ(yes.FindByName("face")->Get<Image>()->sprite->name, "UI/button_blue_face");
+    EXPECT_EQ(yes.FindByName("label")->Get<Label>()->Text(), "<sprite=UI/video> Watch");
+}
+
 TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
     const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowQuestion("Sure?", answer); });
     PopUpUtils::ShowQuestion("Really?", ask);

@@ -148,7 +148,7 @@ void RequirePopupScene::OnSet(const Data& given) {
                                     : data.kind == QuestionKind::Loses ? "ButtonRed"
                                                                        : "ButtonGreen");
     ButtonLook::Dress(lbBtnExit->Object().GetInParents<Button>()->Object(),
-                      isForVideo ? "ButtonGreen" : "ButtonBlue");
+                      isForVideo && !data.btnExitName.empty() ? "ButtonGreen" : "ButtonBlue");
     if (!uiListItemView) return;
     uiListItemView->ShowItems(data.items);
     if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
