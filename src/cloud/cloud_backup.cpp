@@ -115,7 +115,10 @@ void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback
             const Kin kin = CloudGame::Unpack(game).lineage.To(added);
             if (kin != Kin::Same && kin != Kin::Older) games.push_back(game);
         }
-        auto reached = [](const std::string& game) { return CloudGame::Unpack(game).lineage.map; };
+        auto reached = [](const std::string& game) {
+            const Lineage lineage = CloudGame::Unpack(game).lineage;
+            return std::pair(lineage.purchases > 0, lineage.map);  // what is paid for goes last
+        };
         if (games.size() > kMost)
             games.erase(std::ranges::min_element(games.begin() + 1, games.end(), {}, reached));
         CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, callback);

@@ -269,8 +269,9 @@ bool Ownership::GoesOnWithoutAccount() {
 }
 
 bool Ownership::IsNoLongerSaved() {
-    const Lineage& now = BaseUser::Instance().Lineage;
+    Lineage& now = BaseUser::Instance().Lineage;
     if (!OwnerInHand().empty() || now.firstAccount.empty()) return false;
+    now.Update();
     const std::string left = BaseUser::CopyInDrawer(now.firstAccount);
     return !left.empty() && BaseUser::LineageOf(left).playedAt < now.playedAt;
 }

@@ -154,6 +154,22 @@ TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFi
     }
 }
 
+TEST_F(SharedDevice, OfManyEarlierGamesThePaidOneGoesLast) {
+    Open("WorldMap");
+    SignInAs("Cat", "");
+    Json game = Copy();
+    for (int number = 0; number < 6; ++number) {
+        game["13"]["0"] = "game " + std::to_string(number);
+        game["13"]["1"] = {{"day " + std::to_string(number), 1}};
+        game["13"]["6"] = number == 0 ? 1 : 30;
+        game["13"]["13"] = number == 0 ? 1 : 0;
+        PlayerCloud::Instance().KeepEarlier(Pack(game), {});
+        Frames(5);
+    }
+    const std::vector<Lineage> kept = GamesInCloud(Auth::GetUserId());
+    EXPECT_TRUE(std::ranges::count(kept, "game 0", &Lineage::Game) == 1);
+}
+
 TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const auto& [here, there, way] = GetParam();
     Open("WorldMap");
