@@ -158,6 +158,13 @@ class Phone:
         x, y, _ = self.until(name, seconds)
         self.touch_at(x, y)
 
+    def enter(self):
+        """From the title into the game. A busy machine may miss a touch."""
+        self.until("touch_to_play", 120)
+        while place := self.look("touch_to_play"):
+            self.touch_at(*place[:2])
+            self.answer()
+
     def answer(self):
         """Lets the game answer a touch: it takes half a second, and on a busy machine as many frames as otherwise."""
         self.driver.execute_async_script("""const done = arguments[0];
@@ -193,7 +200,6 @@ class Phone:
             elif step == "wait":
                 time.sleep(float(words[0]))
             elif step == "back":
-                self.do("if (history.state !== 'plays') history.pushState('plays', '')")  # as after a touch
                 self.driver.back()
                 self.answer()
             elif step == "type":
