@@ -158,9 +158,10 @@ TEST_F(SharedDevice, WhatIsPaidForWithoutAnAccountReachesNoThirdOneThroughTheEar
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1");
     Json theirs = Copy();
-    theirs["13"]["0"] = "theirs", theirs["13"]["1"] = {{"elsewhere", 1}}, theirs["13"]["6"] = 2;
+    theirs["13"]["6"] = 2;
     Do("won 9\nbuy ruby1\nwait 0.5");
     for (const auto& [name, isTaken] : {std::pair{"First", true}, {"Second", true}, {"Third", false}}) {
+        theirs["13"]["0"] = name, theirs["13"]["1"] = {{name, 1}};
         Put("/users-backup/" + IdOf(name), Pack(theirs));
         SignInAs(name, "cloud/go_on");
         Do("tap player\nuntil save\nwait 0.5");
