@@ -145,22 +145,31 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
 
 // What was bought in it is another's. But where somebody has paid without an account, a friend may have
 // signed in before him: that goes along into a second account, and no further.
-static constexpr std::string_view kPaidWithoutAccount = "paid_without_account",
-                                  kSecondAccount = "second_account";
-static bool IsLocked(const Lineage& game) {
+static constexpr const char *kPaidWithoutAccount = "paid_without_account", *kSecondAccount = "second_account";
+static bool IsLocked(const Lineage& game, const std::string& place = "") {
     const Preferences& kept = Preferences::Instance();
-    const std::string account = Auth::GetUserId(), second = kept.GetText(kSecondAccount);
+    const std::string account = Auth::GetUserId(), second = kept.GetText(place + kSecondAccount);
     if (game.purchases == 0 || game.firstAccount.empty() || game.firstAccount == account) return false;
-    return game.purchases != kept.GetInt(kPaidWithoutAccount) || (!second.empty() && second != account);
+    return game.purchases != kept.GetInt(place + kPaidWithoutAccount) ||
+           (!second.empty() && second != account);
 }
-static void NoteAccount(Lineage& game) {
+static void NoteAccount(Lineage& game, const std::string& place = "") {
     Preferences& kept = Preferences::Instance();
     const std::string account = Auth::GetUserId();
     if (game.firstAccount.empty())
-        kept.SetInt(kPaidWithoutAccount, game.purchases);
+        kept.SetInt(place + kPaidWithoutAccount, game.purchases);
     else if (game.firstAccount != account)
-        kept.SetText(kSecondAccount, account);
+        kept.SetText(place + kSecondAccount, account);
     game.firstAccount = account;
+}
+// He has brought the game from before into his account after all.
+static void NoteAccountOfGameFromBefore() {
+    const std::string place = BaseUser::PlaceOf(kOfDevice);
+    Lineage game;
+    const std::string key = place + std::string(game.key);
+    game.InsertJson(JsonTree::Parse(Preferences::Instance().GetText(key)));
+    NoteAccount(game, place);
+    Preferences::Instance().SetText(key, game.Text());
 }
 
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
@@ -294,8 +303,11 @@ bool Ownership::Replace(const CloudGame& game) {
     if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
         return false;
     OwnerInHand() = account;
-    if (Lineage& lineage = BaseUser::Instance().Lineage; lineage.firstAccount.empty())
-        lineage.firstAccount = account;
+    Lineage& lineage = BaseUser::Instance().Lineage;
+    const std::optional<Lineage> waiting = GameFromBefore();
+    const bool isFromBefore = isHis && waiting && waiting->IsSameGame(lineage);
+    if (isFromBefore) NoteAccountOfGameFromBefore();
+    if (isFromBefore || lineage.firstAccount.empty()) lineage.firstAccount = account;
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
     isBehind = false;
     SetOther({});
@@ -380,7 +392,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         for (const std::string& packed : kept) add(packed);
         // He could have chosen that one when he signed in.
         const std::optional<Lineage> before = GameFromBefore();
-        if (before && !IsLocked(*before))
+        if (before && !IsLocked(*before, BaseUser::PlaceOf(kOfDevice)))
             add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
         answer(isRead, games);
     };

@@ -73,8 +73,6 @@ constexpr std::string_view kOfDevice[] = {PlayerPrefsConstants::VERSION_UPDATE_D
                                           "time_count"};
 constexpr std::string_view kDrawers = "drawer/";
 
-std::string PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
-
 std::vector<std::string> KeysOfGame() {
     std::vector<std::string> keys = Preferences::Instance().Keys("");
     std::erase_if(keys, [](const std::string& key) {
@@ -86,7 +84,7 @@ std::vector<std::string> KeysOfGame() {
 void TakeKeysFrom(const std::string& drawer) {
     Preferences& kept = Preferences::Instance();
     for (const std::string& key : KeysOfGame()) kept.Delete(key);
-    const std::string place = PlaceOf(drawer);
+    const std::string place = BaseUser::PlaceOf(drawer);
     for (const std::string& key : kept.Keys(place)) kept.Copy(key, key.substr(place.size()));
     BaseUser::EmptyDrawer(drawer);
 }
@@ -247,6 +245,8 @@ void BaseUser::PutAway(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);
     for (const std::string& key : KeysOfGame()) Preferences::Instance().Copy(key, place + key);
 }
+
+std::string BaseUser::PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
 
 void BaseUser::EmptyDrawer(const std::string& drawer) {
     for (const std::string& key : Preferences::Instance().Keys(PlaceOf(drawer)))

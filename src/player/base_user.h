@@ -119,6 +119,8 @@ class BaseUser final : public Target {
     // As a copy for the cloud; empty when there is none.
     static std::string CopyInDrawer(const std::string& drawer);
     static void EmptyDrawer(const std::string& drawer);
+    // Before each of its keys.
+    static std::string PlaceOf(const std::string& drawer);
     // The next Instance() is a fresh one, and heroes and powers lose what this one gave them. What is stored
     // stays.
     static void Forget();

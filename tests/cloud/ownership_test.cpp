@@ -154,6 +154,27 @@ TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFi
     }
 }
 
+TEST_F(SharedDevice, WhatIsPaidForWithoutAnAccountReachesNoThirdOneThroughTheEarlierGames) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1");
+    Json theirs = Copy();
+    theirs["13"]["6"] = 2;
+    Do("won 9\nbuy ruby1\nwait 0.5");
+    for (const auto& [name, isTaken] : {std::pair{"First", true}, {"Second", true}, {"Third", false}}) {
+        theirs["13"]["0"] = name, theirs["13"]["1"] = {{name, 1}};
+        Put("/users-backup/" + IdOf(name), Pack(theirs));
+        SignInAs(name, "cloud/go_on");
+        Do("tap player\nuntil save\nwait 0.5");
+        EXPECT_EQ(Play::FindShown("earlier") != nullptr, isTaken) << name;
+        Do(isTaken
+               ? std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on") + kHome
+               : "back\nwait 0.5");
+        EXPECT_EQ(Player().ShopData.CountReceived() == 1, isTaken) << name;
+        SignOut();
+        EXPECT_EQ(Player().ShopData.CountReceived(), 1u) << "it waits here";
+    }
+}
+
 TEST_F(SharedDevice, OfManyEarlierGamesThePaidOneGoesLast) {
     Open("WorldMap");
     SignInAs("Cat", "");
