@@ -17,7 +17,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 static int KindOf(int number) { return std::array{1, 1, 2, 0, 4}[static_cast<size_t>(number % 5)]; }
 
@@ -29,7 +29,7 @@ static void Spawn(int number) {
     MapController& map = *MapController::Instance();
     info.gate = number % static_cast<int>(map.GetPaths().size());
     BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
-    const WayPoint& lane = map.GetWayPoint(info);
+    const Lane& lane = map.LaneOf(info);
     enemy->Init(&lane);
     enemy->gate = info.gate;
     EventManager::OnNewEnemySpawned(enemy);
@@ -53,7 +53,7 @@ struct FullBattle {
     FullBattle(size_t enemyCount, Defence defence);
     void BuildTowers(Defence defence);
     void Fill() {
-        while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
+        while (EnemySpawner::Instance()->enemiesOnField.size() < enemies) Spawn(number++);
     }
 };
 
@@ -66,7 +66,7 @@ void FullBattle::BuildTowers(Defence defence) {
     for (SceneObject* object : world.FindTagged(TagConstants::TOWER_POINT)) {
         auto* point = object->Get<TowerPointController>();
         if (!point || built == (hasSkills ? 15 : 14)) continue;
-        GameData::Instance().SetGold(1000000);
+        BattleState::Instance().SetGold(1000000);
         const int plainType = built % 3 == 0 ? 1 : std::array{0, 2, 3}[static_cast<size_t>(built % 4 % 3)];
         towers.Build(*point, hasSkills ? built % 5 : plainType);
         towers.Upgrade(*point, 0), towers.Upgrade(*point, 0);
@@ -78,27 +78,27 @@ void FullBattle::BuildTowers(Defence defence) {
 
 FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount) {
     DataStorage::Instance().LoadData();
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
-    StartGameData::ChooseHeroes({0, 2, 4});
+    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
+    ChosenBattle::ChooseHeroes({0, 2, 4});
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
     game.PlayGame();
     // Only the map's roads are wanted: who walks them is chosen here.
-    EventManager::FinishReadingMapData += {&game, "bench", [] { GameData::Instance().listEnemy.clear(); }};
+    EventManager::FinishReadingMapData += {&game, "bench", [] { BattleState::Instance().listEnemy.clear(); }};
     while (!game.isReady) world.RunFrame(World::kStep);
 
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     data.TotalHealth = 1000000;
     data.SetCurrentHealth(data.TotalHealth);
-    data.listLock.clear();
+    data.forbiddenTowers.clear();
     BuildTowers(defence);
     // More of each kind than are out at a time, so that their pools never run dry.
     EnemySpawner& spawner = *EnemySpawner::Instance();
     for (size_t i = 0; i < 2 * enemies; ++i) spawner.GetEnemy(KindOf(static_cast<int>(i)));
-    while (!spawner.poolEnemyActive.empty()) spawner.PushEnemy(spawner.poolEnemyActive.back().Get());
+    while (!spawner.enemiesOnField.empty()) spawner.PushEnemy(spawner.enemiesOnField.back().Get());
     // Spread over their roads, and until every pool is as large as it gets.
     for (int i = 0; i < 5 * 60 * 60; ++i) {
-        if (i % 9 == 0 && EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
+        if (i % 9 == 0 && EnemySpawner::Instance()->enemiesOnField.size() < enemies) Spawn(number++);
         world.RunFrame(World::kStep, 1);
     }
     Fill();

@@ -36,13 +36,13 @@ struct RealBattle {
         TutorialData::isSwitchedOff = true;
         App::player = "sensible";
         App::seed = 1;
-        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
         BaseUser::Instance().LoadData();
         Settings<ExpectedPlayers>().maps.at(static_cast<size_t>(map)).Become();
         LoadScene("GamePlay", world.Root());
         GameController& game = *GameController::Instance();
         game.PlayGame();
-        GameController::finished += {&game, "bench", [this](const RewardGamePlayData&) { isOver = true; }};
+        GameController::finished += {&game, "bench", [this](const BattleResult&) { isOver = true; }};
         while (!game.isReady) Step();
     }
     ~RealBattle() {
@@ -60,12 +60,12 @@ struct Moment {
 
 Moment Fullest(int map, bool isLastWave) {
     RealBattle battle(map);
-    const GamePlay::GameData& data = GamePlay::GameData::Instance();
+    const GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     Moment fullest;
     for (int step = 0, wave = 0; !battle.isOver; ++step) {
         battle.Step();
         if (isLastWave && std::exchange(wave, data.CurrentWave()) != data.CurrentWave()) fullest = {};
-        const size_t enemies = EnemySpawner::Instance()->poolEnemyActive.size();
+        const size_t enemies = EnemySpawner::Instance()->enemiesOnField.size();
         if (enemies > fullest.enemies) fullest = {step, enemies};
     }
     return fullest;
@@ -96,11 +96,11 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
     size_t mostEnemies = 0;
     for (auto _ : state) {
         mostCalls = std::max(mostCalls, frame());
-        mostEnemies = std::max(mostEnemies, EnemySpawner::Instance()->poolEnemyActive.size());
+        mostEnemies = std::max(mostEnemies, EnemySpawner::Instance()->enemiesOnField.size());
     }
     state.counters["calls"] = mostCalls;
     state.counters["enemies"] = static_cast<double>(mostEnemies);
-    state.counters["wave"] = GamePlay::GameData::Instance().CurrentWave();
+    state.counters["wave"] = GamePlay::BattleState::Instance().CurrentWave();
 }
 BENCHMARK_CAPTURE(Frame, busy, 10, false)->Iterations(kFrames)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Frame, late, 40, true)->Iterations(kFrames)->Unit(benchmark::kMicrosecond);

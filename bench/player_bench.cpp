@@ -29,8 +29,8 @@ static BaseUser& FullPlayer() {
         BaseUser& player = BaseUser::Instance();
         player.LoadData();
         player.RefreshData();
-        for (HeroItem& hero : player.InfoData.Heroes) hero.UpdateBuySkin(3);
-        for (auto* trees : {&player.InfoData.TowerUpgrades, &player.InfoData.TowerUpgradesPurple})
+        for (HeroItem& hero : player.ProgressData.Heroes) hero.GiveSkin(3);
+        for (auto* trees : {&player.ProgressData.TowerUpgrades, &player.ProgressData.TowerUpgradesPurple})
             for (Upgrade& tree : *trees) tree.SetItemLevel(4, 5);
         return true;
     }();
@@ -48,7 +48,7 @@ static void SavePlayer(benchmark::State& state) {
     };
     for (auto _ : state) {
         player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
-        player.InfoData.SaveData();
+        player.ProgressData.SaveData();
         const double first = frame();
         std::this_thread::sleep_for(std::chrono::milliseconds(16));
         state.SetIterationTime(first + frame());

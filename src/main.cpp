@@ -22,6 +22,7 @@
 #include "engine/core/worker.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/frame_start.h"
 #include "engine/draw/pages.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -220,7 +221,10 @@ int Begin(const Options& options) {
         DeviceClock::run = "rehearsal";  // one play goes on where another has ended
     }
     // Without a window only the pictures that a play asks for are drawn.
-    if (!App::isHeadless) world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    if (!App::isHeadless) {
+        world->On(Turn::Input).Add({nullptr, "frame", [] { FrameStart::at = SDL_GetPerformanceCounter(); }});
+        world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    }
     world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     const bool isOwnCloud = options.cloud.empty() && !App::dataFolder.empty();
     LocalWorld::Instance().Open(isOwnCloud ? LocalWorld::OwnFile() : options.cloud,

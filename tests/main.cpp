@@ -25,10 +25,10 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
         DiskState::found = DiskState::Found::Whole;
         DiskState::fault = DiskState::Fault::None;
         TimeManager::Reset();
-        SoValuesStateGamePlay::IsAutoPlay = false;
+        AutoCast::IsAutoPlay = false;
         DailyBackupAndRestore::isJustRestore = false;
         WorldMapScene::CanShowHalloweenMap = WorldMapScene::CanShowChristmasMap = false;
-        WorldMapScene::CanShowNewYearMap = WorldMapScene::CanShowTournament = false;
+        WorldMapScene::CanShowNewYearMap = WorldMapScene::goesOnToTournament = false;
         WorldMapScene::isDisableAutoOpenEventPopup = false;
     }
 };

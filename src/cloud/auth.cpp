@@ -1,10 +1,10 @@
 #include "cloud/auth.h"
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "framework/device/connectivity.h"
@@ -40,13 +40,13 @@ std::string Auth::ProviderId() const {
 
 void Auth::OnEnable() {
     Account::Instance().changed += {this, &Auth::AuthStateChanged};
-    FirebaseRDB::IsNewUserEvent += {this, &Auth::OnUserRead};
+    PlayerCloud::userRead += {this, &Auth::OnUserRead};
     AuthStateChanged();
 }
 
 void Auth::OnDisable() {
     Account::Instance().changed -= {this, &Auth::AuthStateChanged};
-    FirebaseRDB::IsNewUserEvent -= {this, &Auth::OnUserRead};
+    PlayerCloud::userRead -= {this, &Auth::OnUserRead};
     IsUserLoggedIn = false;
     CurrentUser.reset();
 }
@@ -95,8 +95,8 @@ Routine Auth::IEFollowAccount() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     const std::optional<Account::User> now = Account::Instance().Current();
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
-    FirebaseRDB::Instance().ForgetUser();
-    const std::string& owner = BaseUser::Instance().UserInfoData.token_id;
+    PlayerCloud::Instance().ForgetUser();
+    const std::string& owner = BaseUser::Instance().AccountData.token_id;
     const bool isAnothers = now && !owner.empty() && owner != GetUserId();
     IsUserLoggedIn = false;
     if (std::exchange(CurrentUser, std::nullopt) || isAnothers) OnSignedOut();
@@ -106,7 +106,7 @@ Routine Auth::IEFollowAccount() {
 }
 
 void Auth::Enter() {
-    CheckConnectNetwork::askAgain -= {this, &Auth::Enter};
+    Connectivity::askAgain -= {this, &Auth::Enter};
     if (CurrentUser || GetUserId().empty() || std::exchange(isEntering, true)) return;
     const bool isAwaited = std::exchange(hasAsked, false);
     std::optional<CloudWait> wait;
@@ -118,7 +118,7 @@ void Auth::Enter() {
         if (entry == Ownership::Entry::Refused || wait) Account::Instance().SignOut();
         if (entry == Ownership::Entry::Refused) return;
         if (wait) return PopUpUtils::ShowNotifyError();
-        CheckConnectNetwork::askAgain += {this, &Auth::Enter};
+        Connectivity::askAgain += {this, &Auth::Enter};
     };
     Ownership::Instance().Enter({this, "enter", hear});
 }
@@ -128,9 +128,9 @@ void Auth::OnSignedIn() {
     IsUserLoggedIn = CurrentUser.has_value();
     Log::Info("Signed in " + GetUserId());
     SaveUserData();
-    FirebaseRDB::Instance().WithUserData({});
+    PlayerCloud::Instance().WithUserData({});
     EventManager::OnUserInfoChange();
-    RIRoroviraz::Login(GetUserId());
+    GameAnalytics::Login(GetUserId());
 }
 
 void Auth::OnSignedOut() {
@@ -142,23 +142,23 @@ void Auth::OnSignedOut() {
 // Name and country that he has chosen stay his at every later start.
 void Auth::SaveUserData() {
     if (!CurrentUser) return;
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    UserInfo& info = BaseUser::Instance().AccountData;
     if (info.name.empty() && !CurrentUser->isNameMadeUp) info.name = CurrentUser->displayName;
     info.Gmail = CurrentUser->email;
     const std::string country = FirebaseFunc::Instance().Country();
     if (country.size() == 2 && info.CheckNeedSetCountry()) info.country = country;
-    info.AddStackSaveData();
+    info.QueueSave();
 }
 
 // He may have chosen them on another device, and the next write from this one would undo that.
 void Auth::TakeNameFromCloud() {
-    const UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    const UserTournamentModel& known = PlayerCloud::Instance().currUserTournament;
+    UserInfo& info = BaseUser::Instance().AccountData;
     const std::string country = known.country.size() == 2 ? known.country : info.country;
     if (known.userName.empty() || (info.name == known.userName && info.country == country)) return;
     info.name = known.userName;
     info.country = country;
-    info.AddStackSaveData();
+    info.QueueSave();
     EventManager::OnUserInfoChange();
 }
 
@@ -171,10 +171,10 @@ void Auth::OnUserRead(bool isNew) {
 
 void Auth::AddNewInfoUser() {
     if (!IsUserLoggedIn) return;
-    FirebaseRDB& database = FirebaseRDB::Instance();
+    PlayerCloud& database = PlayerCloud::Instance();
     UserTournamentModel& user = database.currUserTournament;
     user.userId = GetUserId();
-    user.userName = BaseUser::Instance().UserInfoData.name;
+    user.userName = BaseUser::Instance().AccountData.name;
     user.block = false;
     user.country = FirebaseFunc::Instance().Country();
     user.rank = 0;
@@ -188,11 +188,11 @@ void Auth::AddNewInfoUser() {
     // Who comes from the door of a lobby is asked there.
     auto askName = [](bool) {
         SSSceneManager& scenes = SSSceneManager::Instance();
-        if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty() &&
+        if (IsUserLoggedIn && PlayerCloud::Instance().currUserTournament.userName.empty() &&
             scenes.IsSceneInAnyStack(SceneNameConstants::BACKUP_RESTORE_POPUP))
             scenes.PopUp(SceneNameConstants::TOURNAMENT_SET_NAME);
     };
     database.UpdateUserData(user, {this, "new player", askName});
     SaveUserData();
-    RIRoroviraz::NewRegisterUser(GetUserId());
+    GameAnalytics::NewRegisterUser(GetUserId());
 }

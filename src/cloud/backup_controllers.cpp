@@ -1,8 +1,8 @@
 #include "cloud/backup_controllers.h"
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -25,7 +25,7 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
         if (admits && !admits(found)) return;
         if (found.isForLater || (found.IsReadable() && loses(found)))
             return Ownership::Instance().Ask(found, "social/not_now");
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(question), {owner, confirmed});
+        PopUpUtils::ShowQuestion(LocalizeUtils::GetText(question), {owner, confirmed});
     };
     Ownership::Instance().Look({owner, "look", hear});
 }
@@ -43,23 +43,32 @@ void BackupController::OnConfirmed(bool isSure) {
         wait.End();
         DailyBackupAndRestore& counts = CountsOfToday();
         if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
-        BaseUser::Instance().Daily.AddStackSaveData();
+        BaseUser::Instance().Daily.QueueSave();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
         _callback();
     };
     CountsOfToday().IncreaseBackUpNumber();  // before, so that the backup knows of itself
-    FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Click back up in Back Up/Restore scene",
+    PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Click back up in Back Up/Restore scene",
                                         {this, "backup", hear});
 }
 
-void RestoreController::Restore(Action callback) {
+void RestoreController::Restore(Action callback, Action showEarlier) {
     _callback = std::move(callback);
+    _showEarlier = std::move(showEarlier);
     if (!CountsOfToday().CheckCanRestore(true)) return;
     auto admits = [](const CloudGame& found) {
+        if (found.ours == Kin::Same && Instance()._showEarlier) {
+            auto hear = [](bool isSure) {
+                if (isSure) Instance()._showEarlier();
+            };
+            PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/same_in_cloud"),
+                                     {&Instance(), "earlier", hear});
+            return false;
+        }
         return CountsOfToday().CheckCanRestore(found.ours == Kin::Older);
     };
-    auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && found.ours != Kin::Older; };
+    auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && !found.isNext; };
     LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed,
                admits);
 }
@@ -72,5 +81,5 @@ void RestoreController::OnConfirmed(bool isSure) {
         Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
         _callback();
     };
-    FirebaseRDB::Instance().RestoreFromCloud({this, "restore", hear});
+    PlayerCloud::Instance().RestoreFromCloud({this, "restore", hear});
 }

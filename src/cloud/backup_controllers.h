@@ -14,10 +14,11 @@ class BackupController final : public Singleton<BackupController> {
 
 class RestoreController final : public Singleton<RestoreController> {
   public:
-    // The callback hears when the game of the cloud has taken its place.
-    void Restore(Action callback);
+    // The callback hears when the game of the cloud has taken its place. `showEarlier`, when there are such
+    // games: who misses one finds in the cloud only what he is playing.
+    void Restore(Action callback, Action showEarlier = {});
 
   private:
     void OnConfirmed(bool isSure);
-    Action _callback;
+    Action _callback, _showEarlier;
 };

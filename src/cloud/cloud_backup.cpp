@@ -1,10 +1,10 @@
 // The backup of the whole player in the cloud's database, and the logs beside it.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
-#include "data/lock_scene.h"
+#include "cloud/player_cloud.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -42,14 +42,14 @@ static std::string PackUndecided() {
     return packed;
 }
 
-void FirebaseRDB::ReadBackup(Callback<bool, const std::string&> answer) {
+void PlayerCloud::ReadBackup(Callback<bool, const std::string&> answer) {
     auto hear = [answer](State state, const Json& stored) {
         answer(state != State::Failed, CloudValue::Text(stored));
     };
     Read({BackupPath(Auth::GetUserId())}, {this, "backup", hear});
 }
 
-void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
+void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
     // Nothing waits for an answer where the system may end the game at any moment.
@@ -61,7 +61,7 @@ void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
         if (type == BackUpType::AUTO || found.isForLater) {
             Ownership::Instance().Note(found);
-            if (found.ours == Kin::Older) return callback(true);  // it holds all of this game
+            if (found.isNext) return callback(true);  // he follows it
             return type == BackUpType::AUTO ? KeepEarlier(PackUndecided(), callback) : callback(false);
         }
         auto write = [=, this](bool isKept) {
@@ -75,7 +75,7 @@ void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callba
     Ownership::Instance().Look({this, "look", look});
 }
 
-void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback) {
+void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
     BaseUser& user = BaseUser::Instance();
     if (!user.CanSave()) return callback(false);
     user.Lineage.Update();
@@ -95,7 +95,7 @@ void FirebaseRDB::WriteBackup(const std::string& reason, Callback<bool> callback
 
 // ---- earlier games, packed as they were and one behind the other, the latest first ----
 
-void FirebaseRDB::ReadEarlier(Callback<bool, const std::vector<std::string>&> answer) {
+void PlayerCloud::ReadEarlier(Callback<bool, const std::vector<std::string>&> answer) {
     auto hear = [answer](State state, const Json& stored) {
         const std::string text = CloudValue::Text(stored);
         std::vector<std::string> games;
@@ -105,7 +105,7 @@ void FirebaseRDB::ReadEarlier(Callback<bool, const std::vector<std::string>&> an
     Read({KeptBackupPath(Auth::GetUserId())}, {this, "earlier", hear});
 }
 
-void FirebaseRDB::KeepEarlier(const std::string& packed, Callback<bool> callback) {
+void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback) {
     constexpr size_t kMost = 4;
     auto add = [=, this](bool isRead, const std::vector<std::string>& known) {
         if (!isRead) return callback(false);
@@ -115,7 +115,10 @@ void FirebaseRDB::KeepEarlier(const std::string& packed, Callback<bool> callback
             const Kin kin = CloudGame::Unpack(game).lineage.To(added);
             if (kin != Kin::Same && kin != Kin::Older) games.push_back(game);
         }
-        auto reached = [](const std::string& game) { return CloudGame::Unpack(game).lineage.map; };
+        auto reached = [](const std::string& game) {
+            const Lineage lineage = CloudGame::Unpack(game).lineage;
+            return std::pair(lineage.purchases > 0, lineage.map);  // what is paid for goes last
+        };
         if (games.size() > kMost)
             games.erase(std::ranges::min_element(games.begin() + 1, games.end(), {}, reached));
         CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, callback);
@@ -134,10 +137,10 @@ static void CutLog(const std::string& log) {
             if (changes.size() + kMostLines < lines.size()) changes[log + "/" + line.key()] = nullptr;
         if (!changes.empty()) CloudDatabase::Instance().Update(changes, {});
     };
-    CloudDatabase::Instance().Read({log}, {&FirebaseRDB::Instance(), "cut", hear});
+    CloudDatabase::Instance().Read({log}, {&PlayerCloud::Instance(), "cut", hear});
 }
 
-void FirebaseRDB::WriteWithDescription(Json changes, const std::string& description,
+void PlayerCloud::WriteWithDescription(Json changes, const std::string& description,
                                        Callback<bool> callback) {
     const std::string id = Auth::GetUserId();
     if (id.empty()) return callback(false);
@@ -149,16 +152,16 @@ void FirebaseRDB::WriteWithDescription(Json changes, const std::string& descript
     CutLog(log);
 }
 
-void FirebaseRDB::UpdateBackupData(const std::string& data, const std::string& description,
+void PlayerCloud::UpdateBackupData(const std::string& data, const std::string& description,
                                    Callback<bool> callback) {
     Json changes = {{BackupPath(Auth::GetUserId()), data}};
     if (data.empty()) changes[KeptBackupPath(Auth::GetUserId())] = nullptr;  // deleted is deleted
     WriteWithDescription(std::move(changes), description, std::move(callback));
 }
 
-bool FirebaseRDB::CheckTimeSaveToCloud() {
+bool PlayerCloud::TakeBackupTurn() {
     if (Scene().GameTime() < timeSave) return false;
-    BaseUser::Instance().EventData.AddStackSaveData();
+    BaseUser::Instance().EventData.QueueSave();
     timeSave = Scene().GameTime() + kAutoBackupGap;
     return true;
 }
@@ -166,23 +169,23 @@ bool FirebaseRDB::CheckTimeSaveToCloud() {
 // Whatever he has paid for is worth it from the first day on.
 static bool IsWorthSaving() {
     const BaseUser& player = BaseUser::Instance();
-    return player.InfoData.CheckUnlockMap(kFirstMapWorthSaving) || player.ShopData.NumberBuyIAP > 0;
+    return player.ProgressData.IsMapWon(kFirstMapWorthSaving) || player.ShopData.NumberBuyIAP > 0;
 }
 
-Routine FirebaseRDB::IESaveAfterGap(std::string reason) {
+Routine PlayerCloud::IESaveAfterGap(std::string reason) {
     co_await Until([this] { return Scene().GameTime() >= timeSave; });
     isSaveDue = false;
     AutoSaveToCloud(reason);
 }
 
-void FirebaseRDB::SaveAgain() {
-    CheckConnectNetwork::askAgain -= {this, &FirebaseRDB::SaveAgain};
+void PlayerCloud::SaveAgain() {
+    Connectivity::askAgain -= {this, &PlayerCloud::SaveAgain};
     AutoSaveToCloud("The one before had failed");
 }
 
-void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
+void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     if (!IsWorthSaving()) return;
-    if (!CheckTimeSaveToCloud()) {
+    if (!TakeBackupTurn()) {
         if (!std::exchange(isSaveDue, true)) Start(IESaveAfterGap(reason));
         return;
     }
@@ -191,12 +194,12 @@ void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
     };
     auto saved = [this, writeUser](bool isDone) {
         if (isDone) return WithUserData({this, "user", writeUser});
-        CheckConnectNetwork::askAgain += {this, &FirebaseRDB::SaveAgain};
+        Connectivity::askAgain += {this, &PlayerCloud::SaveAgain};
     };
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
 
-void FirebaseRDB::DeleteAccount(Callback<bool> callback) {
+void PlayerCloud::DeleteAccount(Callback<bool> callback) {
     if (!Auth::IsUserLoggedIn) return callback(false);
     // Only sent to a cloud that answers, and behind any backup that is still on its way.
     auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
@@ -223,7 +226,7 @@ static std::optional<RestoreResult> CheckBackup(CloudDatabase::State state, cons
     return std::nullopt;
 }
 
-void FirebaseRDB::RestoreFromCloud(Callback<RestoreResult> callback) {
+void PlayerCloud::RestoreFromCloud(Callback<RestoreResult> callback) {
     auto hear = [=, this](bool isRead, const std::string& packed) {
         if (const auto refused = CheckBackup(isRead ? State::Found : State::Failed, packed))
             return callback(*refused);
@@ -240,10 +243,10 @@ void FirebaseRDB::RestoreFromCloud(Callback<RestoreResult> callback) {
     ReadBackup({this, "restore", hear});
 }
 
-void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
+void PlayerCloud::LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
                                    Callback<const std::string&> dataCallback) {
     if (id.empty()) return callback(RefuseRestore("ID cant be null"));
-    if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !LockScene::Instance().IsTest))
+    if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !BuildSettings::Instance().IsTest))
         return callback(RefuseRestore("ID cant found"));
     auto hear = [=, this](State state, const Json& stored) {
         const std::string packed = CloudValue::Text(stored);
@@ -259,15 +262,15 @@ void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult
 
 // ---- logs ----
 
-void FirebaseRDB::SaveLogDescToCloud(const std::string& text, Callback<bool> callback) {
+void PlayerCloud::SaveLogDescToCloud(const std::string& text, Callback<bool> callback) {
     if (Auth::IsUserLoggedIn) UpdateLogDescData(WithDevice(text), std::move(callback));
 }
 
-void FirebaseRDB::UpdateLogDescData(const std::string& description, Callback<bool> callback) {
+void PlayerCloud::UpdateLogDescData(const std::string& description, Callback<bool> callback) {
     WriteWithDescription(Json::object(), description, std::move(callback));
 }
 
-void FirebaseRDB::LogUserAction(const Json& changes, Callback<bool> callback) {
+void PlayerCloud::LogUserAction(const Json& changes, Callback<bool> callback) {
     CloudDatabase::Instance().Update(changes, std::move(callback));
 }
 
@@ -278,7 +281,7 @@ static Json OrderIdOf(const std::string& receipt) {
     return order.contains("orderId") ? Json(CloudValue::Text(order["orderId"])) : Json();
 }
 
-void FirebaseRDB::LogIAPTransaction(const Store::Purchase& purchase, Callback<bool> callback) {
+void PlayerCloud::LogIAPTransaction(const Store::Purchase& purchase, Callback<bool> callback) {
     if (GameClient::Instance().IsFakeUser() || AppStart::IsIgnoreTracking()) {
         Log::Info("[Analytics] Ignore log transaction");
         return callback(true);
@@ -299,16 +302,16 @@ void FirebaseRDB::LogIAPTransaction(const Store::Purchase& purchase, Callback<bo
                            {"price", product.price}};
     entry["create-time"] = FirebaseFunc::TimeServerString();
     entry["uid"] = Auth::IsUserLoggedIn ? Auth::GetUserId() : Device::Instance().Name();
-    entry["data"] = {
-        {"transaction_id", purchase.transactionId},
-        {"version", GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode})},
-        {"product_definition", CloudValue::Text(definition)},
-        {"product_metadata", CloudValue::Text(metadata)},
-        {"receipt", purchase.receipt}};
+    entry["data"] = {{"transaction_id", purchase.transactionId},
+                     {"version", GlobalFunction::Format(
+                                     "v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode})},
+                     {"product_definition", CloudValue::Text(definition)},
+                     {"product_metadata", CloudValue::Text(metadata)},
+                     {"receipt", purchase.receipt}};
     LogUserAction({{"/users-log/" + CloudDatabase::Instance().NewKey(), entry}}, std::move(callback));
 }
 
-void FirebaseRDB::CheckGiftLogExist(const std::string& code, Callback<bool> callback) {
+void PlayerCloud::CheckGiftLogExist(const std::string& code, Callback<bool> callback) {
     if (!CloudDatabase::IsKey(code) || !Auth::IsUserLoggedIn) return callback(false);
     auto hear = [callback](State, const Json& record) {
         GiftLogModel use;
@@ -318,7 +321,7 @@ void FirebaseRDB::CheckGiftLogExist(const std::string& code, Callback<bool> call
     Read({"/gift-log/" + code + "/" + Auth::GetUserId()}, {this, "gift", hear});
 }
 
-void FirebaseRDB::BlockUserByID(const std::string& id, bool isBlocked, Callback<bool> callback) {
+void PlayerCloud::BlockUserByID(const std::string& id, bool isBlocked, Callback<bool> callback) {
     if (id.empty()) return PopUpUtils::ShowNotifyPopup("ID cant be null");
     const std::string path = "/users/" + id + "/block";
     auto tell = [=, this](State state, const Json& stored) {
@@ -329,7 +332,7 @@ void FirebaseRDB::BlockUserByID(const std::string& id, bool isBlocked, Callback<
                                                 : "UnBlocked");
         callback(isBlocked);
     };
-    if (!CloudDatabase::IsKey(id) || !LockScene::Instance().IsTest) return tell(State::Failed, Json());
+    if (!CloudDatabase::IsKey(id) || !BuildSettings::Instance().IsTest) return tell(State::Failed, Json());
     // A server may take the update and pass over the flag.
     auto check = [=, this](bool isTaken) {
         if (!isTaken) return tell(State::Failed, Json());

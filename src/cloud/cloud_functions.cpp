@@ -1,9 +1,9 @@
 #include "cloud/cloud_functions.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
@@ -19,7 +19,7 @@ static void AskServerForTime(std::function<void(bool)> answer) {
 [[maybe_unused]] static const bool kAsksServer = static_cast<bool>(TimeManager::askServer = AskServerForTime);
 
 void FirebaseFunc::OnStart() {
-    CheckConnectNetwork::askAgain += {this, &FirebaseFunc::AskForTime};
+    Connectivity::askAgain += {this, &FirebaseFunc::AskForTime};
     AskForTime();
 }
 
@@ -52,7 +52,7 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     for (char& letter : found.country)
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
-    CheckConnectNetwork::askAgain -= {this, &FirebaseFunc::AskForTime};
+    Connectivity::askAgain -= {this, &FirebaseFunc::AskForTime};
     WrongClock::wrong = WrongClock::right = {};
     if (const Json& corrected = CloudValue::Child(reply.value, "corrected"); !corrected.is_null()) {
         CloudValue::Take(corrected, "wrong", WrongClock::wrong);
@@ -78,7 +78,7 @@ void FirebaseFunc::ActivateGiftCode(const std::string& code, Callback<const Json
     const Json request = {{"user_id", Auth::GetUserId()},
                           {"code", code},
                           {"device", CloudPrize::NameOfDevice()},
-                          {"username", FirebaseRDB::Instance().currUserTournament.userName},
+                          {"username", PlayerCloud::Instance().currUserTournament.userName},
                           {"login_provider", Auth::Instance().ProviderId()}};
     auto hear = [callback](const CloudFunctions::Result& reply) {
         if (reply.isDone) return callback(Json{{"Result", reply.value}});

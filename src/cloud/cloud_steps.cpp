@@ -1,9 +1,9 @@
 #include "cloud/cloud_steps.h"
 
 #include "engine/scene/world.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 Routine IEWaitForPlatform(float seconds) {
     const double latest = Scene().RealTime() + seconds;
-    co_await Until([latest] { return RIRoroviraz::FirebaseInitialized() || Scene().RealTime() >= latest; });
+    co_await Until([latest] { return GameAnalytics::FirebaseInitialized() || Scene().RealTime() >= latest; });
 }

@@ -2,7 +2,7 @@
 
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -10,14 +10,14 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "platform/cloud.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
-REGISTER_COMPONENT(CheckForceUpdate);
+REGISTER_COMPONENT(ForcedUpdate);
 
-Routine CheckForceUpdate::IECheckUpdate() {
+Routine ForcedUpdate::IECheckUpdate() {
     co_await IEWaitForPlatform(11);
     co_await NextFrame();
-    if (!RIRoroviraz::FirebaseInitialized()) {
+    if (!GameAnalytics::FirebaseInitialized()) {
         Log::Info(
             "[ForceUpdate] the platform's services are not ready; the version is asked for all the same");
         co_await NextFrame();
@@ -33,22 +33,22 @@ Routine CheckForceUpdate::IECheckUpdate() {
     CheckVersionUpdate(lowest->value_or(0));
 }
 
-void CheckForceUpdate::CheckVersionUpdate(int versionCheck) {
+void ForcedUpdate::CheckVersionUpdate(int versionCheck) {
     Log::Info("versionCheck " + std::to_string(versionCheck));
-    if (!_isForceUpdate && LockScene::GetVersionToInt() < versionCheck) Stop();
+    if (!_isForceUpdate && BuildSettings::GetVersionToInt() < versionCheck) Stop();
 }
 
-void CheckForceUpdate::Stop() {
+void ForcedUpdate::Stop() {
     _isForceUpdate = true;
     KeepPopupOpen();
 }
 
-void CheckForceUpdate::KeepPopupOpen() {
+void ForcedUpdate::KeepPopupOpen() {
     if (!_isForceUpdate ||
         SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
         return;
     PopUpUtils::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
                                      LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                      LocalizeUtils::GetText(LocalizeKey::BUTTON_OK),
-                                     {this, "store", [](bool) { SocialUtils::GetUpdate(); }});
+                                     {this, "store", [](bool) { SocialUtils::OpenUpdate(); }});
 }

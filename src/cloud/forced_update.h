@@ -3,14 +3,14 @@
 #pragma once
 #include "engine/scene/singleton.h"
 
-class CheckForceUpdate final : public SingletonMonoDontDestroy<CheckForceUpdate> {
+class ForcedUpdate final : public SingletonMonoDontDestroy<ForcedUpdate> {
   public:
-    static void Describe(Type<CheckForceUpdate>& t) { t.Base<Component>(); }
+    static void Describe(Type<ForcedUpdate>& t) { t.Base<Component>(); }
     void OnStart() override { Start(IECheckUpdate()); }
 
     bool IsForceUpdate() const { return _isForceUpdate; }
     Routine IECheckUpdate();
-    // The lowest version that may be played, as LockScene::GetVersionToInt counts.
+    // The lowest version that may be played, as BuildSettings::GetVersionToInt counts.
     void CheckVersionUpdate(int versionCheck);
     // This version is of no more use to him.
     void Stop();

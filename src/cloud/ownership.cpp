@@ -1,8 +1,9 @@
 #include "cloud/ownership.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/player_cloud.h"
+#include "cloud/prize_holder.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -20,10 +21,16 @@
 
 using Entry = Ownership::Entry;
 
+// In the game in hand.
+static bool LivesOn(const Lineage& game) {
+    const Kin kin = BaseUser::Instance().Lineage.To(game);
+    return kin == Kin::Same || kin == Kin::Newer;
+}
+
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
 
-static std::string& OwnerInHand() { return BaseUser::Instance().UserInfoData.token_id; }
+static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
 
 static Routine IEBackToTitle() {
     SSSceneManager& scenes = SSSceneManager::Instance();
@@ -69,6 +76,8 @@ void CloudGame::Compare() {
     if (HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
     livesOn = kin == Kin::Same || kin == Kin::Newer;
     ours = livesOn ? kin : here.ByChoice(lineage);
+    // Nobody is led back, or into another game, without being asked: a friend may have chosen it.
+    isNext = kin == Kin::Older || (ours == Kin::Older && kin == Kin::Both && lineage.map >= here.map);
 }
 
 CloudGame CloudGame::InHand() {
@@ -89,7 +98,7 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
         inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
         answer(CloudGame(lastSeen));
     };
-    FirebaseRDB::Instance().ReadBackup({this, "look", hear});
+    PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
 
 // ---- signing in ----
@@ -121,19 +130,37 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
     const CloudGame &later = isLater ? here : theirs, &earlier = isLater ? theirs : here;
-    auto entered = [answer, copy = earlier.copy](Entry entry) {
-        if (entry == Entry::Done) BaseUser::TakeReceipts(copy);
+    auto entered = [answer, earlier, kin](Entry entry) {
+        if (entry == Entry::Done) {
+            if (kin == Kin::Stranger) BaseUser::Instance().Lineage.ChooseOver(earlier.lineage);
+            BaseUser::TakeReceipts(earlier.copy);
+        }
         answer(entry);
     };
     auto kept = [=, this](bool isKept) {
         isKept ? Choose(later, {this, "entered", entered}) : answer(Entry::NotReached);
     };
-    FirebaseRDB::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
+    PlayerCloud::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
-// What was bought in it is another's.
+// What was bought in it is another's. But where somebody has paid without an account, a friend may have
+// signed in before him: that goes along into a second account, and no further.
+static constexpr std::string_view kPaidWithoutAccount = "paid_without_account",
+                                  kSecondAccount = "second_account";
 static bool IsLocked(const Lineage& game) {
-    return game.purchases > 0 && !game.firstAccount.empty() && game.firstAccount != Auth::GetUserId();
+    const Preferences& kept = Preferences::Instance();
+    const std::string account = Auth::GetUserId(), second = kept.GetText(kSecondAccount);
+    if (game.purchases == 0 || game.firstAccount.empty() || game.firstAccount == account) return false;
+    return game.purchases != kept.GetInt(kPaidWithoutAccount) || (!second.empty() && second != account);
+}
+static void NoteAccount(Lineage& game) {
+    Preferences& kept = Preferences::Instance();
+    const std::string account = Auth::GetUserId();
+    if (game.firstAccount.empty())
+        kept.SetInt(kPaidWithoutAccount, game.purchases);
+    else if (game.firstAccount != account)
+        kept.SetText(kSecondAccount, account);
+    game.firstAccount = account;
 }
 
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
@@ -161,10 +188,10 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     if (IsLocked(here)) {
         auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
         SSSceneManager::Instance().HideLoading();
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_of_another"),
-                                            {this, "begin", begin});
+        return PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_of_another"),
+                                        {this, "begin", begin});
     }
-    RequirePopBackupData question{.device = here, .exit = "social/neither_game"};
+    GameChoiceData question{.device = here, .exit = "social/neither_game"};
     if (!hasNone) question.cloud = theirs.lineage;
     auto hear = [=, this](bool isThisOne) {
         isThisOne ? Adopt(hasNone ? CloudGame() : theirs, answer) : hasNone ? BeginNew(answer) : goOn();
@@ -183,7 +210,7 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
         // own.
         const bool isNew = user.Lineage.IsNew();
-        if (!isNew) user.Lineage.firstAccount = Auth::GetUserId();
+        if (!isNew) NoteAccount(user.Lineage);
         user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
         if (isNew) user.Lineage.Disown();
@@ -193,11 +220,11 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         BaseUser::TakeReceipts(replaced.copy);
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
         answer(Entry::Done);
-        FirebaseRDB::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
-                                            "Sign in");
+        PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
+                                            "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
-    FirebaseRDB::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
+    PlayerCloud::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
 }
 
 void Ownership::BeginNew(Callback<Entry> answer) {
@@ -231,13 +258,22 @@ void Ownership::Leave() {
     GoBackToTitle();
 }
 
-bool Ownership::GoesOnWithoutAccount() {
+bool Ownership::IsFromBefore() {
     const std::optional<Lineage> before = GameFromBefore();
+    BaseUser::Instance().Lineage.Update();
+    return before && LivesOn(*before);
+}
+bool Ownership::GoesOnWithoutAccount() {
+    const Lineage& now = BaseUser::Instance().Lineage;
+    return IsFromBefore() && now.purchases <= GameFromBefore()->purchases && !now.isHeir;
+}
+
+bool Ownership::IsNoLongerSaved() {
     Lineage& now = BaseUser::Instance().Lineage;
+    if (!OwnerInHand().empty() || now.firstAccount.empty()) return false;
     now.Update();
-    if (!before || now.purchases > before->purchases) return false;
-    const Kin kin = now.To(*before);
-    return kin == Kin::Same || kin == Kin::Newer;
+    const std::string left = BaseUser::CopyInDrawer(now.firstAccount);
+    return !left.empty() && BaseUser::LineageOf(left).playedAt < now.playedAt;
 }
 
 std::optional<Lineage> Ownership::GameFromBefore() {
@@ -253,7 +289,7 @@ bool Ownership::Replace(const CloudGame& game) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account;
-    FirebaseRDB::dataUserChange();
+    PlayerCloud::dataUserChange();
     if (!isHis) before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
         return false;
@@ -283,33 +319,34 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         if (isDone && isLeft && game.ours != Kin::Older) BaseUser::Instance().Lineage.ChooseOver(now.lineage);
         if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
-            FirebaseRDB::Instance().ReadUser({});  // he may have changed his name since that backup
-            EventManager::RestoreData();
+            PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
+            EventManager::OnPlayerRestored();
             HomeRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
         }
         done(isDone);
         if (!isDone) return;
-        FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy");
+        PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
+                                            {this, &Ownership::OnChosen});
         GoBackToTitle();
     };
     if (!isLeft) return replace(true);
-    FirebaseRDB::Instance().KeepEarlier(now.packed, {this, "replace", replace});
+    PlayerCloud::Instance().KeepEarlier(now.packed, {this, "replace", replace});
 }
 
 void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
-        if (isSure) SocialUtils::GetUpdate();
+        if (isSure) SocialUtils::OpenUpdate();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/game_needs_update"),
-                                 {nullptr, "store", open});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
 }
 
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
-    RequirePopBackupData question{
-        .device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
+    GameChoiceData question{.device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
+    if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
     auto hear = [found, this](bool isThisOne) {
-        auto tell = [isThisOne](bool isDone) {
+        auto tell = [isThisOne, this](bool isDone) {
+            if (isThisOne) OnChosen(isDone);
             if (isDone)
                 Outcome::Done(
                     LocalizeUtils::GetText(isThisOne ? "social/backup_finish" : "social/restore_finish"));
@@ -318,7 +355,7 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
         };
         if (isThisOne) {
             if (found.isEarlier) BaseUser::Instance().Lineage.ChooseOver(found.lineage);
-            FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
+            PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
                                                 {this, "chosen", tell});
         } else if (found.isEarlier)
             GoOnWith(found, {this, "chosen", tell});
@@ -347,14 +384,14 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
             add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
         answer(isRead, games);
     };
-    FirebaseRDB::Instance().ReadEarlier({this, "earlier", hear});
+    PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});
 }
 
 // ---- following what he does elsewhere ----
 
 void Ownership::Note(const CloudGame& found) {
     if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
-    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.ours == Kin::Older);
+    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isNext);
     if (isBehind && !wasBehind) Scene().Start(IEFollow());
     if (isBehind) return SetOther({});
     found.MayBeReplaced() ? FindUndecided() : SetOther(found);
@@ -367,13 +404,42 @@ void Ownership::FindUndecided() {
         auto isOpen = [](const CloudGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
         const auto open = std::ranges::find_if(games, isOpen);
         SetOther(open == games.end() ? CloudGame() : *open);
+        if (LivesOn(lastSeen.lineage)) TakeAlong(games);
     };
     FindEarlier({this, "undecided", hear});
 }
 
+// His backup is one of the game in hand now.
+void Ownership::OnChosen(bool isSaved) {
+    if (isSaved) FindUndecided();
+}
+
+void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
+    ShopData::Receipts missing;
+    for (const CloudGame& game : leftBehind) {
+        if (!game.MayBeReplaced()) continue;
+        BaseUser::TakeReceipts(game.copy);
+        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) missing[id] = what;
+    }
+    if (missing.IsEmpty()) return;
+    auto nameOf = [](const std::string& id) { return "again " + ShopData::ShortId(id); };
+    std::vector<std::string> names;
+    for (const auto& [id, what] : missing) names.push_back(nameOf(id));
+    auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
+        if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
+        ShopData::Receipts his;
+        for (const auto& [id, what] : missing)
+            if (std::ranges::count(ours, nameOf(id)) > 0 && !BaseUser::Instance().ShopData.HasReceived(id))
+                his[id] = what;
+        BaseUser::TakeReceipts(his);
+        if (!his.IsEmpty()) SaveChanges("What was paid has come along");
+    };
+    CloudPrize::TakeAll(names, {this, "along", hear});
+}
+
 void Ownership::SetOther(CloudGame game) {
-    if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
     if (other.packed == game.packed) return;
+    if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
     other = std::move(game);
     choiceChanged();
 }
@@ -397,8 +463,7 @@ void Ownership::Follow(const CloudGame& found) {
     auto tell = [](bool isDone) {
         if (isDone) Outcome::Done(LocalizeUtils::GetText("social/played_elsewhere"));
     };
-    if (found.isKnown && found.IsReadable() && found.ours == Kin::Older)
-        GoOnWith(found, {this, "followed", tell});
+    if (found.isKnown && found.IsReadable() && found.isNext) GoOnWith(found, {this, "followed", tell});
 }
 
 void Ownership::OnPaused(bool isAway) {
@@ -409,10 +474,10 @@ void Ownership::OnPaused(bool isAway) {
 
 // Another device may have been used meanwhile.
 void Ownership::LookAgain() {
-    CheckConnectNetwork::askAgain -= {this, &Ownership::LookAgain};
+    Connectivity::askAgain -= {this, &Ownership::LookAgain};
     if (!Auth::IsUserLoggedIn) return;
     auto hear = [this](const CloudGame& found) {
-        if (!found.isKnown) CheckConnectNetwork::askAgain += {this, &Ownership::LookAgain};
+        if (!found.isKnown) Connectivity::askAgain += {this, &Ownership::LookAgain};
         Note(found);
     };
     Look({this, "again", hear});
@@ -431,11 +496,12 @@ void Ownership::NoteSaved(const CloudGame& game) {
 
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
+    BaseUser::Instance().Lineage.Update();  // else the backup itself would be the next change
     AutoSaveData::Instance().CheckAndSaveData();
     const std::string now = SavedCopy();
     if (now == written) return;
     auto note = [this, now](bool isDone) {
         if (isDone) written = now;
     };
-    FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, reason, {this, "changes", note});
+    PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, reason, {this, "changes", note});
 }

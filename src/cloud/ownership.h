@@ -12,8 +12,11 @@
 //
 // What loses is kept. The game that was here before he signed in waits in a drawer of this device until he
 // signs out; an earlier game of his own lies beside his backup. The account's page brings back both. Until he
-// has chosen, the game in hand is saved beside the other, and each of his devices asks him. What he has paid
-// for, won and redeemed goes with him, whichever game he chooses (BaseUser::TakeReceipts).
+// has chosen, the game in hand is saved beside the other, and each of his devices asks him.
+//
+// What he has paid for, won and redeemed follows his account: all copies of a game share it, and when the
+// account goes on with another game, it comes to that one, too. But it comes to one other game only, or each
+// friend who signs in here would have it in his own. Who signs out leaves it behind.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -28,6 +31,7 @@ struct CloudGame {
     Lineage lineage;
     Kin ours = Kin::Newer;   // how the game in hand stands to it, by what he has chosen
     bool livesOn = false;    // in the game in hand
+    bool isNext = false;     // he has gone on with it elsewhere: this device follows without a question
     bool isEarlier = false;  // it is not his backup, but waits beside it or on this device
 
     static CloudGame Unpack(const std::string& packed);
@@ -43,10 +47,10 @@ struct CloudGame {
 };
 
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
-struct RequirePopBackupData {
+struct GameChoiceData {
     Lineage device;
-    std::optional<Lineage> cloud;   // none: a new game
-    std::string cloudTitle, exit;   // keys of texts
+    std::optional<Lineage> cloud;               // none: a new game
+    std::string deviceTitle, cloudTitle, exit;  // keys of texts
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
     Action neither;                 // also for the back key
     Action next;                    // in its place, for the third button
@@ -69,8 +73,12 @@ class Ownership final : public Target {
     void Leave();
     bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
     static bool GoesOnWithoutAccount();
+    // He has signed out and played on: none of that reaches the cloud.
+    static bool IsNoLongerSaved();
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
+    // It lives on in the game in hand.
+    static bool IsFromBefore();
     static void DeleteGameFromBefore();
 
     // ---- the game in hand, and that in the cloud ----
@@ -104,6 +112,8 @@ class Ownership final : public Target {
     Routine IEFollow();
     void Follow(const CloudGame& found);
     void FindUndecided();
+    void OnChosen(bool isSaved);
+    void TakeAlong(const std::vector<CloudGame>& leftBehind);
     void SetOther(CloudGame game);
     void OnPaused(bool isAway);
     void LookAgain();

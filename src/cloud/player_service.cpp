@@ -1,8 +1,9 @@
 #include "cloud/player_service.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
@@ -20,7 +21,7 @@ static void TellNotSignedIn() {
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
-void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {
+void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) {
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
         if (isSignedIn)
@@ -36,22 +37,22 @@ void PlayerService::UpdateUserInfo(const std::string& name, const std::string& c
                                    const std::string& language, Callback<bool> callback) {
     auto write = [=](bool isRead) {
         if (!isRead) return callback(false);
-        UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+        UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
         user.userName = name;
         user.country = country;
         user.language = language;
-        FirebaseRDB::Instance().UpdateUserData(user, callback);
+        PlayerCloud::Instance().UpdateUserData(user, callback);
     };
-    FirebaseRDB::Instance().WithUserData({nullptr, "info", write});
+    PlayerCloud::Instance().WithUserData({nullptr, "info", write});
 }
 
 void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+    UserInfo& info = BaseUser::Instance().AccountData;
     if (info.name.empty() || info.country.empty() || info.language.empty() || info.token_id.empty() ||
         info.language == code || code.size() != 2)
         return;
     info.language = code;
-    info.AddStackSaveData();
+    info.QueueSave();
     UpdateUserInfo(info.name, info.country, code);
 }
 
@@ -61,7 +62,7 @@ void LoginController::Login(Action action) {
     callback = std::move(action);
     TDLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
-    PopUpUtils::ShowRequirePopup(
+    PopUpUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),
         {this, &LoginController::OnAnswer});
 }
@@ -81,6 +82,7 @@ void RequirePopupLoginScene::Describe(Type<RequirePopupLoginScene>& t) {
     t.Base<SSController>();
     t.Field("googleLogin", &RequirePopupLoginScene::googleLogin);
     t.Field("appleLogin", &RequirePopupLoginScene::appleLogin);
+    t.Field("text", &RequirePopupLoginScene::text);
     t.Action("LoginGG", &RequirePopupLoginScene::LoginGG);
     t.Action("LoginApple", &RequirePopupLoginScene::LoginApple);
     t.Action("OnClose", &RequirePopupLoginScene::OnClose);
@@ -94,6 +96,7 @@ void RequirePopupLoginScene::OnWake() {
 void RequirePopupLoginScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr(RequirePopLoginData{});
+    text->SetText(Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint");
 }
 
 void RequirePopupLoginScene::OnEnable() {
@@ -129,5 +132,5 @@ void LoadUserByIDScene::OnClickBtn() {
         wait.End();
         if (result == RestoreResult::Done && popup) popup->Close();
     };
-    FirebaseRDB::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
+    PlayerCloud::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
 }

@@ -1,6 +1,6 @@
 // Makes sure that the player is signed in before he does something online, and tells the cloud who he is.
 //
-//     PlayerService::CheckShowPopupLogin({this, &Lobby::Enter}, false);
+//     PlayerService::RequireSignIn({this, &Lobby::Enter}, false);
 #pragma once
 #include "engine/scene/singleton.h"
 #include "framework/popups/popup_data.h"
@@ -12,7 +12,7 @@ struct PlayerService {
     };
     // Answers at once for a player who is signed in; anybody else is asked to. With `showPopupError` he is
     // told that it does not go without.
-    static void CheckShowPopupLogin(Callback<bool> callback, bool showPopupError);
+    static void RequireSignIn(Callback<bool> callback, bool showPopupError);
     static void UpdateUserInfo(const std::string& name, const std::string& country,
                                const std::string& language, Callback<bool> callback = {});
     static void UpdateUserInfoFromLanguage(const std::string& code);
@@ -34,6 +34,7 @@ class LoginController final : public Singleton<LoginController> {
 class RequirePopupLoginScene : public SSController {
   public:
     Ref<SceneObject> googleLogin, appleLogin;
+    Ref<Label> text;
     static void Describe(Type<RequirePopupLoginScene>& t);
 
     void OnWake() override;

@@ -1,8 +1,8 @@
 #include "cloud/prize_holder.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "data/names/pref_keys.h"
 #include "engine/storage/preferences.h"
 
@@ -28,7 +28,7 @@ void CloudPrize::FindHolder(const std::string& prize, Callback<PrizeHolder> answ
                : CloudValue::Text(holder) == NameOfDevice() ? PrizeHolder::ThisDevice
                                                             : PrizeHolder::AnotherDevice);
     };
-    FirebaseRDB::Instance().Read({HolderPath(prize)}, {&FirebaseRDB::Instance(), "holder", hear});
+    PlayerCloud::Instance().Read({HolderPath(prize)}, {&PlayerCloud::Instance(), "holder", hear});
 }
 
 // What stands there is never written over, whichever device comes second. A write may also have arrived
@@ -45,5 +45,25 @@ void CloudPrize::Take(const std::string& prize, const Json& changes, Callback<Pr
     };
     Json all = changes;
     all[HolderPath(prize)] = device;
-    CloudDatabase::Instance().Update(all, {&FirebaseRDB::Instance(), "prize", hear});
+    CloudDatabase::Instance().Update(all, {&PlayerCloud::Instance(), "prize", hear});
+}
+
+void CloudPrize::TakeAll(const std::vector<std::string>& prizes,
+                         Callback<const std::vector<std::string>&> answer) {
+    auto hear = [prizes, answer](CloudDatabase::State state, const Json& holders) {
+        const std::string device = NameOfDevice();
+        if (state == CloudDatabase::State::Failed || device.empty()) return answer({});
+        std::vector<std::string> ours;
+        Json changes = Json::object();
+        for (const std::string& prize : prizes) {
+            const std::string holder = CloudValue::Text(CloudValue::Child(holders, prize));
+            if (holder.empty()) changes[HolderPath(prize)] = device;
+            if (holder.empty() || holder == device) ours.push_back(prize);
+        }
+        if (changes.empty()) return answer(ours);
+        auto written = [ours, answer](bool isDone) { answer(isDone ? ours : std::vector<std::string>()); };
+        CloudDatabase::Instance().Update(changes, {&PlayerCloud::Instance(), "prizes", written});
+    };
+    PlayerCloud::Instance().Read({"/prize-holders/" + Auth::GetUserId()},
+                                 {&PlayerCloud::Instance(), "holders", hear});
 }

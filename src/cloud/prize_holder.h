@@ -3,6 +3,7 @@
 // is ever given it. This needs no keeper of the world.
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/core/callback.h"
 #include "engine/core/json.h"
@@ -18,5 +19,8 @@ struct CloudPrize {
     static void Take(const std::string& prize, Callback<PrizeHolder> answer);
     // `changes` are written only together with it.
     static void Take(const std::string& prize, const Json& changes, Callback<PrizeHolder> answer);
+    // Several that nobody may have had yet, in one question. Answers those that this device has.
+    static void TakeAll(const std::vector<std::string>& prizes,
+                        Callback<const std::vector<std::string>&> answer);
     static void FindHolder(const std::string& prize, Callback<PrizeHolder> answer);
 };

@@ -18,7 +18,7 @@ Routine GameRemoteConfig::IEStart() {
 }
 
 void GameRemoteConfig::FetchDataAsync() {
-    CheckConnectNetwork::askAgain -= {this, &GameRemoteConfig::FetchDataAsync};
+    Connectivity::askAgain -= {this, &GameRemoteConfig::FetchDataAsync};
     Log::Info("[RemoteConfig] Fetching data...");
     RemoteConfig::Instance().Fetch(0, {this, &GameRemoteConfig::OnFetched});
 }
@@ -27,7 +27,7 @@ void GameRemoteConfig::OnFetched(RemoteConfig::State state) {
     if (state != RemoteConfig::State::Done) {
         Log::Info("Fetch encountered an error.");
         if (state == RemoteConfig::State::Throttled) return Log::Info("Fetch throttled until the next start");
-        CheckConnectNetwork::askAgain += {this, &GameRemoteConfig::FetchDataAsync};
+        Connectivity::askAgain += {this, &GameRemoteConfig::FetchDataAsync};
         return Log::Info("Fetch failed for unknown reason");
     }
     Log::Info("Fetch completed successfully!");
@@ -37,7 +37,7 @@ void GameRemoteConfig::OnFetched(RemoteConfig::State state) {
 void GameRemoteConfig::OnActivated() {
     Log::Info("Remote data loaded and ready (last fetch time " +
               CloudValue::Stamp(TimeManager::Instance().Now()) + ").");
-    canRemote = true;
+    hasSettings = true;
     ParseData();
 }
 
@@ -53,7 +53,7 @@ void GameRemoteConfig::ParseData() {
     } else if (!text.empty()) {
         Log::Error("[RemoteConfig] the document tournamentconfig cannot be read");
     }
-    fbConfigDone(isRead);
+    tournamentConfigRead(isRead);
     Start(LoadEvent());
 }
 

@@ -29,16 +29,16 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     void OnStart() override { Start(IEStart()); }
 
     // The tournament's document has been looked at: whether there was one that could be read.
-    static inline Signal<bool> fbConfigDone;
+    static inline Signal<bool> tournamentConfigRead;
     TournamentConfig tournament;  // what it said; empty until one has come
 
-    bool IsSyncData() const { return canRemote; }
+    bool HasSettings() const { return hasSettings; }
     // A flag or a whole number. One that is something else is logged.
     template <class T>
     T GetValue(const std::string& key, T defaultValue) const;
     // A whole document; empty when there is none.
     std::string Document(const std::string& key) const {
-        return canRemote ? RemoteConfig::Instance().Text(key) : "";
+        return hasSettings ? RemoteConfig::Instance().Text(key) : "";
     }
 
   private:
@@ -49,5 +49,5 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     void ParseData();
     Routine LoadEvent();
     void ChooseShopVariants();
-    bool canRemote = false;
+    bool hasSettings = false;
 };

@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "engine/core/strings.h"
 
 void CurrSessionModel::SetData(const Json& record) {
@@ -86,12 +86,12 @@ void TournamentModel::CalculateElo(const std::optional<TournamentConfig::Score>&
 
 void RankModel::ConvertUsedHero(const Json& child) {
     usedHero.clear();
-    heroSkill.clear();
+    heroSkins.clear();
     const std::string text = CloudValue::Text(child);
     for (std::string_view part : Split(text, ',')) {
         if (part.empty()) continue;
         const std::vector<int> pair = CloudValue::Ints(part, '-');
-        if (pair.size() < 2 || !heroSkill.emplace(pair[0], pair[1]).second)
+        if (pair.size() < 2 || !heroSkins.emplace(pair[0], pair[1]).second)
             throw std::runtime_error("[Cloud] a team names a hero twice, or without his look");
         usedHero.push_back(pair[0]);
     }
@@ -117,7 +117,7 @@ void RankModel::SetDataGrandSession(const Json& record) {
     CloudValue::Take(record, "gs", gsId);
     ConvertUsedHero(CloudValue::Child(CloudValue::Child(record, "best-elo"), "used-hero"));
     const Json& played = CloudValue::Child(record, "sessions");
-    const Json& running = CloudValue::Child(played, FirebaseRDB::Instance().currDataSession.sessionId);
+    const Json& running = CloudValue::Child(played, PlayerCloud::Instance().currDataSession.sessionId);
     CloudValue::Take(running, "elo", elo);
     CloudValue::Take(running, "wave", wave);
     sessions.clear();

@@ -51,7 +51,7 @@ struct TournamentModel {
 struct RankModel {
     std::string uid, username;
     std::vector<int> usedHero;
-    std::map<int, int> heroSkill;  // the look of each hero
+    std::map<int, int> heroSkins;  // the look of each hero
     int wave = 0, elo = 0, rank = 0;
     std::string country;
     int index = 0, total = 0;  // his place from 1, and of how many

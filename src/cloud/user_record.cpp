@@ -33,7 +33,7 @@ Json UserTournamentModel::NameInAllResults() const {
 }
 
 Json UserTournamentModel::DataFirebase() const {
-    return DataFirebase(BaseUser::Instance().UserInfoData.country);
+    return DataFirebase(BaseUser::Instance().AccountData.country);
 }
 
 Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const {

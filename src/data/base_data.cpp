@@ -8,16 +8,16 @@ BaseData::BaseData() = default;
 BaseData::~BaseData() = default;
 
 bool BaseData::IsEnemy(int id) const {
-    return std::ranges::any_of(GetAllLocalData<LocalDataType::EnemyNormal>(),
+    return std::ranges::any_of(GetTableRecords<TableKind::EnemyNormal>(),
                                [id](const BaseEnemyData* row) { return row->id == id; });
 }
 
-int BaseData::GetNumberFromMap(LocalDataType kind) const {
-    const LocalDataList* list = List(kind);
+int BaseData::CountTableRecords(TableKind kind) const {
+    const TableRecordList* list = List(kind);
     return list ? static_cast<int>(list->Count()) : 0;
 }
 
-void BaseData::SetLocalData(LocalDataType kind, std::unique_ptr<LocalDataList> records) {
+void BaseData::SetTableData(TableKind kind, std::unique_ptr<TableRecordList> records) {
     auto& place = lists[static_cast<size_t>(kind)];
     if (place) old.push_back(std::move(place));
     place = std::move(records);
@@ -29,7 +29,7 @@ void BaseData::FreeOldData() {
         if (list) list->FreeReplaced();
 }
 
-void BaseData::TellWrongType(LocalDataType kind, int index, std::string_view needed) const {
+void BaseData::TellWrongType(TableKind kind, int index, std::string_view needed) const {
     Log::Error("[CastType] Cast type exception: " + ToText(kind) +
                "\nindex current: " + std::to_string(index) + " is " +
                std::string(List(kind)->TypeName(static_cast<size_t>(index))) + ", not " +
@@ -40,7 +40,7 @@ void BaseData::UpdateCacheHero(int heroId) {
     const PlayerView& player = PlayerView::Current();
     const int upgrade = player.GetTowerUpgradeLevel(UpgradeType::Hero);
     const int purple = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero);
-    const auto& heroes = GetAllLocalData<LocalDataType::Hero>();
+    const auto& heroes = GetTableRecords<TableKind::Hero>();
     for (size_t i = 0; i < heroes.size(); ++i) {
         if (heroId >= 0 && i != static_cast<size_t>(heroId)) continue;
         const int id = heroes[i]->id;

@@ -69,17 +69,17 @@ void DataStorage::SetRemoteFlag(const std::string& flag, bool isOn) {
 
 void DataStorage::ConfigData() {
     BaseData& data = BaseData::Instance();
-    auto count = [&](LocalDataType kind) { return data.GetNumberFromMap(kind); };
-    data.configHero.MaxNumberHero = count(LocalDataType::Hero);
-    data.configItem.MaxNumberItem = count(LocalDataType::Item);
-    data.configMap.MaxNumberMap = count(LocalDataType::Map);
+    auto count = [&](TableKind kind) { return data.CountTableRecords(kind); };
+    data.configHero.MaxNumberHero = count(TableKind::Hero);
+    data.configItem.MaxNumberItem = count(TableKind::Item);
+    data.configMap.MaxNumberMap = count(TableKind::Map);
     ConfigGuide& guide = data.configGuide;
-    guide.MaxNumberEnemy = count(LocalDataType::EnemyNormal);
-    guide.MaxNumberArcherTower = count(LocalDataType::Archer);
-    guide.MaxNumberBarrackTower = count(LocalDataType::Barrack);
-    guide.MaxNumberMageTower = count(LocalDataType::Mage);
-    guide.MaxNumberGolemTower = count(LocalDataType::Golem);
-    guide.MaxNumberDragonTower = count(LocalDataType::Dragon);
+    guide.MaxNumberEnemy = count(TableKind::EnemyNormal);
+    guide.MaxNumberArcherTower = count(TableKind::Archer);
+    guide.MaxNumberBarrackTower = count(TableKind::Barrack);
+    guide.MaxNumberMageTower = count(TableKind::Mage);
+    guide.MaxNumberGolemTower = count(TableKind::Golem);
+    guide.MaxNumberDragonTower = count(TableKind::Dragon);
     guide.MaxNumberTower = guide.MaxNumberArcherTower + guide.MaxNumberBarrackTower +
                            guide.MaxNumberMageTower + guide.MaxNumberGolemTower + guide.MaxNumberDragonTower;
 }

@@ -24,7 +24,7 @@ struct DataUtils {
         std::string info;
         std::string cooldown;  // empty for a passive skill
     };
-    static SkillTexts GetTitleAndInfoSkin(int heroId, int index);
+    static SkillTexts GetSkillTexts(int heroId, int index);
 
     static int GetEnergyPlay(GameMode gameMode, DifficultyType type);
     // What battles of that mode are paid with; None for those that are free.

@@ -18,18 +18,16 @@ const std::string& ContentSkinHeroItem::AttackName() const {
     return RandomUtils::GetBool(0.5f, looks) ? _attackName : _attackName1;
 }
 
-void HomeScriptableObject::Describe(Type<HomeScriptableObject>& t) {
-    t.Field("skins", &HomeScriptableObject::skins);
-    t.Field("splashArt", &HomeScriptableObject::splashArt);
-    t.Field("premiumGifts", &HomeScriptableObject::premiumGifts);
+void HomeSettings::Describe(Type<HomeSettings>& t) {
+    t.Field("skins", &HomeSettings::skins);
+    t.Field("splashArt", &HomeSettings::splashArt);
+    t.Field("premiumGifts", &HomeSettings::premiumGifts);
 }
 
 static const ContentSkinHeroItem* FiguresOf(const std::vector<ContentSkinHeroItem>& heroes, int heroId) {
     return heroId >= 0 && heroId < std::ssize(heroes) ? &heroes[static_cast<size_t>(heroId)] : nullptr;
 }
-const ContentSkinHeroItem* HomeScriptableObject::GetSkin(int heroId) const {
-    return FiguresOf(skins, heroId);
-}
-const ContentSkinHeroItem* HomeScriptableObject::GetSplashArt(int heroId, int) const {
+const ContentSkinHeroItem* HomeSettings::GetSkin(int heroId) const { return FiguresOf(skins, heroId); }
+const ContentSkinHeroItem* HomeSettings::GetSplashArt(int heroId, int) const {
     return FiguresOf(splashArt, heroId);
 }

@@ -15,7 +15,7 @@ struct ContentSkinHeroItem {
     static void Describe(Type<ContentSkinHeroItem>& t);
 };
 
-struct HomeScriptableObject {
+struct HomeSettings {
     static constexpr std::string_view Name = "home";
     std::vector<ContentSkinHeroItem> skins;      // by hero: where a skin is tried on
     std::vector<ContentSkinHeroItem> splashArt;  // by hero: where he stands large
@@ -24,5 +24,5 @@ struct HomeScriptableObject {
     // None for a hero beyond the list.
     const ContentSkinHeroItem* GetSkin(int heroId) const;
     const ContentSkinHeroItem* GetSplashArt(int heroId, int skinId) const;
-    static void Describe(Type<HomeScriptableObject>& t);
+    static void Describe(Type<HomeSettings>& t);
 };

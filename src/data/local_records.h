@@ -10,9 +10,9 @@
 
 #include "engine/core/type.h"
 
-class LocalDataList {
+class TableRecordList {
   public:
-    virtual ~LocalDataList() = default;
+    virtual ~TableRecordList() = default;
     size_t Count() const { return entries.size(); }
     // The class of the record at that place.
     std::string_view TypeName(size_t index) const { return entries[index].type->name; }
@@ -66,12 +66,12 @@ class LocalDataList {
 
 // Each record is a T, or of a class derived from it.
 template <class T>
-class LocalRecords final : public LocalDataList {
+class TableRecords final : public TableRecordList {
   public:
     std::vector<const T*> all;
 
-    LocalRecords() = default;
-    explicit LocalRecords(std::vector<T> records) {
+    TableRecords() = default;
+    explicit TableRecords(std::vector<T> records) {
         for (T& record : records) Add(std::move(record));
     }
     // Answers the record at its final place, for whoever has more to tell it.

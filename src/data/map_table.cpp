@@ -92,7 +92,7 @@ void ReadLocks(const CsvRow& row, MapTable& map) {
         if (parts.size() != 3 || !ParseNumber(parts[0], tower.id) || !ParseNumber(parts[1], tower.level) ||
             !ParseNumber(parts[2], tower.branch))
             row.Fault("tower_lock", "\"" + std::string(entry) + "\" is no tower (id_level_branch)");
-        map.listLock.push_back(tower);
+        map.forbiddenTowers.push_back(tower);
     }
 }
 
@@ -111,7 +111,7 @@ std::optional<MapTable> ReadMapData::StartReadMap(const MapText& map, Faults fau
 std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool isHeroTrial, Faults faults) {
     return ReadFile(map, faults, [&](const CsvTable& table, MapTable& result) {
         table[0].ReadInto(result);
-        const auto& trials = BaseData::Instance().GetAllLocalData<LocalDataType::TrialHero>();
+        const auto& trials = BaseData::Instance().GetTableRecords<TableKind::TrialHero>();
         if (isHeroTrial && !trials.empty()) {
             result.totalHealth = trials.front()->health;
             result.startGold = trials.front()->startGold;

@@ -51,7 +51,7 @@ struct MapTable {
     int limitWaveDisplay = 0;  // the number of waves that the screen shows
     int minBonusGem = 0;
     int maxBonusGem = 0;
-    std::vector<TowerInfo> listLock;  // cannot be built here
+    std::vector<TowerInfo> forbiddenTowers;  // cannot be built here
     std::vector<std::vector<EnemySpawnInfo>> waves;
     std::vector<ColosseumMapData> colosseumMapData;
     static void Describe(Type<MapTable>& t);

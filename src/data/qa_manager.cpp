@@ -7,13 +7,13 @@ REGISTER_COMPONENT(QAManager);
 
 static bool IsLaterGod(int id) { return id > EnemyIdConstants::ASURA_GOD && id <= EnemyIdConstants::NYX_GOD; }
 
-SODataCheat::SODataCheat() : IDGodSelect(EnemyIdConstants::NYX_GOD) {}
+ChosenGod::ChosenGod() : IDGodSelect(EnemyIdConstants::NYX_GOD) {}
 
-int SODataCheat::IDMap() const {
+int ChosenGod::IDMap() const {
     return IsLaterGod(IDGodSelect) ? IDGodSelect - EnemyIdConstants::ASURA_GOD : 0;
 }
 
-int SODataCheat::GetIdSelectGod(std::string_view input) {
+int ChosenGod::ChooseGod(std::string_view input) {
     int id = 0;
     if (ParseNumber(Trim(input), id) && id >= 2 && id <= 5) id += EnemyIdConstants::ASURA_GOD - 1;
     return IDGodSelect = IsLaterGod(id) ? id : EnemyIdConstants::ASURA_GOD;

@@ -6,7 +6,7 @@ class QAManager final : public SingletonMonoDontDestroy<QAManager> {
   public:
     static void Describe(Type<QAManager>& t) { t.Base<Component>(); }
     // Off at every start. While it is on, no fight of the colosseum or the trial is ranked.
-    static bool EnableTest() { return !IsNull() && Instance()._enableTest; }
+    static bool IsTesting() { return !IsNull() && Instance()._enableTest; }
     // Defined among the tools: a call from anywhere else keeps the players' program from linking.
     static void SetEnableTest(bool isOn);
 
@@ -15,12 +15,12 @@ class QAManager final : public SingletonMonoDontDestroy<QAManager> {
 };
 
 // The god whom a tester wants to meet in the trial.
-class SODataCheat final : public Singleton<SODataCheat> {
+class ChosenGod final : public Singleton<ChosenGod> {
   public:
-    SODataCheat();
+    ChosenGod();
     int IDGodSelect;
     // His stage.
     int IDMap() const;
     // Takes what was typed: a god's number from 2, or his id. Anything else is the first god.
-    int GetIdSelectGod(std::string_view input);
+    int ChooseGod(std::string_view input);
 };

@@ -19,7 +19,7 @@ static int Nearest(const std::vector<int>& list, int index) {
     return list[static_cast<size_t>(std::clamp(index, 0, static_cast<int>(list.size()) - 1))];
 }
 
-int UpgradeScriptableObject::GetCost(StarType starType, int level) const {
+int UpgradeSettings::GetCost(StarType starType, int level) const {
     switch (starType) {
         case StarType::NORMAL:
             return Nearest(towersCost, level);
@@ -30,7 +30,7 @@ int UpgradeScriptableObject::GetCost(StarType starType, int level) const {
     }
     return 0;
 }
-int UpgradeScriptableObject::GetStar(StarType starType, int level, int itemLevel) const {
+int UpgradeSettings::GetStar(StarType starType, int level, int itemLevel) const {
     const auto* rows = starType == StarType::NORMAL      ? &towerConditions
                        : starType == StarType::HARD      ? &powerConditions
                        : starType == StarType::CHALLENGE ? &purpleConditions
@@ -38,32 +38,32 @@ int UpgradeScriptableObject::GetStar(StarType starType, int level, int itemLevel
     if (!rows || level < 0 || level >= static_cast<int>(rows->size())) return 0;
     return Nearest((*rows)[static_cast<size_t>(level)].Conditions, itemLevel);
 }
-void UpgradeScriptableObject::Describe(Type<UpgradeScriptableObject>& t) {
-    t.Field("towersCost", &UpgradeScriptableObject::towersCost);
-    t.Field("powersCost", &UpgradeScriptableObject::powersCost);
-    t.Field("purpleCost", &UpgradeScriptableObject::purpleCost);
-    t.Field("towerConditions", &UpgradeScriptableObject::towerConditions);
-    t.Field("powerConditions", &UpgradeScriptableObject::powerConditions);
-    t.Field("purpleConditions", &UpgradeScriptableObject::purpleConditions);
+void UpgradeSettings::Describe(Type<UpgradeSettings>& t) {
+    t.Field("towersCost", &UpgradeSettings::towersCost);
+    t.Field("powersCost", &UpgradeSettings::powersCost);
+    t.Field("purpleCost", &UpgradeSettings::purpleCost);
+    t.Field("towerConditions", &UpgradeSettings::towerConditions);
+    t.Field("powerConditions", &UpgradeSettings::powerConditions);
+    t.Field("purpleConditions", &UpgradeSettings::purpleConditions);
 }
 
-int GamePlayScriptableObject::GetNumberMultiplierReward(int index) const {
+int BattleSettings::GetNumberMultiplierReward(int index) const {
     const int last = static_cast<int>(numberMultiplierReward.size()) - 1;
     return Nearest(numberMultiplierReward, index < 0 ? last : index);
 }
-GiftItem GamePlayScriptableObject::GetDailyDungeonTopazReward(DifficultyType difficulty) const {
+GiftItem BattleSettings::GetDailyDungeonTopazReward(DifficultyType difficulty) const {
     const auto index = static_cast<size_t>(difficulty);
     return index < dailyDungeonTopazRewards.size() ? dailyDungeonTopazRewards[index] : GiftItem();
 }
-void GamePlayScriptableObject::Describe(Type<GamePlayScriptableObject>& t) {
-    t.Field("numberMultiplierReward", &GamePlayScriptableObject::numberMultiplierReward);
-    t.Field("dailyDungeonTopazRewards", &GamePlayScriptableObject::dailyDungeonTopazRewards);
+void BattleSettings::Describe(Type<BattleSettings>& t) {
+    t.Field("numberMultiplierReward", &BattleSettings::numberMultiplierReward);
+    t.Field("dailyDungeonTopazRewards", &BattleSettings::dailyDungeonTopazRewards);
 }
 
-void AdGiftConfigScriptableObject::Describe(Type<AdGiftConfigScriptableObject>& t) {
-    t.Field("limitWatchAds", &AdGiftConfigScriptableObject::limitWatchAds);
-    t.Field("gifts", &AdGiftConfigScriptableObject::gifts);
-    t.Field("dropRate", &AdGiftConfigScriptableObject::dropRate);
+void SpinSettings::Describe(Type<SpinSettings>& t) {
+    t.Field("limitWatchAds", &SpinSettings::limitWatchAds);
+    t.Field("gifts", &SpinSettings::gifts);
+    t.Field("dropRate", &SpinSettings::dropRate);
 }
 
 void AutoSkillConfigScriptableObject::Describe(Type<AutoSkillConfigScriptableObject>& t) {

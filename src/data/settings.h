@@ -1,6 +1,6 @@
 // Settings that are more than tables: content/settings/NAME.json, read when they are first asked for.
 //
-//     Settings<GamePlayScriptableObject>().GetNumberMultiplierReward(0)
+//     Settings<BattleSettings>().GetNumberMultiplierReward(0)
 #pragma once
 #include "data/game_mode.h"
 #include "data/item.h"
@@ -22,7 +22,7 @@ const T& Settings() {
 ENUM(StarType, NORMAL, HARD, CHALLENGE)
 
 // What an upgrade costs, and the stars that it needs.
-struct UpgradeScriptableObject {
+struct UpgradeSettings {
     static constexpr std::string_view Name = "upgrade";
     struct ListListCondition {
         std::vector<int> Conditions;
@@ -36,26 +36,26 @@ struct UpgradeScriptableObject {
     // A level beyond the list costs as much as its last one.
     int GetCost(StarType starType, int level) const;
     int GetStar(StarType starType, int level, int itemLevel) const;
-    static void Describe(Type<UpgradeScriptableObject>& t);
+    static void Describe(Type<UpgradeSettings>& t);
 };
 
-struct GamePlayScriptableObject {
+struct BattleSettings {
     static constexpr std::string_view Name = "game_play";
     std::vector<int> numberMultiplierReward;  // for a video after a battle, by the number watched before
     std::vector<GiftItem> dailyDungeonTopazRewards;
 
     int GetNumberMultiplierReward(int index) const;
     GiftItem GetDailyDungeonTopazReward(DifficultyType difficulty) const;
-    static void Describe(Type<GamePlayScriptableObject>& t);
+    static void Describe(Type<BattleSettings>& t);
 };
 
 // The wheel of fortune.
-struct AdGiftConfigScriptableObject {
+struct SpinSettings {
     static constexpr std::string_view Name = "ad_gift_config";
     int limitWatchAds = 0;  // spins a day
     std::vector<GiftItem> gifts;
     std::vector<float> dropRate;  // how likely each gift is
-    static void Describe(Type<AdGiftConfigScriptableObject>& t);
+    static void Describe(Type<SpinSettings>& t);
 };
 
 // Skills that cast themselves, for rent.

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/names/scene_names.h"
 #include "data/qa_manager.h"
 #include "engine/core/content.h"
@@ -50,9 +50,9 @@ void GamePlayCheatContainer::TestMapTournament() {
         heroes.push_back(
             BaseUser::Instance().SettingData.GetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot)));
     std::erase_if(heroes, [](int id) { return id < 0; });
-    StartGameData::SetData(GameMode::TOURNAMENT, DifficultyType::NIGHTMARE, mapId, 0);
-    StartGameData::ChooseNumberItem(3);
-    StartGameData::ChooseHeroes(std::move(heroes));
+    ChosenBattle::SetData(GameMode::TOURNAMENT, DifficultyType::NIGHTMARE, mapId, 0);
+    ChosenBattle::AllowPowers(3);
+    ChosenBattle::ChooseHeroes(std::move(heroes));
     SSSceneManager::Instance().Close(true);
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(SceneNameConstants::GAME_PLAY);
@@ -61,7 +61,7 @@ void GamePlayCheatContainer::TestMapTournament() {
 // The records that the game holds are changed, not copies from the disk: its next save would undo those.
 void GamePlayCheatContainer::ResetAllDailyDungeon() {
     BaseUser::Instance().Daily.DailyDungeon.ResetDataDungeon();
-    BaseUser::Instance().Daily.AddStackSaveData();
+    BaseUser::Instance().Daily.QueueSave();
 }
 
 void GamePlayCheatContainer::ResetTrialOfGods() {
@@ -69,7 +69,7 @@ void GamePlayCheatContainer::ResetTrialOfGods() {
     BaseUser::Instance().TrialOfGodsUserData.SaveData();
 }
 
-void GamePlayCheatContainer::ForceSelectGod() { SODataCheat::Instance().GetIdSelectGod(idGod->text); }
+void GamePlayCheatContainer::ForceSelectGod() { ChosenGod::Instance().ChooseGod(idGod->text); }
 
 void ResourceCheatContainer::Describe(Type<ResourceCheatContainer>& t) {
     t.Base<Component>();
@@ -80,5 +80,5 @@ void ResourceCheatContainer::AddDailyDungeonTicket() {
     Daily& day = BaseUser::Instance().Daily;
     day.DailyDungeon.ResetNextTime();
     day.DailyDungeon.RefreshData();
-    day.AddStackSaveData();
+    day.QueueSave();
 }

@@ -21,7 +21,7 @@
 
 REGISTER_COMPONENT(CheatUI);
 
-static GamePlay::GameData& Battle() { return GamePlay::GameData::Instance(); }
+static GamePlay::BattleState& Battle() { return GamePlay::BattleState::Instance(); }
 
 void CheatUI::Describe(Type<CheatUI>& t) {
     t.Base<Component>();
@@ -59,7 +59,7 @@ void CheatUI::JoinBattle() {
 }
 
 void CheatUI::OnStart() {
-    btnCheat->SetActive(QAManager::EnableTest());
+    btnCheat->SetActive(QAManager::IsTesting());
     textFPS = Scene().FindComponent<FPS>();
 }
 
@@ -81,7 +81,7 @@ void CheatUI::OnClickHp1000Btn() {
 }
 
 void CheatUI::End(bool isVictory) {
-    BaseGameController::Instance()->UpdateUI(isVictory);
+    BaseGameController::Instance()->EndBattle(isVictory);
     cheatPanel->SetActive(false);
 }
 
@@ -174,5 +174,5 @@ void CheatUI::OnClickAutoBuild() {
             for (int level = 0; level < 3; ++level) PressRing(*point, skill, TowerOption::SKILL);
     }
     UIManager::Instance()->CloseCurrentUI(true);
-    TowerOption::Instance()->tpc = nullptr;
+    TowerOption::Instance()->openPoint = nullptr;
 }

@@ -1,5 +1,5 @@
 // "everything" in a play: this player has been here for years, and screens have to hold what he has.
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/player_changed.h"
 #include "data/records/runes.h"
 #include "engine/play/play.h"
@@ -12,7 +12,7 @@ static void Give(ItemType type, int id, int quantity) {
 }
 
 static void FillBag(RuneData& bag) {
-    const LockScene& limits = LockScene::Instance();
+    const BuildSettings& limits = BuildSettings::Instance();
     bag.SetLimitNumber(limits.LimitMaxInventory);
     constexpr int kKinds = static_cast<int>(RuneType::None);
     for (int i = bag.GetNumberRunes(); i < limits.LimitMaxInventory; ++i) {
@@ -26,7 +26,7 @@ static void FillBag(RuneData& bag) {
 PLAY_STEP(everything) {
     BaseUser& user = BaseUser::Instance();
     if (!user.IsDataLoaded()) return "the player's record is not loaded yet";
-    Info& info = user.InfoData;
+    Info& info = user.ProgressData;
     Give(ItemType::UnlockMapTo, static_cast<int>(info.Maps.size()) - 1, 9);
     Give(ItemType::UnlockEncyclopedia, 0, 1);
     for (HeroItem& hero : info.Heroes) {
@@ -46,9 +46,9 @@ PLAY_STEP(everything) {
     for (TowerType type :
          {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon}) {
         for (DataViewTower tower : TowerExtensions::TowersOf(type))
-            user.UserTowerEnhanceData.ChildDataTowerUserEnhance(type, tower.id)
+            user.UserTowerEnhanceData.EnhanceLevelOf(type, tower.id)
                 .SetLevelEnhance(static_cast<int>(TowerExtensions::Levels(tower).size()));
-        TowerExtensions::IsEnhanceMasterData(type);
+        TowerExtensions::GrantMasterBonus(type);
     }
     FillBag(user.Accessories.Runes);
     for (const PowerItem& power : std::vector<PowerItem>(info.Items.begin(), info.Items.end()))
@@ -58,7 +58,7 @@ PLAY_STEP(everything) {
           ItemType::ZirozoCoin, ItemType::BronzeHammer, ItemType::SilverHammer, ItemType::GoldHammer})
         Give(money, 0, 9876543);
     Give(ItemType::AutoTicket, 0, 1234);
-    info.AddStackSaveData();
+    info.QueueSave();
     PlayerChanged::Run();
     return "";
 }

@@ -11,9 +11,9 @@ void QAManager::SetEnableTest(bool isOn) {
     if (std::exchange(Instance()._enableTest, isOn) == isOn) return;
     const Action join{&Instance(), "cheats", CheatUI::JoinBattle};
     if (isOn)
-        EventManager::StartGame += join;
+        EventManager::BattleStarted += join;
     else
-        EventManager::StartGame -= join;
+        EventManager::BattleStarted -= join;
 }
 
 // "set qa on": from the next visit of the world map, and in the next battle.
@@ -35,7 +35,7 @@ static const HomeRow<WorldMapDoor> OnClickCheat{{
     .button = "btnQAManager",
     .icon = "UI/settings",
     .text = "QA",
-    .isShown = QAManager::EnableTest,
+    .isShown = QAManager::IsTesting,
     .scene = SceneNameConstants::QAManagerScene,
     .isPopup = true,
 }};

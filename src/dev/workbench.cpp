@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "battle/enemies/base_enemy.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "engine/animation/puppet.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
@@ -42,7 +42,7 @@ void TestRewardEndSeasonTournament::OnWake() {
 }
 
 void TestRewardEndSeasonTournament::TestGenRewardSeason() {
-    UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+    UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
     if (!std::exchange(_isStart, true)) {
         user.currGroup.clear();
         user.claims.clear();
@@ -52,7 +52,7 @@ void TestRewardEndSeasonTournament::TestGenRewardSeason() {
     user.currSession = seasonId;
     user.currGrand = grandId;
     user.SetClaimedSessionId(claimedSessionId);
-    CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
     session.sessionId = sessionId;
     session.grandSessionId = seasonGrandId;
     session.prevSessionId = prevSessionId;

@@ -1,6 +1,6 @@
 #include "events/battle_pass.h"
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/event_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -8,7 +8,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/text/string_utils.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -34,9 +33,9 @@ static void ListenOnce(Signal<Args...>& signal, BattlePassService* service,
 }
 
 void BattlePassService::Init() {
-    ListenOnce(EventManager::StartGame, this, &BattlePassService::HandleOnStartGame);
-    ListenOnce(EventManager::FinishGame, this, &BattlePassService::HandleFinishGame);
-    CheckResetData();
+    ListenOnce(EventManager::BattleStarted, this, &BattlePassService::HandleOnStartGame);
+    ListenOnce(EventManager::BattleFinished, this, &BattlePassService::HandleFinishGame);
+    BeginPassIfNew();
 }
 
 // Each battle's end drops all who listen to waves, and a replay does not pass the map of the world.
@@ -46,16 +45,16 @@ void BattlePassService::HandleOnStartGame() {
 }
 
 void BattlePassService::HandleWaveEvent(int wave) {
-    if (StartGameData::selectedMode != GameMode::TOURNAMENT || wave <= PassProgress().wave) return;
+    if (ChosenBattle::selectedMode != GameMode::TOURNAMENT || wave <= PassProgress().wave) return;
     PassProgress().wave = wave;
     canSave = true;
 }
 
 void BattlePassService::HandleFinishGame(bool) {
-    if (canSave) PassProgress().AddStackSaveData();
+    if (canSave) PassProgress().QueueSave();
 }
 
-void BattlePassService::CheckResetData() {
+void BattlePassService::BeginPassIfNew() {
     if (TournamentService::CheckExistData() && !PassProgress().IsInitialized())
         PassProgress().ResetData(TournamentService::GetCurrentSeason());
 }
@@ -167,8 +166,8 @@ class BattlePassController final : public EventContainer {
     void OnDisable() override { canScroll = true; }
 
     void SetActive(bool) override {
-        titleBattlePass->SetText(StringUtils::ToUpper(LocalizeUtils::GetText("event/event_tab_name_1")));
-        BattlePassService::CheckResetData();
+        titleBattlePass->SetText(LocalizeUtils::GetText("event/event_tab_name_1"));
+        BattlePassService::BeginPassIfNew();
         Fill<BattlePassItemUI>(
             *scrollRect->content, Steps(),
             [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
@@ -222,7 +221,7 @@ class BattlePassController final : public EventContainer {
         ClaimedWave(isPremium) = step.wave;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
         RewardUtils::AddData(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
-        PassProgress().AddStackSaveData();
+        PassProgress().QueueSave();
         ShowChange(gifts);
     }
 

@@ -18,7 +18,7 @@ class BattlePassService final : public Target {
 
     void Init();
     // The first session of the tournament that the game hears of begins the pass.
-    static void CheckResetData();
+    static void BeginPassIfNew();
     static bool CanReceive();
     static void UpdateBadge();
 

@@ -9,7 +9,7 @@
 #include "data/settings.h"
 
 class EventDataLoader final : public DataLoader {
-    using Table = LocalDataType;
+    using Table = TableKind;
 
     void LoadData(TableLoad& load) override {
         load.Into<Table::GIFT_RANDOM>()

@@ -29,7 +29,7 @@ void EventEnd::Tell(PaidEnd end) {
     }
     end.gifts = RewardUtils::CompactGift(end.gifts);
     events.paidEnds.push_back(std::move(end));
-    events.AddStackSaveData();
+    events.QueueSave();
 }
 
 // One may have begun or ended while the game ran. What he has open of it pays until he closes it.
@@ -61,7 +61,7 @@ static void TellEnds(WorldMapScene& map) {
     if (events.paidEnds.empty()) return map.CheckNews();
     const PaidEnd end = std::move(events.paidEnds.front());
     events.paidEnds.erase(events.paidEnds.begin());
-    events.AddStackSaveData();
+    events.QueueSave();
     PopUpUtils::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
                               {&map, "next end", [&map] { TellEnds(map); }});
 }

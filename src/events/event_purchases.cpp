@@ -43,7 +43,7 @@ EventGifts BuyWeekBundle(const ShopItemData& row, std::string_view source) {
 EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
     BattlePassEventData& record = BaseUser::Instance().OfflineEventData.battlePassEventData;
     record.SetPremium(1);
-    record.AddStackSaveData();
+    record.QueueSave();
     return GiveListed(row, source, row.id);
 }
 
@@ -60,7 +60,7 @@ EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
     if (EventService::IsOutOfSeason(Season))
         return GiveAfterSeason(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
     season.MapBundleData.AddNumberPurchased(season.BundleKey(row));
-    season.AddStackSaveData();
+    season.QueueSave();
     return GiveListed(row, source, season.BundleKey(row));
 }
 
@@ -95,7 +95,7 @@ EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
     // One that is confirmed late takes nothing from next year's limit.
     if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.MapBundleData.AddNumberPurchased(row.id);
-    record.AddStackSaveData();
+    record.QueueSave();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);
     AppendGifts(gifts, row.type == ItemType::BlackFridayInvestNormal

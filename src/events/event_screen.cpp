@@ -59,15 +59,15 @@ EventType EventScene::GetEventType(int index) {
 // The page is filled before the screen slides in.
 void EventScene::OnSet(const Data&) {
     checkWait->CheckConnect({this, &EventScene::OnSchedule},
-                            [] { return GameRemoteConfig::Instance().IsSyncData(); });
+                            [] { return GameRemoteConfig::Instance().HasSettings(); });
 }
 
 void EventScene::OnSchedule(bool) {
-    CheckOpenEvent();
+    ShowOpenEvents();
     ShopTabbar->SetSelected(std::max(tabIndex, 0));
 }
 
-void EventScene::CheckOpenEvent() {
+void EventScene::ShowOpenEvents() {
     std::vector<int> open;
     for (int index = 0; index < std::ssize(listContent); ++index) {
         if (EventService::Instance().CheckEventOnlineOpen(GetEventType(index), true)) {
@@ -81,7 +81,7 @@ void EventScene::CheckOpenEvent() {
     if (std::ranges::count(open, tabIndex) == 0) tabIndex = open.empty() ? -1 : open.front();
 }
 
-void EventScene::OnHide() { BaseUser::Instance().EventData.AddStackSaveData(); }
+void EventScene::OnHide() { BaseUser::Instance().EventData.QueueSave(); }
 
 void EventScene::OnTabbarChanged(int index) {
     tabIndex = index;

@@ -9,7 +9,7 @@
 // Shown while the event is open, with the time that it has left.
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge);
 
-class CheckWaitConnect;
+class NoConnectionPanel;
 
 class EventContainer : public Component {
   public:
@@ -17,13 +17,13 @@ class EventContainer : public Component {
     virtual void SetActive(bool /*isReload*/) {}
 };
 
-using EventTab = ShopTab;
+using EventTab = TabButton;
 
 class EventScene final : public SSController {
   public:
-    Ref<ShopTabbarWidget> ShopTabbar;
+    Ref<TabBar> ShopTabbar;
     std::vector<Ref<EventContainer>> listContent;  // by the tab
-    Ref<CheckWaitConnect> checkWait;               // in their place until the schedule has come
+    Ref<NoConnectionPanel> checkWait;              // in their place until the schedule has come
     static void Describe(Type<EventScene>& t);
 
     void OnSet(const Data& data) override;
@@ -37,7 +37,7 @@ class EventScene final : public SSController {
     static void UpdateBundleWeekEventBadge();
 
   private:
-    void CheckOpenEvent();
+    void ShowOpenEvents();
     void OnSchedule(bool isThere);
     void OnClickExit() { Close(); }
     int tabIndex = -1;

@@ -28,10 +28,10 @@ static const HomeRow<StartStep> kScheduleForNewPlayer{
     {.moment = StartMoment::DataRead, .order = -1, .run = [] { EventService::Instance().TellRecords(); }}};
 
 EventService::EventService() {
-    EventManager::OnRestoreData += {this, &EventService::TellRecords};
+    EventManager::PlayerRestored += {this, &EventService::TellRecords};
     TimeManager::synced += {this, &EventService::TellRecords};  // nothing is open while nobody knows the day
 }
-EventService::~EventService() { EventManager::OnRestoreData -= {this, &EventService::TellRecords}; }
+EventService::~EventService() { EventManager::PlayerRestored -= {this, &EventService::TellRecords}; }
 
 std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& text) {
     const Json document = JsonTree::TryParse(text);
@@ -150,6 +150,6 @@ void IEventController::OnTabbarChanged(int selected) {
 }
 
 void IEventController::OnClickInfoBtn() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                            GetDescriptionInfo());
+    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                               GetDescriptionInfo());
 }

@@ -13,9 +13,9 @@
 #include "shop/store/shop_service.h"
 
 // None when that table could not be read.
-template <LocalDataType Table>
-static const LocalDataRecord<Table>* MembershipRow() {
-    const auto& rows = BaseData::Instance().GetAllLocalData<Table>();
+template <TableKind Table>
+static const TableRecord<Table>* MembershipRow() {
+    const auto& rows = BaseData::Instance().GetTableRecords<Table>();
     return rows.empty() ? nullptr : rows[0];
 }
 
@@ -81,7 +81,7 @@ class MembershipContainer final : public EventContainer {
   private:
     static MembershipData& Member() { return BaseUser::Instance().ShopData.MembershipData; }
     static std::vector<GiftItem> DailyGift() {
-        const auto* benefits = MembershipRow<LocalDataType::MEMBERSHIP_BENEFIT>();
+        const auto* benefits = MembershipRow<TableKind::MEMBERSHIP_BENEFIT>();
         if (!benefits) return {};
         return {{0, static_cast<int>(benefits->shoesBonus), ItemType::CampaignEnergy}};
     }
@@ -89,7 +89,7 @@ class MembershipContainer final : public EventContainer {
     void ShowBenefit() {
         Fill<MembershipBenefitItem>(*benefitContainer, *itemBenefitPref, MembershipBenefitItem::kAll,
                                     [](MembershipBenefitItem& row, int id) { row.InitData(id); });
-        if (const auto* benefits = MembershipRow<LocalDataType::MEMBERSHIP_BENEFIT>())
+        if (const auto* benefits = MembershipRow<TableKind::MEMBERSHIP_BENEFIT>())
             lbDays->SetText(
                 LocalizeUtils::GetFormattedText(LocalizeKey::NUMBER_DAYS, {benefits->lengthInDays}));
     }
@@ -103,7 +103,7 @@ class MembershipContainer final : public EventContainer {
                 LocalizeUtils::GetText(Member().CanReceive() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
             gifts->SetData(DailyGift());
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
-        } else if (const auto* bundle = MembershipRow<LocalDataType::MEMBERSHIP_BUNDLE>()) {
+        } else if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
             gifts->SetData(bundle->GetRawGiftsItemsData());
         }
@@ -117,7 +117,7 @@ class MembershipContainer final : public EventContainer {
 
     void OnClickBtnBuy() {
         if (Member().CheckMembershipOpen()) return Claim();
-        if (const auto* bundle = MembershipRow<LocalDataType::MEMBERSHIP_BUNDLE>())
+        if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>())
             ShopService::BuySaleBundle(*bundle, {this, &MembershipContainer::OnBought});
     }
 
@@ -132,7 +132,7 @@ class MembershipContainer final : public EventContainer {
         if (!Member().CanReceive() || gift.empty()) return;
         RewardUtils::AddData(gift, true, "membership");
         Member().AddDayClaim(Member().currentDay);
-        Member().AddStackSaveData();
+        Member().QueueSave();
         PopUpUtils::ShowGiftPopup(gift);
         ShowUi();
         EventScene::UpdateMembershipEventBadge();

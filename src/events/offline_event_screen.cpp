@@ -41,7 +41,7 @@ void OfflineEventScene::Describe(Type<OfflineEventScene>& t) {
 }
 
 void OfflineEventScene::OnWake() {
-    EventManager::OnRestoreData += {this, &OfflineEventScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &OfflineEventScene::HandleOnRestoreData};
     for (const auto& item : Items) item->SetActive(false);
     lockGo->SetActive(true);
     EventService::Instance().SetNotifyOpenEventScene(false);

@@ -3,7 +3,7 @@
 #include "data/event_type.h"
 #include "framework/scene/scene_controller.h"
 
-class ShopTabbarWidget;
+class TabBar;
 class TimeRemainUI;
 
 class EventTabbarButtonUI final : public Component {
@@ -24,7 +24,7 @@ class EventTabbarButtonUI final : public Component {
 class OfflineEventScene final : public SSController {
   public:
     std::vector<Ref<EventTabbarButtonUI>> Items;
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     Ref<SceneObject> lockGo, verticalLayoutGroup;
     bool isOpen = false;
     static void Describe(Type<OfflineEventScene>& t);

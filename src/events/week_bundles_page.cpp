@@ -43,7 +43,7 @@ REGISTER_COMPONENT(BundleWeekContent);
 
 class BundleWeekController final : public EventContainer {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     Ref<TimeRemainUI> timeReset;
     std::vector<Ref<BundleWeekContent>> listContent;  // by the BundlePeriod
 

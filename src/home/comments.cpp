@@ -44,17 +44,17 @@ void CommentLikeData::InitData() {
 void CommentLikeData::AddCommentLikeId(const std::string& id) {
     if (id.empty()) return;
     _liked[id] = id;
-    AddStackSaveData();
+    QueueSave();
 }
 
 void CommentLikeData::RemoveCommentLikeId(const std::string& id) {
     _liked.Remove(id);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void CommentLikeData::SetTimeCommentFuture(int64_t time) {
     timeCommentFuture = time;
-    AddStackSaveData();
+    QueueSave();
 }
 
 // Any clock can count minutes. A rest that is longer than itself was begun by a wrong one.
@@ -232,7 +232,7 @@ void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest
     std::vector<CommentItem> fresh;
     TakeUnknown(best, fresh);
     TakeUnknown(newest, fresh);
-    SortList(fresh, sortType, BaseUser::Instance().UserInfoData.language);
+    SortList(fresh, sortType, BaseUser::Instance().AccountData.language);
     failedGo->SetActive(hasFailed && savecomments.empty());
     if (hasFailed && !savecomments.empty()) PopUpUtils::ShowNotifyError();
     LoadUI(fresh);
@@ -274,7 +274,7 @@ void CommentLikeScene::SortList(std::vector<CommentItem>& list, SortType type, s
 void CommentLikeScene::OnToggleChange(SortType type) {
     if (std::exchange(sortType, type) == type) return;
     std::vector<CommentItem> sorted = savecomments;
-    SortList(sorted, type, BaseUser::Instance().UserInfoData.language);
+    SortList(sorted, type, BaseUser::Instance().AccountData.language);
     comments.clear();
     LoadUI(sorted);
     ScrollToIndex(0);
@@ -328,7 +328,7 @@ void CommentLikeScene::OnClickSendBtn() {
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::NOT_COMMENT, {COMMENT_INTERVAL}));
     if (!GlobalFunction::RequireConnection()) return;
-    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    const UserInfo& info = BaseUser::Instance().AccountData;
     const CloudWait wait(0, kCommentTimeOut);
     // The rest begins now, or a slow cloud would be sent the same words twice.
     OwnLikes().SetTimeCommentFuture(TimeManager::Instance().NowInSeconds() + COMMENT_INTERVAL * 60);

@@ -24,7 +24,7 @@ Routine IEForgetWhenPlayed(double time) {
 struct CutShort final : Target {
     CutShort() {
         App::paused += {this, &CutShort::OnPaused};
-        EventManager::StartGame += {this, &CutShort::OnBattle};
+        EventManager::BattleStarted += {this, &CutShort::OnBattle};
     }
 
     // The lessons may have led him straight into the next one. Then he need not hear of what brings nothing.
@@ -40,9 +40,8 @@ struct CutShort final : Target {
         const BattleMode& mode = BattleMode::Current();
         // One that is paid for may still be loading. The first lesson begins anew by itself.
         const bool isFought = BaseGameController::Instance() && !BaseGameController::IsEndGame();
-        if ((!isFought && !mode.paid) || StartGameData::IsFirstTutorial()) return;
-        const Json note = {{"mode", static_cast<int>(StartGameData::selectedMode)},
-                           {"quit", mode.NoteQuit()}};
+        if ((!isFought && !mode.paid) || ChosenBattle::IsFirstTutorial()) return;
+        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", mode.NoteQuit()}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }
 };

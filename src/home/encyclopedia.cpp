@@ -43,7 +43,7 @@ static bool IsKnown(const BaseUnitData& unit) {
     const Guide& guide = BaseUser::Instance().GuideData;
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
         return guide.CheckUnlockTower(tower->id, tower->GetTowerId());
-    return guide.CheckUnlockEnemy(unit.id);
+    return guide.IsEnemyUnlocked(unit.id);
 }
 static std::string IconOf(const BaseUnitData& unit) {
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
@@ -121,11 +121,10 @@ void GuideContentUnit::Describe(Type<GuideContentUnit>& t) {
 
 void GuideContentUnit::ReadEnemies() {
     const BaseData& data = BaseData::Instance();
-    const auto& rows = selectedDifficulty == DifficultyType::HELL
-                           ? data.GetAllLocalData<LocalDataType::EnemyChallenge>()
-                       : selectedDifficulty == DifficultyType::NIGHTMARE
-                           ? data.GetAllLocalData<LocalDataType::EnemyHard>()
-                           : data.GetAllLocalData<LocalDataType::EnemyNormal>();
+    const auto& rows =
+        selectedDifficulty == DifficultyType::HELL        ? data.GetTableRecords<TableKind::EnemyChallenge>()
+        : selectedDifficulty == DifficultyType::NIGHTMARE ? data.GetTableRecords<TableKind::EnemyHard>()
+                                                          : data.GetTableRecords<TableKind::EnemyNormal>();
     units.clear();
     for (const BaseEnemyData* enemy : rows)
         if (enemy->id <= 99) units.push_back(enemy);  // gods have their own place
@@ -142,7 +141,7 @@ void GuideContentUnit::ShowTowers() {
     for (TowerType type :
          {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon})
         for (const BaseTowerData* tower :
-             BaseData::Instance().GetAllLocalData<BaseTowerData>(GetTowerDataType(type)))
+             BaseData::Instance().GetTableRecords<BaseTowerData>(GetTowerDataType(type)))
             units.push_back(tower);
     dataIndex = 0;
     SetData();
@@ -331,7 +330,7 @@ void EncyclopediaScene::ShowContent(ContentType type) {
     tipsContent->Object().SetActive(type == ContentType::Tip);
     unitsContent->Object().SetActive(type == ContentType::Enemy || type == ContentType::Tower);
     runesContent->Object().SetActive(type == ContentType::Rune);
-    const auto& runes = BaseData::Instance().GetAllLocalData<LocalDataType::RuneItem>();
+    const auto& runes = BaseData::Instance().GetTableRecords<TableKind::RuneItem>();
     if (type == ContentType::Tip)
         tipsContent->SetData();
     else if (type == ContentType::Enemy)

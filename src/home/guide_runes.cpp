@@ -1,6 +1,6 @@
 #include "home/guide_runes.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
@@ -27,7 +27,7 @@ void RuneItem::Describe(Type<RuneItem>& t) {
 void RuneItem::Init(const RuneItemData& row, int level, int star) {
     _levelText->SetText(*Wording::Fill(LEVEL_FORMAT, {level}));
     _starImage->fill =
-        static_cast<float>(star + 1) / static_cast<float>(LockScene::Instance().LimitMaxStarRune + 1);
+        static_cast<float>(star + 1) / static_cast<float>(BuildSettings::Instance().LimitMaxStarRune + 1);
     _iconImage->sprite = Sprite::Find(PathUtils::RuneIcon(star));
     imgType->sprite = Sprite::Find(PathUtils::RuneTypeIcon(row.id));
 }
@@ -80,8 +80,8 @@ void GuideContentRune::Describe(Type<GuideContentRune>& t) {
 void GuideContentRune::SetData(const std::vector<Data>& list) {
     BaseContentUI::SetData(list);
     if (!std::exchange(isInit, true)) {
-        _star = LockScene::Instance().LimitMaxStarRune;
-        _level = LockScene::Instance().LimitMaxEnhanceRune;
+        _star = BuildSettings::Instance().LimitMaxStarRune;
+        _level = BuildSettings::Instance().LimitMaxEnhanceRune;
     }
     for (const Ref<BaseDataUI>& item : listItemUI) item->callback = {this, &GuideContentRune::OnSelect};
     Init();
@@ -98,11 +98,11 @@ static int GoRound(int value, int offset, int highest) {
 }
 
 void GuideContentRune::OnAddRuneStarButtonClick(int offset) {
-    ChangeRuneStar(GoRound(_star, offset, LockScene::Instance().LimitMaxStarRune));
+    ChangeRuneStar(GoRound(_star, offset, BuildSettings::Instance().LimitMaxStarRune));
 }
 
 void GuideContentRune::OnAddRuneLevelButtonClick(int offset) {
-    _level = GoRound(_level, offset, LockScene::Instance().LimitMaxEnhanceRune);
+    _level = GoRound(_level, offset, BuildSettings::Instance().LimitMaxEnhanceRune);
     Init();
     ShowRune();
 }

@@ -5,8 +5,8 @@
 #include "cloud/auth.h"
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
@@ -30,8 +30,8 @@
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "services/app_start.h"
+#include "services/game_analytics.h"
 #include "services/game_client.h"
-#include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(MainMenuScene);
 
@@ -63,9 +63,9 @@ void MainMenuScene::Describe(Type<MainMenuScene>& t) {
 
 void MainMenuScene::OnSet(const Data& data) {
     versionLb->SetText(
-        GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
+        GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
     CanProcessBackKey = true;
-    if (BaseUser::Instance().UserInfoData.IsInChina()) return;
+    if (BaseUser::Instance().AccountData.IsInChina()) return;
     isReloadData = data.GetOr(isReloadData);
     readyGo->SetActive(false);
     signInButton->SetActive(false);
@@ -112,12 +112,12 @@ bool MainMenuScene::IsFirstBattleDue() const {
 void MainMenuScene::StartLoadingGame() {
     AppStart::SetDefaultLanguageFromDevice();
     BaseUser& user = BaseUser::Instance();
-    if (DataService::Instance().CheckFirstLoadData()) user.LoadVersionData();
+    if (VersionCheck::Instance().CheckFirstLoadData()) user.LoadVersionData();
     user.LoadUserInfoData();
     user.LoadSettingData();
     canPlay = isComplete = false;
     Start(IEWaitStartGame());
-    RIRoroviraz::Init();
+    GameAnalytics::Init();
     HomeRow<StartStep>::Run(StartMoment::Loading);
 }
 
@@ -137,9 +137,9 @@ Routine MainMenuScene::IERead() {
     if (!canPlay) ReadData(tables.IsLoaded());
     // Not earlier: the title's own pictures come first.
     canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
-    if (DataService::Instance().CheckCanUpdateClient())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
-                                     {this, &MainMenuScene::OpenStore});
+    if (VersionCheck::Instance().CheckCanUpdateClient())
+        PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
+                                 {this, &MainMenuScene::OpenStore});
     else
         CheckAndShowNewsFeed();
 }
@@ -149,7 +149,7 @@ void MainMenuScene::ReadData(bool hasTables) {
     Log::Info("[MainMenu] Read game local data");
     canPlay = MainMenuController::Instance().Init(hasTables);
     if (canPlay) CountStart();
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;
     isComplete = true;
     if (canPlay) HomeRow<StartStep>::Run(StartMoment::CanPlay);
@@ -162,14 +162,14 @@ void MainMenuScene::HandleEndLoading() {
 }
 
 void MainMenuScene::CountStart() {
-    DataService& runs = DataService::Instance();
+    VersionCheck& runs = VersionCheck::Instance();
     if (runs.CheckFirstLoadData()) BaseUser::Instance().AnalyticData.AddSessionNumber(1);
     runs.AddNumberLoadMainMenu(1);
 }
 
 void MainMenuScene::HandleFakeLoadingComplete() {
     SSSceneManager::Instance().HideLoading();
-    readyGo->SetActive(!CheckForceUpdate::Instance().IsForceUpdate());
+    readyGo->SetActive(!ForcedUpdate::Instance().IsForceUpdate());
     BaseData::Instance().FreeOldData();  // no screen is left that could still show it
     ShowSignIn();
 }
@@ -184,7 +184,7 @@ void MainMenuScene::OnDisable() {
 
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();
-    signInButton->SetActive(readyGo->IsSelfActive() && canPlay && user.UserInfoData.token_id.empty() &&
+    signInButton->SetActive(readyGo->IsSelfActive() && canPlay && user.AccountData.token_id.empty() &&
                             !user.TutorialData.IsCompleteFirstTutorial());
 }
 void MainMenuScene::OnClickSignIn() {
@@ -196,13 +196,13 @@ void MainMenuScene::OnNoGame(const std::string& account) {
     auto hear = [this](bool isSure) {
         if (isSure) OnClickSignIn();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
-                                 {this, "another account", hear});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
+                             {this, "another account", hear});
 }
 
 // The battle that the program was started for.
 static void StartBattle(int map) {
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
     const std::vector<ExpectedPlayer>& expected = Settings<ExpectedPlayers>().maps;
     if (static_cast<size_t>(map) >= expected.size())
         return Log::Error("--map: the campaign has no map " + std::to_string(map));
@@ -211,24 +211,24 @@ static void StartBattle(int map) {
 }
 
 void MainMenuScene::PlayGame() {
-    RIRoroviraz::LogEvent(AnalyticsConstants::EVENT_PRESS_TAP_TO_PLAY);
+    GameAnalytics::LogEvent(AnalyticsConstants::EVENT_PRESS_TAP_TO_PLAY);
     const std::string& fault = DataStorage::Instance().CoreFault();
     if (!fault.empty())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     const Preferences& kept = Preferences::Instance();
     if (kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_CODE) == 2 &&
-        kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= LockScene::GetVersionToInt())
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
-                                            {this, &MainMenuScene::OpenStoreAndQuit});
+        kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= BuildSettings::GetVersionToInt())
+        return PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
+                                        {this, &MainMenuScene::OpenStoreAndQuit});
     if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
-    if (BaseUser::Instance().UserInfoData.IsInChina())
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                                  LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
-                                                  {nullptr, "quit", App::Quit});
-    RIRoroviraz::TapToPlay();
+    if (BaseUser::Instance().AccountData.IsInChina())
+        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                        LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
+                                        {nullptr, "quit", App::Quit});
+    GameAnalytics::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
     if (!canPlayTut) return SSSceneManager::Instance().GoHome();
-    StartGameData::Reset();
+    ChosenBattle::Reset();
     GamePlayUtils::PlayGame(false);
 }
 
@@ -260,7 +260,7 @@ void AskToQuit() {
 }
 
 void MainMenuScene::OpenStore(bool isSure) {
-    if (isSure) SocialUtils::GetUpdate();
+    if (isSure) SocialUtils::OpenUpdate();
 }
 void MainMenuScene::OpenStoreAndQuit(bool isSure) {
     OpenStore(isSure);

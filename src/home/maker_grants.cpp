@@ -1,19 +1,19 @@
 // Items that work on the game itself; gift codes of the makers hold such things. Whoever is helped along by
 // one is left out of the analytics.
 #include "data/base_data.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/storage/preferences.h"
 #include "home/root_scene.h"
 #include "player/base_user.h"
 #include "rewards/grant.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
-static void StopTracking() { BaseUser::Instance().UserInfoData.IgnoreTracking = true; }
+static void StopTracking() { BaseUser::Instance().AccountData.IgnoreTracking = true; }
 
 // Stars for one map, or for all up to it.
 static void UnlockMaps(Grant& grant) {
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     const int last = grant.item.id;
     if (last >= static_cast<int>(info.Maps.size())) return;
     const int most = 3 * BaseData::Instance().configMap.MaxNumberStarNormal;
@@ -30,7 +30,7 @@ static void UnlockEncyclopedia(Grant&) {
     Guide& guide = BaseUser::Instance().GuideData;
     guide.UnlockAllEnemy();
     guide.UnlockAllTower();
-    guide.AddStackSaveData();
+    guide.QueueSave();
     StopTracking();
 }
 GRANT(UnlockEncyclopedia, ItemType::UnlockEncyclopedia);
@@ -45,9 +45,9 @@ static void ClearRunes(Grant& grant) {
 GRANT(ClearRunes, ItemType::RuneClearAll);
 
 static void ResetPromotions(Grant& grant) {
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     for (HeroItem& hero : info.Heroes) hero.levelPromote = 0;
-    info.AddStackSaveData();
+    info.QueueSave();
     grant.ChangesPlayer();
 }
 GRANT(ResetPromotions, ItemType::ResetPromoteLevelAllHero);
@@ -59,19 +59,19 @@ static void ClearEverything(Grant&) {
 GRANT(ClearEverything, ItemType::ClearData);
 
 static void UnlockLog(Grant& grant) {
-    LockScene& build = LockScene::Instance();
+    BuildSettings& build = BuildSettings::Instance();
     build.ShowFPS = true;
     build.SetLog(true);
     if (RootScene* root = RootScene::Current()) root->ShowDiagnostics();
     StopTracking();
-    RIRoroviraz::Init();  // which stays away from this player now
+    GameAnalytics::Init();  // which stays away from this player now
     if (grant.item.type == ItemType::UnlockLogInit)
         Preferences::Instance().SetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT, grant.item.quantity);
 }
 GRANT(UnlockLog, ItemType::UnlockLog, ItemType::UnlockLogInit);
 
 static void SetLengthOfDay(Grant& grant) {
-    LockScene::Instance().SetTimeOfDay(grant.item.quantity);
+    BuildSettings::Instance().SetSecondsPerDay(grant.item.quantity);
     Preferences::Instance().SetInt(PlayerPrefsConstants::TIME_IN_DAY_SECONDS, grant.item.quantity);
 }
 GRANT(SetLengthOfDay, ItemType::SetTimeInDaySeconds);

@@ -1,11 +1,11 @@
 #include "home/rating.h"
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/ui/reward_popup.h"
 #include "cloud/remote_settings.h"
 #include "data/ads_placement.h"
+#include "data/build_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -17,7 +17,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/popup_director.h"
-#include "modes/tournament/game_play_data.h"
+#include "modes/tournament/tournament_battle.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(RatingController);
@@ -52,8 +52,8 @@ static const HomeRow<WorldMapPopup> kRatingQuestion{
 
 void RatingService::Init() {
     later.reset();  // the player may be another one by now
-    NUMBER_LEVEL_HERO = LockScene::Instance().LimitMaxLevelHero;
-    NUMBER_LEVEL_RUNE_ENHANCE = LockScene::Instance().LimitMaxEnhanceRune;
+    NUMBER_LEVEL_HERO = BuildSettings::Instance().LimitMaxLevelHero;
+    NUMBER_LEVEL_RUNE_ENHANCE = BuildSettings::Instance().LimitMaxEnhanceRune;
     if (!BaseUser::Instance().EventData.IsCanRate()) return;
     const std::pair<EventID, EventDispatcher::Listener> listeners[] = {
         {EventID::RewardVideo, {this, &RatingService::HandleRewardVideo}},
@@ -89,7 +89,8 @@ void RatingService::HandleRuneEnhance(Target*, const Data& rune) {
 }
 
 void RatingService::HandleTournamentResult(Target*, const Data& battle) {
-    if (battle.Is<GamePlayData>()) Reach(RatingType::TOURNAMENT_RESULT, battle.Get<GamePlayData>().wave);
+    if (battle.Is<TournamentBattle>())
+        Reach(RatingType::TOURNAMENT_RESULT, battle.Get<TournamentBattle>().wave);
 }
 
 void RatingService::HandleSummonRune(Target*, const Data& runes) {
@@ -107,14 +108,14 @@ void RatingService::HandleHeroUnlocked(Target*, const Data& hero) {
 }
 
 static int ChosenCampaignId() {
-    return RatingService::ConvertCampaignId(StartGameData::selectedMapId, StartGameData::selectedDifficulty);
+    return RatingService::ConvertCampaignId(ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty);
 }
 
 static bool IsVictoryToRate() {
     constexpr int kTournamentTutorial = 3;
     BaseUser& user = BaseUser::Instance();
-    const int mapId = StartGameData::selectedMapId;
-    const MapItem* map = user.InfoData.GetMap(mapId);
+    const int mapId = ChosenBattle::selectedMapId;
+    const MapItem* map = user.ProgressData.GetMap(mapId);
     return std::ranges::count(RatingService::CAMPAIGN_RATING, ChosenCampaignId()) > 0 &&
            user.EventData.CheckCampaignEnableShowRating(ChosenCampaignId()) && map && map->star > 0 &&
            (mapId != ConfigStatics::STAGE_UNLOCK_TOURNAMENT ||
@@ -153,7 +154,7 @@ bool RatingService::Ask(RatingType type) {
     if (!CheckShowPopup(type) || !PopupDirector::MayOpen(kRatingQuestion.row)) return false;
     if (type == RatingType::VICTORY) {
         BaseUser::Instance().EventData.SetCampaignShowRating(ChosenCampaignId());
-        BaseUser::Instance().EventData.AddStackSaveData();
+        BaseUser::Instance().EventData.QueueSave();
     }
     Open(type);
     return true;
@@ -193,7 +194,7 @@ void RatingController::OnClickBtnYes() {
 
 void RatingController::OnClickBtnNo() {
     BaseUser::Instance().EventData.SetTimeCanRating(TimeManager::Instance().NowInSeconds() +
-                                                    3 * LockScene::Instance().TimeOfDaySeconds());
+                                                    3 * BuildSettings::Instance().SecondsPerDay());
     Close();
 }
 

@@ -1,6 +1,6 @@
 #include "home/root_scene.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -20,12 +20,12 @@ REGISTER_COMPONENT(RootScene);
 
 void RootScene::Describe(Type<RootScene>& t) {
     t.Base<SSSceneManager>();
-    t.Field("ShieldBg", &RootScene::ShieldBg);
+    t.Field("ShadeBg", &RootScene::ShadeBg);
     t.Field("LogGo", &RootScene::LogGo);
 }
 
 void RootScene::OnWake() {
-    if (LockScene::Instance().IsTest) Log::IsTest = true;
+    if (BuildSettings::Instance().IsTest) Log::IsTest = true;
     SSSceneManager::OnWake();
     Label::translate = LocalizeUtils::Translate;
     App::paused += {this, &RootScene::OnPause};
@@ -48,16 +48,16 @@ void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
     Start(AppStart::IEStart());
     if (Preferences::Instance().GetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT) > 0) {
-        LockScene::Instance().SetLog(true);
+        BuildSettings::Instance().SetLog(true);
         Log::Info("[Log] Set show log init");
     }
     ShowDiagnostics();
-    EventManager::OnRestoreData += {this, &RootScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &RootScene::HandleOnRestoreData};
     HomeRow<StartStep>::Run(StartMoment::Boot);
 }
 
 void RootScene::ShowDiagnostics() {
-    const LockScene& build = LockScene::Instance();
+    const BuildSettings& build = BuildSettings::Instance();
     if (build.ShowFPS && !Get<FPS>()) Object().Add<FPS>();
     LogGo->SetActive(build.ShowLog);
     Log::IsTest |= build.ShowLog;  // whoever reads it wants all of it
@@ -68,7 +68,7 @@ void RootScene::Init() {
     MainMenuController::Instance().Init();
 }
 
-void RootScene::IReloadCampaignEnergy() { BaseUser::Instance().EnergyUserData.CalculateEnergy(); }
+void RootScene::IReloadCampaignEnergy() { BaseUser::Instance().EnergyUserData.GiveRegainedEnergy(); }
 
 void RootScene::HandleOnRestoreData() { LocalizeUtils::ClearCachedLocalize(); }
 

@@ -1,11 +1,11 @@
 // The game's own scene manager, on the first scene.
 #pragma once
 #include "framework/scene/scene_manager.h"
-#include "framework/scene/shield_ui.h"
+#include "framework/scene/shade_ui.h"
 
 class RootScene : public SSSceneManager {
   public:
-    Ref<ShieldUI> ShieldBg;
+    Ref<ShadeUI> ShadeBg;
     Ref<SceneObject> LogGo;  // the log viewer
     static void Describe(Type<RootScene>& t);
 
@@ -22,9 +22,9 @@ class RootScene : public SSSceneManager {
                SSCallBackDelegate onDeactivated = {}) override;
     void AddScreen(std::string_view scene, Data data = {}, SSCallBackDelegate onActive = {},
                    SSCallBackDelegate onDeactivated = {}) override;
-    void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
-    void HideHomeShield(std::string_view) override { ShieldBg->Hide(); }
-    void UpdateSortOrderCanvasHomeScene(int order) { ShieldBg->UpdateSortOrderCanvasHomeScene(order); }
+    void ShowHomeShade(std::string_view) override { ShadeBg->Show(); }
+    void HideHomeShade(std::string_view) override { ShadeBg->Hide(); }
+    void UpdateSortOrderCanvasHomeScene(int order) { ShadeBg->UpdateSortOrderCanvasHomeScene(order); }
 
   protected:
     void OnFirstSceneLoad() override;

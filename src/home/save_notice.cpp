@@ -26,7 +26,7 @@ static void TellAndQuit(std::string text) {
 void SaveNotice::TellOnTitle() {
     known = DiskState::fault;
     if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
-    if (DiskState::found == Found::Later) return CheckForceUpdate::Instance().Stop();
+    if (DiskState::found == Found::Later) return ForcedUpdate::Instance().Stop();
     if (DiskState::found == Found::Locked)
         return TellAndQuit(Medium::isBrowser
                                ? LocalizeUtils::GetText("page/record_locked")
@@ -34,13 +34,12 @@ void SaveNotice::TellOnTitle() {
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
-        PopUpUtils::ShowNotifyRequirePopup("",
-                                           LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
+        PopUpUtils::ShowLongText("", LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
     }
     if (DiskState::found == Found::Broken) {
         // By the names of the buttons that lead there.
         auto name = [](std::string_view key) { return LocalizeUtils::GetText(key); };
-        PopUpUtils::ShowNotifyRequirePopup(
+        PopUpUtils::ShowLongText(
             "", LocalizeUtils::GetFormattedText(
                     "popup/record_broken",
                     {name("settings/title"), name("settings/backup"), name("settings/restore")}));
@@ -52,12 +51,12 @@ void SaveNotice::TellOnTitle() {
 void SaveNotice::TellFault(Action opened, Action closed) {
     known = DiskState::fault;
     if (known == Fault::None) return;
-    PopUpUtils::ShowNotifyRequirePopup(
-        "",
-        known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
-        : Medium::isBrowser      ? LocalizeUtils::GetText("page/cannot_save")
+    PopUpUtils::ShowLongText("",
+                             known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
+                             : Medium::isBrowser
+                                 ? LocalizeUtils::GetText("page/cannot_save")
                                  : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
-        opened, closed);
+                             opened, closed);
 }
 
 void SaveNotice::OnFrame() {

@@ -1,8 +1,8 @@
 #include "home/select_hero_scene.h"
 
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
@@ -31,7 +31,7 @@ REGISTER_COMPONENT(ButtonSelectHeroUI);
 REGISTER_COMPONENT(ButtonSelectModeUI);
 REGISTER_COMPONENT(SelectHeroScene);
 
-static Info& Player() { return BaseUser::Instance().InfoData; }
+static Info& Player() { return BaseUser::Instance().ProgressData; }
 
 static const SelectHeroMode& RowOf(GameMode mode) {
     const auto rows = HomeRow<SelectHeroMode>::Where(&SelectHeroMode::mode, mode);
@@ -44,7 +44,7 @@ static const HomeRow<StartStep> kForgetLastTeam{
     {.moment = StartMoment::DataRead, .run = SelectHeroScene::HandleOnRestoreData}};
 
 // The guest of honour of an event, who always comes along.
-static bool IsEventHero(int heroId) { return heroId == RowOf(StartGameData::selectedMode).guestHero; }
+static bool IsEventHero(int heroId) { return heroId == RowOf(ChosenBattle::selectedMode).guestHero; }
 static void Notify(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- a hero of the list ----
@@ -98,8 +98,8 @@ void ButtonHeroUI::GoToHeroScene() {
         if (scene) scene->Close();
         SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
-                                 {nullptr, "meet the hero", answer});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
+                             {nullptr, "meet the hero", answer});
 }
 
 // ---- a place in the team ----
@@ -196,15 +196,15 @@ int SelectHeroScene::MapStars() const {
 }
 
 void SelectHeroScene::OnSet(const Data& given) {
-    callbackType = PopupCallbackType::Exit;
-    playType = StartGameData::selectedMode;
-    data = given.GetOr(RewardGamePlayData());
+    callbackType = PopupAnswer::Exit;
+    playType = ChosenBattle::selectedMode;
+    data = given.GetOr(BattleResult());
     const SelectHeroMode& mode = RowOf(playType);
-    idMap = mode.mapId ? mode.mapId() : StartGameData::selectedMapId;
-    CalculateSelectMap(StartGameData::selectedDifficulty);
+    idMap = mode.mapId ? mode.mapId() : ChosenBattle::selectedMapId;
+    CalculateSelectMap(ChosenBattle::selectedDifficulty);
     const Action forget{nullptr, "last team", HandleOnRestoreData};
-    EventManager::OnRestoreData -= forget;
-    EventManager::OnRestoreData += forget;
+    EventManager::PlayerRestored -= forget;
+    EventManager::PlayerRestored += forget;
 
     imgMap->sprite = Sprite::Find(mode.icon(idMap));
     ShowStarMode(MapStars(), DifficultyType::NORMAL);
@@ -239,7 +239,7 @@ void SelectHeroScene::CalculateSelectMap(DifficultyType requested) {
 
 static int GetHeroLevel(const HeroItem& hero) {
     if (!IsEventHero(hero.id)) return hero.level;
-    const auto* lent = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(1);
+    const auto* lent = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(1);
     return lent ? lent->heroLevel : hero.level;
 }
 
@@ -295,7 +295,7 @@ void SelectHeroScene::OnClickPlace() {
 
 int SelectHeroScene::CheapestNewHero() {
     const ShopUnlockHeroItemData* cheapest = nullptr;
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockHero>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockHero>())
         if (!Player().CheckUnlockHero(row->id) && row->GetSpentItem().quantity > 0 &&
             (!cheapest || row->GetSpentItem().quantity < cheapest->GetSpentItem().quantity))
             cheapest = row;
@@ -338,7 +338,7 @@ void SelectHeroScene::ShowLastTeam() {
 }
 
 void SelectHeroScene::OnClickScrollBtn(int id) {
-    if (id != 0) ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollView, id > 0 ? 1 : 0);
+    if (id != 0) ScrollExtensions::ScrollToHorizontal(*scrollView, id > 0 ? 1 : 0);
 }
 Routine SelectHeroScene::IScroll(float position, Ref<ScrollView> scroller, bool isHorizontal,
                                  Action complete) {
@@ -508,7 +508,7 @@ std::optional<BaseItem> SelectHeroScene::PriceOfStart() const {
 // The rule of a challenge that this team breaks by its size; none when it keeps them all.
 std::string SelectHeroScene::RuleBrokenByTeam() const {
     if (playType != GameMode::CHALLENGE) return "";
-    MapDataUse use;
+    BattleUse use;
     for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) use.heroUse += slot->Object().IsSelfActive();
     for (const ChallengeGoal& goal : GetChallengeGoals(idMap))
         if (goal.rule.conditionType == ChallengeConditionType::HERO_USE && !goal.rule.IsPass(use))
@@ -523,15 +523,14 @@ bool SelectHeroScene::IsTeamEmpty() const {
 
 void SelectHeroScene::PlayGame() {
     const std::string rule = RuleBrokenByTeam();
-    const bool isAlone = IsTeamEmpty() && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
+    const bool isAlone = IsTeamEmpty() && !ChosenBattle::IsHeroLent(idMap, playType, difficultyType);
     if (rule.empty() && !isAlone) return PayAndChoose();
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
     };
-    PopUpUtils::ShowRequirePopup(rule.empty()
-                                     ? LocalizeUtils::GetText("popup/nobody_comes")
-                                     : LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
-                                 {this, "team", answer});
+    PopUpUtils::ShowQuestion(rule.empty() ? LocalizeUtils::GetText("popup/nobody_comes")
+                                          : LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
+                             {this, "team", answer});
 }
 
 void SelectHeroScene::PayAndChoose() {
@@ -539,7 +538,7 @@ void SelectHeroScene::PayAndChoose() {
     if (mode.pay) return mode.pay({this, &SelectHeroScene::ChooseBattle});
     // Who lacks energy and stays out of the shop finds his team as he left it.
     BaseUser& user = BaseUser::Instance();
-    user.EnergyUserData.CalculateEnergy();
+    user.EnergyUserData.GiveRegainedEnergy();
     const std::optional<BaseItem> price = PriceOfStart();
     if (!price || user.MoneyData.CheckCanBuyItem(*price, true, SceneUtils::ShopBehind(*this))) ChooseBattle();
 }
@@ -555,7 +554,7 @@ MapPlayData SelectHeroScene::LastChoice() {
 void SelectHeroScene::ChooseBattle() {
     if (GameStatic::IsCampaignMode(playType))
         Preferences::Instance().SetInt(kLastDifficulty, static_cast<int>(difficultyType));
-    StartGameData::ChooseMode(playType);
+    ChosenBattle::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
     listIdHero.clear();
     for (size_t i = 0; i < listChoiceGo.size(); ++i) {
@@ -564,10 +563,10 @@ void SelectHeroScene::ChooseBattle() {
         setting.SetSlotHeroId(playType, static_cast<SlotType>(i), id);
         if (id >= 0) listIdHero.push_back(id);
     }
-    setting.AddStackSaveData();
-    StartGameData::ChooseMap(idMap, 0);
-    StartGameData::ChooseDifficulty(difficultyType);
-    StartGameData::ChooseHeroes(listIdHero);
-    callbackType = PopupCallbackType::Play;
+    setting.QueueSave();
+    ChosenBattle::ChooseMap(idMap, 0);
+    ChosenBattle::ChooseDifficulty(difficultyType);
+    ChosenBattle::ChooseHeroes(listIdHero);
+    callbackType = PopupAnswer::Play;
     Close();
 }

@@ -1,7 +1,7 @@
 // The way into a battle: its map and what it asks for, how hard it is to be, what it costs, and the heroes
 // who come along. Whoever opens it starts the battle when the player has said START.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
@@ -60,7 +60,7 @@ class ButtonSelectModeUI : public BaseButtonUI {
 
 class SelectHeroScene : public SSController {
   public:
-    Ref<ShopTabbarWidget> tabbarWidget;  // the story and the goals
+    Ref<TabBar> tabbarWidget;  // the story and the goals
     Ref<Image> imgMap;
     Ref<Label> lbTitle, lbDetailsMap;
     Ref<ScrollView> scrollView;
@@ -134,8 +134,8 @@ class SelectHeroScene : public SSController {
     int indexTabCurrent = GOALS_TAB;
     DifficultyType difficultyType = DifficultyType::NORMAL;
     GameMode playType = GameMode::CAMPAIGN;
-    RewardGamePlayData data;
-    PopupCallbackType callbackType = PopupCallbackType::Exit;
+    BattleResult data;
+    PopupAnswer callbackType = PopupAnswer::Exit;
     bool ignoreCheckSelect = false;  // the last team takes its places again
 
   public:

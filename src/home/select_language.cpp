@@ -1,7 +1,7 @@
 #include "home/select_language.h"
 
 #include "cloud/player_service.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/scene_names.h"
 #include "data/records/languages.h"
 #include "framework/content/resource_paths.h"
@@ -9,7 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(LanguageItemItemUI);
 REGISTER_COMPONENT(SelectLanguageScene);
@@ -22,7 +22,7 @@ static std::optional<LanguageType> FindLanguage(const std::string& code) {
 
 SelectLanguageData SelectLanguageData::OfThisBuild() {
     SelectLanguageData data;
-    data.list = LockScene::Instance().GetLanguageList();
+    data.list = BuildSettings::Instance().GetLanguageList();
     return data;
 }
 
@@ -50,10 +50,10 @@ void LanguageItemItemUI::Init(const std::string& code, int index, SelectLanguage
     }
     _flagImage->sprite =
         Sprite::Find(PathUtils::LanguageIcon(static_cast<int>(language.value_or(LanguageType::en))));
-    for (const LanguageData* row : BaseData::Instance().GetAllLocalData<LocalDataType::Language>())
+    for (const LanguageData* row : BaseData::Instance().GetTableRecords<TableKind::Language>())
         if (row->code == code) _titleText->SetText(row->language);
     // One that this platform does not offer is shown all the same.
-    const LockScene& build = LockScene::Instance();
+    const BuildSettings& build = BuildSettings::Instance();
     const auto& offered = DeviceUtils::IsAndroid() ? build.languageOpen : build.languageOpenIOS;
     Get<Selectable>()->isInteractable =
         language && std::find(offered.begin(), offered.end(), *language) != offered.end();
@@ -92,7 +92,7 @@ void SelectLanguageScene::SelectLanguage(int index) {
     }
     BaseUser::Instance().SettingData.SetLanguage(FindLanguage(code).value_or(LanguageType::en));
     PlayerService::UpdateUserInfoFromLanguage(code);
-    RIRoroviraz::ButtonClick("language", code, 0);
+    GameAnalytics::ButtonClick("language", code, 0);
     Close(false, {nullptr, "main menu", [] {
                       // Opened again, it reads everything in the new language.
                       SSSceneManager& scenes = SSSceneManager::Instance();

@@ -30,26 +30,26 @@ namespace Names = SceneNameConstants;
 static Setting& Chosen() { return BaseUser::Instance().SettingData; }
 
 static void SwitchSound() {
-    Chosen().SetOnSound(!Chosen().OnSound());
+    Chosen().SetOnSound(!Chosen().IsSoundOn());
     // The switch's own click came when nothing could be heard yet.
-    if (Chosen().OnSound()) SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    if (Chosen().IsSoundOn()) SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
 }
 // For whoever needs silence at once: both, and both back.
-static bool IsAnySoundOn() { return Chosen().OnSound() || Chosen().OnMusic(); }
+static bool IsAnySoundOn() { return Chosen().IsSoundOn() || Chosen().IsMusicOn(); }
 static void SwitchAllSounds() {
     const bool isOn = !IsAnySoundOn();
     Chosen().SetOnSound(isOn);
     Chosen().SetOnMusic(isOn);
 }
 static void SwitchVibration() {
-    Chosen().SetOnShake(!Chosen().OnShake());
-    if (Chosen().OnShake()) Device::Instance().Vibrate();
+    Chosen().SetOnShake(!Chosen().IsShakeOn());
+    if (Chosen().IsShakeOn()) Device::Instance().Vibrate();
 }
 static void SwitchFastClick() {
     bool& isOn = Chosen().enableFastClickGameplay;
     isOn = !isOn;
     if (isOn) NativeHelper::ShowToast(LocalizeUtils::GetText("settings/one_tap_on"), true);
-    Chosen().AddStackSaveData();
+    Chosen().QueueSave();
 }
 static SettingKind QualityKind(TypeBtnSetting type, int level) {
     return {type, [level] { Chosen().SetQualityLevel(level); },
@@ -61,11 +61,11 @@ static void OpenSceneSelectLanguage() {
 
 using KindRow = HomeRow<SettingKind>;
 static const KindRow kSettingKinds[] = {
-    KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return Chosen().OnSound(); }}),
-    KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().OnMusic()); },
-             [] { return Chosen().OnMusic(); }}),
+    KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return Chosen().IsSoundOn(); }}),
+    KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().IsMusicOn()); },
+             [] { return Chosen().IsMusicOn(); }}),
     KindRow({TypeBtnSetting::AllSounds, SwitchAllSounds, IsAnySoundOn}),
-    KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().OnShake(); }}),
+    KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().IsShakeOn(); }}),
     KindRow({TypeBtnSetting::BatterySaver, [] { Chosen().SetBatterySave(!Chosen().BatterySave()); },
              [] { return Chosen().BatterySave(); }}),
     KindRow({TypeBtnSetting::FastClick, SwitchFastClick, [] { return Chosen().enableFastClickGameplay; }}),
@@ -147,7 +147,7 @@ void WorldMapSettingScene::Describe(Type<WorldMapSettingScene>& t) {
 }
 
 void WorldMapSettingScene::OnSet(const Data& data) {
-    callbackType = PopupCallbackType::None;
+    callbackType = PopupAnswer::None;
     callback = data.GetOr(WorldMapSettingData{}).Callback;
     const auto level = static_cast<size_t>(BaseUser::Instance().SettingData.QualityLevel());
     for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
@@ -219,15 +219,15 @@ void FeedbackBetaScene::Describe(Type<FeedbackBetaScene>& t) {
 }
 
 void FeedbackBetaScene::OnSet(const Data& given) {
-    data = given.GetOr(RewardGamePlayData());
+    data = given.GetOr(BattleResult());
     versionLabel->SetText(
         GlobalFunction::Format("v{0} ({1})", {App::kVersion, SocialUtils::ApplicationIdentifier()}));
     userIdLabel->SetText(
-        GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().UserInfoData.token_id, std::string()}));
+        GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().AccountData.token_id, std::string()}));
 }
 
 void FeedbackBetaScene::OnDisable() {
-    if (auto callback = std::exchange(data.callback, nullptr)) callback(PopupCallbackType::Continue);
+    if (auto callback = std::exchange(data.callback, nullptr)) callback(PopupAnswer::Continue);
 }
 void FeedbackBetaScene::OnClickQuit() { SSSceneManager::Instance().HideMenu(); }
 void FeedbackBetaScene::OnClickFbFanpage() { SocialUtils::OpenFacebookFanpage(); }
@@ -260,10 +260,10 @@ void SettingPopupScene::OnClickClearFacebookData() {
     BaseUser& user = BaseUser::Instance();
     user.SocialData.facebook.ClearData();
     user.Daily.Facebook.ClearData();
-    user.SocialData.AddStackSaveData();
-    user.Daily.AddStackSaveData();
+    user.SocialData.QueueSave();
+    user.Daily.QueueSave();
 }
 void SettingPopupScene::OnClickClearDailyGift() {
     BaseUser::Instance().Daily.Rollup.ClearData();
-    BaseUser::Instance().Daily.AddStackSaveData();
+    BaseUser::Instance().Daily.QueueSave();
 }

@@ -1,6 +1,6 @@
 // The player's switches, and the doors to the rarer screens: the popup behind the world map's gear.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/scene/scene_controller.h"
 
@@ -17,7 +17,7 @@ class SettingButton : public Component {
 
 // What the world map gives the popup.
 struct WorldMapSettingData {
-    std::function<void(PopupCallbackType)> Callback;  // told how it closed
+    std::function<void(PopupAnswer)> Callback;  // told how it closed
 };
 
 class WorldMapSettingScene : public SSController {
@@ -31,13 +31,13 @@ class WorldMapSettingScene : public SSController {
     void OnQualitySettingsChanged(bool isOn);
 
     // What the world map has to do when the popup closes. The first wish counts.
-    static void SetCallbackType(PopupCallbackType type) {
-        if (callbackType == PopupCallbackType::None) callbackType = type;
+    static void SetCallbackType(PopupAnswer type) {
+        if (callbackType == PopupAnswer::None) callbackType = type;
     }
 
   private:
-    std::function<void(PopupCallbackType)> callback;
-    static inline PopupCallbackType callbackType = PopupCallbackType::None;
+    std::function<void(PopupAnswer)> callback;
+    static inline PopupAnswer callbackType = PopupAnswer::None;
 };
 
 // Who made what the game is made of.
@@ -68,7 +68,7 @@ class FeedbackBetaScene : public SSController {
     void OnClickFbFanpage();
 
   private:
-    RewardGamePlayData data;
+    BattleResult data;
 };
 
 // The plain settings: buttons only.

@@ -15,14 +15,14 @@ static const HomeRow<WorldMapStep> UpdateSideMap{{
     .run =
         [](WorldMapScene& map) {
             for (const Ref<SideMapBtnUI>& button : map.sideMapBtn)
-                button->SetData(BaseUser::Instance().InfoData.HadShowAnimationSideMap());
+                button->SetData(BaseUser::Instance().ProgressData.HadShowAnimationSideMap());
         },
 }};
 
 void SideMapBtnUI::Describe(Type<SideMapBtnUI>& t) {
     t.Base<BaseButtonUI>();
     t.Field("img", &SideMapBtnUI::img);
-    t.Field("shield", &SideMapBtnUI::shield);
+    t.Field("shade", &SideMapBtnUI::shade);
     t.Field("effectImg", &SideMapBtnUI::effectImg);
 }
 
@@ -40,22 +40,22 @@ void SideMapBtnUI::SetData(bool isActive) {
 float SideMapBtnUI::ShowEnableAnimation(Action callback) {
     img->SetEnabled(false);
     SetActive(true);
-    return FadeShield(ALPHA_ANIMATION, ANIMATION_DURATION_ENABLE, true, std::move(callback));
+    return FadeShade(ALPHA_ANIMATION, ANIMATION_DURATION_ENABLE, true, std::move(callback));
 }
 
-float SideMapBtnUI::ShowDisableShieldAnimation(Action callback) {
-    return FadeShield(0, ANIMATION_DURATION_DISABLE, false, std::move(callback));
+float SideMapBtnUI::ShowDisableShadeAnimation(Action callback) {
+    return FadeShade(0, ANIMATION_DURATION_DISABLE, false, std::move(callback));
 }
 
-float SideMapBtnUI::FadeShield(float alpha, float seconds, bool glows, Action callback) {
+float SideMapBtnUI::FadeShade(float alpha, float seconds, bool glows, Action callback) {
     auto end = [this, glows, callback] {
         UpdateEffectPosition();
         effectImg->Object().SetActive(glows);
         if (glows) img->SetEnabled(true);
         callback();
     };
-    Tween::Stop(shield->Object());
-    Tween::Value(shield->Object(), shield->color.a, alpha, seconds, [image = shield](float value) {
+    Tween::Stop(shade->Object());
+    Tween::Value(shade->Object(), shade->color.a, alpha, seconds, [image = shade](float value) {
         image->color.a = value;
     }).OnEnd({this, "faded", end});
     return seconds;
@@ -75,7 +75,7 @@ Routine WorldMapScene::IEScrollSideMap(Action callback) {
         }
         const float appearing = button->ShowEnableAnimation({});
         co_await Seconds(appearing + 2);
-        const float fading = button->ShowDisableShieldAnimation({});
+        const float fading = button->ShowDisableShadeAnimation({});
         co_await Seconds(fading);
     }
     callback();

@@ -8,7 +8,7 @@ class SideMapBtnUI final : public BaseButtonUI {
     static constexpr float ANIMATION_DURATION_ENABLE = 1, ANIMATION_DURATION_DISABLE = 0.5f;
 
     Ref<Image> img;
-    Ref<Image> shield;     // lies over it
+    Ref<Image> shade;      // lies over it
     Ref<Image> effectImg;  // a glow, which all of them share
     static void Describe(Type<SideMapBtnUI>& t);
 
@@ -16,10 +16,10 @@ class SideMapBtnUI final : public BaseButtonUI {
     void SetData(bool isActive);
     // Both answer how long they take.
     float ShowEnableAnimation(Action callback);
-    float ShowDisableShieldAnimation(Action callback);
+    float ShowDisableShadeAnimation(Action callback);
     Vec2 GetPosition() const { return Object().WorldPosition(); }
     void UpdateEffectPosition() { effectImg->Object().SetWorldPosition(GetPosition()); }
 
   private:
-    float FadeShield(float alpha, float seconds, bool glows, Action callback);
+    float FadeShade(float alpha, float seconds, bool glows, Action callback);
 };

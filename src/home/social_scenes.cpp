@@ -32,7 +32,7 @@ namespace {
 struct SocialAction {
     int& count;
     bool& isReceived;
-    IData& record;
+    StoredRecord& record;
     bool isDaily;
     const FBItemData* row;
 
@@ -41,7 +41,7 @@ struct SocialAction {
         FacebookData& pages = user.SocialData.facebook;
         DailyFacebook& today = user.Daily.Facebook;
         const FBItemData* row =
-            BaseData::Instance().GetLocalData<LocalDataType::Facebook>(static_cast<int>(type));
+            BaseData::Instance().GetTableRecord<TableKind::Facebook>(static_cast<int>(type));
         if (type == FBType::LIKE) return {pages.like, pages.received_like, user.SocialData, false, row};
         if (type == FBType::JOIN) return {pages.join, pages.received_join, user.SocialData, false, row};
         if (type == FBType::INVITE) return {today.invite, today.received_invite, user.Daily, true, row};
@@ -181,12 +181,12 @@ void FacebookScene::ShowRows() {
 }
 
 void FacebookScene::OnClickLike() {
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_LIKE);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_LIKE);
     SocialManager::Instance().Facebooks.LikeFB({this, &FacebookScene::HandleResult});
 }
 
 void FacebookScene::OnClickJoin() {
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_JOIN);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_JOIN);
     SocialManager::Instance().Facebooks.JoinGroupFB({this, &FacebookScene::HandleResult});
 }
 
@@ -196,7 +196,7 @@ void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
     const SocialAction action = SocialAction::Of(type);
     ++action.count;
     action.isReceived = action.row && action.count > action.Maximum();
-    action.record.AddStackSaveData();
+    action.record.QueueSave();
     WaitForReturn();
 }
 
@@ -209,7 +209,7 @@ void FacebookScene::CheckReceive() {
         gifts.push_back(BaseItem(0, action.Earned(), action.row->type));
         Log::Info("Set Receive Data: " + ToText(type));
         action.isReceived = true;
-        action.record.AddStackSaveData();
+        action.record.QueueSave();
     }
     ShowRows();
     if (gifts.empty()) return;
@@ -239,8 +239,8 @@ void CommunityScene::OnClickGroup() { SocialUtils::OpenFacebookGroup(); }
 
 // Some of them are children, and out there are strangers.
 void CommunityScene::OnClickChat() {
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/leaves_for_chat"),
-                                 {this, &CommunityScene::GoToChat});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/leaves_for_chat"),
+                             {this, &CommunityScene::GoToChat});
 }
 
 void CommunityScene::GoToChat(bool isSure) {

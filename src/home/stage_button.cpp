@@ -1,6 +1,6 @@
 #include "home/stage_button.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "engine/animation/tween.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
@@ -20,14 +20,14 @@ void ButtonMapUI::Describe(Type<ButtonMapUI>& t) {
 
 void ButtonMapUI::SetData(const MapItem* data, int idCompleteCurrent) {
     const int star = data ? data->star : 0;
-    const bool isToCome = !data || id > LockScene::Instance().LimitNumberMap;
+    const bool isToCome = !data || id > BuildSettings::Instance().LimitNumberMap;
     const bool isNext = !isToCome && star == 0 && id == std::max(idCompleteCurrent, 0) + 1;
     SetImage(star, isToCome, isNext);
     ShowEffectNew(1);
 }
 
 void ButtonMapUI::ReloadData(int idMapCurrent) {
-    SetData(BaseUser::Instance().InfoData.GetMap(id), idMapCurrent);
+    SetData(BaseUser::Instance().ProgressData.GetMap(id), idMapCurrent);
 }
 
 void ButtonMapUI::SetImage(int star, bool isToCome, bool isNext) {
@@ -88,7 +88,7 @@ void ButtonMapUI::ShowEffect(int starsBefore, float time) {
         starsHeard = 0;
         return SetImage(starsBefore, false, starsBefore == 0);
     }
-    const int star = BaseUser::Instance().InfoData.GetMap(id)->star;
+    const int star = BaseUser::Instance().ProgressData.GetMap(id)->star;
     const int kept = KindOf(starsBefore) == KindOf(star) ? Info::GetNumberStar(starsBefore, KindOf(star)) : 0;
     SetImage(star, false, false);
     float quake = 0;

@@ -2,8 +2,8 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/stars_before.h"
+#include "data/build_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/shop.h"
@@ -30,7 +30,7 @@
 #include "home/settings.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_skills.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(WorldMapScene);
 
@@ -75,7 +75,7 @@ void WorldMapScene::OnWake() {
 // A new player learns the game in a battle before he sees the world.
 static bool IsPrologueDue() {
     const BaseUser& user = BaseUser::Instance();
-    return !user.TutorialData.IsCompleteFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
+    return !user.TutorialData.IsCompleteFirstTutorial() && !user.ProgressData.IsMapWon(1);
 }
 
 // Where he has left the map, with its signs.
@@ -121,12 +121,12 @@ void WorldMapScene::OnEnable() {
     RunSteps(VisitMoment::Enabling);
     ReloadEnergy();  // what a new day brings has its dot
     UpdateBadge();
-    GAEnable();
+    CountTimeOnline();
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
     SetMapUI();
     PostEvent(this, EventID::OnWorldMapActive);
-    BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
+    BaseUser::Instance().AnalyticData.CountDayPlayed();
     App::paused += {this, &WorldMapScene::OnPause};
     TimeManager::synced += {this, &WorldMapScene::ReloadEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
@@ -153,9 +153,9 @@ void WorldMapScene::OnDisable() {
 }
 
 void WorldMapScene::OnSet(const Data& given) {
-    isIgnorePromote = false;
-    if (given.Is<RewardGamePlayData>()) {
-        data = given.Get<RewardGamePlayData>();
+    isPassingThrough = false;
+    if (given.Is<BattleResult>()) {
+        data = given.Get<BattleResult>();
         Rests::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
     }
     const GameMode mode = given.GetOr(GameMode::NONE);
@@ -167,22 +167,22 @@ void WorldMapScene::GoOnTo(GameMode mode) {
     if (!GlobalFunction::RequireConnection()) return;
     const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
-    isIgnorePromote = true;
+    isPassingThrough = true;
     Open(*found.front());
 }
 
 // The last stage of all, and he has not heard yet what that means.
 static bool HasWonAll() {
-    const int last = LockScene::Instance().LimitNumberMap;
+    const int last = BuildSettings::Instance().LimitNumberMap;
     return StarsBefore::Map() == last && StarsBefore::HasWonLand() &&
-           BaseUser::Instance().InfoData.GetMap(last)->star > 0;
+           BaseUser::Instance().ProgressData.GetMap(last)->star > 0;
 }
 
 void WorldMapScene::OnShow() {
     AnalyticsData& counted = BaseUser::Instance().AnalyticData;
-    if (data && data->IsVictory && counted.numberMapCurrent < StartGameData::selectedMapId) {
-        counted.numberMapCurrent = StartGameData::selectedMapId;
-        counted.AddStackSaveData();
+    if (data && data->IsVictory && counted.numberMapCurrent < ChosenBattle::selectedMapId) {
+        counted.numberMapCurrent = ChosenBattle::selectedMapId;
+        counted.QueueSave();
     }
     SSSceneManager::Instance().HideLoading();
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
@@ -195,10 +195,10 @@ void WorldMapScene::OnShow() {
 }
 
 void WorldMapScene::SetMapUI() {
-    const Info& info = BaseUser::Instance().InfoData;
-    idMapCurrent = std::max(info.GetMapIdCurrent(), 0);
+    const Info& info = BaseUser::Instance().ProgressData;
+    idMapCurrent = std::max(info.LastMapWon(), 0);
     for (const Ref<ButtonMapUI>& button : listBtnMap) button->ReloadData(idMapCurrent);
-    line->open = static_cast<float>(std::min(idMapCurrent + 1, LockScene::Instance().LimitNumberMap));
+    line->open = static_cast<float>(std::min(idMapCurrent + 1, BuildSettings::Instance().LimitNumberMap));
     const MapItem* last = info.GetMap(StarsBefore::Map());
     isShowingWin = !hasShown && last && StarsBefore::Stars() < last->star;
     if (isShowingWin) ShowWinAt(0);
@@ -210,7 +210,7 @@ static constexpr float kStarsFall = 0.35f, kWayLights = 1.1f, kFlagRises = 1.8f,
 void WorldMapScene::ShowWinAt(float time) {
     const int won = StarsBefore::Map();
     listBtnMap.at(static_cast<size_t>(won))->ShowEffect(StarsBefore::Stars(), time - kStarsFall);
-    if (StarsBefore::Stars() == 0 && won == idMapCurrent && won < LockScene::Instance().LimitNumberMap)
+    if (StarsBefore::Stars() == 0 && won == idMapCurrent && won < BuildSettings::Instance().LimitNumberMap)
         PlayAnimNewMap(time);
 }
 
@@ -250,7 +250,7 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
     co_await NextFrame();  // the window is back at its old place
     const Ref<ButtonMapUI> next = listBtnMap.at(static_cast<size_t>(idMapCurrent) + 1);
     // Who has been on an older stage stays there.
-    const bool goesOn = StartGameData::selectedMapId == 0 || StartGameData::selectedMapId >= idMapCurrent;
+    const bool goesOn = ChosenBattle::selectedMapId == 0 || ChosenBattle::selectedMapId >= idMapCurrent;
     bool hasWonLand = isShowingWin && StarsBefore::HasWonLand();
     if (isShowingWin) {
         const Ref<ButtonMapUI> won = listBtnMap.at(static_cast<size_t>(StarsBefore::Map()));
@@ -283,7 +283,7 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
 
 void WorldMapScene::CheckFirstTutorial() {
     if (!IsPrologueDue()) return;
-    StartGameData::Reset();
+    ChosenBattle::Reset();
     StartBattle();
     isExecuteTutorial = true;
 }
@@ -323,7 +323,7 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
-    if (IsMapOnTop() && !isExecuteTutorial && !isIgnorePromote)
+    if (IsMapOnTop() && !isExecuteTutorial && !isPassingThrough)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
             openedByItself = row->name;
             openedAt = Scene().RealTime();
@@ -349,10 +349,10 @@ void WorldMapScene::CheckAndShowRewardPopup() {
 // After a win with all stars of its difficulty.
 static const MapItem* NextStage(const WorldMapScene& map) {
     if (!map.data || !map.data->IsVictory || map.data->Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0 ||
-        StartGameData::selectedMode != GameMode::CAMPAIGN)
+        ChosenBattle::selectedMode != GameMode::CAMPAIGN)
         return nullptr;
     const MapItem* next =
-        BaseUser::Instance().InfoData.GetMapNext(map.data->MapId, StartGameData::selectedDifficulty);
+        BaseUser::Instance().ProgressData.GetMapNext(map.data->MapId, ChosenBattle::selectedDifficulty);
     return next && next->id < static_cast<int>(map.listBtnMap.size()) - 1 ? next : nullptr;
 }
 
@@ -362,13 +362,13 @@ static const HomeRow<WorldMapPopup> kNextStage{{
     .isDue = NextStage,
     .open =
         [](WorldMapScene& map) {
-            map.SelectMap(NextStage(map)->id, GameMode::CAMPAIGN, StartGameData::selectedDifficulty);
+            map.SelectMap(NextStage(map)->id, GameMode::CAMPAIGN, ChosenBattle::selectedDifficulty);
         },
     .always = [](WorldMapScene& map) { map.data.reset(); },
 }};
 
 static int WhoCanLearn(const std::vector<int>& heroes) {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     // Heroes who were lent for a battle are not his.
     const auto found = std::ranges::find_if(heroes, [&](int id) {
         const HeroItem* hero = info.GetHeroItem(id);
@@ -384,9 +384,9 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
     const auto* upgrades = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::badge, BadgeType::Upgrade).front();
     const bool canUpgrade =
         HomeRow<WorldMapBadge>::Where(&WorldMapBadge::type, BadgeType::Upgrade).front()->count() > 0;
-    int hero = WhoCanLearn(StartGameData::selectedHeroes);
+    int hero = WhoCanLearn(ChosenBattle::selectedHeroes);
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
-    if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().InfoData.GetListHero());
+    if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
     if (hero < 0) return {};
     return [hero] { SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, hero); };
 }
@@ -397,12 +397,13 @@ static void SayWhyHere() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("w
 // A third hero turns more battles than any upgrade. -1 while he can have none.
 static int HeroForFreePlace(const WorldMapScene& map) {
     const BaseUser& user = BaseUser::Instance();
-    const auto hasJoined = [&](int id) { return user.InfoData.CheckUnlockHero(id); };
-    if (!map.data || map.data->IsVictory || std::ranges::count_if(user.InfoData.GetListHero(), hasJoined) > 2)
+    const auto hasJoined = [&](int id) { return user.ProgressData.CheckUnlockHero(id); };
+    if (!map.data || map.data->IsVictory ||
+        std::ranges::count_if(user.ProgressData.GetListHero(), hasJoined) > 2)
         return -1;
     const int hero = SelectHeroScene::CheapestNewHero();
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(hero);
-    const bool isOpen = row && (row->mapUnlockId < 0 || user.InfoData.CheckUnlockMap(row->mapUnlockId));
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(hero);
+    const bool isOpen = row && (row->mapUnlockId < 0 || user.ProgressData.IsMapWon(row->mapUnlockId));
     return isOpen && user.MoneyData.Ruby() >= row->GetSpentItem().quantity ? hero : -1;
 }
 
@@ -438,7 +439,7 @@ class StoryOverScene : public SSController {
     }
     void OnStart() override {
         SSController::OnStart();
-        const Info& info = BaseUser::Instance().InfoData;
+        const Info& info = BaseUser::Instance().ProgressData;
         if (info.GetNightmareStar() < info.GetMaxStar())
             words->SetText(LocalizeUtils::GetText("worldmap/story_over") + "\n\n" +
                            LocalizeUtils::GetText("worldmap/story_over_stars"));
@@ -460,7 +461,7 @@ static const HomeRow<WorldMapPopup> kStoryOver{{
 // Energy that comes back shows at once, and so does what a new day brings.
 void WorldMapScene::ReloadEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    energy.CalculateEnergy();
+    energy.GiveRegainedEnergy();
     int64_t next = TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
     const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
     if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
@@ -476,13 +477,13 @@ void WorldMapScene::OnPause(bool isPaused) {
     offers->Refresh();
 }
 
-void WorldMapScene::GAEnable() {
-    const double elapsed = Scene().RealTime() - std::exchange(timeGame, Scene().RealTime());
+void WorldMapScene::CountTimeOnline() {
+    const double elapsed = Scene().RealTime() - std::exchange(countedUntil, Scene().RealTime());
     AnalyticsData& counted = BaseUser::Instance().AnalyticData;
     counted.timeUserOnline += std::max(elapsed, 0.0);
     if (elapsed < 120) return;
-    counted.AddStackSaveData();
-    RIRoroviraz::LogProperty("online_time", std::floor(counted.timeUserOnline));
+    counted.QueueSave();
+    GameAnalytics::LogProperty("online_time", std::floor(counted.timeUserOnline));
     RunSteps(VisitMoment::OnlineTimeSent);
 }
 
@@ -517,15 +518,15 @@ Routine WorldMapScene::IEScrollToPosition(Vec2 offset) {
 
 void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     if (btn.id == 0) {
-        StartGameData::Reset();
+        ChosenBattle::Reset();
         return StartBattle();
     }
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     const MapItem* map = info.GetMap(btn.id);
-    if (btn.id > LockScene::Instance().LimitNumberMap)
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                                  LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
-    if (btn.id > std::max(info.GetMapIdCurrent(), 0) + 1) return;
+    if (btn.id > BuildSettings::Instance().LimitNumberMap)
+        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                        LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
+    if (btn.id > std::max(info.LastMapWon(), 0) + 1) return;
     if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
     const MapPlayData next = map->IsCompleteMapChallengeFullStar() ? SelectHeroScene::LastChoice()
                                                                    : map->CalculateNextDifficulty();
@@ -533,22 +534,21 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
 }
 
 void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyType) {
-    if (!BaseUser::Instance().InfoData.GetMap(id) || id > LockScene::Instance().LimitNumberMap)
-        return PopUpUtils::ShowNotifyRequirePopup(
-            LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-            "We are developing new contents. Please wait for new updates!");
-    StartGameData::SetData(mode, difficultyType, id, 0);
-    RewardGamePlayData choice;
-    choice.callback = [scene = Ref<WorldMapScene>(this)](PopupCallbackType type) {
+    if (!BaseUser::Instance().ProgressData.GetMap(id) || id > BuildSettings::Instance().LimitNumberMap)
+        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                        "We are developing new contents. Please wait for new updates!");
+    ChosenBattle::SetData(mode, difficultyType, id, 0);
+    BattleResult choice;
+    choice.callback = [scene = Ref<WorldMapScene>(this)](PopupAnswer type) {
         if (scene) scene->PlayGame(type);
     };
     SSSceneManager::Instance().PopUp(Names::SELECT_HERO, choice);
 }
 
-void WorldMapScene::PlayGame(PopupCallbackType type) {
-    if (type == PopupCallbackType::Play) StartBattle();
+void WorldMapScene::PlayGame(PopupAnswer type) {
+    if (type == PopupAnswer::Play) StartBattle();
     // Who closes the choice looks at the map first.
-    if (type == PopupCallbackType::Exit)
+    if (type == PopupAnswer::Exit)
         TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 1);
 }
 
@@ -562,9 +562,9 @@ void WorldMapScene::HandleSelectMapWorldmap(Target*, const Data& parameter) {
                 [this, chosen] { SelectMap(chosen.MapId, chosen.GameMode, chosen.DifficultyType); }});
 }
 
-void WorldMapScene::HandleReloadWorldmap(PopupCallbackType type) {
-    if (type == PopupCallbackType::GoToMainMenu) SSSceneManager::Instance().Screen(Names::MAIN_MENU);
-    if (type != PopupCallbackType::ReloadWorldMap) return;
+void WorldMapScene::HandleReloadWorldmap(PopupAnswer type) {
+    if (type == PopupAnswer::GoToMainMenu) SSSceneManager::Instance().Screen(Names::MAIN_MENU);
+    if (type != PopupAnswer::ReloadWorldMap) return;
     BaseUser::Instance().RefreshData();
     OnSet({});
     OnShow();
@@ -574,7 +574,7 @@ void WorldMapScene::HandleReloadWorldmap(PopupCallbackType type) {
 
 bool WorldMapScene::CheckOnlineAndMapWon(int mapUnlock) {
     if (!GlobalFunction::RequireConnection()) return false;
-    if (BaseUser::Instance().InfoData.CheckUnlockMap(mapUnlock)) return true;
+    if (BaseUser::Instance().ProgressData.IsMapWon(mapUnlock)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
     return false;
 }
@@ -601,7 +601,7 @@ void WorldMapScene::Enter(const WorldMapDoor& door) {
 
 void WorldMapScene::OnClickBtnSetting() {
     WorldMapSettingData given;
-    given.Callback = [scene = Ref<WorldMapScene>(this)](PopupCallbackType type) {
+    given.Callback = [scene = Ref<WorldMapScene>(this)](PopupAnswer type) {
         if (scene) scene->HandleReloadWorldmap(type);
     };
     SSSceneManager::Instance().PopUp(Names::WORLD_MAP_SETTING, given);

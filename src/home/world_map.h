@@ -1,7 +1,7 @@
 // The map of the world: where the player is at home between two battles. A flag for each stage, and around
 // the map the ways to everything else, which the features bring as rows (world_map_rows.h).
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "framework/scene/scene_controller.h"
 #include "home/side_map.h"
 #include "home/stage_button.h"
@@ -22,7 +22,7 @@ class WorldMapScene : public SSController {
     // Set by screens that lead the player into an event, while they do.
     static inline bool isDisableAutoOpenEventPopup = false;
     // Set after a battle of the tournament: the next visit goes on to its lobby.
-    static inline bool CanShowTournament = false;
+    static inline bool goesOnToTournament = false;
     // A battle of that season was won.
     static inline bool CanShowHalloweenMap = false, CanShowChristmasMap = false, CanShowNewYearMap = false;
 
@@ -45,8 +45,8 @@ class WorldMapScene : public SSController {
     // Chooses the heroes for a battle there.
     void SelectMap(int id, GameMode mode, DifficultyType difficultyType);
     // What the player answered to the choice of his heroes.
-    void PlayGame(PopupCallbackType type);
-    void HandleReloadWorldmap(PopupCallbackType type);
+    void PlayGame(PopupAnswer type);
+    void HandleReloadWorldmap(PopupAnswer type);
     void OnClickBtnMap(const ButtonMapUI& btn);
     void Open(const WorldMapDoor& door);
     // What the ranked modes ask first: a connection, and that this map is won. Tells what is missing.
@@ -66,7 +66,7 @@ class WorldMapScene : public SSController {
     Routine PlayAnimCompleteMap();
 
     std::vector<Ref<ButtonMapUI>> listBtnMap;
-    std::optional<RewardGamePlayData> data;  // of the battle that led here, until the visit's popup is chosen
+    std::optional<BattleResult> data;  // of the battle that led here, until the visit's popup is chosen
 
   private:
     void RunSteps(VisitMoment moment);
@@ -89,7 +89,7 @@ class WorldMapScene : public SSController {
     void CheckFirstTutorial();
     void ReloadEnergy();
     void OnPause(bool isPaused);
-    void GAEnable();
+    void CountTimeOnline();
     void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }
     void HandleSelectMapWorldmap(Target*, const Data& parameter);
     Routine IEScrollToMapId(int mapId);
@@ -97,14 +97,14 @@ class WorldMapScene : public SSController {
 
     std::vector<Ref<WorldMapDoorUI>> doors;
     bool isExecuteTutorial = false;     // in this visit
-    bool isIgnorePromote = false;       // the player is only passing through
+    bool isPassingThrough = false;      // the player is only passing through
     int idMapCurrent = 0;               // the last stage that is won
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
     bool isShowingWin = false;          // what comes by itself waits for it
     bool isNothingSold = false;         // until he has been elsewhere
     std::string_view openedByItself{};  // the last window that was
     double openedAt = -1;
-    static inline double timeGame = 0;  // until when the time with the game is counted
+    static inline double countedUntil = 0;  // until when the time with the game is counted
 
   public:
     // ---- nobody calls these at present ----

@@ -36,7 +36,7 @@ void WorldMapDoorUI::SetData(const WorldMapDoor& row) {
 }
 
 void WorldMapDoorUI::Refresh() {
-    const bool isLocked = door.mapToWin && !BaseUser::Instance().InfoData.CheckUnlockMap(door.mapToWin());
+    const bool isLocked = door.mapToWin && !BaseUser::Instance().ProgressData.IsMapWon(door.mapToWin());
     Object().SetActive(!door.isShown || door.isShown());
     badge->Object().SetActive(door.badge != BadgeType::None && !isLocked);
     if (lockGo) lockGo->SetActive(isLocked);
@@ -214,7 +214,7 @@ void UserInfoUI::OnEnable() {
 void UserInfoUI::OnDisable() { EventManager::OnUserInfoChange -= {this, &UserInfoUI::Refresh}; }
 
 void UserInfoUI::Refresh() {
-    const UserInfo& user = BaseUser::Instance().UserInfoData;
+    const UserInfo& user = BaseUser::Instance().AccountData;
     nameLb->SetText(user.ShownName());
     const std::string flag = PathUtils::CountryImagePath(user.country);
     countryImg->Object().SetActive(Sprite::Has(flag));

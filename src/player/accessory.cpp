@@ -32,7 +32,7 @@ void Accessory::RefreshData() {
     if (luck != 0) return;
     Random dice = looks;  // what comes next on the screens stays as it was
     luck = 1 + dice.Next();
-    AddStackSaveData();
+    QueueSave();
 }
 
 OwnLuck::OwnLuck(std::string_view what, int64_t which) : before(looks) {
@@ -55,7 +55,7 @@ int Accessory::GetSkinIdCurrent(int heroId) const {
     const HeroSkin* skin = heroSkin.Find(heroId);
     if (!skin) return 0;
     // One of a later version of the game stays chosen, but he cannot wear it here.
-    const auto& looks = BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>();
+    const auto& looks = BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>();
     const bool isKnown = std::ranges::any_of(looks, [&](const HeroSkinData* look) {
         return look->heroId == heroId && look->skinId == skin->skinSelected;
     });

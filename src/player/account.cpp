@@ -48,7 +48,7 @@ std::string UserInfo::ShownName() const {
 
 void UserInfo::SetFirstOpen() {
     firstOpen = true;
-    AddStackSaveData();
+    QueueSave();
 }
 
 void FBItem::Describe(Type<FBItem>& t) {

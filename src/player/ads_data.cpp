@@ -28,8 +28,7 @@ void AdsData::RefreshData() {
 }
 
 static const AdsLimitData* FindAdsLimit(AdsPlacementType placement) {
-    for (const AdsLimitData* row :
-         BaseData::Instance().GetAllLocalData<LocalDataType::DAILY_ADS_LIMIT_DATA>())
+    for (const AdsLimitData* row : BaseData::Instance().GetTableRecords<TableKind::DAILY_ADS_LIMIT_DATA>())
         if (row->Placement == placement) return row;
     return nullptr;
 }
@@ -53,7 +52,7 @@ void AdsData::TakeDayBack(const std::vector<int>& watched) {
         int& count = _currAdsInDay[static_cast<int>(placement)];
         count = std::max(count, watched[placement]);
     }
-    AddStackSaveData();
+    QueueSave();
 }
 
 static constexpr std::string_view kWatched = "past.watched";

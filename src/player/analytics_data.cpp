@@ -68,12 +68,12 @@ void AnalyticsData::Count(double& balance, double& earned, double& used, double 
     balance = value;
 }
 
-void AnalyticsData::CheckAndSetDailyDay() {
+void AnalyticsData::CountDayPlayed() {
     const TimeManager& time = TimeManager::Instance();
     if (!time.HasCome(EndDayPlayedSeconds + 1, TimeManager::kDay)) return;
     EndDayPlayedSeconds = time.EndTimeOfDaySeconds();
     ++NumberDayPlay;
-    AddStackSaveData();
+    QueueSave();
 }
 
 int AnalyticsData::GetNumberOpen(const std::string& key) const {

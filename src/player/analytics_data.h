@@ -35,7 +35,7 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     int64_t StartMapCount = 0, StartGameTime = 0;
     void AddSessionNumber(int n) { SessionNumber += n; }
     // Counts a day on which the game is played.
-    void CheckAndSetDailyDay();
+    void CountDayPlayed();
 
     int GetNumberOpen(const std::string& key) const;
     void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }

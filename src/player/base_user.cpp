@@ -18,13 +18,13 @@
 namespace {
 
 struct Row {
-    IData& (*of)(BaseUser&);
+    StoredRecord& (*of)(BaseUser&);
     std::string_view cloud;  // its name in the cloud's copy; empty for what belongs to this device
     int refresh;             // its turn when all are refreshed; 0 for none
     bool isCleared = true;   // when a new player begins
 };
 template <auto Member>
-IData& Of(BaseUser& user) {
+StoredRecord& Of(BaseUser& user) {
     return user.*Member;
 }
 
@@ -36,13 +36,13 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::AnalyticData>, "", 2, false},
     {Of<&BaseUser::SocialData>, "so", 0},
     {Of<&BaseUser::Daily>, "da", 4},
-    {Of<&BaseUser::InfoData>, "i", 3},
+    {Of<&BaseUser::ProgressData>, "i", 3},
     {Of<&BaseUser::GuideData>, "1", 5},
     {Of<&BaseUser::CrystalMine>, "cm", 0, false},
     {Of<&BaseUser::QuestData>, "qe", 0},
     {Of<&BaseUser::MoneyData>, "mo", 1},
     {Of<&BaseUser::SettingData>, "", 0, false},
-    {Of<&BaseUser::UserInfoData>, "ui", 7},
+    {Of<&BaseUser::AccountData>, "ui", 7},
     {Of<&BaseUser::ShopData>, kShop, 6},
     {Of<&BaseUser::TutorialData>, "09", 9},
     {Of<&BaseUser::Accessories>, "0", 8},
@@ -142,7 +142,7 @@ int BaseUser::GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, i
            SocialData.facebook.CheckCanReceiveLike(maxLike);
 }
 
-void BaseUser::Load(IData& record) {
+void BaseUser::Load(StoredRecord& record) {
     AutoSaveData::Instance().Save();  // what has changed would be read over
     record.LoadAndInsertData();
 }
@@ -163,7 +163,7 @@ void BaseUser::LoadData() {
         if (text) LaterRecords.texts.Remove(std::string(row.cloud));
     }
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
-    if (std::ranges::any_of(Records(), &IData::isBroken)) Lineage.Disown();
+    if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.Disown();
     BeginToAnswer();
 }
 
@@ -188,24 +188,24 @@ void BaseUser::RefreshData() {
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
     AdsData.RecallToday();
-    SoundManager::Instance().UpdateData(SettingData.OnMusic(), SettingData.OnSound());
+    SoundManager::Instance().UpdateData(SettingData.IsMusicOn(), SettingData.IsSoundOn());
     PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
-std::vector<const IData*> BaseUser::Records() const {
-    std::vector<const IData*> records;
+std::vector<const StoredRecord*> BaseUser::Records() const {
+    std::vector<const StoredRecord*> records;
     for (const Row& row : kRecords) records.push_back(&row.of(const_cast<BaseUser&>(*this)));
     return records;
 }
 RecordTexts BaseUser::Texts() const {
     RecordTexts texts;
-    for (const IData* record : Records()) texts.emplace_back(record->key, record->Text());
+    for (const StoredRecord* record : Records()) texts.emplace_back(record->key, record->Text());
     return texts;
 }
 bool BaseUser::CanSave() const { return isDataLoaded && !isCleared && DiskState::IsRead(); }
-bool BaseUser::Owns(const IData& record) const {
-    const std::vector<const IData*> records = Records();
+bool BaseUser::Owns(const StoredRecord& record) const {
+    const std::vector<const StoredRecord*> records = Records();
     return std::find(records.begin(), records.end(), &record) != records.end();
 }
 
@@ -231,10 +231,10 @@ void BaseUser::Forget() {
 }
 
 std::string BaseUser::Owner() const {
-    return UserInfoData.token_id.empty() ? Lineage.Game() : UserInfoData.token_id;
+    return AccountData.token_id.empty() ? Lineage.Game() : AccountData.token_id;
 }
 bool BaseUser::IsOwnedBy(const std::string& owner) const {
-    return owner.empty() || owner == UserInfoData.token_id || owner == Lineage.Game();
+    return owner.empty() || owner == AccountData.token_id || owner == Lineage.Game();
 }
 
 // ---- games in drawers ----
@@ -262,7 +262,7 @@ void BaseUser::TakeOut(const std::string& drawer) {
 
 // `textOf` answers the text of each record, or nothing.
 static std::string MakeCopy(const LaterRecords& later,
-                            const std::function<std::string(const IData& record)>& textOf) {
+                            const std::function<std::string(const StoredRecord& record)>& textOf) {
     std::string copy = "{";
     auto add = [&copy](std::string_view name, std::string_view text) {
         copy.append(JsonTree::Print(name)).append(":").append(text.empty() ? "null" : text).append(",");
@@ -275,9 +275,9 @@ static std::string MakeCopy(const LaterRecords& later,
 }
 
 std::string BaseUser::GetDataCloud() const {
-    return isDataLoaded ? MakeCopy(LaterRecords, &IData::Text) : "";
+    return isDataLoaded ? MakeCopy(LaterRecords, &StoredRecord::Text) : "";
 }
-std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &IData::LoadData); }
+std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::LoadData); }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);
@@ -288,7 +288,7 @@ std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     ::LaterRecords later;
     if (const std::string text = textOf(later.key); !text.empty()) later.InsertJson(JsonTree::Parse(text));
     later.Collect(textOf);
-    return MakeCopy(later, [&textOf](const IData& record) { return textOf(record.key); });
+    return MakeCopy(later, [&textOf](const StoredRecord& record) { return textOf(record.key); });
 }
 
 // The whole player of the copy, or a reason why he cannot be read.
@@ -296,7 +296,7 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
     const Json copy = JsonTree::Parse(text);
     bool isPlayer = false;
     for (const Row& row : kRecords) {
-        IData& record = row.of(user);
+        StoredRecord& record = row.of(user);
         if (row.cloud.empty()) {
             record.LoadAndInsertData();  // it belongs to this device
             continue;
@@ -315,9 +315,11 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
             user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
-static void TakeMissing(const ShopData& other) {
+static ShopData::Receipts MissingOf(const ShopData& other) {
+    ShopData::Receipts missing;
     for (const auto& [id, what] : other.LastReceipts())
-        if (!BaseUser::Instance().ShopData.HasReceived(id)) BaseUser::missesReceipt(id, what);
+        if (!BaseUser::Instance().ShopData.HasReceived(id)) missing[id] = what;
+    return missing;
 }
 
 // `prepare` runs when it is sure to succeed.
@@ -343,12 +345,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.BeginToAnswer();
     user.RefreshData();
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    const std::string& owner = user.UserInfoData.token_id;
-    auto isHis = [&owner](const std::string& account) {
-        return !account.empty() && (owner == account || owner.empty());
-    };
-    if (before && (before->Lineage.IsSameGame(user.Lineage) || isHis(before->UserInfoData.token_id)))
-        TakeMissing(before->ShopData);
+    if (before && before->Lineage.IsSameGame(user.Lineage)) TakeReceipts(MissingOf(before->ShopData));
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -362,7 +359,7 @@ bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
 bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
     return ReplaceBy(Instance().GetDataCloud(), [&drawer] {
         TakeKeysFrom(drawer);
-        Instance().UserInfoData.LoadAndInsertData();
+        Instance().AccountData.LoadAndInsertData();
     });
 }
 
@@ -379,19 +376,33 @@ static void CountIn(const Json& records, Lineage& lineage) {
 
 // Throws when it holds no player.
 Lineage BaseUser::LineageOf(const std::string& copy) {
+    using Event = Json::parse_event_t;
     ::Lineage lineage;
-    const Json records = JsonTree::Parse(copy);
-    if (records.contains(kLineage))
-        lineage.InsertJson(records[std::string(kLineage)]);
+    // The rest of a player is much more, and only looked through.
+    const Json own = Json::parse(copy, [](int depth, Event event, const Json& key) {
+        return depth != 1 || event != Event::key || key == kLineage;
+    });
+    if (own.contains(kLineage))
+        lineage.InsertJson(own[std::string(kLineage)]);
     else
-        CountIn(records, lineage);
+        CountIn(JsonTree::Parse(copy), lineage);
     return lineage;
 }
 
-void BaseUser::TakeReceipts(const std::string& copy) {
+ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
     const Json records = JsonTree::TryParse(copy);
-    if (!records.is_object() || !records.contains(kShop)) return;
+    if (!records.is_object() || !records.contains(kShop)) return {};
     ::ShopData other;
     other.InsertJson(records[std::string(kShop)]);
-    TakeMissing(other);
+    return MissingOf(other);
+}
+
+void BaseUser::TakeReceipts(const ::ShopData::Receipts& missing) {
+    if (missing.IsEmpty()) return;
+    Instance().Lineage.isHeir = true;
+    for (const auto& [id, what] : missing) missesReceipt(id, what);
+}
+
+void BaseUser::TakeReceipts(const std::string& copy) {
+    if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy))) TakeReceipts(MissingReceipts(copy));
 }

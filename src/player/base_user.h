@@ -1,6 +1,6 @@
 // The player: one record for each thing that he owns or has done. Start reading here.
 //
-//     BaseUser::Instance().InfoData.CheckUnlockHero(2)
+//     BaseUser::Instance().ProgressData.CheckUnlockHero(2)
 //
 // base_user.cpp lists them all, with the order in which they are loaded and refreshed, and the names that
 // they have in the cloud.
@@ -11,7 +11,6 @@
 #include "player/analytics_data.h"
 #include "player/colosseum_user_data.h"
 #include "player/daily.h"
-#include "player/data_service.h"
 #include "player/energy.h"
 #include "player/event_data.h"
 #include "player/events/offline_event_data.h"
@@ -27,6 +26,7 @@
 #include "player/tower_enhance.h"
 #include "player/trial_of_gods_user_data.h"
 #include "player/tutorial_data.h"
+#include "player/version_check.h"
 
 // Whole records that this version does not know, because a later one has made them: on this device, or in the
 // copy that came from the cloud. They go along with the player.
@@ -48,11 +48,11 @@ class BaseUser final : public Target {
     // Restoring and resetting put a new one in its place.
     static BaseUser& Instance();
 
-    Info InfoData;
+    Info ProgressData;
     Money MoneyData;
     ::EnergyUserData EnergyUserData;
     Setting SettingData;
-    UserInfo UserInfoData;
+    UserInfo AccountData;
     ::SocialData SocialData;
     ::TutorialData TutorialData;
     Guide GuideData;
@@ -81,7 +81,7 @@ class BaseUser final : public Target {
     // ---- from the start of the game to its end ----
     // Needed before the others.
     void LoadVersionData() { Load(DataVersion); }
-    void LoadUserInfoData() { Load(UserInfoData); }
+    void LoadUserInfoData() { Load(AccountData); }
     void LoadSettingData() {
         Load(SettingData);
         SettingData.Apply();
@@ -95,8 +95,8 @@ class BaseUser final : public Target {
     void RefreshData();
     // Everything as it is now, by its key.
     RecordTexts Texts() const;
-    std::vector<const IData*> Records() const;
-    bool Owns(const IData& record) const;
+    std::vector<const StoredRecord*> Records() const;
+    bool Owns(const StoredRecord& record) const;
     // Deletes all that is stored. This player plays on, but nothing of him is saved until LoadData().
     void ClearStored();
     bool CanSave() const;
@@ -130,8 +130,11 @@ class BaseUser final : public Target {
     // cannot be read or the tables are not.
     static bool SetDataFromCloud(const std::string& text);
     static ::Lineage LineageOf(const std::string& copy);
-    // What was paid, won and redeemed in that copy and has not come to this player is given to him, too. Only
-    // for copies of his own.
+    // What was paid, won and redeemed in that copy and has not come to this player.
+    static ::ShopData::Receipts MissingReceipts(const std::string& copy);
+    static void TakeReceipts(const ::ShopData::Receipts& missing);
+    // The same at once, when it is a copy of this very game. From another one it comes only to the game that
+    // his account goes on with (Ownership).
     static void TakeReceipts(const std::string& copy);
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
@@ -143,7 +146,7 @@ class BaseUser final : public Target {
     static void ResetData();
 
   private:
-    void Load(IData& record);
+    void Load(StoredRecord& record);
     static bool ReplaceBy(const std::string& copy, const std::function<void()>& prepare);
     void BeginToAnswer();
     void OnDayKnown();

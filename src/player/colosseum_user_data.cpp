@@ -47,6 +47,7 @@ void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     t.Field("dataStateLockItemColosseumPass1", &C::_dataStateLockItemColosseumPass1).Json("11");
     t.Field("isPremiumUnseen", &C::isPremiumUnseen).Json("12");
     t.Field("isPremium1Unseen", &C::isPremium1Unseen).Json("13");
+    t.Field("accountOfStages", &C::_accountOfStages).Json("14");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
     t.Field("DataUserBundleFlashSale", &C::DataUserBundleFlashSale).WriteOnly();
 }
@@ -67,6 +68,7 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
     // What he has paid for meanwhile is his.
     const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass1;
     _timeClearStages = season._timeClearStages;
+    _accountOfStages = season._accountOfStages;
     _dataStateLockItemColosseumPass = season._dataStateLockItemColosseumPass;
     _dataStateLockItemColosseumPass1 = season._dataStateLockItemColosseumPass1;
     _currentStage = season._currentStage;
@@ -79,7 +81,7 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
 }
 
 void ColosseumUserData::ClearKeyItemSelect() {
-    BaseEventItemData::ForgetChoices(LocalDataType::FlashSaleModeColosseum);
+    BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum);
 }
 
 // ---- the team ----
@@ -90,13 +92,13 @@ void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroe
         if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
 }
 
-void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
+void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
     for (int hero : GetHeroCollections()) {
-        event.SetNumberUseHero(hero);
-        EventManager::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
+        event.CountHeroUse(hero);
+        EventManager::OnHeroEnteredBattle(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
-    event.AddStackSaveData();
+    event.QueueSave();
 }
 
 // ---- the stages ----
@@ -105,11 +107,19 @@ void ColosseumUserData::SetCurrentStage(int stage) {
     EventManager::ClearStageColosseum(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
-    EventManager::InvokeEventPassStageColosseum(_currentStage);
+    EventManager::OnColosseumStagePassed(_currentStage);
+}
+
+// The first games noted no account.
+bool ColosseumUserData::IsWonByAccount(int stage) const {
+    const std::string* account = _accountOfStages.Find(stage);
+    return !account || *account == BaseUser::Instance().AccountData.token_id;
 }
 
 void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
-    if (!CheckStageUnlocked(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
+    if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
+        _timeClearStages[stage] = time;
+    _accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {
@@ -117,9 +127,15 @@ int ColosseumUserData::GetTimeClearStage(int stageId) const {
     return time ? *time : 0;
 }
 
+int ColosseumUserData::GetTotalStageClear() const {
+    return static_cast<int>(std::ranges::count_if(
+        _timeClearStages, [this](const auto& stage) { return IsWonByAccount(stage.first); }));
+}
+
 int ColosseumUserData::GetTotalTimeClear() const {
     int total = 0;
-    for (const auto& [stage, time] : _timeClearStages) total += time;
+    for (const auto& [stage, time] : _timeClearStages)
+        if (IsWonByAccount(stage)) total += time;
     return total;
 }
 

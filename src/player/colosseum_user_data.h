@@ -49,7 +49,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
     // ---- the team ----
     // A battle begins: the events count its heroes.
-    void GetDataUseHeroWhenPlayColosseumBattle() const;
+    void CountHeroesOfBattle() const;
 
     // ---- the stages, from 0 ----
     // The one after the furthest that he has won.
@@ -59,9 +59,11 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // The best time is kept.
     void SetTimeClearCurrentStage(int stage, int time);
     // Whether he has won it.
-    bool CheckStageUnlocked(int stageId) const { return _timeClearStages.Contains(stageId); }
+    bool HasWonStage(int stageId) const { return _timeClearStages.Contains(stageId); }
     int GetTimeClearStage(int stageId) const;
-    int GetTotalStageClear() const { return static_cast<int>(_timeClearStages.Count()); }
+    // For the ranking: what he has won under the account that he is in now. Who takes his game along into
+    // another one begins there with nothing.
+    int GetTotalStageClear() const;
     int GetTotalTimeClear() const;
     // Season and stage in one number, for analytics; below 0: the stage that he has reached.
     int GetWaveTracking(int stageId) const;
@@ -77,22 +79,22 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
     using enum ColosseumPassId;
     bool IsItemClaimed(int numStage, Track type) const { return Pass(ColoPass1).IsClaimed(numStage, type); }
-    bool IsItemPass1Claimed(int numStage, Track type) const {
+    bool IsItemPass2Claimed(int numStage, Track type) const {
         return Pass(ColoPass2).IsClaimed(numStage, type);
     }
     bool IsItemStateWaitingClaimed(int numStage) const { return Pass(ColoPass1).IsWaiting(numStage); }
-    void UpdateStateLockItemColosseumPass(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
+    void ClaimColosseumPass1(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
     bool IsPremiumColosseumPass() const { return _isPremiumColosseumPass; }
-    bool IsPremiumColosseumPass1() const { return _isPremiumColosseumPass1; }
+    bool IsPremiumColosseumPass2() const { return _isPremiumColosseumPass1; }
     void SetPremiumColosseumPass(bool value = true) { SetPremium(ColoPass1, value); }
-    void SetPremiumColosseumPass1(bool value = true) { SetPremium(ColoPass2, value); }
+    void SetPremiumColosseumPass2(bool value = true) { SetPremium(ColoPass2, value); }
 
     // ---- the exchange ----
     void UpdateDataPieceHero(int idHero, int amount);
     int GetQuantityPiecesHero(int idHero) const;
     // Today's.
     int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
-    void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
+    void AddWatchedVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
     void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
 
     // ---- the flash sales ----
@@ -108,7 +110,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
   private:
     int _currentStage = 0;
+    bool IsWonByAccount(int stage) const;
     OrderedMap<int, int> _timeClearStages;  // the best, in seconds
+    OrderedMap<int, std::string> _accountOfStages;
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;
@@ -125,6 +129,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int currentStageFixMaxNumber() const { return _currentStage < 79 ? _currentStage : 80; }
     // For testers.
     void UnlockAllColosseumStage();
-    bool IsItemPass1StateWaitingClaimed(int numStage) const { return Pass(ColoPass2).IsWaiting(numStage); }
-    void UpdateStateLockItemColosseumPass1(int numStage, Track value) { Claim(ColoPass2, numStage, value); }
+    bool IsItemPass2StateWaitingClaimed(int numStage) const { return Pass(ColoPass2).IsWaiting(numStage); }
+    void ClaimColosseumPass2(int numStage, Track value) { Claim(ColoPass2, numStage, value); }
 };

@@ -29,7 +29,7 @@ static Counter InMoney(ItemType type, bool isAlwaysSaved = false, std::string_vi
     return {type,
             []() -> double { return (Purse().*Get)(); },
             [](int quantity) { (Purse().*Set)((Purse().*Get)() + quantity); },
-            []() -> IData& { return Purse(); },
+            []() -> StoredRecord& { return Purse(); },
             isAlwaysSaved,
             property};
 }
@@ -38,7 +38,7 @@ template <EnergyType Kind>
 static Counter InEnergy(ItemType type) {
     return {type, []() -> double { return Energies().GetEnergy(Kind); },
             [](int quantity) { Energies().AddEnergy(Kind, quantity); },
-            []() -> IData& { return Energies(); }};
+            []() -> StoredRecord& { return Energies(); }};
 }
 
 static constexpr bool kAlwaysSaved = true;

@@ -10,13 +10,13 @@
 
 #include "data/item_type.h"
 
-class IData;
+class StoredRecord;
 
 struct Counter {
     ItemType type;
     double (*get)();
     void (*add)(int quantity);  // below 0 to spend
-    IData& (*record)();
+    StoredRecord& (*record)();
     bool isAlwaysSaved = false;      // else only when whoever changes it asks for it
     std::string_view property = {};  // under which analytics keep what is left
 

@@ -2,10 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/formulas/random_utils.h"
 #include "data/later_items.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/records/maps.h"
@@ -15,6 +15,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "platform/account.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "player/wrong_clock.h"
@@ -34,30 +35,30 @@ void DailyLuckySpin::Describe(Type<DailyLuckySpin>& t) {
 
 // ---- gifts ----
 
-void RollupData::Describe(Type<RollupData>& t) {
-    t.Field("day_rollup", &RollupData::day_rollup).Json("d");
-    t.Field("received", &RollupData::received).Json("r");
-    t.Field("runeRandomId", &RollupData::runeRandomId).Json("0");
+void DailyGiftRecord::Describe(Type<DailyGiftRecord>& t) {
+    t.Field("day_rollup", &DailyGiftRecord::day_rollup).Json("d");
+    t.Field("received", &DailyGiftRecord::received).Json("r");
+    t.Field("runeRandomId", &DailyGiftRecord::runeRandomId).Json("0");
 }
 
-void RollupData::InitData() {
+void DailyGiftRecord::InitData() {
     ClearData();
     runeRandomId = -1;
 }
 
-void RollupData::InsertData(const RollupData& loaded) {
+void DailyGiftRecord::InsertData(const DailyGiftRecord& loaded) {
     SubRecord::InsertData(loaded);
     RuneRandomId();
 }
 
-int RollupData::RuneRandomId() {
+int DailyGiftRecord::RuneRandomId() {
     // One of a later version cannot be given here.
     if (runeRandomId < 0 || IsOfLater(BaseItem(runeRandomId, 1, ItemType::Rune)))
         runeRandomId = static_cast<int>(RandomUtils::GetRandomRuneType());
     return runeRandomId;
 }
 
-void RollupData::RefreshNewDay() {
+void DailyGiftRecord::RefreshNewDay() {
     received = false;
     if (day_rollup < ConfigStatics::DAILY_GIFT_NUMBER_DAY) return;
     InitData();
@@ -82,10 +83,10 @@ static bool AdmitsToCloud(int count, int limit) {
     return false;
 }
 bool DailyBackupAndRestore::CheckCanBackup() const {
-    return AdmitsToCloud(number_backup, LockScene::Instance().LimitBackUp);
+    return AdmitsToCloud(number_backup, BuildSettings::Instance().LimitBackUp);
 }
 bool DailyBackupAndRestore::CheckCanRestore(bool isFurther) const {
-    return AdmitsToCloud(isFurther ? 0 : number_restore, LockScene::Instance().LimitRestore);
+    return AdmitsToCloud(isFurther ? 0 : number_restore, BuildSettings::Instance().LimitRestore);
 }
 
 void DailyBackupAndRestore::IncreaseRestoreNumber(int before) {
@@ -105,7 +106,7 @@ static int NextTrialDay(int day) { return day + 1 < ConfigStatics::TRIALHERO_MAX
 void DailyTrialHero::SetIncrementDay() {
     day = NextTrialDay(day);
     ++received;
-    AddStackSaveData();
+    QueueSave();
 }
 void DailyTrialHero::SetIncrementDayFakeData() {
     day = NextTrialDay(day);
@@ -123,24 +124,24 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
 // Only for a player who has none left; tells whether he got some.
 static bool TopUpDungeonEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    const auto& rows =
-        BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (rows.empty() || energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) >= 1) return false;
     energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, rows[0]->energyIncrease);
     return true;
 }
 
 // The cave needs no network: while nobody knows the server's time, its days end by the device's. After a
-// clock that ran ahead the day begins anew, with what it has brought already.
+// clock that ran ahead the day begins anew, with what it has brought already. A date that nobody believes any
+// more brings none.
 void DailyDungeonData::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     const int64_t now = clock.NowInSeconds();
     const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
-    if (nextTimeDayReset >= now && !isTooFar) return;
+    if (NetworkDate::isDoubted || (nextTimeDayReset >= now && !isTooFar)) return;
     const int64_t ended = std::exchange(nextTimeDayReset, clock.EndTimeOfDaySeconds());
     const bool isNew = PastPeriod::IsNew("cave", ended, nextTimeDayReset) && !isTooFar;
-    if (isNew && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
-    AddStackSaveData();
+    if (isNew && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.QueueSave();
+    QueueSave();
 }
 
 bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
@@ -236,7 +237,7 @@ static void TakePlansBack(const Json& before) {
     for (DayClaims* plan : Plans())
         // One that has come less far was bought meanwhile.
         if (const int known = *day++; known > 0 && plan->currentDay > known) plan->currentDay = known;
-    BaseUser::Instance().ShopData.AddStackSaveData();
+    BaseUser::Instance().ShopData.QueueSave();
 }
 
 void Daily::RefreshData() {
@@ -254,16 +255,16 @@ void Daily::RefreshData() {
         if (!before.is_null()) TakeDayBack(*this, before["daily"]);
         if (before.contains("boxes")) TakeBoxesBack(before["boxes"]);
         if (!before.is_null() && isEarlier) TakePlansBack(before["plans"]);
-        EventManager::NewDay();
+        EventManager::OnDayBegan();
         if (!before.is_null())
             BaseUser::Instance().AdsData.TakeDayBack(before["videos"].get<std::vector<int>>());
-        AddStackSaveData();
+        QueueSave();
     }
     if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;
     TimeFirstOpenGame = clock.NowInSeconds();
     constexpr int kVeteranMap = 9;  // who has won it did not begin today
-    if (BaseUser::Instance().InfoData.CheckUnlockMap(kVeteranMap))
-        TimeFirstOpenGame -= 3 * LockScene::Instance().timeOfDaySeconds;
+    if (BaseUser::Instance().ProgressData.IsMapWon(kVeteranMap))
+        TimeFirstOpenGame -= 3 * BuildSettings::Instance().secondsPerDay;
 }
 
 void Daily::RefreshNewDay() {
@@ -275,7 +276,7 @@ void Daily::RefreshNewDay() {
     TrialHero.RefreshNewDay();
     DailyLucky.ResetNewDay();
     canReceiveInvest = true;
-    BaseUser::Instance().InfoData.autoSkillData.ResetNewDay();
-    BaseUser::Instance().EventData.AddStackSaveData();
+    BaseUser::Instance().ProgressData.autoSkillData.ResetNewDay();
+    BaseUser::Instance().EventData.QueueSave();
     for (const auto& step : NewDaySteps()) step.second();
 }

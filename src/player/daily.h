@@ -23,14 +23,14 @@ struct DailyFacebook final : SubRecord<DailyFacebook> {
 };
 
 // How far the player has come through the four weeks of daily gifts.
-struct RollupData final : SubRecord<RollupData> {
+struct DailyGiftRecord final : SubRecord<DailyGiftRecord> {
     int day_rollup = 0;  // gifts taken, and so the place of the next one
     bool received = false;
     int runeRandomId = -1;  // the kind of rune of these weeks; below 0 until it is drawn
-    static void Describe(Type<RollupData>& t);
+    static void Describe(Type<DailyGiftRecord>& t);
 
     void InitData() override;
-    void InsertData(const RollupData& loaded) override;
+    void InsertData(const DailyGiftRecord& loaded) override;
     void RefreshNewDay();
     void ClearData() { day_rollup = 0, received = false; }
     int RuneRandomId();
@@ -64,7 +64,7 @@ struct DailyAds final : SubRecord<DailyAds> {
     void InitData() override { ResetNumberRewardVideo(); }
     void RefreshNewDay() { ResetNumberRewardVideo(); }
     bool IsCanReward() const { return numberRewardVideo > 0; }
-    void SetNumberRewardVideo(int used) { numberRewardVideo -= used; }
+    void SpendRewardVideos(int used) { numberRewardVideo -= used; }
     void ResetNumberRewardVideo() { numberRewardVideo = ConfigStatics::REWARD_VIDEO_MAX_VIEW; }
 };
 
@@ -121,7 +121,7 @@ class Daily final : public SavedRecord<Daily> {
     static void Describe(Type<Daily>& t);
 
     DailyFacebook Facebook;
-    RollupData Rollup;
+    DailyGiftRecord Rollup;
     DailyBackupAndRestore BackupRestore;
     DailyAds Ads;
     DailyTrialHero TrialHero;

@@ -16,7 +16,7 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
 
 // None while there is no table of it.
 static const EnergyCampaignLocalData* CampaignEnergy() {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>();
     return rows.empty() ? nullptr : rows[0];
 }
 
@@ -44,7 +44,7 @@ int64_t EnergyUserData::GetTimeRemainIncreaseEnergy(EnergyType type) const {
     return GetNextTimeCalculateEnergy(type) - TimeManager::Instance().NowInSeconds();
 }
 
-void EnergyUserData::CalculateEnergy() {
+void EnergyUserData::GiveRegainedEnergy() {
     constexpr EnergyType type = EnergyType::CAMPAIGN;
     const EnergyCampaignLocalData* table = CampaignEnergy();
     if (!table || table->timeIncreaseEnergy < 1) return;
@@ -68,14 +68,17 @@ void EnergyUserData::CalculateEnergy() {
         const auto back = next == 0 ? table->maxEnergy
                                     : static_cast<int64_t>(std::ceil(static_cast<float>(now - next) /
                                                                      static_cast<float>(interval)));
-        const int64_t full = std::clamp<int64_t>(energy + back, 0, table->maxEnergy);
+        // The device's clock may give a month of it before the server's has to say that the time has passed.
+        const int64_t most =
+            isKnown || paidUntil == 0 ? back : std::max<int64_t>(30 * TimeManager::kDay / interval - owed, 0);
+        const int64_t full = std::clamp<int64_t>(energy + std::min(back, most), 0, table->maxEnergy);
         AddEnergy(type, static_cast<int>(full) - energy);
         if (!isKnown && next > 0 && paidUntil > 0) owed += full - energy;
         regained(static_cast<int>(full) - energy, static_cast<int>(full));
     }
     SetNextTimeCalculateEnergy(type, now + interval);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void AutoSkillData::Describe(Type<AutoSkillData>& t) {

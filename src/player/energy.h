@@ -20,7 +20,7 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     void SetNextTimeCalculateEnergy(EnergyType type, int64_t time);
     int64_t GetTimeRemainIncreaseEnergy(EnergyType type) const;
     // Gives the energy for the campaign that has come back since the last call.
-    void CalculateEnergy();
+    void GiveRegainedEnergy();
     // Energy has come back with time: how much, and how much there is now.
     static inline Signal<int, int> regained;
 

@@ -28,8 +28,8 @@ void EventData::Describe(Type<EventData>& t) {
     t.Field("paidEnds", &EventData::paidEnds).Json("16");
 }
 
-void EventData::AddStackSaveData() {
-    SavedRecord::AddStackSaveData();
+void EventData::QueueSave() {
+    SavedRecord::QueueSave();
     Log::Info("[EventData] Add stack save data");
 }
 
@@ -39,12 +39,12 @@ bool EventData::IsCanRate() const {
 
 void EventData::SetTimeCanRating(int64_t seconds) {
     timeCanRating = seconds;
-    AddStackSaveData();
+    QueueSave();
 }
 
 void EventData::SetRate() {
     ++ratingCount;
-    AddStackSaveData();
+    QueueSave();
 }
 
 void EventData::InitRating() {

@@ -10,7 +10,7 @@ class EventData final : public SavedRecord<EventData> {
     EventData();
     static void Describe(Type<EventData>& t);
     void InitData() override;
-    void AddStackSaveData() override;
+    void QueueSave() override;
 
     HalloweenEventData halloweenEventData;
     BlackFridayEventData blackFridayEventData;

@@ -22,7 +22,7 @@ void Guide::InitData() {
     const ConfigGuide& config = BaseData::Instance().configGuide;
     Enemies.clear();
     Towers.Clear();
-    for (const BaseEnemyData* enemy : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>())
+    for (const BaseEnemyData* enemy : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>())
         Enemies.emplace_back(enemy->id, 0, ItemType::Enemy);
     const int towers[] = {config.MaxNumberArcherTower, config.MaxNumberBarrackTower,
                           config.MaxNumberMageTower, config.MaxNumberGolemTower, config.MaxNumberDragonTower};
@@ -43,8 +43,8 @@ void Guide::InsertData(const Guide& loaded) {
 
 void Guide::RefreshData() {
     UnlockFirst();
-    CheckUnlockEnemy();
-    AddStackSaveData();
+    UnlockMetEnemies();
+    QueueSave();
 }
 
 void Guide::UnlockFirst() {
@@ -52,8 +52,8 @@ void Guide::UnlockFirst() {
     if (UnitItem* archer = Towers.Find(0)) archer->unlock = std::max(archer->unlock, 1);
 }
 
-void Guide::CheckUnlockEnemy() {
-    const int last = std::max(BaseUser::Instance().InfoData.GetMapIdCurrent(), 0);
+void Guide::UnlockMetEnemies() {
+    const int last = std::max(BaseUser::Instance().ProgressData.LastMapWon(), 0);
     const auto& maps = ConfigStatics::ENEMY_IN_MAP;
     for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
         for (int id : maps[static_cast<size_t>(map)])
@@ -61,7 +61,7 @@ void Guide::CheckUnlockEnemy() {
                 enemy->unlock = 1;
 }
 
-bool Guide::CheckUnlockEnemy(int id) const {
+bool Guide::IsEnemyUnlocked(int id) const {
     const auto enemy = std::ranges::find(Enemies, id, &UnitItem::id);
     return enemy != Enemies.end() && enemy->IsUnlock();
 }

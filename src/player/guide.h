@@ -24,13 +24,13 @@ class Guide final : public SavedRecord<Guide> {
     TableList<UnitItem> Enemies;       // by their ids
     OrderedMap<int, UnitItem> Towers;  // by ConfigStatics::GetTowerIdUnlock
 
-    bool CheckUnlockEnemy(int id) const;
+    bool IsEnemyUnlocked(int id) const;
     bool CheckUnlockTower(int towerType, int towerId) const;
     // The caller has them saved.
     void UnlockAllEnemy();
     void UnlockAllTower();
     // Those of every map that was won, and of the first.
-    void CheckUnlockEnemy();
+    void UnlockMetEnemies();
 
   private:
     void UnlockFirst();

@@ -1,6 +1,6 @@
 #include "player/info.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
@@ -64,7 +64,7 @@ int HeroItem::GetPointSkill() const {
     int points = level;
     for (const auto* list : {&actives, &passives})
         for (const Skill& skill : *list) points -= skill.level;
-    return std::clamp(points, 0, LockScene::Instance().LimitMaxLevelHero);
+    return std::clamp(points, 0, BuildSettings::Instance().LimitMaxLevelHero);
 }
 void HeroItem::ResetAllLevelSkill() {
     for (Skill& skill : actives) skill.level = 1;
@@ -79,7 +79,7 @@ int HeroItem::GetSkinSelectedId() const { return BaseUser::Instance().Accessorie
 bool HeroItem::SetSkinSelect(int skinId) {
     return BaseUser::Instance().Accessories.SetSkinIdCurrent(id, skinId);
 }
-void HeroItem::UpdateBuySkin(int skinId) { BaseUser::Instance().Accessories.AddHeroSkin(id, skinId); }
+void HeroItem::GiveSkin(int skinId) { BaseUser::Instance().Accessories.AddHeroSkin(id, skinId); }
 bool HeroItem::CheckSkinOwner(int skinId) const {
     return BaseUser::Instance().Accessories.CheckSkinOwner(id, skinId);
 }
@@ -118,7 +118,7 @@ int Info::GetMaxLevelHero() const {
     return level;
 }
 bool Info::ExistHeroMinimumLevel(int level) const { return !Heroes.empty() && GetMaxLevelHero() >= level; }
-int Info::GetNumberHeroMinimumLevel(int minimumLevel) const {
+int Info::CountHeroesAbove(int minimumLevel) const {
     return static_cast<int>(std::count_if(Heroes.begin(), Heroes.end(), [&](const HeroItem& hero) {
         return !IsSkipped(hero) && hero.level > minimumLevel;
     }));
@@ -155,13 +155,13 @@ bool Info::CheckSkinUnlocked(ItemType itemType) const {
 }
 std::vector<GiftItem> Info::GetListSkinSale() const {
     std::vector<GiftItem> skins;
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
 std::vector<GiftItem> Info::GetListSkinNotUnlock() const {
     std::vector<GiftItem> skins;
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         if (!row->isLock && !CheckSkinUnlocked(row->itemSkinType))
             skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
@@ -204,24 +204,24 @@ int MapItem::CalculateStar() const {
 MapItem* Info::GetMap(int id) {
     return id >= 0 && id < static_cast<int>(Maps.size()) ? &Maps[static_cast<size_t>(id)] : nullptr;
 }
-bool Info::CheckUnlockMap(int mapId) const {
+bool Info::IsMapWon(int mapId) const {
     const MapItem* map = GetMap(mapId);
-    return map && map->IsPassMap();
+    return map && map->HasBeenWon();
 }
-int Info::GetMapIdCurrent() const {
-    auto last = std::find_if(Maps.rbegin(), Maps.rend(), [](const MapItem& map) { return map.IsPassMap(); });
+int Info::LastMapWon() const {
+    auto last = std::find_if(Maps.rbegin(), Maps.rend(), [](const MapItem& map) { return map.HasBeenWon(); });
     return last == Maps.rend() ? -1 : last->id;
 }
-MapItem* Info::GetMapCurrent() { return GetMap(std::max(GetMapIdCurrent(), 0)); }
+MapItem* Info::GetMapCurrent() { return GetMap(std::max(LastMapWon(), 0)); }
 
 MapItem* Info::GetMapNext(int mapIdCurrent, DifficultyType difficultyType) {
     MapItem* map = GetMap(mapIdCurrent + 1);
     const bool waits =
-        map && map->IsPassMap() && map->CalculateNextDifficulty().difficultyType != difficultyType;
+        map && map->HasBeenWon() && map->CalculateNextDifficulty().difficultyType != difficultyType;
     return waits ? nullptr : map;
 }
 
-MapPlayData Info::CalculateMapIdCanPlay(StarType starType) const {
+MapPlayData Info::NextBattleFor(StarType starType) const {
     auto first = [this](int from, int to) {
         auto found = std::find_if(Maps.begin(), Maps.end(),
                                   [=](const MapItem& map) { return map.star >= from && map.star < to; });
@@ -269,7 +269,9 @@ int Info::GetChallengeStar() const { return GetNumberStar(StarType::CHALLENGE); 
 int Info::GetLimitNumberStar(StarType starType) const {
     return static_cast<int>(Maps.size()) * GetNumberStar(Limits().MaxNumberStarChallenge, starType);
 }
-int Info::GetMaxStar() const { return LockScene::Instance().LimitNumberMap * Limits().MaxNumberStarNormal; }
+int Info::GetMaxStar() const {
+    return BuildSettings::Instance().LimitNumberMap * Limits().MaxNumberStarNormal;
+}
 
 // ---- god powers and upgrades ----
 
@@ -306,10 +308,10 @@ bool Info::IsComplete(const std::vector<Upgrade>& tree) {
 
 bool Info::CheckCanUpgrade() const {
     const Money& money = BaseUser::Instance().MoneyData;
-    const auto& costs = Settings<UpgradeScriptableObject>();
-    auto canBuy = [&](const std::vector<Upgrade>& trees, LocalDataType table, StarType type, int stars) {
+    const auto& costs = Settings<UpgradeSettings>();
+    auto canBuy = [&](const std::vector<Upgrade>& trees, TableKind table, StarType type, int stars) {
         const int rows =
-            std::min(BaseData::Instance().GetNumberFromMap(table), static_cast<int>(trees.size()));
+            std::min(BaseData::Instance().CountTableRecords(table), static_cast<int>(trees.size()));
         for (int i = 0; i < rows; ++i)
             for (int level = trees[static_cast<size_t>(i)].level; level < ConfigStatics::UPGRADE_MAX_LEVEL;
                  ++level)
@@ -317,10 +319,9 @@ bool Info::CheckCanUpgrade() const {
                     return true;
         return false;
     };
-    return canBuy(TowerUpgrades, LocalDataType::TowerUpgradeStar, StarType::NORMAL, money.Star()) ||
-           canBuy(PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar, StarType::HARD,
-                  money.NightmareStar()) ||
-           canBuy(TowerUpgradesPurple, LocalDataType::TowerUpgradePurpleStar, StarType::CHALLENGE,
+    return canBuy(TowerUpgrades, TableKind::TowerUpgradeStar, StarType::NORMAL, money.Star()) ||
+           canBuy(PowerUpUpgrades, TableKind::PowerUpUpgradeStar, StarType::HARD, money.NightmareStar()) ||
+           canBuy(TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, StarType::CHALLENGE,
                   money.HellStar());
 }
 
@@ -352,8 +353,7 @@ void Info::Describe(Type<Info>& t) {
 void Info::InitData() {
     const BaseData& data = BaseData::Instance();
     Heroes.clear();
-    for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
-        Heroes.emplace_back(hero->id);
+    for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>()) Heroes.emplace_back(hero->id);
     for (HeroItem& hero : Heroes) {
         const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
         hero.SetUnlock(std::find(gifts.begin(), gifts.end(), hero.id) != gifts.end());

@@ -38,7 +38,7 @@ struct HeroItem : BaseItem {
 
     int GetSkinSelectedId() const;
     bool SetSkinSelect(int skinId);
-    void UpdateBuySkin(int skinId);
+    void GiveSkin(int skinId);
     bool CheckSkinOwner(int skinId) const;
 
     static void Describe(Type<HeroItem>& t);
@@ -58,7 +58,7 @@ struct MapItem : BaseItem {
     int star = 0;           // 1 to 3 normal, 4 to 6 with those of the nightmare, 7 to 9 with those of hell
     int requireMapId = -1;  // has to be won before this one opens
 
-    bool IsPassMap() const { return star > 0; }
+    bool HasBeenWon() const { return star > 0; }
     bool IsCompleteMapNormalFullStar() const;
     bool IsCompleteMapNightmareFullStar() const;
     bool IsCompleteMapChallengeFullStar() const;
@@ -109,7 +109,7 @@ class Info final : public SavedRecord<Info> {
     int GetLevelHero(int heroId) const;  // -1 for nobody
     bool CheckUnlockHero(int heroId) const;
     int GetMaxLevelHero() const;
-    int GetNumberHeroMinimumLevel(int minimumLevel) const;  // above that level
+    int CountHeroesAbove(int minimumLevel) const;  // above that level
     int GetNumberUnlockedHero() const;
     int GetNumberHero() const;
     // Their ids, without those whom no screen shows.
@@ -125,11 +125,11 @@ class Info final : public SavedRecord<Info> {
     // ---- maps ----
     MapItem* GetMap(int id);
     const MapItem* GetMap(int id) const { return const_cast<Info*>(this)->GetMap(id); }
-    bool CheckUnlockMap(int mapId) const;  // it was won
-    int GetMapIdCurrent() const;           // the last one that was won, or -1
+    bool IsMapWon(int mapId) const;  // it was won
+    int LastMapWon() const;          // the last one that was won, or -1
     // None when there is none, or when it waits for another difficulty.
     MapItem* GetMapNext(int mapIdCurrent, DifficultyType difficultyType);
-    MapPlayData CalculateMapIdCanPlay(StarType starType) const;
+    MapPlayData NextBattleFor(StarType starType) const;
 
     // ---- stars ----
     int GetNormalStar() const;

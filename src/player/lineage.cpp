@@ -5,8 +5,8 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "data/build_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "framework/text/security_helper.h"
 #include "framework/time/game_clock.h"
@@ -38,6 +38,7 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("purchases", &Lineage::purchases).Json("13");
     t.Field("isUndecided", &Lineage::isUndecided).Json("14");
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
+    t.Field("isHeir", &Lineage::isHeir).Json("16");
 }
 
 void Lineage::InitData() {
@@ -49,8 +50,8 @@ void Lineage::Disown() { game = DrawName() + DrawName(); }
 Lineage Lineage::OfNewGame() {
     Lineage game;
     game.heroes = static_cast<int>(ConfigStatics::HERO_ID_NOT_BUY.size());
-    game.rubies = LockScene::Instance().InitialGem;
-    game.topaz = LockScene::Instance().InitialCrystal;
+    game.rubies = BuildSettings::Instance().InitialGem;
+    game.topaz = BuildSettings::Instance().InitialCrystal;
     return game;
 }
 bool Lineage::IsNew() const {
@@ -62,12 +63,12 @@ bool Lineage::IsNew() const {
 // What he owns and has achieved.
 static std::string StateOf(const BaseUser& user) {
     std::string all;
-    for (const IData* record :
-         std::initializer_list<const IData*>{&user.InfoData, &user.MoneyData, &user.Accessories,
-                                             &user.CrystalMine, &user.UserTowerEnhanceData}) {
+    for (const StoredRecord* record :
+         std::initializer_list<const StoredRecord*>{&user.ProgressData, &user.MoneyData, &user.Accessories,
+                                                    &user.CrystalMine, &user.UserTowerEnhanceData}) {
         Json json;
         record->ToJson(json);
-        if (record == &user.InfoData) json.erase("au");  // the videos of the day come back by themselves
+        if (record == &user.ProgressData) json.erase("au");  // the videos of the day come back by themselves
         all += JsonTree::Print(json);
     }
     all += std::to_string(user.ShopData.CountReceived());
@@ -81,12 +82,12 @@ static void Add(OrderedMap<std::string, int>& days, const std::string& name, int
 
 void Lineage::Update() {
     const BaseUser& user = BaseUser::Instance();
-    name = user.UserInfoData.ShownName();
-    map = std::max(user.InfoData.GetMapIdCurrent(), 0);
-    heroes = user.InfoData.GetNumberUnlockedHero();
+    name = user.AccountData.ShownName();
+    map = std::max(user.ProgressData.LastMapWon(), 0);
+    heroes = user.ProgressData.GetNumberUnlockedHero();
     rubies = user.MoneyData.Ruby();
     topaz = user.MoneyData.Topaz();
-    country = user.UserInfoData.country;
+    country = user.AccountData.country;
     purchases = user.ShopData.NumberBuyIAP;
     const std::string now = StateOf(user);
     if (now == state) return;
@@ -97,7 +98,7 @@ void Lineage::Update() {
     isTaken = false;
     lastDay = today;
     ++std::prev(days.end())->second;
-    AddStackSaveData();
+    QueueSave();
 }
 
 Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
@@ -120,7 +121,7 @@ void Lineage::ChooseOver(const Lineage& other) {
     const auto& [day, steps] = *std::prev(other.days.end());
     Add(leftBehind, day, steps);
     Add(days, DrawName(), 1);  // so that a later choice counts more than an earlier one
-    AddStackSaveData();
+    QueueSave();
 }
 bool Lineage::IsChosenOver(const Lineage& other) const {
     return !other.days.IsEmpty() && Know(leftBehind, other.days);

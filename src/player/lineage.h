@@ -31,6 +31,7 @@ class Lineage final : public SavedRecord<Lineage> {
     std::string firstAccount;  // that signed in with it; the device may still hold it for somebody else
     int purchases = 0;
     bool isUndecided = false;  // he has not said yet whether he goes on with it or with the one beside it
+    bool isHeir = false;       // what was paid, won or redeemed in other copies of his has come to it
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
     // While it lives, all that comes to him comes by itself.
@@ -41,7 +42,7 @@ class Lineage final : public SavedRecord<Lineage> {
         ByItself& operator=(const ByItself&) = delete;
     };
     // It has come from elsewhere: what is done from now on begins a line of its own.
-    void BeginAnew() { isTaken = true; }
+    void BeginAnew() { isTaken = true, isUndecided = false; }
     // It is no longer what it was, and may take no other copy's place unasked.
     void Disown();
 

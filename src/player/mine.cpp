@@ -7,7 +7,7 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
-static const auto& MineLevels() { return BaseData::Instance().GetAllLocalData<LocalDataType::CrystalMine>(); }
+static const auto& MineLevels() { return BaseData::Instance().GetTableRecords<TableKind::CrystalMine>(); }
 static int64_t MineClock() { return TimeManager::Instance().NowInSeconds(); }
 
 MineData::MineData() : SavedRecord(PlayerPrefsConstants::CRYSTAL_MINE) {}
@@ -23,7 +23,7 @@ void MineData::InsertData(const MineData& loaded) {
     SavedRecord::InsertData(loaded);
     level = std::max(level, 0);
     CheckUpgradeDone();
-    AddStackSaveData();
+    QueueSave();
 }
 
 const CrystalMineData& MineData::GetDataByLevel() const {
@@ -64,12 +64,12 @@ int64_t MineData::GetSecondsToFullMineStorage() const {
 void MineData::CollectCrystal() {
     currentStorage = 0;
     lastCollect = MineClock();
-    AddStackSaveData();
+    QueueSave();
 }
 
 void MineData::Upgrade(const CrystalMineData& row) {
     finishUpgrade = MineClock() + row.time;
-    AddStackSaveData();
+    QueueSave();
 }
 
 int64_t MineData::GetRemainingUpgradeTime() const { return finishUpgrade - MineClock(); }
@@ -78,7 +78,7 @@ void MineData::DecreaseUpgradeTime() {
     if (finishUpgrade < 1) return;  // it has ended during the video
     finishUpgrade -= ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME;
     CheckUpgradeDone();
-    AddStackSaveData();
+    QueueSave();
 }
 
 bool MineData::CheckUpgradeDone() {
@@ -92,7 +92,7 @@ bool MineData::CheckUpgradeDone() {
     currentStorage = GetCrystalToCollect();
     lastCollect = MineClock();
     finishUpgrade = 0;
-    AddStackSaveData();
+    QueueSave();
     if (IsMaxLevel()) return true;
     ++level;
     TellLevel();
@@ -104,13 +104,13 @@ void MineData::SetLevel(int value) {
     if (value < 1 || MineLevels().empty()) return;
     level = std::min(value, static_cast<int>(MineLevels().size()));
     TellLevel();
-    AddStackSaveData();
+    QueueSave();
 }
 
 void MineData::SetStorage(int value) {
     if (value < 0) return;
     currentStorage = value;
-    AddStackSaveData();
+    QueueSave();
 }
 
 // The mine of a backup that is only being read is not the one whose quests listen.

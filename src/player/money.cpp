@@ -1,7 +1,7 @@
 #include "player/money.h"
 
+#include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/names/push_keys.h"
@@ -36,9 +36,9 @@ void Money::Describe(Type<Money>& t) {
 }
 
 void Money::InitData() {
-    ruby = LockScene::Instance().InitialGem;
-    topaz = LockScene::Instance().InitialCrystal;
-    runeKey = LockScene::Instance().InitialRuneKey;
+    ruby = BuildSettings::Instance().InitialGem;
+    topaz = BuildSettings::Instance().InitialCrystal;
+    runeKey = BuildSettings::Instance().InitialRuneKey;
     isInitRuneKey = true;
 }
 
@@ -49,7 +49,7 @@ void Money::InsertData(const Money& loaded) {
     mileage = std::max(mileage, 0.0);
     if (!isInitRuneKey) {
         isInitRuneKey = true;
-        runeKey = LockScene::Instance().InitialRuneKey;
+        runeKey = BuildSettings::Instance().InitialRuneKey;
     }
 }
 
@@ -60,10 +60,10 @@ void Money::RefreshData() {
                    "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
                    "\nTotal star normal: " + std::to_string(star) +
                    "\nTotal star nightmare: " + std::to_string(nightmareStar));
-        Info& info = BaseUser::Instance().InfoData;
+        Info& info = BaseUser::Instance().ProgressData;
         info.ResetUpgrade();
         UpdateStar();
-        info.AddStackSaveData();
+        info.QueueSave();
     }
     ruby = std::trunc(ruby);
     topaz = std::trunc(topaz);
@@ -82,30 +82,28 @@ static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData:
     if (count) {
         AnalyticsData& counters = BaseUser::Instance().AnalyticData;
         (counters.*count)(value);
-        counters.AddStackSaveData();
+        counters.QueueSave();
     }
     PostUpdate();
 }
 
-void Money::SetRuby(double value) {
-    Change(ruby, value, EventManager::InvokeSpentGem, &AnalyticsData::SetRuby);
-}
+void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::SetRuby); }
 void Money::SetTopaz(double value) {
-    Change(topaz, value, EventManager::InvokeSpentCrystal, &AnalyticsData::SetTopaz);
+    Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::SetTopaz);
 }
 void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::SetKey); }
 void Money::SetMileage(double value) {
-    Change(mileage, value, EventManager::InvokeSpentMileage, &AnalyticsData::SetMileage);
+    Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::SetMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::InvokeSpentGem, &AnalyticsData::SetColosseum);
+    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::SetColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
-void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::InvokeSpentGem); }
-void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::InvokeSpentGem); }
-void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::InvokeSpentGem); }
-void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::InvokeSpentGem); }
+void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::OnGemSpent); }
+void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::OnGemSpent); }
+void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnGemSpent); }
+void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnGemSpent); }
 
 void Money::SetRuneKeyNumber(double number) {
     SetRuneKey(number);
@@ -119,7 +117,7 @@ void Money::SetNightmareStar(int value) { Change(nightmareStar, value, nullptr);
 void Money::SetHellStar(int value) { Change(hellStar, value, nullptr); }
 
 void Money::UpdateStar() {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     star = info.GetNormalStar();
     nightmareStar = info.GetNightmareStar();
     hellStar = info.GetChallengeStar();
@@ -129,8 +127,8 @@ void Money::UpdateStar() {
     PostUpdate();
 }
 
-static int StarsSpent(const std::vector<Upgrade>& trees, LocalDataType conditions) {
-    const auto& rows = BaseData::Instance().GetAllLocalData<UpgradeItemData>(conditions);
+static int StarsSpent(const std::vector<Upgrade>& trees, TableKind conditions) {
+    const auto& rows = BaseData::Instance().GetTableRecords<UpgradeItemData>(conditions);
     int spent = 0;
     for (size_t i = 0; i < trees.size() && i < rows.size(); ++i)
         for (int level = 0; level < std::min(trees[i].level, ConfigStatics::UPGRADE_MAX_LEVEL); ++level)
@@ -138,19 +136,19 @@ static int StarsSpent(const std::vector<Upgrade>& trees, LocalDataType condition
     return spent;
 }
 int Money::GetNormalStarUpgrade() const {
-    return StarsSpent(BaseUser::Instance().InfoData.TowerUpgrades, LocalDataType::TowerUpgradeStar);
+    return StarsSpent(BaseUser::Instance().ProgressData.TowerUpgrades, TableKind::TowerUpgradeStar);
 }
 int Money::GetNightmareStarUpgrade() const {
-    return StarsSpent(BaseUser::Instance().InfoData.PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar);
+    return StarsSpent(BaseUser::Instance().ProgressData.PowerUpUpgrades, TableKind::PowerUpUpgradeStar);
 }
 int Money::GetHellStarUpgrade() const {
-    return StarsSpent(BaseUser::Instance().InfoData.TowerUpgradesPurple,
-                      LocalDataType::TowerUpgradePurpleStar);
+    return StarsSpent(BaseUser::Instance().ProgressData.TowerUpgradesPurple,
+                      TableKind::TowerUpgradePurpleStar);
 }
 
 int Money::GetHellStarUnlockTowerPurple() const {
     int stars = 0;
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>())
         if (BaseUser::Instance().ShopData.CheckUnlockTowerPurple(row->id))
             stars += static_cast<int>(row->price);
     return stars;
@@ -169,10 +167,8 @@ std::optional<double> Money::GetBalance(ItemType type) const {
 static int64_t MinutesToEnergy(int quantity) {
     const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     const int missing = std::abs(quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
-    const int64_t interval = BaseData::Instance()
-                                 .GetAllLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>()
-                                 .at(0)
-                                 ->timeIncreaseEnergy;
+    const int64_t interval =
+        BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
     const int64_t seconds =
         energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
     return std::max<int64_t>(seconds / 60 + 1, 1);

@@ -23,7 +23,7 @@ Json PastPeriod::Turn(const std::string& what, int64_t ended, int64_t begun, con
     return before == periods.end() ? Json() : (*before)[1];
 }
 
-bool PastPeriod::Turn(const IData& done, int64_t ended, int64_t begun, IData& before) {
+bool PastPeriod::Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before) {
     Json json;
     done.ToJson(json);
     json = Turn(std::string(done.key), ended, begun, json);

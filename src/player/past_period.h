@@ -13,7 +13,7 @@ struct PastPeriod {
     // when it is new.
     static Json Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done);
     // The same for a whole record. False when the period is new: then `before` stays as it is.
-    static bool Turn(const IData& done, int64_t ended, int64_t begun, IData& before);
+    static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
     // For what a period brings once: whether it begins for the first time.
     static bool IsNew(const std::string& what, int64_t ended, int64_t begun);
 };

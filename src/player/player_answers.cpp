@@ -6,7 +6,7 @@
 
 namespace {
 
-const Info& Progress() { return BaseUser::Instance().InfoData; }
+const Info& Progress() { return BaseUser::Instance().ProgressData; }
 const ShopData& Bought() { return BaseUser::Instance().ShopData; }
 
 struct LoadedPlayer final : PlayerView {
@@ -46,7 +46,7 @@ struct LoadedPlayer final : PlayerView {
     bool HasHero(int heroId) const override { return Progress().CheckUnlockHero(heroId); }
     bool HasAllHeroes() const override { return Progress().GetListHeroNotUnlock().empty(); }
     bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }
-    bool HasWonMap(int mapId) const override { return Progress().CheckUnlockMap(mapId); }
+    bool HasWonMap(int mapId) const override { return Progress().IsMapWon(mapId); }
 
     bool HasMembership() const override { return Bought().MembershipData.CheckMembershipOpen(); }
     bool HasPurpleTower(int id) const override { return Bought().CheckUnlockTowerPurple(id); }
@@ -68,7 +68,7 @@ ResourceAmounts ReadAmounts() {
     const BaseUser& user = BaseUser::Instance();
     const Money& money = user.MoneyData;
     const EnergyUserData& energy = user.EnergyUserData;
-    const AutoSkillData& autoSkill = user.InfoData.autoSkillData;
+    const AutoSkillData& autoSkill = user.ProgressData.autoSkillData;
     ResourceAmounts amounts;
     amounts.Ruby = static_cast<float>(money.Ruby());
     amounts.Topaz = static_cast<float>(money.Topaz());
@@ -76,7 +76,7 @@ ResourceAmounts ReadAmounts() {
     amounts.Mileage = static_cast<float>(money.Mileage());
     amounts.stars = {std::to_string(money.Star()), std::to_string(money.NightmareStar()),
                      std::to_string(money.HellStar())};
-    for (const PowerItem& item : user.InfoData.Items) amounts.powerItems.push_back(item.quantity);
+    for (const PowerItem& item : user.ProgressData.Items) amounts.powerItems.push_back(item.quantity);
     amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
     if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
         amounts.secondsToEnergy = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);

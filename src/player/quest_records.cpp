@@ -9,8 +9,8 @@
 #include "player/past_period.h"
 
 // An entry whose quest has left the table would keep a red dot burning for ever.
-static bool HasQuestReward(const QuestProgress& progress, LocalDataType table, bool countsMaps = true) {
-    for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<QuestItemData>(table))
+static bool HasQuestReward(const QuestProgress& progress, TableKind table, bool countsMaps = true) {
+    for (const QuestItemData* row : BaseData::Instance().GetTableRecords<QuestItemData>(table))
         if (const QuestItem* item = progress.QuestMap.Find(row->id))
             if (item->CanReceive() && (countsMaps || !row->IsMapCampaignQuest())) return true;
     return false;
@@ -34,11 +34,11 @@ void Quest::InsertData(const Quest& loaded) {
         if (!hasTable || QuestMap.Contains(id)) QuestMap[id] = item;
 }
 
-bool Quest::CanReceive() const { return HasQuestReward(*this, LocalDataType::QuestNormal, false); }
+bool Quest::CanReceive() const { return HasQuestReward(*this, TableKind::QuestNormal, false); }
 
 std::vector<int> Quest::GetCampaignMapQuestsId() const {
     std::vector<int> ids;
-    for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<LocalDataType::QuestNormal>())
+    for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestNormal>())
         if (row->IsMapCampaignQuest() && QuestMap.Contains(row->id)) ids.push_back(row->id);
     return ids;
 }
@@ -57,7 +57,7 @@ bool QuestUserData::CanResetQuest() const {
 // A renewal in the day's last second is that of the next day, or there would be two.
 int64_t QuestUserData::NextDayEnd() {
     const TimeManager& time = TimeManager::Instance();
-    return time.GetEndTimeOfDaySeconds(time.GetEndTimeOfDaySecondsRemain() < 1 ? 1 : 0);
+    return time.EndOfGameDaySeconds(time.GetEndTimeOfDaySecondsRemain() < 1 ? 1 : 0);
 }
 
 template <class Record>
@@ -75,7 +75,7 @@ static void RenewWhenDue(Record& record, bool isDue, int questNumber) {
         const Record done = record;
         record.ResetQuest();
         if (PastPeriod::Turn(done, ended, period(), record)) QuestProgress::renewed(record);
-        record.AddStackSaveData();
+        record.QueueSave();
     }
     record.Refill(questNumber);
 }
@@ -83,24 +83,24 @@ static void RenewWhenDue(Record& record, bool isDue, int questNumber) {
 DailyQuestUserData::DailyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_DAILY) {}
 
 void DailyQuestUserData::Describe(Type<DailyQuestUserData>& t) { DescribeRenewed(t); }
-bool DailyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_DAILY); }
+bool DailyQuestUserData::CanReceive() const { return HasQuestReward(*this, TableKind::QUEST_DAILY); }
 void DailyQuestUserData::ResetQuest() {
     timeResetQuest = NextDayEnd();
     QuestMap.Clear();
 }
-void DailyQuestUserData::CalculateQuest() {
+void DailyQuestUserData::PrepareQuests() {
     RenewWhenDue(*this, CanResetQuest(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
 
 WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_WEEKLY) {}
 
 void WeeklyQuestUserData::Describe(Type<WeeklyQuestUserData>& t) { DescribeRenewed(t); }
-bool WeeklyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_WEEKLY); }
+bool WeeklyQuestUserData::CanReceive() const { return HasQuestReward(*this, TableKind::QUEST_WEEKLY); }
 void WeeklyQuestUserData::ResetQuest() {
     timeResetQuest = TimeManager::Instance().GetEndTimeOfWeekSeconds();
     QuestMap.Clear();
 }
-void WeeklyQuestUserData::CalculateQuest() {
+void WeeklyQuestUserData::PrepareQuests() {
     RenewWhenDue(*this, TimeManager::Instance().HasCome(timeResetQuest, TimeManager::kWeek),
                  BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
 }

@@ -49,7 +49,7 @@ class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public 
     bool CanReceive() const;
     void ResetQuest();
     // Renews them when it is time, and adds those that the table has gained.
-    void CalculateQuest();
+    void PrepareQuests();
 };
 
 class WeeklyQuestUserData final : public SavedRecord<WeeklyQuestUserData>, public QuestUserData {
@@ -59,7 +59,7 @@ class WeeklyQuestUserData final : public SavedRecord<WeeklyQuestUserData>, publi
 
     bool CanReceive() const;
     void ResetQuest();
-    void CalculateQuest();
+    void PrepareQuests();
 };
 
 // The quests of an event, within its record.

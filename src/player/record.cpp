@@ -11,29 +11,29 @@
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
-void IChildrenData::Adopt(IChildrenData& child) {
-    child.SetDataSave(dataSave ? dataSave : dynamic_cast<IData*>(this));
+void RecordPart::Adopt(RecordPart& child) {
+    child.SetDataSave(dataSave ? dataSave : dynamic_cast<StoredRecord*>(this));
     child.InitAll();
 }
 
-void IChildrenData::InitAll() {
-    for (IChildrenData* child : Children()) Adopt(*child);
+void RecordPart::InitAll() {
+    for (RecordPart* child : Children()) Adopt(*child);
     InitData();
 }
 
-void IChildrenData::RefreshAll() {
-    for (IChildrenData* child : Children()) child->RefreshAll();
+void RecordPart::RefreshAll() {
+    for (RecordPart* child : Children()) child->RefreshAll();
     RefreshData();
 }
 
-void IChildrenData::AddStackSaveData() {
+void RecordPart::QueueSave() {
     if (dataSave)
-        dataSave->AddStackSaveData();
+        dataSave->QueueSave();
     else
         Log::Error("[Data] Data save null");
 }
 
-void IData::Write(Json& json, const TypeInfo& type, const void* record) const {
+void StoredRecord::Write(Json& json, const TypeInfo& type, const void* record) const {
     json = Json::object();
     if (const auto conversions = Conversions(); !conversions.empty())
         json[std::string(Unread::kNeeds)] = conversions.back().version;
@@ -49,7 +49,7 @@ static bool IsLaterItem(const Json& thing) {
            type->is_number() && IsOfLater(BaseItem(id->get<int>(), 0, type->get<ItemType>()));
 }
 
-bool IData::Read(const Json& stored, const TypeInfo& type, void* record) {
+bool StoredRecord::Read(const Json& stored, const TypeInfo& type, void* record) {
     bool fits = false;
     auto read = [&](const Json& json) {
         later = Unread::During(IsLaterItem, [&] { fits = type.FromJson(record, json); });
@@ -64,16 +64,16 @@ bool IData::Read(const Json& stored, const TypeInfo& type, void* record) {
     return read(json), fits;
 }
 
-void IData::AddStackSaveData() { AutoSaveData::Instance().AddStack(key, this); }
-void IData::SaveData() {
-    AddStackSaveData();
+void StoredRecord::QueueSave() { AutoSaveData::Instance().AddStack(key, this); }
+void StoredRecord::SaveData() {
+    QueueSave();
     AutoSaveData::Instance().SaveSoon();
 }
 
-std::string IData::LoadData() const { return Preferences::Instance().GetText(key); }
-void IData::ClearData() { Preferences::Instance().Delete(key); }
+std::string StoredRecord::LoadData() const { return Preferences::Instance().GetText(key); }
+void StoredRecord::ClearData() { Preferences::Instance().Delete(key); }
 
-std::string IData::Text() const {
+std::string StoredRecord::Text() const {
     Json json;
     ToJson(json);
     // A name from elsewhere may hold broken characters; nothing else may be lost for them.
@@ -90,7 +90,7 @@ static std::string KeyAside(std::string_view key, const std::string& text) {
 }
 
 // Takes over what fits, and answers why not all of it did.
-static std::string ReadInto(IData& record, const std::string& text) {
+static std::string ReadInto(StoredRecord& record, const std::string& text) {
     record.InitAll();
     try {
         const Json json = JsonTree::Parse(text);
@@ -102,7 +102,7 @@ static std::string ReadInto(IData& record, const std::string& text) {
     }
 }
 
-void IData::LoadAndInsertData() {
+void StoredRecord::LoadAndInsertData() {
     isBroken = false;
     const std::string text = LoadData();
     if (text.empty()) return InitAll();
@@ -155,7 +155,7 @@ AutoSaveData::AutoSaveData() : scribe(std::make_unique<Worker>()) {
 }
 AutoSaveData::~AutoSaveData() = default;
 
-void AutoSaveData::AddStack(std::string_view key, IData* data) {
+void AutoSaveData::AddStack(std::string_view key, StoredRecord* data) {
     if (key.empty()) return Log::Error("[SaveData] key null");
     mapData.insert_or_assign(std::string(key), data);
 }
@@ -164,7 +164,7 @@ void AutoSaveData::ClearStack() {
     snapshot.reset();
 }
 
-static RecordTexts OthersIn(const std::map<std::string, Ref<IData>, std::less<>>& waiting) {
+static RecordTexts OthersIn(const std::map<std::string, Ref<StoredRecord>, std::less<>>& waiting) {
     RecordTexts texts;
     for (const auto& [key, data] : waiting)
         if (data && !BaseUser::Instance().Owns(*data)) texts.emplace_back(key, data->Text());

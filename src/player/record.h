@@ -1,11 +1,11 @@
 // What the game remembers of the player. A record is one text below its key in the preferences; whoever
-// changes one calls AddStackSaveData(), and within a moment everything that the player owns is written as it
+// changes one calls QueueSave(), and within a moment everything that the player owns is written as it
 // was at the end of one frame. So nobody ever finds half a purchase: the gems that were paid and the thing
 // that was bought are both there, or neither is.
 //
 //     Money& money = BaseUser::Instance().MoneyData;
 //     money.SetRuby(money.Ruby() - price);
-//     money.AddStackSaveData();
+//     money.QueueSave();
 //
 // Records and their entries are found anew whenever they are needed, never kept: restoring or resetting the
 // player's data makes new ones.
@@ -16,17 +16,17 @@
 #include "engine/core/unread.h"
 #include "engine/scene/world.h"
 
-class IData;
+class StoredRecord;
 class Worker;
 using RecordTexts = std::vector<std::pair<std::string, std::string>>;
 
 // A record, or a part of one that asks to be saved by itself.
-class IChildrenData : public Target {
+class RecordPart : public Target {
   public:
-    IChildrenData() = default;
+    RecordPart() = default;
     // A copy holds the same, but stays a part of what it belongs to.
-    IChildrenData(const IChildrenData& other) : Target(other) {}
-    IChildrenData& operator=(const IChildrenData&) { return *this; }
+    RecordPart(const RecordPart& other) : Target(other) {}
+    RecordPart& operator=(const RecordPart&) { return *this; }
 
     // The values of a new player.
     virtual void InitData() {}
@@ -36,22 +36,22 @@ class IChildrenData : public Target {
     void InitAll();
     void RefreshAll();
     // Has it written soon.
-    virtual void AddStackSaveData();
+    virtual void QueueSave();
 
-    void SetDataSave(IData* owner) { dataSave = owner; }
+    void SetDataSave(StoredRecord* owner) { dataSave = owner; }
 
   protected:
-    virtual std::vector<IChildrenData*> Children() { return {}; }
+    virtual std::vector<RecordPart*> Children() { return {}; }
     // Makes it a part of this one, with the values of a new player.
-    void Adopt(IChildrenData& child);
+    void Adopt(RecordPart& child);
 
   private:
-    IData* dataSave = nullptr;
+    StoredRecord* dataSave = nullptr;
 
   public:
     // ---- nobody calls these at present ----
     // The record that this is a part of.
-    IData* GetDataSave() const { return dataSave; }
+    StoredRecord* GetDataSave() const { return dataSave; }
 };
 
 // A record takes a new form. Nearly no change needs that: see docs/saved_games.md.
@@ -60,14 +60,14 @@ struct Conversion {
     void (*run)(Json& stored);
 };
 
-class IData : public IChildrenData {
+class StoredRecord : public RecordPart {
   public:
-    explicit IData(std::string_view key) : key(key) {}
-    IData(const IData& other) : IChildrenData(other), key(other.key), later(other.later) {}
-    IData& operator=(const IData&) { return *this; }
+    explicit StoredRecord(std::string_view key) : key(key) {}
+    StoredRecord(const StoredRecord& other) : RecordPart(other), key(other.key), later(other.later) {}
+    StoredRecord& operator=(const StoredRecord&) { return *this; }
     const std::string_view key;
 
-    void AddStackSaveData() override;
+    void QueueSave() override;
     // Has it written with this frame.
     void SaveData();
     // The stored text; empty when there is none.
@@ -97,23 +97,23 @@ class IData : public IChildrenData {
 // How a field is reached that is a part of its record.
 struct ChildField {
     virtual ~ChildField() = default;
-    virtual IChildrenData& Of(void* field) const = 0;
+    virtual RecordPart& Of(void* field) const = 0;
     virtual void Insert(void* field, const void* loaded) const = 0;
 };
 template <class T>
 struct ChildValue : RecordValue<T>, ChildField {
-    IChildrenData& Of(void* field) const override { return *static_cast<T*>(field); }
+    RecordPart& Of(void* field) const override { return *static_cast<T*>(field); }
     void Insert(void* field, const void* loaded) const override {
         static_cast<T*>(field)->InsertData(*static_cast<const T*>(loaded));
     }
 };
 
 // A part of a record, written within its text. Being a field in its owner's Describe is all that it takes:
-// it is begun, loaded and refreshed with its owner, and AddStackSaveData() has the owner saved. What its own
+// it is begun, loaded and refreshed with its owner, and QueueSave() has the owner saved. What its own
 // Describe does not name lasts for the run. Saving reads a copy on another thread.
 //
 // `Base` is for fields and rules that several parts share.
-template <class T, class Base = IChildrenData>
+template <class T, class Base = RecordPart>
 class SubRecord : public Base {
   public:
     using Base::Base;
@@ -131,8 +131,8 @@ class SubRecord : public Base {
     }
 
   protected:
-    std::vector<IChildrenData*> Children() override {
-        std::vector<IChildrenData*> children;
+    std::vector<RecordPart*> Children() override {
+        std::vector<RecordPart*> children;
         for (const FieldInfo& field : TypeOf<T>().fields)
             if (const auto* child = dynamic_cast<const ChildField*>(field.value); child && !field.isWriteOnly)
                 children.push_back(&child->Of(field.At(static_cast<T*>(this))));
@@ -146,7 +146,7 @@ struct Value<T> final : ChildValue<T> {
 
 // Parts by a key, such as a count for each hero. A new entry has the values of a new player.
 template <class K, class V>
-class SubRecordMap final : public IChildrenData {
+class SubRecordMap final : public RecordPart {
   public:
     V& operator[](const K& key) {
         if (V* known = entries.Find(key)) return *known;
@@ -171,8 +171,8 @@ class SubRecordMap final : public IChildrenData {
 
   private:
     friend struct Value<SubRecordMap>;
-    std::vector<IChildrenData*> Children() override {
-        std::vector<IChildrenData*> children;
+    std::vector<RecordPart*> Children() override {
+        std::vector<RecordPart*> children;
         for (auto& [key, entry] : entries) children.push_back(&entry);
         return children;
     }
@@ -190,9 +190,9 @@ struct Value<SubRecordMap<K, V>> final : ChildValue<SubRecordMap<K, V>> {
 
 // A record with a key of its own.
 template <class T>
-class SavedRecord : public SubRecord<T, IData> {
+class SavedRecord : public SubRecord<T, StoredRecord> {
   public:
-    explicit SavedRecord(std::string_view key) : SubRecord<T, IData>(key) {}
+    explicit SavedRecord(std::string_view key) : SubRecord<T, StoredRecord>(key) {}
 
     void ToJson(Json& json) const final { this->Write(json, TypeOf<T>(), static_cast<const T*>(this)); }
     bool InsertJson(const Json& json) final {
@@ -212,7 +212,7 @@ class AutoSaveData final : public Target {
     static AutoSaveData& Instance() { return Scene().Service<AutoSaveData>(); }
 
     // A key holds one record at most.
-    void AddStack(std::string_view key, IData* data);
+    void AddStack(std::string_view key, StoredRecord* data);
     // Writes everything now, but nothing of a player who is not loaded.
     void Save();
     // The same, if a record waits.
@@ -228,7 +228,7 @@ class AutoSaveData final : public Target {
   private:
     struct Snapshot;
     void OnFrame();
-    std::map<std::string, Ref<IData>, std::less<>> mapData;
+    std::map<std::string, Ref<StoredRecord>, std::less<>> mapData;
     std::unique_ptr<Worker> scribe;
     std::unique_ptr<Snapshot> snapshot;
     float timeCurrent = 0;

@@ -2,8 +2,8 @@
 
 #include <tuple>
 
+#include "data/build_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 
 // ---- one rune ----
 
@@ -22,8 +22,8 @@ std::string RuneItem::GetKeyCheckSame() const {
 
 void RuneItem::Reset() {
     enhanceRatioBonus = 0;
-    star = std::clamp(star, 0, LockScene::Instance().LimitMaxStarRune);
-    level = std::clamp(level, 0, LockScene::Instance().LimitMaxEnhanceRune);
+    star = std::clamp(star, 0, BuildSettings::Instance().LimitMaxStarRune);
+    level = std::clamp(level, 0, BuildSettings::Instance().LimitMaxEnhanceRune);
 }
 
 void RuneItem::Enhance(bool isSuccess) {
@@ -64,22 +64,22 @@ void RuneData::Describe(Type<RuneData>& t) {
 
 void RuneData::InitData() {
     *this = {};
-    limitNumber = LockScene::Instance().InitialInventory;
-    CheckAddFreeSet();
+    limitNumber = BuildSettings::Instance().InitialInventory;
+    AddFreeSets();
 }
 
 void RuneData::InsertData(const RuneData& loaded) {
     SubRecord::InsertData(loaded);
-    if (limitNumber < 1) limitNumber = LockScene::Instance().InitialInventory;
+    if (limitNumber < 1) limitNumber = BuildSettings::Instance().InitialInventory;
 }
 
 void RuneData::RefreshData() {
     TakeOverOldRunes();
-    limitNumber = std::min(limitNumber, LockScene::Instance().LimitMaxInventory);
-    CheckAddFreeSet();
+    limitNumber = std::min(limitNumber, BuildSettings::Instance().LimitMaxInventory);
+    AddFreeSets();
 }
 
-void RuneData::CheckAddFreeSet() {
+void RuneData::AddFreeSets() {
     for (int index : {0, 1})
         if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
 }
@@ -137,8 +137,10 @@ std::vector<const RuneItem*> RuneData::GetBagRunes() const {
 bool RuneData::CheckLimitNumber(int requireNumber) const {
     return limitNumber < requireNumber + static_cast<int>(GetRunes().size());
 }
-bool RuneData::CheckMaxNumber() const { return GetNumberRunes() >= LockScene::Instance().LimitMaxInventory; }
-bool RuneData::CheckMaxLimit() const { return limitNumber >= LockScene::Instance().LimitMaxInventory; }
+bool RuneData::CheckMaxNumber() const {
+    return GetNumberRunes() >= BuildSettings::Instance().LimitMaxInventory;
+}
+bool RuneData::CheckMaxLimit() const { return limitNumber >= BuildSettings::Instance().LimitMaxInventory; }
 
 // ---- sets ----
 
@@ -151,11 +153,11 @@ bool RuneData::CheckUnlockRuneSet(int setIndex) const {
 }
 void RuneData::SetSetsIndex(int index) {
     setsIndex = index;
-    AddStackSaveData();
+    QueueSave();
 }
 void RuneData::SetUnlockSet(int index) {
     if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
-    AddStackSaveData();
+    QueueSave();
 }
 int RuneData::GetSetIndexUnlockCurrent() const {
     return unlockSet.empty() ? 0 : *std::max_element(unlockSet.begin(), unlockSet.end());

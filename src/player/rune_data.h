@@ -115,7 +115,7 @@ class RuneData final : public SubRecord<RuneData> {
     static bool CheckExistRuneAnySet(int64_t uId, const HeroRunes& set);
     int CountStar(const RuneHeroItem& hero, int star) const;
     void TakeOverOldRunes();
-    void CheckAddFreeSet();
+    void AddFreeSets();
 
     std::vector<RuneItem> runes;
     int limitNumber = 0;

@@ -1,6 +1,6 @@
 #include "player/setting.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/play/play.h"
@@ -55,15 +55,15 @@ void Setting::Describe(Type<Setting>& t) {
 }
 
 void Setting::InitData() {
-    language = LockScene::Instance().DefaultLanguage;
+    language = BuildSettings::Instance().DefaultLanguage;
     music = sound = shake = 1;
     batterySave = DeviceUtils::IsLowEndDevice();
     qualityLevel = 2;
 }
 
 void Setting::Apply() const {
-    SoundManager::Instance().SetCanPlayMusic(OnMusic());
-    SoundManager::Instance().SetCanPlaySound(OnSound());
+    SoundManager::Instance().SetCanPlayMusic(IsMusicOn());
+    SoundManager::Instance().SetCanPlaySound(IsSoundOn());
     DeviceUtils::SetUpBatterySave(BatterySave());
     DeviceUtils::SetUpQualityLevel(qualityLevel);
 }
@@ -71,26 +71,26 @@ void Setting::Apply() const {
 void Setting::SetOnMusic(bool isOn) {
     music = isOn;
     SoundManager::Instance().SetCanPlayMusic(isOn);
-    AddStackSaveData();
+    QueueSave();
 }
 void Setting::SetOnSound(bool isOn) {
     sound = isOn;
     SoundManager::Instance().SetCanPlaySound(isOn);
-    AddStackSaveData();
+    QueueSave();
 }
 void Setting::SetOnShake(bool isOn) {
     shake = isOn;
-    AddStackSaveData();
+    QueueSave();
 }
 void Setting::SetBatterySave(bool isOn) {
     batterySave = isOn;
     DeviceUtils::SetUpBatterySave(isOn);
-    AddStackSaveData();
+    QueueSave();
 }
 void Setting::SetQualityLevel(int value) {
     qualityLevel = value;
     DeviceUtils::SetUpQualityLevel(value);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void Setting::SetLanguage(LanguageType value) {
@@ -99,10 +99,10 @@ void Setting::SetLanguage(LanguageType value) {
     Log::Info("Set language: " + ToText(value));
     LocalizeUtils::SetLanguage(value);
     Preferences::Instance().SetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, static_cast<int>(value));
-    EventManager::LanguageChange();
+    EventManager::OnLanguageChanged();
 }
 void Setting::ApplyLanguage() {
-    const auto otherwise = static_cast<int>(LockScene::Instance().DefaultLanguage);
+    const auto otherwise = static_cast<int>(BuildSettings::Instance().DefaultLanguage);
     SetLanguage(static_cast<LanguageType>(
         Preferences::Instance().GetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, otherwise)));
     Log::Info("Apply language: " + ToText(language));
@@ -113,14 +113,14 @@ int Setting::GetSlotHeroId(GameMode gameMode, SlotType slot) const {
     const int heroId = slots ? slots->GetSlotHeroId(slot) : -1;
     const bool isLent = gameMode == GameMode::HERO_TRIAL || gameMode == GameMode::HALLOWEEN ||
                         gameMode == GameMode::CHRISTMAS || gameMode == GameMode::NEWYEAR;
-    return isLent || BaseUser::Instance().InfoData.CheckUnlockHero(heroId) ? heroId : -1;
+    return isLent || BaseUser::Instance().ProgressData.CheckUnlockHero(heroId) ? heroId : -1;
 }
 std::vector<int> Setting::GetAllSlotHeroId(GameMode gameMode) const {
     std::vector<int> ids;
     if (const SettingSelectHeroData* slots = mapSelectHeroId.Find(static_cast<int>(gameMode)))
         ids = {slots->heroIdSlot0, slots->heroIdSlot1, slots->heroIdSlot2};
     // He may have taken one along with a later version of the game.
-    std::erase_if(ids, [](int id) { return !BaseUser::Instance().InfoData.GetHeroItem(id); });
+    std::erase_if(ids, [](int id) { return !BaseUser::Instance().ProgressData.GetHeroItem(id); });
     return ids;
 }
 

@@ -31,11 +31,11 @@ class Setting final : public SavedRecord<Setting> {
     void SetLanguage(LanguageType value);
     // Takes the language that was chosen last on this device.
     void ApplyLanguage();
-    bool OnMusic() const { return music > 0; }
+    bool IsMusicOn() const { return music > 0; }
     void SetOnMusic(bool isOn);
-    bool OnSound() const { return sound > 0; }
+    bool IsSoundOn() const { return sound > 0; }
     void SetOnSound(bool isOn);
-    bool OnShake() const { return shake > 0; }
+    bool IsShakeOn() const { return shake > 0; }
     void SetOnShake(bool isOn);
     bool BatterySave() const { return batterySave == 1; }
     void SetBatterySave(bool isOn);

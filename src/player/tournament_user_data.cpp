@@ -53,5 +53,5 @@ bool TournamentUserData::IsUpgradeLevelMax() const {
 
 bool TournamentUserData::CanReceiveGift() const {
     return receiveGift == 0 &&
-           BaseUser::Instance().InfoData.CheckUnlockMap(TournamentConstants::MAP_CAN_RECEIVE_GIFT);
+           BaseUser::Instance().ProgressData.IsMapWon(TournamentConstants::MAP_CAN_RECEIVE_GIFT);
 }

@@ -1,8 +1,8 @@
 #include "player/tower_enhance.h"
 
-void ChildDataUserTowerEnhance::Describe(Type<ChildDataUserTowerEnhance>& t) {
-    t.Field("levelEnhance", &ChildDataUserTowerEnhance::levelEnhance).Json("000");
-    t.Field("LevelEnhance", &ChildDataUserTowerEnhance::levelEnhance).WriteOnly();
+void TowerEnhanceLevel::Describe(Type<TowerEnhanceLevel>& t) {
+    t.Field("levelEnhance", &TowerEnhanceLevel::levelEnhance).Json("000");
+    t.Field("LevelEnhance", &TowerEnhanceLevel::levelEnhance).WriteOnly();
 }
 void ChildDataUserTowerEnhanceMaster::Describe(Type<ChildDataUserTowerEnhanceMaster>& t) {
     t.Field("indexMaster", &ChildDataUserTowerEnhanceMaster::indexMaster).Json("000");
@@ -18,7 +18,7 @@ void UserTowerEnhanceData::Describe(Type<UserTowerEnhanceData>& t) {
 }
 
 void UserTowerEnhanceData::ClearData() {
-    IData::ClearData();
+    StoredRecord::ClearData();
     _dicDataTowerEnhance.Clear();
     DicDataTowerMaster.Clear();
 }
@@ -26,10 +26,10 @@ void UserTowerEnhanceData::ClearData() {
 static std::string KeyOf(TowerType type, int levelTower) {
     return std::to_string(static_cast<int>(type)) + "-" + std::to_string(levelTower);
 }
-ChildDataUserTowerEnhance& UserTowerEnhanceData::ChildDataTowerUserEnhance(TowerType type, int levelTower) {
+TowerEnhanceLevel& UserTowerEnhanceData::EnhanceLevelOf(TowerType type, int levelTower) {
     return _dicDataTowerEnhance[KeyOf(type, levelTower)];
 }
 int UserTowerEnhanceData::GetLevelEnhance(TowerType type, int levelTower) const {
-    const ChildDataUserTowerEnhance* tower = _dicDataTowerEnhance.Find(KeyOf(type, levelTower));
+    const TowerEnhanceLevel* tower = _dicDataTowerEnhance.Find(KeyOf(type, levelTower));
     return tower ? tower->levelEnhance : 0;
 }

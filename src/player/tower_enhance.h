@@ -3,11 +3,11 @@
 #include "data/unit_types.h"
 #include "player/record.h"
 
-struct ChildDataUserTowerEnhance {
+struct TowerEnhanceLevel {
     int levelEnhance = 0;
     int LevelEnhance() const { return levelEnhance; }
     void SetLevelEnhance(int level) { levelEnhance = std::max(levelEnhance, level); }
-    static void Describe(Type<ChildDataUserTowerEnhance>& t);
+    static void Describe(Type<TowerEnhanceLevel>& t);
 };
 struct ChildDataUserTowerEnhanceMaster {
     int indexMaster = 0;
@@ -23,10 +23,10 @@ class UserTowerEnhanceData final : public SavedRecord<UserTowerEnhanceData> {
     void ClearData() override;
 
     // Makes the entry when there is none; the caller has it saved.
-    ChildDataUserTowerEnhance& ChildDataTowerUserEnhance(TowerType type, int levelTower);
+    TowerEnhanceLevel& EnhanceLevelOf(TowerType type, int levelTower);
     int GetLevelEnhance(TowerType type, int levelTower) const;
     OrderedMap<TowerType, ChildDataUserTowerEnhanceMaster> DicDataTowerMaster;
 
   private:
-    OrderedMap<std::string, ChildDataUserTowerEnhance> _dicDataTowerEnhance;  // by "type-level"
+    OrderedMap<std::string, TowerEnhanceLevel> _dicDataTowerEnhance;  // by "type-level"
 };

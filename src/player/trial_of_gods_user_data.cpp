@@ -49,6 +49,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("dataQuantityBundlePurchased", &T::DataChildQuantityBundlePurchased).Json("6");
     t.Field("achievements", &T::QuestMap).Json("7");
     t.Field("logDamage", &T::_logDamage).Json("8");
+    t.Field("accountOfScore", &T::_accountOfScore).Json("9");
     t.Field("LogDamage", &T::_logDamage).WriteOnly();
 }
 
@@ -61,13 +62,25 @@ void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
     _numbFight = season._numbFight;
     DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;
     _logDamage = season._logDamage;
+    _accountOfScore = season._accountOfScore;
+}
+
+// The first games noted no account.
+bool TrialOfGodsUserData::IsOfAccount() const {
+    return _accountOfScore.empty() || _accountOfScore == BaseUser::Instance().AccountData.token_id;
+}
+void TrialOfGodsUserData::BeginForAccount() {
+    if (!IsOfAccount()) _bestScore = 0, _logDamage.clear();
+    _accountOfScore = BaseUser::Instance().AccountData.token_id;
 }
 
 void TrialOfGodsUserData::SetBestScore(float score) {
+    BeginForAccount();
     if (std::isfinite(score)) _bestScore = std::max(_bestScore, score);
 }
 
 void TrialOfGodsUserData::AddChallengeLog(const std::string& newLog, bool isReplace) {
+    BeginForAccount();
     if (!newLog.empty()) _logDamage = isReplace || _logDamage.empty() ? newLog : _logDamage + "|" + newLog;
 }
 

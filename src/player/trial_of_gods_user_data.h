@@ -36,7 +36,9 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     int CurrentStage() const { return _currentStage; }
     // Begins anew whatever the season: the caller compares.
     void ResetDataNewSeason(int seasonId, int currentStageId);
-    float BestScore() const { return _bestScore; }
+    // Score and fights are those of the account that he is in now. Who takes his game along into another one
+    // begins there with nothing; the attacks that he has used stay used.
+    float BestScore() const { return IsOfAccount() ? _bestScore : 0; }
     // The higher one is kept.
     void SetBestScore(float score);
     int NumberFight() const { return _numbFight; }
@@ -47,19 +49,22 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     void SetRankPrev(int rank) { _rankPrev = rank; }
 
     // All fights of the season: see TrialOfGodFightLog.
-    const std::string& LogDamage() const { return _logDamage; }
+    std::string LogDamage() const { return IsOfAccount() ? _logDamage : ""; }
     void AddChallengeLog(const std::string& newLog, bool isReplace);
 
     // ---- the exchange and the achievements ----
     ::DataChildQuantityBundlePurchased DataChildQuantityBundlePurchased;
     // Today's.
     int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
-    void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
+    void AddWatchedVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
     void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
     void ResetNewDay() { ResetNumCountWatchVideo(); }
 
   private:
+    bool IsOfAccount() const;
+    void BeginForAccount();
     int _currentSeason = 0, _currentStage = 0;
+    std::string _accountOfScore;
     float _bestScore = 0;
     int _numbFight = 0;
     int _rankPrev = 0;

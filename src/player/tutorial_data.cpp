@@ -29,23 +29,23 @@ void TutorialData::InitData() {
     dictCompleteStepTutorial.Clear();
 }
 void TutorialData::ClearData() {
-    IData::ClearData();
+    StoredRecord::ClearData();
     InitData();
 }
 
 void TutorialData::InsertData(const TutorialData& loaded) {
     SavedRecord::InsertData(loaded);
-    CheckExperiencedPlayers();
+    SpareExperiencedPlayers();
 }
 
 static bool IsPastColosseum() {
-    const ColosseumConfig* config = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
-    return config && std::ranges::any_of(BaseUser::Instance().InfoData.Maps, [&](const MapItem& map) {
-               return map.IsPassMap() && map.id > config->mapUnlock;
+    const ColosseumConfig* config = BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
+    return config && std::ranges::any_of(BaseUser::Instance().ProgressData.Maps, [&](const MapItem& map) {
+               return map.HasBeenWon() && map.id > config->mapUnlock;
            });
 }
 
-void TutorialData::CheckExperiencedPlayers() {
+void TutorialData::SpareExperiencedPlayers() {
     // A player of an older game, whose first battle was another one, has no use for the rest of it; nor has
     // one who is past the map that opens the colosseum.
     const std::vector<int>* first = dictCompleteStepTutorial.Find(0);
@@ -54,17 +54,17 @@ void TutorialData::CheckExperiencedPlayers() {
 }
 
 void TutorialData::RefreshData() {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     if (isCheckCompleteTournament < 1 && IsCompleteFirstTutorial()) completeTournament = 1;
     isCheckCompleteTournament = 1;
-    if (info.CheckUnlockMap(kTournamentMap)) completeTournament = 1;
-    if (info.CheckUnlockMap(20)) completeSelectWorldmapTheme2 = 1;
+    if (info.IsMapWon(kTournamentMap)) completeTournament = 1;
+    if (info.IsMapWon(20)) completeSelectWorldmapTheme2 = 1;
     const bool hasTeam = !BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN).empty();
     if (isSwitchedOff && !(SkipAllTutorial && IsCompleteFirstTutorial() && hasTeam)) SkipAll();
-    AddStackSaveData();
+    QueueSave();
 }
 
-void TutorialData::AddCompletedGroupId(int tutorialId) {
+void TutorialData::AddCompletedStep(int tutorialId) {
     const StepTutorialData* step = GetStepTutorialData(tutorialId);
     if (step && !CheckStepComplete(tutorialId)) dictCompleteStepTutorial[step->groupId].push_back(tutorialId);
 }
@@ -95,7 +95,7 @@ void TutorialData::SkipAll() {
     AddAllTutorialComplete();
     Setting& setting = BaseUser::Instance().SettingData;
     // Who has won a battle has a team of his own.
-    if (BaseUser::Instance().InfoData.CheckUnlockMap(1) &&
+    if (BaseUser::Instance().ProgressData.IsMapWon(1) &&
         !setting.GetAllSlotHeroId(GameMode::CAMPAIGN).empty())
         return;
     setting.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, static_cast<int>(HeroType::Lucius));
@@ -105,30 +105,30 @@ void TutorialData::SkipAll() {
 
 void TutorialData::SetAndSaveSkipMap(int mapId) {
     if (mapId == 0) skipMap0 = 1;
-    AddStackSaveData();
+    QueueSave();
 }
 void TutorialData::SetCompleteTournament() {
     completeTournament = 1;
-    AddStackSaveData();
+    QueueSave();
 }
 void TutorialData::SetCompleteWorldmap1() {
     completeSelectWorldmapTheme2 = 1;
-    AddStackSaveData();
+    QueueSave();
 }
 void TutorialData::SetHadShowNotifyLimitMap_25(bool value) {
     hadShowNotifyMap_25 = value;
-    AddStackSaveData();
+    QueueSave();
 }
 
 bool TutorialData::CanShowHeroRoomTutorial() const {
     if (Preferences::Instance().GetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM) != 0) return false;
-    const Info& info = BaseUser::Instance().InfoData;
-    if (info.Heroes.empty() || !info.CheckUnlockMap(0)) return false;
+    const Info& info = BaseUser::Instance().ProgressData;
+    if (info.Heroes.empty() || !info.IsMapWon(0)) return false;
     const HeroItem& hero = info.Heroes[0];
     const Skill* skill = hero.GetSkill(1);
     return hero.level > 1 && skill && skill->level == 0 && hero.GetPointSkill() > 0;
 }
 
 bool TutorialData::CanShowTournamentTutorial() const {
-    return !IsCompleteTournament() && BaseUser::Instance().InfoData.CheckUnlockMap(kTournamentMap);
+    return !IsCompleteTournament() && BaseUser::Instance().ProgressData.IsMapWon(kTournamentMap);
 }

@@ -12,7 +12,7 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void ClearData() override;
 
     // ---- steps ----
-    void AddCompletedGroupId(int tutorialId);  // a step; the caller has it saved
+    void AddCompletedStep(int tutorialId);  // a step; the caller has it saved
     bool CheckStepComplete(int stepId) const;
     bool CheckCompleteGroupTutorial(int groupId) const;
     bool IsCompleteFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
@@ -33,7 +33,7 @@ class TutorialData final : public SavedRecord<TutorialData> {
     bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
 
   private:
-    void CheckExperiencedPlayers();
+    void SpareExperiencedPlayers();
     int skipMap0 = 0, completeTournament = 0, isCheckCompleteTournament = 0, completeSelectWorldmapTheme2 = 0;
     bool hadShowNotifyMap_25 = false;
     int hadShowDialogMap39 = 0;

@@ -11,7 +11,7 @@ static void MoveEnds(BaseUser& user) {
         if (end > wrong) end += TimeManager::ToSeconds(WrongClock::right) - wrong;
     };
     ShopData& shop = user.ShopData;
-    for (int64_t* end : {&shop.MembershipData.timeEnd, &user.InfoData.autoSkillData.endTime,
+    for (int64_t* end : {&shop.MembershipData.timeEnd, &user.ProgressData.autoSkillData.endTime,
                          &shop.timeEndStarterPack, &shop.timeEndExpertPack})
         move(*end);
     for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer) move(end);
@@ -33,13 +33,13 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     if (wasWrong) MoveEnds(user);
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
-    int64_t& skills = user.InfoData.autoSkillData.endTime;
+    int64_t& skills = user.ProgressData.autoSkillData.endTime;
     const int64_t longest =
         clock.NowInSeconds() + Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
     if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);
-    user.ShopData.AddStackSaveData();
-    user.EventData.AddStackSaveData();
-    user.InfoData.AddStackSaveData();
+    user.ShopData.QueueSave();
+    user.EventData.QueueSave();
+    user.ProgressData.QueueSave();
     // Some days without a start look like a clock that was behind, and are days. The right clock may have
     // been doubted for a night: then it is the next day by now.
     constexpr std::chrono::days kSomeDays(7);

@@ -10,9 +10,9 @@
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
-void BaseQuest::SetLocalData(const QuestItemData* row) {
+void BaseQuest::SetTableData(const QuestItemData* row) {
     if (!row) return;
-    questLocalData = row;
+    tableRow = row;
     id = row->id;
     description = rowDescription = row->description;
     targetType = row->targetType;
@@ -109,8 +109,8 @@ std::vector<GiftItem> BaseQuest::RawGifts() const {
     return place < rowGifts.size() ? rowGifts[place] : std::vector<GiftItem>();
 }
 
-void BaseQuest::CheckGifts(Callback<bool, const std::vector<GiftItem>&> callback) const {
-    RewardUtils::CheckGifts(RawGifts(), std::move(callback), "");
+void BaseQuest::SettleChoices(Callback<bool, const std::vector<GiftItem>&> callback) const {
+    RewardUtils::SettleChoices(RawGifts(), std::move(callback), "");
 }
 
 void BaseQuest::SetRewardData(std::vector<std::vector<GiftItem>> gifts, std::vector<GiftItem> baseGifts) {
@@ -140,10 +140,10 @@ void BaseQuest::FindNewQuest() {
     }
 }
 
-void BaseQuest::SetDataSave(IChildrenData* record) { dataSave = record; }
+void BaseQuest::SetDataSave(RecordPart* record) { dataSave = record; }
 
 void BaseQuest::AddStackDataSave() const {
-    if (dataSave) dataSave->AddStackSaveData();
+    if (dataSave) dataSave->QueueSave();
 }
 
 // ---- listening ----
@@ -170,11 +170,11 @@ void BaseQuest::CountEach(EventID event) {
 }
 
 void BaseQuest::OnBattleStart(std::function<void()> answer) {
-    Listen(EventManager::StartGame, std::move(answer));
+    Listen(EventManager::BattleStarted, std::move(answer));
 }
 
 void BaseQuest::OnBattleEnd(std::function<void(bool)> answer) {
-    Listen(EventManager::FinishGame, std::move(answer));
+    Listen(EventManager::BattleFinished, std::move(answer));
 }
 
 void BaseQuest::StopListening() {

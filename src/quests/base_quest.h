@@ -9,7 +9,7 @@
 #include "engine/core/signal.h"
 #include "player/quest_item.h"
 
-class IChildrenData;
+class RecordPart;
 enum class EventID : int;
 
 // Finds a list's progress in the player of the moment: signing out and restoring replace him.
@@ -24,7 +24,7 @@ class BaseQuest : public Target {
     int order = 0;  // higher ones stand first
     bool isFinishAll = false;
     bool loop = false;
-    const QuestItemData* questLocalData = nullptr;
+    const QuestItemData* tableRow = nullptr;
     int ItemId = 0;
     Signal<BaseQuest&> OnFinish{SignalOption::Unique};  // with every count that completes an unclaimed level
     Signal<BaseQuest&> OnIncrement{SignalOption::Unique};
@@ -37,7 +37,7 @@ class BaseQuest : public Target {
     ~BaseQuest() override { StopListening(); }
 
     // ---- in this order ----
-    void SetLocalData(const QuestItemData* row);
+    void SetTableData(const QuestItemData* row);
     // It begins to count, and forgets who listened to it.
     void Init();
     // Goes on from its entry there, and catches up with what the player has done anyway.
@@ -61,17 +61,17 @@ class BaseQuest : public Target {
     bool CanReceive() const { return IsComplete() && !IsReceived(); }
     bool IsCanReceive() const { return CanReceive(); }
     float GetProgressComplete() const;
-    bool IsMapCampaignQuest() const { return questLocalData && questLocalData->IsMapCampaignQuest(); }
+    bool IsMapCampaignQuest() const { return tableRow && tableRow->IsMapCampaignQuest(); }
 
     // ---- its gifts ----
     std::vector<GiftItem> RawGifts() const;
     // With what its special items stand for.
-    void CheckGifts(Callback<bool, const std::vector<GiftItem>&> callback) const;
+    void SettleChoices(Callback<bool, const std::vector<GiftItem>&> callback) const;
     // After its level has paid: on to the next one, if there is one.
     void SetClaimed();
     void FindNewQuest();
 
-    void SetDataSave(IChildrenData* record);
+    void SetDataSave(RecordPart* record);
     void AddStackDataSave() const;
 
   protected:
@@ -131,7 +131,7 @@ class BaseQuest : public Target {
 
     SavedQuests saved = nullptr;
     mutable QuestItem unsaved;
-    Ref<IChildrenData> dataSave;
+    Ref<RecordPart> dataSave;
     std::vector<std::function<void()>> undo;
 
   public:

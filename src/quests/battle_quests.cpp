@@ -1,6 +1,6 @@
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
@@ -17,11 +17,11 @@
 // From this order on a quest counts towers the moment that they are built or sold.
 constexpr int kCountsAtOnce = 100;
 
-static bool IsMode(GameMode mode) { return StartGameData::selectedMode == mode; }
-static bool IsCampaign() { return GameStatic::IsCampaignMode(StartGameData::selectedMode); }
+static bool IsMode(GameMode mode) { return ChosenBattle::selectedMode == mode; }
+static bool IsCampaign() { return GameStatic::IsCampaignMode(ChosenBattle::selectedMode); }
 
 bool IsTrialOfGod(int victim) {
-    return IsMode(GameMode::TRIALOFGODS) && victim == StartGameData::selectedMapId + 1000;
+    return IsMode(GameMode::TRIALOFGODS) && victim == ChosenBattle::selectedMapId + 1000;
 }
 
 // ---- enemies ----
@@ -29,7 +29,7 @@ bool IsTrialOfGod(int victim) {
 void KillQuest::Subscribe() {
     if (targetType != TARGET_TYPE::ENEMY) return;
     OnBattleStart([this] { tempCount = 0; });
-    ListenInBattles(EventManager::UnitKillAnEnemy, [this, enemyID = Subject()](BaseEnemy* enemy, BaseUnit*) {
+    ListenInBattles(EventManager::EnemyKilled, [this, enemyID = Subject()](BaseEnemy* enemy, BaseUnit*) {
         if (enemyID == ConfigStatics::VALUE_ALL || (enemy && enemy->id == enemyID)) ++tempCount;
     });
     OnBattleEnd([this](bool) {
@@ -55,7 +55,7 @@ static std::optional<int> FamilyOf(const BaseUnit* killer) {
 
 void KillByQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER) return;
-    Listen(EventManager::UnitKillAnEnemy, [this](BaseEnemy*, BaseUnit* killer) {
+    Listen(EventManager::EnemyKilled, [this](BaseEnemy*, BaseUnit* killer) {
         if (FamilyOf(killer) == Subject()) Add(1);
     });
     OnBattleEnd([this](bool) { AddStackDataSave(); });
@@ -76,7 +76,7 @@ void BuildQuest::Subscribe() {
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() > 1)
         OnBattleEnd([this](bool) {
             if (IsTrialOfGod(Subject()))
-                Add(CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(victims[1])));
+                Add(BattleTally::Instance().CountStanding(static_cast<TowerType>(victims[1])));
         });
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
     OnBattleStart([this] { built.clear(); });
@@ -88,7 +88,7 @@ void BuildQuest::Subscribe() {
         if (targetType == TARGET_TYPE::TOWER || isAskedMage) ++built[tower->myPoint.Get()];
     });
     // What is sold again before the first wave has cost nothing, so it counts for nothing.
-    ListenInBattles(EventManager::SellTower, [this](BaseTower* tower) {
+    ListenInBattles(EventManager::TowerSold, [this](BaseTower* tower) {
         if (tower->IsPlanned()) built.erase(tower->myPoint.Get());
     });
     OnBattleEnd([this](bool) {
@@ -105,14 +105,14 @@ std::string BuildQuest::Text() const {
 void SellQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER) return;
     OnBattleStart([this] { SetCurrentCount(0); });
-    if (order >= kCountsAtOnce) ListenInBattles(EventManager::SellTower, [this](BaseTower*) { Add(1); });
+    if (order >= kCountsAtOnce) ListenInBattles(EventManager::TowerSold, [this](BaseTower*) { Add(1); });
 }
 
 // ---- heroes and powers ----
 
 void CastQuest::Subscribe() {
     if (targetType == TARGET_TYPE::HERO)
-        ListenInBattles(EventManager::HeroSkill, [this](BaseUnit*) { Add(1); });
+        ListenInBattles(EventManager::HeroSkillCast, [this](BaseUnit*) { Add(1); });
 }
 
 std::string CastQuest::Text() const {
@@ -121,13 +121,13 @@ std::string CastQuest::Text() const {
 
 void UseQuest::Subscribe() {
     if (targetType == TARGET_TYPE::ITEM)
-        Listen(EventManager::UseItem, [this](int item, int) {
+        Listen(EventManager::ItemUsed, [this](int item, int) {
             if (Subject() < 0 || item == Subject()) Add(1);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD)
         OnBattleEnd([this](bool) {
             if (IsMode(GameMode::TRIALOFGODS) && !IsComplete())
-                RaiseTo(static_cast<int>(CheckConditionService::Instance().heroes.size()));
+                RaiseTo(static_cast<int>(BattleTally::Instance().heroes.size()));
         });
 }
 
@@ -140,11 +140,11 @@ std::string UseQuest::Text() const {
 
 void SurvivalQuest::Subscribe() {
     if (targetType != TARGET_TYPE::HERO) return;
-    OnBattleStart([this] { check = !StartGameData::selectedHeroes.empty(); });
-    ListenInBattles(EventManager::KillAnHero, [this](BaseUnit*) { check = false; });
+    OnBattleStart([this] { check = !ChosenBattle::selectedHeroes.empty(); });
+    ListenInBattles(EventManager::HeroKilled, [this](BaseUnit*) { check = false; });
     OnBattleEnd([this](bool) {
         SetCurrentCount(check ? currentCount() + 1 : 0);
-        BaseUser::Instance().AnalyticData.AddStackSaveData();
+        BaseUser::Instance().AnalyticData.QueueSave();
     });
 }
 
@@ -193,8 +193,8 @@ void PlayVictoryQuest::Subscribe() {
 
 bool PlayVictoryQuest::IsAskedBattle() const {
     auto isMapAt = [this](DifficultyType difficulty) {
-        return IsCampaign() && StartGameData::selectedDifficulty == difficulty &&
-               (Subject() == ConfigStatics::VALUE_ALL || Subject() == StartGameData::selectedMapId);
+        return IsCampaign() && ChosenBattle::selectedDifficulty == difficulty &&
+               (Subject() == ConfigStatics::VALUE_ALL || Subject() == ChosenBattle::selectedMapId);
     };
     switch (targetType) {
         case TARGET_TYPE::MAP:
@@ -220,7 +220,7 @@ static const ConfigMap& StarLimits() { return BaseData::Instance().configMap; }
 static bool IsFullStars(int stars) { return stars % StarLimits().MaxNumberStarNormal == 0; }
 
 static int StarsOfMap(int mapId) {
-    const MapItem* map = BaseUser::Instance().InfoData.GetMap(mapId);
+    const MapItem* map = BaseUser::Instance().ProgressData.GetMap(mapId);
     return map ? map->star : 0;
 }
 
@@ -233,8 +233,7 @@ void CompleteQuest::Subscribe() {
         case TARGET_TYPE::MAP_NIGHTMARE:
         case TARGET_TYPE::MAP_CHALLENGE:
         case TARGET_TYPE::MAP_CAMPAIGN_ANY:
-            return Listen(EventManager::CompleteMap,
-                          [this](int map, int stars) { OnCompleteMap(map, stars); });
+            return Listen(EventManager::MapWon, [this](int map, int stars) { OnMapWon(map, stars); });
         case TARGET_TYPE::ALL_DAILY_QUEST:
             return CountEach(EventID::OnReceiveDailyQuest);
         case TARGET_TYPE::ALL_WEEKLY_QUEST:
@@ -248,7 +247,7 @@ void CompleteQuest::Subscribe() {
         case TARGET_TYPE::COMPLETE_STAR_PURPLE:
             return Listen(EventID::UpgradeStarPurple, checkUpgrades);
         case TARGET_TYPE::COLOSSEUM:
-            return Listen(EventManager::PassStageColosseumHandler, [this](int stage) {
+            return Listen(EventManager::ColosseumStagePassed, [this](int stage) {
                 if (!IsComplete()) SetCurrentCount(stage);
             });
         case TARGET_TYPE::CLEAR_COLOSSEUM:
@@ -267,13 +266,13 @@ bool CompleteQuest::IsWon(int stars) const {
 }
 
 bool CompleteQuest::AreUpgradesComplete() const {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     if (targetType == TARGET_TYPE::COMPLETE_STAR_SILVER) return info.CheckCompleteUpgradeSilverStar();
     if (targetType == TARGET_TYPE::COMPLETE_STAR_GOLD) return info.CheckCompleteUpgradeGoldStar();
     return targetType == TARGET_TYPE::COMPLETE_STAR_PURPLE && info.CheckCompleteUpgradePurpleStar();
 }
 
-void CompleteQuest::OnCompleteMap(int mapId, int stars) {
+void CompleteQuest::OnMapWon(int mapId, int stars) {
     if (!IsCampaign()) return;
     if (targetType == TARGET_TYPE::MAP_CAMPAIGN_ANY) {
         if (Subject() < 0 || mapId == Subject()) Add(1);
@@ -320,7 +319,7 @@ std::string CompleteQuest::Text() const {
 
 // ---- the encyclopedia ----
 
-void NewEnemyQuest::Subscribe() {
+void EncyclopediaQuest::Subscribe() {
     ListenInBattles(EventManager::NewEnemySpawned, [](BaseEnemy* enemy) {
         for (UnitItem& entry : BaseUser::Instance().GuideData.Enemies)
             if (enemy && entry.id == enemy->id) entry.unlock = 1;

@@ -17,9 +17,8 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
         Ask(placement, gifts, pay);  // the video is not lost with the network
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     };
-    RequirePopupData question;
+    QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::double_reward_ads);
-    question.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = gifts;
     question.callback = {pay.Owner(), "double", answer};

@@ -1,7 +1,7 @@
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
-#include "cloud/cloud_database.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -12,7 +12,7 @@
 
 constexpr int kSixStars = 5;  // a rune's stars count from 0
 
-static const Info& Owned() { return BaseUser::Instance().InfoData; }
+static const Info& Owned() { return BaseUser::Instance().ProgressData; }
 static const Money& Earned() { return BaseUser::Instance().MoneyData; }
 static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
 
@@ -20,8 +20,8 @@ static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; 
 
 void BuyQuest::Subscribe() {
     auto count = [this](int, int) { Add(1); };
-    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::BuyItem, count);
-    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::BuyHero, count);
+    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::ItemBought, count);
+    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::HeroBought, count);
 }
 
 // Everybody begins with the first hero.
@@ -37,8 +37,8 @@ std::string BuyQuest::Text() const {
 
 void SpentQuest::Subscribe() {
     auto count = [this](int amount) { Add(amount); };
-    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::OnSpentGem, count);
-    if (targetType == TARGET_TYPE::CRYSTAL) Listen(EventManager::OnSpentCrystal, count);
+    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::GemSpent, count);
+    if (targetType == TARGET_TYPE::CRYSTAL) Listen(EventManager::TopazSpent, count);
 }
 
 std::string SpentQuest::Text() const {
@@ -55,7 +55,7 @@ void CountQuest::Subscribe() {
             return Listen(EventID::HeroUnlock, catchUp);
         case TARGET_TYPE::ANY_HERO_LEVEL:
             // A level that was won in battle is the player's once the result is saved.
-            Listen(EventManager::CompleteMap, [this](int, int) { CatchUp(); });
+            Listen(EventManager::MapWon, [this](int, int) { CatchUp(); });
             return Listen(EventID::HeroLevelUp, catchUp);
         case TARGET_TYPE::HERO_PROMOTE:
             return Listen(EventID::HeroPromote, [this](const Data& heroId) {
@@ -63,16 +63,16 @@ void CountQuest::Subscribe() {
                 if (hero && hero->levelPromote == Subject()) Add(1);
             });
         case TARGET_TYPE::STARS:
-            return Listen(EventManager::CompleteMap, [this](int, int) { SetCurrentCount(Earned().Star()); });
+            return Listen(EventManager::MapWon, [this](int, int) { SetCurrentCount(Earned().Star()); });
         case TARGET_TYPE::WAVE:
             return CountEarlyWaves();
         case TARGET_TYPE::TOURNAMENT_RANK:
             return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
-                const int rank = FirebaseRDB::Instance().currUserTournament.rank;
+                const int rank = PlayerCloud::Instance().currUserTournament.rank;
                 if (!victims.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
-            return Listen(EventManager::FinishAdsHandler, [this] { Add(1); });
+            return Listen(EventManager::VideoFinished, [this] { Add(1); });
         default:
             return CountTrial();
     }
@@ -81,8 +81,8 @@ void CountQuest::Subscribe() {
 void CountQuest::CountEarlyWaves() {
     OnBattleStart([this] { check = true; });
     // The first wave waits for the player, so it has no seconds left to be early by.
-    ListenInBattles(EventManager::IsNextWaveCalledEarly, [this](int secondsLeft) {
-        if (secondsLeft <= 0 && GamePlay::GameData::Instance().CurrentWave() > 1) check = false;
+    ListenInBattles(EventManager::NextWaveCalled, [this](int secondsLeft) {
+        if (secondsLeft <= 0 && GamePlay::BattleState::Instance().CurrentWave() > 1) check = false;
     });
     OnBattleEnd([this](bool) { SetCurrentCount(check); });
 }
@@ -90,18 +90,18 @@ void CountQuest::CountEarlyWaves() {
 void CountQuest::CountTrial() {
     using Chests = const std::vector<GiftItem>&;
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 2)
-        Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
+        Listen(EventManager::ChestsDropped, [this](Chests chests) {
             for (const GiftItem& chest : chests)
                 if (IsTrialOfGod(Subject()) && static_cast<int>(chest.type) == victims[1])
                     Add(chest.quantity);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 1)
         OnBattleEnd([this](bool) {
-            if (IsTrialOfGod(Subject())) RaiseTo(CheckConditionService::Instance().TotalDealDamageGod);
+            if (IsTrialOfGod(Subject())) RaiseTo(BattleTally::Instance().TotalDealDamageGod);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
-        Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
-            if (StartGameData::selectedMode != GameMode::TRIALOFGODS) return;
+        Listen(EventManager::ChestsDropped, [this](Chests chests) {
+            if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS) return;
             for (const GiftItem& chest : chests)
                 if (!IsComplete() && static_cast<int>(chest.type) == Subject()) Add(chest.quantity);
         });
@@ -115,7 +115,7 @@ void CountQuest::CatchUp() {
     if (targetType == TARGET_TYPE::HERO) RaiseTo(Owned().GetNumberUnlockedHero());
     if (targetType == TARGET_TYPE::CHECK_IN) CheckIn();
     if (victims.empty()) return;
-    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().GetNumberHeroMinimumLevel(Subject()));
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().CountHeroesAbove(Subject()));
     if (targetType == TARGET_TYPE::HERO_PROMOTE)
         RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
             return hero.IsUnlock() && hero.levelPromote >= Subject();
@@ -164,9 +164,9 @@ std::string UpgradeQuest::Text() const {
 
 void EarnQuest::Subscribe() {
     auto followStars = [this](DifficultyType difficulty) {
-        Listen(EventManager::CompleteMap, [this, difficulty](int, int) {
-            if (GameStatic::IsCampaignMode(StartGameData::selectedMode) &&
-                StartGameData::selectedDifficulty == difficulty)
+        Listen(EventManager::MapWon, [this, difficulty](int, int) {
+            if (GameStatic::IsCampaignMode(ChosenBattle::selectedMode) &&
+                ChosenBattle::selectedDifficulty == difficulty)
                 CatchUp();
         });
     };
@@ -195,7 +195,7 @@ int EquipRuneQuest::starRune() const { return targetType == TARGET_TYPE::STARS ?
 
 void EquipRuneQuest::Subscribe() {
     if (targetType != TARGET_TYPE::STARS && targetType != TARGET_TYPE::ANY_STARS) return;
-    Listen(EventManager::OnRuneEquip, [this](int heroId, int, RuneItem* rune) {
+    Listen(EventManager::RuneEquipped, [this](int heroId, int, RuneItem* rune) {
         if (!rune) return;
         if (targetType == TARGET_TYPE::ANY_STARS || rune->star == starRune())
             RaiseTo(Runes().GetMaxNumberRuneSetCurrent(starRune(), heroId));

@@ -76,7 +76,7 @@ class CompleteQuest final : public BaseQuest {
     void Subscribe() override;
     void CatchUp() override;
     std::string Text() const override;
-    void OnCompleteMap(int mapId, int stars);
+    void OnMapWon(int mapId, int stars);
     // The stars of a map say that the difficulty which it asks for was won.
     bool IsWon(int stars) const;
     bool AreUpgradesComplete() const;
@@ -151,6 +151,6 @@ class EarnQuest final : public BaseQuest {
 };
 
 // No quest that the player sees: it writes into the encyclopedia whom he meets and what he builds.
-class NewEnemyQuest final : public BaseQuest {
+class EncyclopediaQuest final : public BaseQuest {
     void Subscribe() override;
 };

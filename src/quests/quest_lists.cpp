@@ -10,12 +10,12 @@
 
 // For a record that is its own progress.
 template <auto Find, bool makesEntries = false>
-static QuestListSource SourceIn(QuestType type, LocalDataType table, std::string_view source = {},
+static QuestListSource SourceIn(QuestType type, TableKind table, std::string_view source = {},
                                 std::optional<EventID> claimed = {}) {
     return {.type = type,
             .table = table,
             .progress = []() -> QuestProgress& { return Find(BaseUser::Instance()); },
-            .record = []() -> IChildrenData& { return Find(BaseUser::Instance()); },
+            .record = []() -> RecordPart& { return Find(BaseUser::Instance()); },
             .makesEntries = makesEntries,
             .source = source,
             .claimed = claimed};
@@ -27,20 +27,19 @@ static auto& GrowthRecord(BaseUser& user) { return user.ShopData.GrowthData; }
 static auto& TrialRecord(BaseUser& user) { return user.TrialOfGodsUserData; }
 static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
 
-static const HomeRow<QuestListSource> kDailySource{
-    SourceIn<DailyRecord>(QuestType::Daily, LocalDataType::QUEST_DAILY, AnalyticsConstants::quest_daily,
-                          EventID::OnReceiveDailyQuest)};
+static const HomeRow<QuestListSource> kDailySource{SourceIn<DailyRecord>(
+    QuestType::Daily, TableKind::QUEST_DAILY, AnalyticsConstants::quest_daily, EventID::OnReceiveDailyQuest)};
 static const HomeRow<QuestListSource> kWeeklySource{
-    SourceIn<WeeklyRecord>(QuestType::Weekly, LocalDataType::QUEST_WEEKLY, AnalyticsConstants::quest_weekly,
+    SourceIn<WeeklyRecord>(QuestType::Weekly, TableKind::QUEST_WEEKLY, AnalyticsConstants::quest_weekly,
                            EventID::OnReceiveWeeklyQuest)};
 static const HomeRow<QuestListSource> kAchievementSource{SourceIn<AchievementRecord>(
-    QuestType::Achievement, LocalDataType::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
+    QuestType::Achievement, TableKind::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
 static const HomeRow<QuestListSource> kGrowthSource{
-    SourceIn<GrowthRecord>(QuestType::GrowthPackage, LocalDataType::ShopSubscription)};
+    SourceIn<GrowthRecord>(QuestType::GrowthPackage, TableKind::ShopSubscription)};
 static const HomeRow<QuestListSource> kTrialSource{
-    SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchievement, LocalDataType::TrialOfGodAchievement)};
+    SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchievement, TableKind::TrialOfGodAchievement)};
 static const HomeRow<QuestListSource> kDragonSource{
-    SourceIn<DragonRecord, true>(QuestType::UnlockDragonQuest, LocalDataType::UnlockDragonTower)};
+    SourceIn<DragonRecord, true>(QuestType::UnlockDragonQuest, TableKind::UnlockDragonTower)};
 
 const QuestListSource& QuestListSource::Of(QuestType type) {
     const auto found = HomeRow<QuestListSource>::Where(&QuestListSource::type, type);
@@ -50,12 +49,12 @@ const QuestListSource& QuestListSource::Of(QuestType type) {
 
 // ---- any list ----
 
-std::vector<const QuestItemData*> IEventQuest::Rows() const {
-    const auto& rows = BaseData::Instance().GetAllLocalData<QuestItemData>(QuestListSource::Of(type).table);
+std::vector<const QuestItemData*> QuestList::Rows() const {
+    const auto& rows = BaseData::Instance().GetTableRecords<QuestItemData>(QuestListSource::Of(type).table);
     return {rows.begin(), rows.end()};
 }
 
-void IEventQuest::ReadQuests() {
+void QuestList::ReadQuests() {
     mapQuest.clear();
     for (const QuestItemData* row : Rows()) {
         std::unique_ptr<BaseQuest> quest = QuestManager::CreateQuest(row->questType);
@@ -63,45 +62,45 @@ void IEventQuest::ReadQuests() {
             Log::Error("[Quest] Not implement quest type: " + ToText(row->questType));
             continue;
         }
-        quest->SetLocalData(row);
+        quest->SetTableData(row);
         quest->Init();
         quest->IsQuestAchievement = type == QuestType::UnlockDragonQuest;
         mapQuest.push_back(std::move(quest));
     }
 }
 
-void IEventQuest::UpdateDataQuests() {
+void QuestList::UpdateDataQuests() {
     const QuestListSource& source = QuestListSource::Of(type);
     if (source.makesEntries) source.progress().CreateQuest(static_cast<int>(mapQuest.size()));
     for (BaseQuest* quest : All()) {
         if (!source.progress().GetQuest(quest->id)) continue;
         quest->SetDataSave(&source.record());
         quest->SetData(source.progress);
-        if (QuestManager::CanSaveDataIncrement(quest->questType))
-            quest->OnIncrement += {this, &IEventQuest::HandleOnIncrement};
+        if (QuestManager::SavesEachCount(quest->questType))
+            quest->OnIncrement += {this, &QuestList::HandleOnIncrement};
     }
 }
 
-void IEventQuest::RefreshLocalize() {
+void QuestList::RefreshLocalize() {
     for (const auto& quest : mapQuest) quest->RefreshLocalize();
 }
 
-std::vector<BaseQuest*> IEventQuest::All() const {
+std::vector<BaseQuest*> QuestList::All() const {
     std::vector<BaseQuest*> quests;
     for (const auto& quest : mapQuest) quests.push_back(quest.get());
     return quests;
 }
 
-BaseQuest* IEventQuest::Find(int id) const {
+BaseQuest* QuestList::Find(int id) const {
     const auto found = std::ranges::find(mapQuest, id, &BaseQuest::id);
     return found == mapQuest.end() ? nullptr : found->get();
 }
 
-int IEventQuest::GetCountCanReceive() const {
+int QuestList::GetCountCanReceive() const {
     return static_cast<int>(std::ranges::count_if(mapQuest, &BaseQuest::CanReceive));
 }
 
-std::vector<GiftItem> IEventQuest::TakeGifts() {
+std::vector<GiftItem> QuestList::TakeGifts() {
     const std::optional<EventID> claimed = QuestListSource::Of(type).claimed;
     for (int told = 0; claimed && told < GetCountCanReceive(); ++told) PostEvent(this, *claimed);
     std::vector<GiftItem> gifts;
@@ -117,7 +116,7 @@ std::vector<GiftItem> IEventQuest::TakeGifts() {
 
 std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
     std::vector<const QuestItemData*> rows;
-    if (const auto* growth = BaseData::Instance().GetLocalData<GrowthItemData>(
+    if (const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(
             QuestListSource::Of(type).table, PlanItemData::kGrowth))
         for (const QuestItemData& row : growth->QuestData) rows.push_back(&row);
     return rows;
@@ -125,7 +124,7 @@ std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
 
 void GrowthPackageQuest::CheckCompleteQuest() {
     for (BaseQuest* quest : All())
-        if (!quest->victims.empty() && BaseUser::Instance().InfoData.CheckUnlockMap(quest->victims.front()))
+        if (!quest->victims.empty() && BaseUser::Instance().ProgressData.IsMapWon(quest->victims.front()))
             quest->SetCurrentCount(quest->currentCount() + 1);
 }
 
@@ -147,7 +146,7 @@ int UnlockDragonQuest::TowerOfBundle(int bundleId) {
 std::vector<BaseQuest*> UnlockDragonQuest::GetListQuestByBundleId(int bundleId) const {
     std::vector<BaseQuest*> quests = All();
     std::erase_if(quests, [tower = TowerOfBundle(bundleId)](const BaseQuest* quest) {
-        return static_cast<const QuestUnlockDragonItemData*>(quest->questLocalData)->IdTower != tower;
+        return static_cast<const QuestUnlockDragonItemData*>(quest->tableRow)->IdTower != tower;
     });
     return quests;
 }

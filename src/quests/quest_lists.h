@@ -3,9 +3,9 @@
 //
 //     static const HomeRow<QuestListSource> kDaily{{
 //         .type = QuestType::Daily,
-//         .table = LocalDataType::QUEST_DAILY,
+//         .table = TableKind::QUEST_DAILY,
 //         .progress = []() -> QuestProgress& { return BaseUser::Instance().DailyQuestUserData; },
-//         .record = []() -> IChildrenData& { return BaseUser::Instance().DailyQuestUserData; },
+//         .record = []() -> RecordPart& { return BaseUser::Instance().DailyQuestUserData; },
 //     }};
 #pragma once
 #include <memory>
@@ -20,10 +20,10 @@ ENUM(QuestType, Daily, Weekly, Achievement, GrowthPackage, NewYearDailyQuest, Ne
 struct QuestListSource {
     QuestType type = QuestType::Daily;
     int order = 0;
-    LocalDataType table{};
+    TableKind table{};
     SavedQuests progress = nullptr;
-    IChildrenData& (*record)() = nullptr;  // that is saved when a count changes
-    bool makesEntries = false;             // the record leaves it to the list to add those that it lacks
+    RecordPart& (*record)() = nullptr;  // that is saved when a count changes
+    bool makesEntries = false;          // the record leaves it to the list to add those that it lacks
     bool isReadAtStart = true;
     std::string_view source{};         // under which name its gifts are counted
     std::optional<EventID> claimed{};  // told for each of its quests: one of them may ask for all others
@@ -32,9 +32,9 @@ struct QuestListSource {
     static const QuestListSource& Of(QuestType type);
 };
 
-class IEventQuest : public Target {
+class QuestList : public Target {
   public:
-    explicit IEventQuest(QuestType type) : type(type) {}
+    explicit QuestList(QuestType type) : type(type) {}
     const QuestType type;
 
     // Makes its quests anew; they count, but keep nothing until UpdateDataQuests().
@@ -67,14 +67,14 @@ class IEventQuest : public Target {
     bool CheckComplete(int) const { return false; }
 };
 
-using NewYearDailyQuest = IEventQuest;
-using NewYearAchievementQuest = IEventQuest;
-using EventTrialOfGodQuest = IEventQuest;
+using NewYearDailyQuest = QuestList;
+using NewYearAchievementQuest = QuestList;
+using EventTrialOfGodQuest = QuestList;
 
 // The steps of the growth package.
-class GrowthPackageQuest final : public IEventQuest {
+class GrowthPackageQuest final : public QuestList {
   public:
-    GrowthPackageQuest() : IEventQuest(QuestType::GrowthPackage) {}
+    GrowthPackageQuest() : QuestList(QuestType::GrowthPackage) {}
     // After the purchase: the maps that were won before it count.
     void CheckCompleteQuest();
 
@@ -83,9 +83,9 @@ class GrowthPackageQuest final : public IEventQuest {
 };
 
 // The quests that give the four dragons. A bundle is a dragon's row in the shop.
-class UnlockDragonQuest final : public IEventQuest {
+class UnlockDragonQuest final : public QuestList {
   public:
-    UnlockDragonQuest() : IEventQuest(QuestType::UnlockDragonQuest) {}
+    UnlockDragonQuest() : QuestList(QuestType::UnlockDragonQuest) {}
     // Its group of quests: 0 the baby, then fire, earth and ice.
     static int TowerOfBundle(int bundleId);
     std::vector<BaseQuest*> GetListQuestByBundleId(int bundleId) const;
@@ -93,7 +93,7 @@ class UnlockDragonQuest final : public IEventQuest {
 };
 
 // ---- nobody uses these names at present ----
-using DailyQuest = IEventQuest;
-using WeeklyQuest = IEventQuest;
-using AchievementQuest = IEventQuest;
-using TrialOfGodAchievementQuest = IEventQuest;
+using DailyQuest = QuestList;
+using WeeklyQuest = QuestList;
+using AchievementQuest = QuestList;
+using TrialOfGodAchievementQuest = QuestList;

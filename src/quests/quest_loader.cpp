@@ -6,33 +6,31 @@
 
 class QuestDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::QuestNormal>().GroupedBy("quest/quest", Column::ITEM_ID);
-        load.Into<LocalDataType::QuestAchievement>().GroupedBy("quest/achievement", Column::ITEM_ID);
-        load.Into<LocalDataType::QUEST_DAILY>().GroupedBy("quest/daily_quests", Column::ITEM_ID);
-        load.Into<LocalDataType::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", Column::ITEM_ID);
-        load.Into<LocalDataType::TrialOfGodAchievement>().GroupedBy("quest/trial_of_god_achievement",
-                                                                    Column::ITEM_ID);
-        load.Into<LocalDataType::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests",
+        load.Into<TableKind::QuestNormal>().GroupedBy("quest/quest", Column::ITEM_ID);
+        load.Into<TableKind::QuestAchievement>().GroupedBy("quest/achievement", Column::ITEM_ID);
+        load.Into<TableKind::QUEST_DAILY>().GroupedBy("quest/daily_quests", Column::ITEM_ID);
+        load.Into<TableKind::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", Column::ITEM_ID);
+        load.Into<TableKind::TrialOfGodAchievement>().GroupedBy("quest/trial_of_god_achievement",
                                                                 Column::ITEM_ID);
-        load.Into<LocalDataType::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests",
-                                                                      Column::ITEM_ID);
-        load.Into<LocalDataType::QuestEventToG>().GroupedBy("quest/quest_event_trial_of_god",
-                                                            Column::ITEM_ID);
-        load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", Column::ITEM_ID);
-        load.Into<LocalDataType::QuestEventColosseum>().GroupedBy("event/quest_colosseum", "index");
-        load.Into<LocalDataType::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
+        load.Into<TableKind::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests", Column::ITEM_ID);
+        load.Into<TableKind::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests",
+                                                                  Column::ITEM_ID);
+        load.Into<TableKind::QuestEventToG>().GroupedBy("quest/quest_event_trial_of_god", Column::ITEM_ID);
+        load.Into<TableKind::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", Column::ITEM_ID);
+        load.Into<TableKind::QuestEventColosseum>().GroupedBy("event/quest_colosseum", "index");
+        load.Into<TableKind::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
 
         ConfigQuest& config = BaseData::Instance().configQuest;
         config.MaxNumberQuest = BaseData::Instance().GetNumberQuest();
-        config.MaxNumberDailyQuest = CountIds(LocalDataType::QUEST_DAILY);
-        config.MaxNumberWeeklyQuest = CountIds(LocalDataType::QUEST_WEEKLY);
-        config.MaxNumberNewYearDailyQuest = CountIds(LocalDataType::NewYearQuestDaily);
-        config.MaxNumberNewYearAchievementQuest = CountIds(LocalDataType::NewYearAchievementQuest);
+        config.MaxNumberDailyQuest = CountIds(TableKind::QUEST_DAILY);
+        config.MaxNumberWeeklyQuest = CountIds(TableKind::QUEST_WEEKLY);
+        config.MaxNumberNewYearDailyQuest = CountIds(TableKind::NewYearQuestDaily);
+        config.MaxNumberNewYearAchievementQuest = CountIds(TableKind::NewYearAchievementQuest);
     }
 
-    static int CountIds(LocalDataType table) {
+    static int CountIds(TableKind table) {
         int count = 0;
-        for (const QuestItemData* quest : BaseData::Instance().GetAllLocalData<QuestItemData>(table))
+        for (const QuestItemData* quest : BaseData::Instance().GetTableRecords<QuestItemData>(table))
             count = std::max(count, quest->id + 1);
         return count;
     }

@@ -12,7 +12,7 @@
 #include "quests/quest_kinds.h"
 #include "rewards/reward_utils.h"
 #include "services/achievements.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "services/social_manager.h"
 
 static TDAchievements& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
@@ -34,8 +34,8 @@ static const HomeRow<WorldMapStep> kRenewQuests{
 
 QuestManager::QuestManager() {
     InitMapQuestNormal();
-    EventManager::OnLanguageChange += {this, &QuestManager::HandleOnLanguageChange};
-    EventManager::OnRestoreData += {this, &QuestManager::HandleOnRestoreData};
+    EventManager::LanguageChanged += {this, &QuestManager::HandleOnLanguageChange};
+    EventManager::PlayerRestored += {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
     auto renew = [] {
         if (BaseUser::Instance().IsDataLoaded()) UpdateQuestData();
@@ -45,8 +45,8 @@ QuestManager::QuestManager() {
 }
 
 QuestManager::~QuestManager() {
-    EventManager::OnLanguageChange -= {this, &QuestManager::HandleOnLanguageChange};
-    EventManager::OnRestoreData -= {this, &QuestManager::HandleOnRestoreData};
+    EventManager::LanguageChanged -= {this, &QuestManager::HandleOnLanguageChange};
+    EventManager::PlayerRestored -= {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed -= {this, &QuestManager::HandleOnRenewed};
 }
 
@@ -107,7 +107,7 @@ void QuestManager::InitMapQuestNormal() {
         else if (type == QuestType::UnlockDragonQuest)
             mapQuest.push_back(std::make_unique<UnlockDragonQuest>());
         else
-            mapQuest.push_back(std::make_unique<IEventQuest>(type));
+            mapQuest.push_back(std::make_unique<QuestList>(type));
     }
 }
 
@@ -120,7 +120,7 @@ UnlockDragonQuest& QuestManager::Dragons() {
 }
 
 void QuestManager::Read(QuestType type) {
-    IEventQuest& list = GetQuest(type);
+    QuestList& list = GetQuest(type);
     list.ReadQuests();
     list.RefreshLocalize();
     list.UpdateDataQuests();
@@ -130,7 +130,7 @@ void QuestManager::ReadQuestData() {
     for (const QuestListSource* source :
          HomeRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
         Read(source->type);
-    newEnemyQuest = std::make_unique<NewEnemyQuest>();
+    newEnemyQuest = std::make_unique<EncyclopediaQuest>();
     newEnemyQuest->Init();
 }
 
@@ -147,9 +147,9 @@ void QuestManager::UpdateQuestData() {
     BaseUser& user = BaseUser::Instance();
     PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
     PayRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
-    user.DailyQuestUserData.CalculateQuest();
-    user.WeeklyQuestUserData.CalculateQuest();
-    if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.CalculateQuest();
+    user.DailyQuestUserData.PrepareQuests();
+    user.WeeklyQuestUserData.PrepareQuests();
+    if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.PrepareQuests();
 }
 
 void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period) {
@@ -171,12 +171,12 @@ void QuestManager::HandleOnRenewed(const QuestProgress& progress) {
 void QuestManager::ReadAchievementData() {
     Log::Info("[Achievement] Read achievement data");
     mapAchievementGoogle.clear();
-    for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<LocalDataType::QuestAchievement>()) {
+    for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestAchievement>()) {
         const AchievementData* known = PlatformAchievements().Achievements.Find(row->description);
         std::unique_ptr<BaseQuest> made = CreateQuest(row->questType);
         if (!made || !known || known->unlock) continue;
         BaseQuest& quest = *mapAchievementGoogle.emplace_back(std::move(made));
-        quest.SetLocalData(row);
+        quest.SetTableData(row);
         quest.IsQuestAchievement = true;
         quest.Init();
         quest.OnFinish += {this, &QuestManager::CompleteAchievement};
@@ -194,7 +194,7 @@ void QuestManager::IncrementAchievement(BaseQuest& quest) {
 
 void QuestManager::CompleteAchievement(BaseQuest& quest) {
     PlatformAchievements().UnlockAchievement(quest.description);
-    RIRoroviraz::LogUnlockAchievement(quest.description);
+    GameAnalytics::LogUnlockAchievement(quest.description);
     IncrementAchievement(quest);
     quest.CompleteAllQuest();
 }

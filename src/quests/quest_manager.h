@@ -13,16 +13,16 @@ class QuestManager final : public Singleton<QuestManager> {
     QuestManager();
     ~QuestManager() override;
 
-    IEventQuest& GetQuest(QuestType type) { return *mapQuest[static_cast<size_t>(type)]; }
+    QuestList& GetQuest(QuestType type) { return *mapQuest[static_cast<size_t>(type)]; }
     GrowthPackageQuest& Growth();
     UnlockDragonQuest& Dragons();
     // None, and an error, for the types that only events count by themselves.
     static std::unique_ptr<BaseQuest> CreateQuest(QUEST_TYPE type);
     // Kills are too many to be saved one by one: they wait for the end of the battle.
-    static bool CanSetAutoSave(QUEST_TYPE type) {
+    static bool WaitsForBattleEnd(QUEST_TYPE type) {
         return type == QUEST_TYPE::KILL || type == QUEST_TYPE::KILL_BY;
     }
-    static bool CanSaveDataIncrement(QUEST_TYPE type) { return !CanSetAutoSave(type); }
+    static bool SavesEachCount(QUEST_TYPE type) { return !WaitsForBattleEnd(type); }
 
     // Once tables and player are read.
     void Init() { ReadQuestData(); }
@@ -50,7 +50,7 @@ class QuestManager final : public Singleton<QuestManager> {
     void IncrementAchievement(BaseQuest& quest);
     void CompleteAchievement(BaseQuest& quest);
 
-    std::vector<std::unique_ptr<IEventQuest>> mapQuest;  // by QuestType
+    std::vector<std::unique_ptr<QuestList>> mapQuest;  // by QuestType
     std::vector<std::unique_ptr<BaseQuest>> mapAchievementGoogle;
     std::unique_ptr<BaseQuest> newEnemyQuest;
 

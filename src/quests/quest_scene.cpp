@@ -80,9 +80,9 @@ void QuestContentUI::SetData() {
 void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
     const Ref<BaseQuest> quest = QuestManager::Instance().GetQuest(type).Find(row.id);
     if (!quest) return;
-    quest->CheckGifts({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
-                           if (isSettled && quest) Claim(*quest, gifts);
-                       }});
+    quest->SettleChoices({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
+                              if (isSettled && quest) Claim(*quest, gifts);
+                          }});
 }
 
 BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
@@ -118,7 +118,7 @@ void RenewedQuestContentUI::SetData() {
     requireInternetGo->SetActive(!isSynced);
     scroller->scroll->Object().SetActive(isSynced);
     if (isSynced) return QuestContentUI::SetData();
-    requireInternetGo->Get<CheckWaitConnect>()->CheckConnect({this, &RenewedQuestContentUI::OnConnection});
+    requireInternetGo->Get<NoConnectionPanel>()->CheckConnect({this, &RenewedQuestContentUI::OnConnection});
 }
 
 void RenewedQuestContentUI::OnConnection(bool isThere) {

@@ -5,7 +5,7 @@
 #include "quests/quest_widgets.h"
 
 class RecycledList;
-class ShopTabbarWidget;
+class TabBar;
 
 // The page of one list.
 class QuestContentUI : public Component {
@@ -78,7 +78,7 @@ class AchievementQuestContentUI final : public QuestContentUI {
 
 class QuestScene final : public SSController {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<QuestTabbarButtonUI>> tabbarsUI;
     std::vector<Ref<QuestContentUI>> pages;
 

@@ -34,7 +34,7 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Field("sign", &QuestItemUI::sign);
     t.Field("detailsLb", &QuestItemUI::detailsLb);
     t.Field("processLb", &QuestItemUI::processLb);
-    t.Field("processImg", &QuestItemUI::processImg);
+    t.Field("fillImg", &QuestItemUI::fillImg);
     t.Field("giftsUI", &QuestItemUI::giftsUI);
     t.Field("card", &QuestItemUI::card);
     t.Field("offBG", &QuestItemUI::offBG);
@@ -101,9 +101,8 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
 }
 
 void QuestItemUI::SetProcess(int currentCount, int maxCount) {
-    if (processImg)
-        processImg->fill =
-            maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
+    if (fillImg)
+        fillImg->fill = maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
 }
 
 std::vector<GiftItem> QuestItemUI::GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent) {
@@ -117,7 +116,7 @@ void QuestItemUI::ShowOneGiftUI(const GiftItem& gift) { ShowGifts({gift}, true);
 
 void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown, bool standsForAll) {
     for (size_t i = 0; i < giftsUI.size(); ++i) {
-        ItemType0& slot = *giftsUI[i];
+        PictureChoice& slot = *giftsUI[i];
         slot.Object().SetActive(i < shown.size());
         if (i >= shown.size()) continue;
         slot.SetData(

@@ -5,7 +5,7 @@
 #include "quests/quest_lists.h"
 
 class BadgeUI;
-class ItemType0;
+class PictureChoice;
 class TimeRemainUI;
 
 // What can be claimed comes first, what has paid last; among equals the higher order, then the lower id.
@@ -21,8 +21,8 @@ class QuestItemUI : public Component {
     Ref<Image> sign;  // of its kind
     Ref<Label> detailsLb;
     Ref<Label> processLb;
-    Ref<Image> processImg;
-    std::vector<Ref<ItemType0>> giftsUI;
+    Ref<Image> fillImg;
+    std::vector<Ref<PictureChoice>> giftsUI;
     Ref<Image> card;  // with these looks: under way, to be claimed, done with
     const Sprite *offBG = nullptr, *onBG = nullptr, *receivedBG = nullptr;
     Ref<SceneObject> receivedGo;

@@ -31,11 +31,11 @@ static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType 
     }
     auto isIn = [](const auto& list, auto one) { return std::count(list.begin(), list.end(), one) > 0; };
     if (kind == TypeSelectItem::Hero) {
-        for (int id : user.InfoData.GetListHeroNotUnlock())
+        for (int id : user.ProgressData.GetListHeroNotUnlock())
             if (isIn(allowed.heroesSelected, static_cast<HeroType>(id)))
                 offer.emplace_back(id, 1, ItemType::Hero);
     } else {
-        for (const GiftItem& skin : user.InfoData.GetListSkinNotUnlock())
+        for (const GiftItem& skin : user.ProgressData.GetListSkinNotUnlock())
             if (isIn(allowed.skinsSelected, skin.type)) offer.push_back(skin);
     }
     for (const GiftItem& taken : user.ShopData.GetAllItemSelectedByProduct(key))
@@ -43,8 +43,8 @@ static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType 
     return offer;
 }
 
-std::vector<GiftItem> RewardUtils::CheckGifts(const std::vector<GiftItem>& gifts, GiftsCallback callback,
-                                              const std::string& key) {
+std::vector<GiftItem> RewardUtils::SettleChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
+                                                 const std::string& key) {
     const auto all = std::make_shared<std::vector<GiftItem>>();
     auto hear = [all, callback, key](const std::vector<GiftItem>& chosen) {
         if (!callback) return;
@@ -78,6 +78,6 @@ std::vector<GiftItem> RewardUtils::CheckAndGetGiftsConfig(const ShopItemData& da
     std::vector<GiftItem> all;
     int place = 0;
     for (const GiftItem& gift : data.gifts)
-        AppendGifts(all, CheckGifts({gift}, {}, DataUtils::GetKeySelected(data, place++)));
+        AppendGifts(all, SettleChoices({gift}, {}, DataUtils::GetKeySelected(data, place++)));
     return all;
 }

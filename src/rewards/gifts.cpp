@@ -30,7 +30,7 @@ std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
     for (GiftItem& gift : gifts)
         if ((gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)) ||
             (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)) ||
-            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().InfoData.CheckSkinUnlocked(gift.type)))
+            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().ProgressData.CheckSkinUnlocked(gift.type)))
             gift = RewardUtils::GetConvertRewardToRuby(gift);
     return gifts;
 }

@@ -7,7 +7,7 @@
 #include "player/counters.h"
 #include "player/record.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 static std::map<ItemType, Grant::Row>& GrantRows() {
     static std::map<ItemType, Grant::Row> rows;
@@ -17,11 +17,11 @@ static std::map<ItemType, Grant::Row>& GrantRows() {
 // Energy that comes back by itself is counted like any other gift.
 [[maybe_unused]] static const bool isListening = [] {
     EnergyUserData::regained +=
-        {nullptr, "RIRoroviraz", [](int quantity, int remain) {
+        {nullptr, "GameAnalytics", [](int quantity, int remain) {
              constexpr ItemType type = ItemType::CampaignEnergy;
-             RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(type),
-                                      RewardUtils::GetCategoryBranch(type), 0, quantity, remain,
-                                      std::string(AnalyticsConstants::CAMPAIGN), "", false);
+             GameAnalytics::LogResource(RewardUtils::GetAnalyticsCategory(type),
+                                        RewardUtils::GetCategoryBranch(type), 0, quantity, remain,
+                                        std::string(AnalyticsConstants::CAMPAIGN), "", false);
          }};
     return true;
 }();
@@ -38,8 +38,8 @@ static void GiveCounted(Grant& grant) {
     // Energy is spent on a battle, which has a beginning of its own.
     if (grant.item.quantity < 0 && &counter.record() != &BaseUser::Instance().EnergyUserData)
         Outcome::Paid(grant.Source());
-    if (counter.isAlwaysSaved || grant.isSaveData) counter.record().AddStackSaveData();
-    if (!counter.property.empty()) RIRoroviraz::LogProperty(counter.property, counter.get());
+    if (counter.isAlwaysSaved || grant.isSaveData) counter.record().QueueSave();
+    if (!counter.property.empty()) GameAnalytics::LogProperty(counter.property, counter.get());
     grant.Tell(counter.get());
 }
 
@@ -69,11 +69,11 @@ void Grant::GiveInstead(const std::vector<GiftItem>& gifts) {
     }
 }
 
-void Grant::Save(IData& record) const {
-    if (isSaveData) record.AddStackSaveData();
+void Grant::Save(StoredRecord& record) const {
+    if (isSaveData) record.QueueSave();
 }
 
 void Grant::Tell(double remaining) const {
-    RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(item.type), branch, item.id, item.quantity,
-                             remaining, source, sourceId, isPurchase);
+    GameAnalytics::LogResource(RewardUtils::GetAnalyticsCategory(item.type), branch, item.id, item.quantity,
+                               remaining, source, sourceId, isPurchase);
 }

@@ -10,7 +10,7 @@
 
 #include "data/item.h"
 
-class IData;
+class StoredRecord;
 
 class Grant {
   public:
@@ -32,7 +32,7 @@ class Grant {
 
     std::string_view Source() const { return source; }
     // Has the record saved if the giver asks for it. What is saved in any case says so to its record.
-    void Save(IData& record) const;
+    void Save(StoredRecord& record) const;
     // Tells analytics of the item as it stands now, and how much of it the player has left.
     void Tell(double remaining) const;
     // It bears on his heroes, runes, looks or membership: PlayerChanged runs, once for all gifts.

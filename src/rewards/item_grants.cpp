@@ -1,7 +1,7 @@
 // What heroes, their looks, runes and god powers do when they are given.
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/records/gift_tables.h"
 #include "data/records/runes.h"
@@ -12,7 +12,7 @@
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 static void GiveNothing(Grant&) {}
 GRANT(GiveNothing, ItemType::None);
@@ -29,23 +29,23 @@ GRANT(GiveTournamentEnergy, ItemType::TournamentEnergy);
 static void GiveNewDay(Grant& grant) {
     BaseUser::Instance().Daily.RefreshNewDay();
     grant.Save(BaseUser::Instance().Daily);
-    EventManager::NewDay();
+    EventManager::OnDayBegan();
 }
 GRANT(GiveNewDay, ItemType::ResetNewDay);
 
 static void GiveBackupsAnew(Grant&) {
     BaseUser::Instance().Daily.BackupRestore.InitData();
-    BaseUser::Instance().Daily.AddStackSaveData();
+    BaseUser::Instance().Daily.QueueSave();
 }
 GRANT(GiveBackupsAnew, ItemType::ResetBackupRestore);
 
 static void GivePower(Grant& grant) {
     BaseUser& user = BaseUser::Instance();
-    PowerItem* power = user.InfoData.GetItem(grant.item.id);
+    PowerItem* power = user.ProgressData.GetItem(grant.item.id);
     if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
     const int remaining = power->quantity += grant.item.quantity;
-    if (grant.item.quantity > 0) EventManager::OnBuyItem(grant.item.id, grant.item.quantity);
-    grant.Save(user.InfoData);
+    if (grant.item.quantity > 0) EventManager::OnItemBought(grant.item.id, grant.item.quantity);
+    grant.Save(user.ProgressData);
     grant.Save(user.QuestData);
     grant.Tell(remaining);
 }
@@ -63,7 +63,7 @@ static void GiveRunes(Grant& grant) {
             rune.id = static_cast<int>(RandomUtils::GetRandomRuneType());
         record.Runes.AddRune(rune);
     }
-    record.AddStackSaveData();
+    record.QueueSave();
     grant.ChangesPlayer();
     grant.Tell(record.Runes.GetNumberRunes());
 }
@@ -97,7 +97,7 @@ GRANT(GivePieces, ItemType::PieceHero);
 
 // The hero whom the grant is about to change.
 static HeroItem* HeroToChange(Grant& grant) {
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     HeroItem* hero = info.GetHeroItem(grant.item.id);
     if (!hero) {
         Log::Error("[Hero] Hero null: " + std::to_string(grant.item.id));
@@ -109,7 +109,7 @@ static HeroItem* HeroToChange(Grant& grant) {
 }
 
 static void RaiseLevel(HeroItem& hero, int level) {
-    hero.level = std::min(level, LockScene::Instance().LimitMaxLevelHero);
+    hero.level = std::min(level, BuildSettings::Instance().LimitMaxLevelHero);
     hero.exp = std::clamp(hero.exp, StatsUtils::GetExpHeroUpLevel(hero.level - 1),
                           StatsUtils::GetExpHeroUpLevel(hero.level));
 }
@@ -122,7 +122,7 @@ static void Unlock(HeroItem& hero) {
     for (SlotType slot : {SlotType::SLOT0, SlotType::SLOT1, SlotType::SLOT2}) {
         if (setting.GetSlotHeroId(GameMode::CAMPAIGN, slot) >= 0) continue;
         setting.SetSlotHeroId(GameMode::CAMPAIGN, slot, hero.id);
-        return setting.AddStackSaveData();
+        return setting.QueueSave();
     }
 }
 
@@ -132,7 +132,7 @@ static void GiveHero(Grant& grant) {
     BaseUser& user = BaseUser::Instance();
     Unlock(*hero);
     EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
-    RIRoroviraz::LogProperty(AnalyticsConstants::heroes_owned, user.InfoData.GetNumberUnlockedHero());
+    GameAnalytics::LogProperty(AnalyticsConstants::heroes_owned, user.ProgressData.GetNumberUnlockedHero());
     grant.Save(user.QuestData);
     grant.item.quantity = 1;
     grant.Tell(1);
@@ -144,7 +144,7 @@ static void GiveHeroLevel(Grant& grant) {
     if (!hero) return;
     hero->exp = StatsUtils::GetExpHeroUpLevel(hero->level);
     RaiseLevel(*hero, grant.item.quantity);
-    RIRoroviraz::HeroLevelUp(hero->level, ToText(static_cast<HeroType>(hero->id)));
+    GameAnalytics::HeroLevelUp(hero->level, ToText(static_cast<HeroType>(hero->id)));
 }
 GRANT(GiveHeroLevel, ItemType::UpLevelHero);
 
@@ -166,7 +166,7 @@ GRANT(GiveHeroLevel20, ItemType::HeroLevel20);
 static void GiveSkins(Grant& grant) {
     Accessory& record = BaseUser::Instance().Accessories;
     const bool isAll = grant.item.type == ItemType::UnlockAllSkinHero;
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>()) {
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>()) {
         if (!isAll && row->itemSkinType != grant.item.type) continue;
         const int hero = static_cast<int>(GetHeroType(row->itemSkinType));
         record.AddHeroSkin(hero, row->skinId);

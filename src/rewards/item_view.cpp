@@ -63,19 +63,18 @@ ItemViewType ItemViewUI::GetItemViewFromType(const Data& data) {
 void ItemViewUI::SetData(const Data& item, Callback<const Data&> onClick, bool isShowQuantity,
                          bool canShowInfo, const std::string& key) {
     if (item.Is<BaseItem>())
-        return SyncData(item, GetItemViewFromType(item), std::move(onClick), isShowQuantity, canShowInfo,
-                        key);
+        return ShowAs(item, GetItemViewFromType(item), std::move(onClick), isShowQuantity, canShowInfo, key);
     SetCallbackData(std::move(onClick), item);
     RemoveItemView();
     if (!item.IsEmpty()) Log::Error("[ItemView] Data not implement: " + item.KindName());
 }
 
-void ItemViewUI::SyncData(const Data& data, ItemViewType type, Callback<const Data&> onClick,
-                          bool isShowQuantity, bool canShowInfo, const std::string& key) {
+void ItemViewUI::ShowAs(const Data& data, ItemViewType type, Callback<const Data&> onClick,
+                        bool isShowQuantity, bool canShowInfo, const std::string& key) {
     // Without an answer of its own the slot leaves touches to the list around it.
     if (Button* own = Get<Button>()) own->SetEnabled(static_cast<bool>(onClick));
     SetCallbackData(std::move(onClick), data);
-    if (!CheckSyncItemView(type)) CreatePrefabItemView(type);
+    if (!HasLayout(type)) CreatePrefabItemView(type);
     if (itemViewUI) itemViewUI->SetData(data, isShowQuantity, canShowInfo, key);
 }
 

@@ -3,7 +3,7 @@
 //
 //     slot->SetData(BaseItem(3, 1, ItemType::Hero), {this, &Shop::OnClickGift});
 //     row->SetData(gifts);
-//     price->SyncData(BaseItem(0, 50, ItemType::Ruby), ItemViewType::BASE_IMAGE_QUANTITY_MINI);
+//     price->ShowAs(BaseItem(0, 50, ItemType::Ruby), ItemViewType::BASE_IMAGE_QUANTITY_MINI);
 #pragma once
 #include "data/item.h"
 #include "framework/widgets/buttons.h"
@@ -31,14 +31,14 @@ class ItemViewUI : public BaseButtonUI {
     void SetData(const Data& item, Callback<const Data&> onClick = {}, bool isShowQuantity = true,
                  bool canShowInfo = true, const std::string& key = "");
     // In a layout of one's choice, which may show other things than items.
-    void SyncData(const Data& data, ItemViewType type, Callback<const Data&> onClick = {},
-                  bool isShowQuantity = true, bool canShowInfo = true, const std::string& key = "");
+    void ShowAs(const Data& data, ItemViewType type, Callback<const Data&> onClick = {},
+                bool isShowQuantity = true, bool canShowInfo = true, const std::string& key = "");
     static ItemViewType GetItemViewFromType(const Data& item);
     ItemViewType GetItemViewType() const {
         return itemViewUI ? itemViewUI->ItemViewType : ItemViewType::NONE;
     }
     IItemView* ItemViewUi() const { return itemViewUI.Get(); }
-    bool CheckSyncItemView(ItemViewType type) const { return itemViewUI && GetItemViewType() == type; }
+    bool HasLayout(ItemViewType type) const { return itemViewUI && GetItemViewType() == type; }
     const Data& GetData() const { return baseItem; }
 
   private:
@@ -61,11 +61,11 @@ class ListItemViewUI : public IItemListView {
     }
     // This row stays, also while it is empty.
     template <class T>
-    void SyncData(const std::vector<T>& items, ItemViewType type, Callback<const Data&> onClick = {},
-                  bool canShowInfo = true) {
+    void ShowAs(const std::vector<T>& items, ItemViewType type, Callback<const Data&> onClick = {},
+                bool canShowInfo = true) {
         Object().SetActive(true);
         Fill<ItemViewUI>(Object(), items, [&](ItemViewUI& slot, const T& item) {
-            slot.SyncData(item, type, onClick, true, canShowInfo);
+            slot.ShowAs(item, type, onClick, true, canShowInfo);
         });
     }
 };

@@ -15,7 +15,7 @@ static GiftItem RuneOfSpecial(SpecialItemType type, int kind) {
     return {kind, 1, ItemType::Rune, SpecialItem::GetStarRune(type), SpecialItem::GetLevelRune(type)};
 }
 
-static void AskToPick(TypeSelectItem kind, std::vector<GiftItem> offer, LogicalSelectItem::Picked callback) {
+static void AskToPick(TypeSelectItem kind, std::vector<GiftItem> offer, RewardPicker::Picked callback) {
     auto hear = [callback](const std::vector<GiftItem>& chosen) {
         if (!chosen.empty()) callback(chosen[0]);
     };
@@ -26,99 +26,99 @@ static void AskToPick(TypeSelectItem kind, std::vector<GiftItem> offer, LogicalS
     PopUpUtils::ShowSelectItemPopup(question);
 }
 
-std::vector<RuneType> LogicalSelectItem::RunesBut(const std::vector<RuneType>& runesIgnore) {
+std::vector<RuneType> RewardPicker::RunesBut(const std::vector<RuneType>& runesIgnore) {
     std::vector<RuneType> kinds;
     for (int id = 0; id < BaseData::Instance().configData.MaxNumberRune; ++id)
         if (std::ranges::count(runesIgnore, RuneType(id)) == 0) kinds.push_back(RuneType(id));
     return kinds;
 }
 
-void LogicalSelectItem::SelectRune(SpecialItemType type, Picked callback,
-                                   const std::vector<RuneType>& runesIgnore) {
+void RewardPicker::SelectRune(SpecialItemType type, Picked callback,
+                              const std::vector<RuneType>& runesIgnore) {
     SelectRuneInArray(type, callback, RunesBut(runesIgnore));
 }
 
-void LogicalSelectItem::SelectRuneInArray(SpecialItemType type, Picked callback,
-                                          const std::vector<RuneType>& runesShow) {
+void RewardPicker::SelectRuneInArray(SpecialItemType type, Picked callback,
+                                     const std::vector<RuneType>& runesShow) {
     std::vector<GiftItem> runes;
     for (RuneType kind : runesShow) runes.push_back(RuneOfSpecial(type, static_cast<int>(kind)));
     AskToPick(TypeSelectItem::Rune, runes, callback);
 }
 
-std::vector<GiftItem> LogicalSelectItem::GetListHeroLocking(SpecialItemType type, const std::string& key) {
+std::vector<GiftItem> RewardPicker::HeroesLacking(SpecialItemType type, const std::string& key) {
     const BaseUser& user = BaseUser::Instance();
     std::vector<int> leftOut = {kHeroOfNobody};
     // The events' products have no "_" in their ids.
     for (const GiftItem& pick : user.ShopData.GetAllItemSelectWithProductId(key.substr(0, key.find('_'))))
         if (pick.type == ItemType::Hero || pick.type == ItemType::HeroLevel20) leftOut.push_back(pick.id);
-    const int level = type == SpecialItemType::SelectedHeroLevel20 ? LogicalItemSpecial::kHeroLevel : 0;
+    const int level = type == SpecialItemType::SelectedHeroLevel20 ? RewardDraw::kHeroLevel : 0;
     std::vector<GiftItem> heroes;
-    for (int id : user.InfoData.GetListHeroNotUnlock(leftOut))
+    for (int id : user.ProgressData.GetListHeroNotUnlock(leftOut))
         heroes.emplace_back(id, 1, ItemType::Hero, 0, level);
     return heroes;
 }
 
-void LogicalSelectItem::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
-    const std::vector<GiftItem> heroes = GetListHeroLocking(type, key);
+void RewardPicker::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
+    const std::vector<GiftItem> heroes = HeroesLacking(type, key);
     if (heroes.empty())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
     AskToPick(TypeSelectItem::Hero, heroes, callback);
 }
 
-void LogicalSelectItem::SelectHeroLevel20(SpecialItemType type, const std::string& key, Picked callback) {
+void RewardPicker::SelectHeroLevel20(SpecialItemType type, const std::string& key, Picked callback) {
     auto prepare = [callback](const GiftItem& hero) {
         callback(GiftItem(hero.id, hero.quantity, ItemType::HeroLevel20, 0, hero.level));
     };
     SelectHero(type, key, {nullptr, "prepared", prepare});
 }
 
-void LogicalSelectItem::SelectPieceHero(int quantity, Picked callback) {
+void RewardPicker::SelectPieceHero(int quantity, Picked callback) {
     std::vector<GiftItem> pieces;
     for (int id = 0; id < static_cast<int>(HeroType::None); ++id)
         if (id != kHeroOfNobody) pieces.emplace_back(id, quantity, ItemType::PieceHero);
     AskToPick(TypeSelectItem::PieceHero, pieces, callback);
 }
 
-void LogicalSelectItem::SelectSkinHero(Picked callback, const std::vector<ItemType>& listSkinNotSelect) {
-    std::vector<GiftItem> skins = BaseUser::Instance().InfoData.GetListSkinNotUnlock();
+void RewardPicker::SelectSkinHero(Picked callback, const std::vector<ItemType>& listSkinNotSelect) {
+    std::vector<GiftItem> skins = BaseUser::Instance().ProgressData.GetListSkinNotUnlock();
     std::erase_if(skins,
                   [&](const GiftItem& skin) { return std::ranges::count(listSkinNotSelect, skin.type) > 0; });
     if (skins.empty()) return PopUpUtils::ShowNotifyError();
     AskToPick(TypeSelectItem::Skin, skins, callback);
 }
 
-void LogicalSelectItem::SelectItemBase(Picked callback, std::vector<GiftItem> listItemSelect) {
+void RewardPicker::SelectItemBase(Picked callback, std::vector<GiftItem> listItemSelect) {
     AskToPick(TypeSelectItem::ItemNormal, std::move(listItemSelect), callback);
 }
 
-std::optional<GiftItem> LogicalSelectItem::GetItemDataSkinHero(ItemType idItemTypeSkin) {
-    for (const GiftItem& skin : BaseUser::Instance().InfoData.GetListSkinSale())
+std::optional<GiftItem> RewardPicker::GetItemDataSkinHero(ItemType idItemTypeSkin) {
+    for (const GiftItem& skin : BaseUser::Instance().ProgressData.GetListSkinSale())
         if (skin.type == idItemTypeSkin) return skin;
     return std::nullopt;
 }
 
-void LogicalItemSpecial::AddListRewardItemRune(const BaseItem& data, std::vector<GiftItem>& listReward) {
+void RewardDraw::AddListRewardItemRune(const BaseItem& data, std::vector<GiftItem>& listReward) {
     const auto type = static_cast<SpecialItemType>(data.id);
     if (!IsItemRandomRune(data.id) && !ToText(type).starts_with("SelectedRune"))
-        Log::Error("Error!!! LogicalItemSpecial at Reward Item Rune hasn't update yet");
+        Log::Error("Error!!! RewardDraw at Reward Item Rune hasn't update yet");
     const int kinds = BaseData::Instance().configData.MaxNumberRune;
     for (int i = 0; i < data.quantity; ++i)
         listReward.push_back(RuneOfSpecial(type, RandomUtils::Range(0, kinds, looks)));
 }
 
-std::vector<GiftItem> LogicalItemSpecial::Draw(const BaseItem& reward) {
+std::vector<GiftItem> RewardDraw::Draw(const BaseItem& reward) {
     if (reward.type != ItemType::CustomItem) return ExpandGift(reward);
     std::vector<GiftItem> runes;
     AddListRewardItemRune(reward, runes);
     return runes;
 }
 
-void LogicalItemSpecial::AddListRewardItemHero(const GiftItem& data, std::vector<GiftItem>& listReward,
-                                               SpecialItemType type) {
+void RewardDraw::AddListRewardItemHero(const GiftItem& data, std::vector<GiftItem>& listReward,
+                                       SpecialItemType type) {
     GiftItem& gift = listReward.emplace_back(data);
     if (type == SpecialItemType::SelectedHeroLevel20)
         gift = {data.id, 1, ItemType::HeroLevel20, 0, kHeroLevel};  // its grant sees to his skills
     else if (type != SpecialItemType::SelectedHero && type != SpecialItemType::SelectedHeroPiece)
-        Log::Error("Error!!! LogicalItemSpecial at Reward Item Hero hasn't update yet   " + ToText(type) +
-                   "  " + ToText(data.type));
+        Log::Error("Error!!! RewardDraw at Reward Item Hero hasn't update yet   " + ToText(type) + "  " +
+                   ToText(data.type));
 }

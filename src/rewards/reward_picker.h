@@ -4,7 +4,7 @@
 #include "data/records/runes.h"
 
 // Each opens the popup for choosing; the callback gets his choice, and nothing when he makes none.
-struct LogicalSelectItem {
+struct RewardPicker {
     using Picked = Callback<const GiftItem&>;
 
     static void SelectRune(SpecialItemType type, Picked callback,
@@ -20,11 +20,11 @@ struct LogicalSelectItem {
     static void SelectItemBase(Picked callback, std::vector<GiftItem> listItemSelect);
 
     // Whom he lacks, and has not picked for that offer yet.
-    static std::vector<GiftItem> GetListHeroLocking(SpecialItemType type, const std::string& key);
+    static std::vector<GiftItem> HeroesLacking(SpecialItemType type, const std::string& key);
     static std::optional<GiftItem> GetItemDataSkinHero(ItemType idItemTypeSkin);
 };
 
-struct LogicalItemSpecial {
+struct RewardDraw {
     static constexpr int kHeroLevel = 20;  // of a hero who comes prepared
 
     // So many runes of any kind, with the star and the level that the item's id stands for.

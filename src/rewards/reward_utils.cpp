@@ -88,7 +88,7 @@ std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gift
 std::vector<GiftItem> RewardUtils::GenChestReward(const std::vector<GiftItem>& listChestDrop) {
     std::vector<GiftItem> found;
     for (const GiftItem& chest : listChestDrop)
-        for (const auto* kind : BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsChestReward>())
+        for (const auto* kind : BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsChestReward>())
             if (kind->id == static_cast<int>(chest.type)) AppendGifts(found, kind->Open());
     return CompactGift(found);
 }
@@ -111,7 +111,7 @@ BaseItem RewardUtils::GetConvertRewardToRuby(const BaseItem& item) {
     return {};
 }
 
-std::vector<GiftItem> RewardUtils::CheckRewardSpecial(const std::vector<GiftItem>& listRewards) {
+std::vector<GiftItem> RewardUtils::ExpandSpecialGifts(const std::vector<GiftItem>& listRewards) {
     return ExpandGifts(listRewards);
 }
 
@@ -138,15 +138,14 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
     if (!data) return {};
     const std::vector<GiftItem> gifts = GivePurchase(*data, SaleGoods::OfBundle(*data), source);
     BaseUser& user = BaseUser::Instance();
-    user.QuestData.AddStackSaveData();
+    user.QuestData.QueueSave();
     user.ShopData.SetSalebundleChampionPurchase(data->productID);
-    user.ShopData.AddStackSaveData();
+    user.ShopData.QueueSave();
     return gifts;
 }
 
 static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::string_view source) {
-    const auto* data =
-        BaseData::Instance().GetLocalData<InvestItemData>(LocalDataType::ShopSubscription, row);
+    const auto* data = BaseData::Instance().GetTableRecord<InvestItemData>(TableKind::ShopSubscription, row);
     if (!data) return {};
     BaseItem gift = data->GetGiftPurchase();
     // One that still runs ends here: all that it has not paid yet comes at once.
@@ -156,7 +155,7 @@ static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::str
     RewardUtils::AddData(gift, true, source, std::to_string(gift.id), true);
     plan.ResetPackage();
     plan.currentDay = 1;
-    plan.AddStackSaveData();
+    plan.QueueSave();
     return {gift};
 }
 std::vector<GiftItem> RewardUtils::AddInvestSmallDataPurchase(std::string_view source) {
@@ -175,7 +174,7 @@ std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHero
 }
 
 bool RewardUtils::CheckUnlockHero(int heroId) {
-    return BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
+    return BaseUser::Instance().ProgressData.CheckUnlockHero(heroId);
 }
 
 bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {

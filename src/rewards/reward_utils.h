@@ -36,14 +36,14 @@ struct RewardUtils {
     // ---- lists of gifts ----
     static std::vector<GiftItem> ToList(const GiftItem& item) { return {item}; }
     // With what its special items stand for.
-    static std::vector<GiftItem> CheckRewardSpecial(const std::vector<GiftItem>& listRewards);
-    static constexpr auto GetGifts = CheckRewardSpecial;
+    static std::vector<GiftItem> ExpandSpecialGifts(const std::vector<GiftItem>& listRewards);
+    static constexpr auto GetGifts = ExpandSpecialGifts;
     // The same, and what the player chooses is what he has chosen under that key; without a key it is left
     // out. Where he has not chosen yet he is asked, and the answer lacks that gift. The callback learns
     // whether the list is settled, and the list: at once, or after each of his choices. Take a price there.
     using GiftsCallback = Callback<bool, const std::vector<GiftItem>&>;
-    static std::vector<GiftItem> CheckGifts(const std::vector<GiftItem>& gifts, GiftsCallback callback,
-                                            const std::string& key);
+    static std::vector<GiftItem> SettleChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
+                                               const std::string& key);
     // The gifts that settings give an offer, each with the key of its place.
     static std::vector<GiftItem> CheckAndGetGiftsConfig(const ShopItemData& data);
     // Equal things are added up, in the order in which they first came; runes stay single.

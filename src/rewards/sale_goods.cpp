@@ -16,7 +16,7 @@ bool SaleGoods::IsChosen(const BaseItem& item) {
 }
 
 static bool IsOwnedByNow(const GiftItem& gift) {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20)
         return info.CheckUnlockHero(gift.id);
     return IsTypeHeroSkin(gift.type) && info.CheckSkinUnlocked(gift.type);
@@ -53,7 +53,7 @@ void SaleGoods::SetAside(const std::vector<std::string>& keys) {
         if (const std::optional<GiftItem> choice = ChoiceOf(key))
             shop.SetItemSelected(KeyOfOrder(key), *choice);
     }
-    shop.AddStackSaveData();
+    shop.QueueSave();
 }
 
 bool SaleGoods::Order(const EventOfferData& row) {
@@ -79,13 +79,13 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
     const auto type = static_cast<SpecialItemType>(item.id);
     std::vector<GiftItem> gifts;
     if (SpecialItem::GetStarRune(type) > 0) {
-        LogicalItemSpecial::AddListRewardItemRune(item, gifts);
+        RewardDraw::AddListRewardItemRune(item, gifts);
         return gifts;
     }
     if (type == SpecialItemType::SelectedHeroPiece)
         return RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kHeroesInSales, ItemType::PieceHero);
-    gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().InfoData.GetListSkinNotUnlock()
-                                                  : LogicalSelectItem::GetListHeroLocking(type, "");
+    gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().ProgressData.GetListSkinNotUnlock()
+                                                  : RewardPicker::HeroesLacking(type, "");
     if (gifts.empty())
         return {
             RewardUtils::GetConvertRewardToRuby({static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero})};
@@ -100,15 +100,15 @@ std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPie
             gifts.push_back(*choice);
         else if (!key.empty())
             AppendGifts(gifts, InPlaceOfChoice(item));
-        else if (LogicalItemSpecial::IsRandomHeroPiece(item))
+        else if (RewardDraw::IsRandomHeroPiece(item))
             AppendGifts(gifts, RandomPiecesHero::GetGiftRandom(item.quantity, heroesWithPieces, item.type));
         else if (item.type == ItemType::SkinHero)  // in these tables its id is the look's item type
-            gifts.push_back(LogicalSelectItem::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value());
+            gifts.push_back(RewardPicker::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value());
         else
             AppendGifts(gifts, ExpandGift(item));
     }
     for (GiftItem& gift : gifts)
-        if (gift.type == ItemType::HeroLevel20) gift.level = LogicalItemSpecial::kHeroLevel;
+        if (gift.type == ItemType::HeroLevel20) gift.level = RewardDraw::kHeroLevel;
     return gifts;
 }
 
@@ -179,7 +179,7 @@ std::vector<GiftItem> SaleGoods::OfStep(const ShopItemData& pass, const BattlePa
     return gifts;
 }
 
-std::vector<GiftItem> SaleGoods::Of(LocalDataType table, int index, int heroesWithPieces) {
-    const auto& rows = BaseData::Instance().GetAllLocalData<EventOfferData>(table);
+std::vector<GiftItem> SaleGoods::Of(TableKind table, int index, int heroesWithPieces) {
+    const auto& rows = BaseData::Instance().GetTableRecords<EventOfferData>(table);
     return Of(*rows.at(static_cast<size_t>(index)), heroesWithPieces);
 }

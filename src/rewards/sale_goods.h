@@ -40,24 +40,20 @@ struct SaleGoods {
     // And for the premium gifts of a step of that pass.
     static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);
-    static std::vector<GiftItem> Of(LocalDataType table, int index, int heroesWithPieces = kAllHeroes);
+    static std::vector<GiftItem> Of(TableKind table, int index, int heroesWithPieces = kAllHeroes);
 };
 
 inline auto GetRewardEventColosseum(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventColosseum, index);
+    return SaleGoods::Of(TableKind::FlashSaleEventColosseum, index);
 }
 inline auto GetRewardEventSummer(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventSummer, index, SaleGoods::kHeroesInSales);
+    return SaleGoods::Of(TableKind::FlashSaleEventSummer, index, SaleGoods::kHeroesInSales);
 }
 inline auto GetRewardEventNewRune(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune, index, SaleGoods::kHeroesInSales);
+    return SaleGoods::Of(TableKind::FlashSaleEventNewRune, index, SaleGoods::kHeroesInSales);
 }
 inline auto GetRewardEventNewRune1(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune1, index, SaleGoods::kHeroesInSales);
+    return SaleGoods::Of(TableKind::FlashSaleEventNewRune1, index, SaleGoods::kHeroesInSales);
 }
-inline auto GetRewardEventTrialOfGod(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventToG, index);
-}
-inline auto ItemOfferEventRookieRush(int day) {
-    return SaleGoods::Of(LocalDataType::RookieRushOffer, day - 1);
-}
+inline auto GetRewardEventTrialOfGod(int index) { return SaleGoods::Of(TableKind::FlashSaleEventToG, index); }
+inline auto ItemOfferEventRookieRush(int day) { return SaleGoods::Of(TableKind::RookieRushOffer, day - 1); }

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -14,7 +14,7 @@
 static void ShowAchievements() {
     SSSceneManager::Instance().HideLoading();
     TDAchievements& achievements = SocialManager::Instance().Achievements();
-    if (LockScene::Instance().OpenAchievements) achievements.FlushAchievements();
+    if (BuildSettings::Instance().OpenAchievements) achievements.FlushAchievements();
     achievements.ShowAchievementsUI();
 }
 
@@ -42,7 +42,7 @@ static const HomeRow<SettingKind> kAchievementSetting{{
 }};
 
 void TDAchievements::Init(Action then) {
-    IsOpen = !LockScene::Instance().IsTest && LockScene::Instance().OpenAchievements;
+    IsOpen = !BuildSettings::Instance().IsTest && BuildSettings::Instance().OpenAchievements;
     if (!IsOpen) return then();
     AddKeyAchievement({this, "loaded", [this, then] {
                            loaded();

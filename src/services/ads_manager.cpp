@@ -1,6 +1,6 @@
 #include "services/ads_manager.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/player_view.h"
@@ -17,17 +17,9 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "services/ads_services.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(AdsManager);
-
-// The picture of a video on a button, or of what members get in its place.
-class VideoSign final : public Component {
-  public:
-    static void Describe(Type<VideoSign>& t) { t.Base<Component>(); }
-    void OnEnable() override { Object().Get<Image>()->sprite = PathUtils::GetIcon(ItemType::RewardVideo, 0); }
-};
-REGISTER_COMPONENT(VideoSign);
 
 static const HomeRow<StartStep> kReloadAdsLater{
     {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetFirstReloadAds(false); }}};
@@ -50,7 +42,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnTestIAPPromo{{
     .button = "PromoButton",
     .icon = "UI/video",
     .text = "worldmap/test_ad",
-    .isShown = [] { return LockScene::Instance().IsTest; },
+    .isShown = [] { return BuildSettings::Instance().IsTest; },
     .entry =
         [](Action) {
             auto log = [](bool isWatched) {
@@ -77,19 +69,19 @@ void AdsManager::Init() {
     try {
         for (AdsType type : adsConfig.config) {
             if (type == AdsType::MAX)
-                adsService.push_back(std::make_shared<MaxMeditationAds>());
+                adsService.push_back(std::make_shared<MaxMediationAds>());
             else
                 adsService.push_back(std::make_shared<IronSourceService>());
             adsService.back()->Initialize();
         }
-        EventManager::OnNewDay += {this, &AdsManager::HandleOnNewDay};
+        EventManager::DayBegan += {this, &AdsManager::HandleOnNewDay};
         isInit = true;
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
 }
 
-void AdsManager::OnDestroy() { EventManager::OnNewDay -= {this, &AdsManager::HandleOnNewDay}; }
+void AdsManager::OnDestroy() { EventManager::DayBegan -= {this, &AdsManager::HandleOnNewDay}; }
 
 IAdsService* AdsManager::GetAdsService(int index) const {
     return static_cast<size_t>(index) < adsService.size() ? adsService[static_cast<size_t>(index)].get()
@@ -120,14 +112,14 @@ void AdsManager::RequestAds() {
     }
 }
 
-double AdsManager::GetRemainingTimeToViewAds() const {
+double AdsManager::SecondsSinceVideo() const {
     const std::chrono::duration<double> passed = TimeManager::Instance().Now() - lastViewVideo;
     return passed.count() < 0 ? static_cast<double>(kUsualVideo.count()) : passed.count();
 }
 
 void AdsManager::ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id) {
     CoverForAd(30);
-    RIRoroviraz::AdsClick(placement, id);
+    GameAnalytics::AdsClick(placement, id);
     callback = std::move(done);
     _adsPlacement = placement;
     adsId = id;
@@ -172,8 +164,8 @@ void AdsManager::AdCallbackHandle(ShowAdsResult result) {
         if (isFinished) {
             CountAdsInDay(_adsPlacement);
             SaveCountRewardVideoAds(1);
-            RIRoroviraz::AdsReward(_adsPlacement, adsId);
-            EventManager::InvokeEventFinishAd();
+            GameAnalytics::AdsReward(_adsPlacement, adsId);
+            EventManager::OnVideoFinished();
         }
     } catch (const std::exception& e) {
         Log::Exception(e);
@@ -198,7 +190,7 @@ void AdsManager::OnCloseAds() {
 
 void AdsManager::HandleOnNewDay() {
     Data().RefreshAll();
-    Data().AddStackSaveData();
+    Data().QueueSave();
 }
 
 void AdsManager::CountAdsInDay(AdsPlacementType placement) {

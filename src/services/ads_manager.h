@@ -30,7 +30,7 @@ struct AdsConfig {
 
 class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
   public:
-    // Seconds between one video and the next: whoever offers one waits for GetRemainingTimeToViewAds() to be
+    // Seconds between one video and the next: whoever offers one waits for SecondsSinceVideo() to be
     // above it.
     static constexpr double VIEW_ADS_INTERVAL = 1;
     static void Describe(Type<AdsManager>& t) { t.Base<Component>(); }
@@ -47,7 +47,7 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     // The end of the request that is under way.
     void AdCallbackHandle(ShowAdsResult result);
     // Seconds since the last video.
-    double GetRemainingTimeToViewAds() const;
+    double SecondsSinceVideo() const;
 
     // The world map asks for ads once after each title.
     bool FirstReloadAds = false;

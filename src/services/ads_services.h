@@ -4,7 +4,7 @@
 #include "services/ads_manager.h"
 
 // The rewarded video of the ads library, for every placement. Each show has exactly one outcome.
-class MaxMeditationAds final : public IAdsService {
+class MaxMediationAds final : public IAdsService {
   public:
     void Initialize() override;
     void RequestAds() override {}  // the library loads by itself

@@ -2,34 +2,34 @@
 
 #include <ctime>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/analytics_names.h"
 #include "engine/draw/draw.h"
 #include "framework/device/device.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 void AppStart::SetDefaultLanguageFromDevice() {
     int language = 0;
     if (NamesOf(LanguageType{}).Find(Device::Instance().Language(), language))
-        LockScene::Instance().SetDefaultLanguage(static_cast<LanguageType>(language));
+        BuildSettings::Instance().SetDefaultLanguage(static_cast<LanguageType>(language));
 }
 
 bool AppStart::IsIgnoreTracking() {
-    return BaseUser::Instance().UserInfoData.IgnoreTracking && !LockScene::Instance().TestTracking;
+    return BaseUser::Instance().AccountData.IgnoreTracking && !BuildSettings::Instance().TestTracking;
 }
 
 Routine AppStart::IEStart() {
     const double latest = Scene().RealTime() + 10;
     co_await Until([latest] {
         // The time online grows on the world map only: whoever turns back on the title is not counted.
-        return (RIRoroviraz::FirebaseInitialized() || Scene().RealTime() > latest) &&
+        return (GameAnalytics::FirebaseInitialized() || Scene().RealTime() > latest) &&
                BaseUser::Instance().IsDataLoaded() && BaseUser::Instance().AnalyticData.timeUserOnline > 0;
     });
     co_await NextFrame();
-    if (UserInfo& info = BaseUser::Instance().UserInfoData; !info.FirstOpen()) {
+    if (UserInfo& info = BaseUser::Instance().AccountData; !info.FirstOpen()) {
         info.SetFirstOpen();
-        RIRoroviraz::FirstOpen();
+        GameAnalytics::FirstOpen();
     }
 
     using User = const BaseUser&;
@@ -39,8 +39,8 @@ Routine AppStart::IEStart() {
     };
     static constexpr Property kProperties[] = {
         {AnalyticsConstants::heroes_owned,
-         [](User u) -> double { return u.InfoData.GetNumberUnlockedHero(); }},
-        {AnalyticsConstants::max_normal_stage, [](User u) -> double { return u.InfoData.GetMapIdCurrent(); }},
+         [](User u) -> double { return u.ProgressData.GetNumberUnlockedHero(); }},
+        {AnalyticsConstants::max_normal_stage, [](User u) -> double { return u.ProgressData.LastMapWon(); }},
         {AnalyticsConstants::iap_count, [](User u) -> double { return u.ShopData.NumberBuyIAP; }},
         {AnalyticsConstants::iap_revenue, [](User u) -> double { return u.ShopData.RevenueBuyIAP; }},
         {AnalyticsConstants::remaining_ruby, [](User u) { return u.MoneyData.Ruby(); }},
@@ -56,7 +56,7 @@ Routine AppStart::IEStart() {
          [](User u) -> double { return std::max(u.MoneyData.HellStarUpgradeRemain, 0); }},
     };
     for (const Property& property : kProperties) {
-        RIRoroviraz::LogProperty(property.name, property.value(BaseUser::Instance()));
+        GameAnalytics::LogProperty(property.name, property.value(BaseUser::Instance()));
         co_await NextFrame();
     }
 }

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/settings.h"
 #include "framework/device/social_links.h"
 
@@ -30,7 +30,7 @@ void GameClient::Describe(Type<GameClient>& t) {
 }
 
 const std::string& GameClient::GetServerUrl() const {
-    if (!LockScene::Instance().IsTest) return ServerUrl;
+    if (!BuildSettings::Instance().IsTest) return ServerUrl;
     return isTestLocal ? serverLocalUrl : ServerTestUrl;
 }
 

@@ -72,4 +72,4 @@ void TDLoginFacebook::Login(Callback<bool> done) {
 }
 
 std::string TDLoginFacebook::GetUserID() { return SocialManager::Instance().Facebooks.userId; }
-std::string TDLoginFacebook::GetUserName() { return OrDeviceName(BaseUser::Instance().UserInfoData.name); }
+std::string TDLoginFacebook::GetUserName() { return OrDeviceName(BaseUser::Instance().AccountData.name); }

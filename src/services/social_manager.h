@@ -4,8 +4,8 @@
 #include "engine/scene/singleton.h"
 #include "services/achievements.h"
 #include "services/facebook_service.h"
+#include "services/game_analytics.h"
 #include "services/logins.h"
-#include "services/ri_roroviraz.h"
 
 class SocialManager final : public Singleton<SocialManager> {
   public:
@@ -16,7 +16,7 @@ class SocialManager final : public Singleton<SocialManager> {
     void SetCountryCode(const std::string& code);
     static bool CheckCanSetCountryCode(std::string_view code) { return code.size() == 2; }
 
-    RIRoroviraz Analytics;
+    GameAnalytics Analytics;
     FacebookService Facebooks;
     TDLogin& Logins() { return logins; }
     TDAchievements& Achievements() { return achievements; }

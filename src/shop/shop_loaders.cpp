@@ -27,12 +27,12 @@ class ShopDataLoader final : public DataLoader {
   private:
     void LoadData(TableLoad& load) override {
         Log::Info("Read Shop Local Data");
-        load.Into<LocalDataType::ShopGem>().Rows("shop/gem_shop").OfType(ItemType::Ruby);
-        load.Into<LocalDataType::ShopStamina>().Rows("shop/stamina_shop").OfType(ItemType::CampaignEnergy);
-        load.Into<LocalDataType::ShopCrystal>().Rows("shop/crystal_shop").OfType(ItemType::Topaz);
-        load.Into<LocalDataType::ShopItem>().Rows("shop/power_up_shop").OfType(ItemType::Power);
-        load.Into<LocalDataType::ShopAutoBundle>().Rows("shop/auto_scroll_bundle");
-        load.Into<LocalDataType::ShopUnlockPurpleTower>()
+        load.Into<TableKind::ShopGem>().Rows("shop/gem_shop").OfType(ItemType::Ruby);
+        load.Into<TableKind::ShopStamina>().Rows("shop/stamina_shop").OfType(ItemType::CampaignEnergy);
+        load.Into<TableKind::ShopCrystal>().Rows("shop/crystal_shop").OfType(ItemType::Topaz);
+        load.Into<TableKind::ShopItem>().Rows("shop/power_up_shop").OfType(ItemType::Power);
+        load.Into<TableKind::ShopAutoBundle>().Rows("shop/auto_scroll_bundle");
+        load.Into<TableKind::ShopUnlockPurpleTower>()
             .Rows("shop/unlock_purple_tower")
             .OfType(ItemType::UnlockTowerPurple);
         ReadVariants(load);
@@ -40,15 +40,15 @@ class ShopDataLoader final : public DataLoader {
     }
 
     static void ReadVariants(TableLoad& load) {
-        load.Into<LocalDataType::ShopHero>()
+        load.Into<TableKind::ShopHero>()
             .GroupedByPosition(load.Variant(GameRemoteConfig::HeroBundleShop, "shop/sale_bundle_hero",
                                             "shop/ab_sale_bundle_hero"))
             .OfType(ItemType::SaleBundleHero)
             .ConditionsById<Condition>("shop/sale_bundle_condition");
-        load.Into<LocalDataType::ShopMileage>()
+        load.Into<TableKind::ShopMileage>()
             .Rows(load.Variant(GameRemoteConfig::MileageShop, "shop/mileage_shop", "shop/ab_mileage_shop"))
             .Each([](ShopMileageItemData& row, int position) { row.position = position; });
-        load.Into<LocalDataType::ShopSaleBundle>()
+        load.Into<TableKind::ShopSaleBundle>()
             .GroupedByPosition(
                 load.Variant(GameRemoteConfig::SaleBundleShop, "shop/sale_bundle", "shop/ab_sale_bundle"),
                 AddSaleBundle)
@@ -56,37 +56,37 @@ class ShopDataLoader final : public DataLoader {
     }
 
     static void ReadOffers(TableLoad& load) {
-        load.Into<LocalDataType::ShopPromotion>()
+        load.Into<TableKind::ShopPromotion>()
             .GroupedByPosition("shop/sale_promotion")
             .OfType(ItemType::SalePromotion)
             .ConditionsById<Condition>("shop/sale_promotion_condition");
-        load.Into<LocalDataType::ShopPromotionFlashSale>()
+        load.Into<TableKind::ShopPromotionFlashSale>()
             .GroupedByPosition("shop/flash_sale_promotion")
             .OfType(ItemType::SalePromotion)
             .ConditionsById<Condition>("shop/flash_sale_promotion_condition");
         // The first condition is that of the starter packs, all others are those of the expert packs.
         constexpr std::string_view kOfPacks = "shop/sale_first_purchase_condition";
-        load.Into<LocalDataType::BUNDLE_STARTER_PACK>()
+        load.Into<TableKind::BUNDLE_STARTER_PACK>()
             .GroupedByPosition("shop/sale_starter_pack")
             .OfType(ItemType::StarterPack)
             .Conditions<Condition>(kOfPacks, [](auto&, int row, auto&, int) { return row == 0; });
-        load.Into<LocalDataType::BUNDLE_FIRST_PURCHASE>()
+        load.Into<TableKind::BUNDLE_FIRST_PURCHASE>()
             .GroupedByPosition("shop/sale_first_purchase")
             .OfType(ItemType::ExpertPack)
             .Conditions<Condition>(kOfPacks, [](auto&, int row, auto&, int) { return row > 0; });
-        load.Into<LocalDataType::SHOP_SKIN_BUNDLE>()
+        load.Into<TableKind::SHOP_SKIN_BUNDLE>()
             .GroupedByPosition("shop/skin_bundle", AddSaleBundle)
             .OfType(ItemType::SaleBundle)
             .ConditionsByPosition<Condition>("shop/skin_bundle_condition");
-        load.Into<LocalDataType::ShopTowerBundle>()
+        load.Into<TableKind::ShopTowerBundle>()
             .GroupedByPosition("shop/tower_bundle")
             .OfType(ItemType::SaleDragonBundle)
             .ConditionsById<Condition>("shop/tower_bundle_condition");
-        load.Into<LocalDataType::SHOP_ALL_HERO_BUNDLE>()
+        load.Into<TableKind::SHOP_ALL_HERO_BUNDLE>()
             .GroupedByPosition("shop/all_hero_bundle")
             .OfType(ItemType::UnlockAllHero)
             .ConditionsByPosition<Condition>("shop/all_hero_bundle_condition");
-        load.Into<LocalDataType::ShopTowerDragonBundle>()
+        load.Into<TableKind::ShopTowerDragonBundle>()
             .GroupedByPosition("shop/tower_dragon_bundle")
             .OfType(ItemType::SaleDragonBundle);
     }
@@ -105,7 +105,7 @@ static const HomeRow<CloudStep> kReadShopVariants{
 // The secret chest: one box, whose groups weigh as much as their first rows.
 class BlackMarketDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        auto chest = load.Into<LocalDataType::SECRET_CHEST>();
+        auto chest = load.Into<TableKind::SECRET_CHEST>();
         chest.Add(RandomItemLocalData::CreateRandomItemData(
             0, RandomItemLocalData::ReadGiftData(load.Read("shop/secret_chest"))));
     }
@@ -114,7 +114,7 @@ DATA_LOADER(BlackMarketDataLoader, LoadOrder::Own);
 
 class SubscriptionBundleDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        auto plans = load.Into<LocalDataType::ShopSubscription>();
+        auto plans = load.Into<TableKind::ShopSubscription>();
         const CsvTable table = load.Read("shop/subscription_bundle");
         GrowthItemData* growth = nullptr;
         int id = 0;
@@ -161,7 +161,7 @@ DATA_LOADER(SubscriptionBundleDataLoader, LoadOrder::Own);
 
 class SpinRewardLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::RewardSpin>().GroupedBy("shop/reward_spin", "index");
+        load.Into<TableKind::RewardSpin>().GroupedBy("shop/reward_spin", "index");
     }
 };
 DATA_LOADER(SpinRewardLoader, LoadOrder::Own);

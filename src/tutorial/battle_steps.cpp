@@ -13,7 +13,7 @@
 #include "data/hero_type.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "tutorial/finding_objects.h"
 #include "tutorial/map_scripts.h"
 #include "tutorial/tutorial_manager.h"
@@ -23,8 +23,8 @@
 using namespace AnyTutorialConstants;
 
 // These steps run only while their map's script is there: it cancels them when it goes.
-static MapTutorial& Prologue() { return *FindingObjects::CalculateMap0TutorialInspector(); }
-static Map1Tutorial& SecondStage() { return *FindingObjects::CalculateMap2TutorialInspector(); }
+static PrologueScript& Prologue() { return *FindingObjects::FindPrologueScript(); }
+static Map2Script& SecondStage() { return *FindingObjects::FindMap2Script(); }
 static CameraController& BattleCamera() { return *CameraController::Instance(); }
 
 static void TakeField() { BattleCamera().SetOnTutorialUI(true); }
@@ -41,7 +41,7 @@ static void AimAt(Vec2 point) {
 static StepRow RingStep(int id, TowerButton* (TowerOption::*button)() const) {
     return {.id = id,
             .target = [button] { return &(TowerOption::Instance()->*button)()->Object(); },
-            .listen = [](FocusType& step) { step.CompleteOn(TowerButton::OnConfirmed); },
+            .listen = [](FocusStep& step) { step.CompleteOn(TowerButton::OnConfirmed); },
             .card = [] { return Instruction::Instance()->myTransform.Get(); }};
 }
 
@@ -55,7 +55,7 @@ static StepRow WaveStep(int id, int marksGroup) {
     return {.id = id,
             .begin = [] { StartButtonManager::Instance()->Object().SetActive(true); },
             .target = GetButtonEnable,
-            .listen = [](FocusType& step) { step.CompleteOn(StartWaveButton::WhenStartButtonConfirmed); },
+            .listen = [](FocusStep& step) { step.CompleteOn(StartWaveButton::WhenStartButtonConfirmed); },
             .card = [] { return &UIManager::Instance()->waveInfo->Object(); },
             .marksGroup = marksGroup,
             .end = ReleaseField,
@@ -89,7 +89,7 @@ static void CastLydiasSkill() {
         UIManager::Instance()->ShowBtnSkill(static_cast<int>(hero));
 }
 
-static PowerItem& AsurasStock() { return *BaseUser::Instance().InfoData.GetItem(3); }
+static PowerItem& AsurasStock() { return *BaseUser::Instance().ProgressData.GetItem(3); }
 
 // It comes in the middle of whatever the player is doing, and points at places that he may have moved off the
 // screen.
@@ -115,7 +115,7 @@ std::vector<StepRow> BattleSteps() {
     return {
         // ---- the prologue ----
         {.id = SHOW_ANIM_0,
-         .begin = [] { TakeField(), RIRoroviraz::TutorialStart(); },
+         .begin = [] { TakeField(), GameAnalytics::TutorialStart(); },
          .scene = [] { Prologue().StartCutscene1(); },
          .end = [] { TutorialUi::Instance().ActiveSkipAll(); }},
         {.id = DIALOG_GALE_0},
@@ -138,7 +138,7 @@ std::vector<StepRow> BattleSteps() {
         {.id = DIALOG_LYDIA_0, .begin = InterruptBattle},
         {.id = FOCUS_SKILL_LYDIA,
          .target = LydiasSkill,
-         .listen = [](FocusType& step) { step.CompleteOn(SkillButton::OnButtonPressed); }},
+         .listen = [](FocusStep& step) { step.CompleteOn(SkillButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_SKILL,
          .target = [] { return Prologue().ShowPointTargetSkill(true); },
          .offset = {45, 30},
@@ -154,7 +154,7 @@ std::vector<StepRow> BattleSteps() {
         // ---- map 1 ----
         {.id = FOCUS_BUILD_BARRACK_TOWER,
          .begin = TakeField,
-         .target = [] { return FindingObjects::CalculateMap1TutorialInspector()->ShowBarrackTowerPoint(); }},
+         .target = [] { return FindingObjects::FindMap1Script()->ShowBarrackTowerPoint(); }},
         RingStep(FOCUS_SELECT_BARRACK_TOWER, &TowerOption::GetArcherTowerOptionBtn),
         WaveStep(FOCUS_SPAWN_WAVE_MAP_1, GROUP_12),
 
@@ -178,7 +178,7 @@ std::vector<StepRow> BattleSteps() {
              }},
         {.id = FOCUS_ITEM_POWER,
          .target = [] { return InventoryButton::Instance()->GetPowerAsura(); },
-         .listen = [](FocusType& step) { step.CompleteOn(ItemButton::OnButtonPressed); }},
+         .listen = [](FocusStep& step) { step.CompleteOn(ItemButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_POWER,
          .target = [] { return SecondStage().ShowPointTargetPower(true); },
          .marksGroup = GROUP_6,

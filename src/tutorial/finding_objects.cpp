@@ -21,9 +21,9 @@ static T* ShownController(std::string_view name) {
     return root ? root->Get<T>() : nullptr;
 }
 
-MapTutorial* FindingObjects::CalculateMap0TutorialInspector() { return MapTutorial::Instance.Get(); }
-Map0Tutorial* FindingObjects::CalculateMap1TutorialInspector() { return Map0Tutorial::Instance.Get(); }
-Map1Tutorial* FindingObjects::CalculateMap2TutorialInspector() { return Map1Tutorial::Instance.Get(); }
+PrologueScript* FindingObjects::FindPrologueScript() { return PrologueScript::Instance.Get(); }
+Map1Script* FindingObjects::FindMap1Script() { return Map1Script::Instance.Get(); }
+Map2Script* FindingObjects::FindMap2Script() { return Map2Script::Instance.Get(); }
 
 HeroScene* FindingObjects::FindHeroSceneController() {
     return ShownController<HeroScene>(SceneNameConstants::HERO_ROOM);

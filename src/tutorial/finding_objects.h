@@ -3,9 +3,9 @@
 #include <string_view>
 
 class HeroScene;
-class Map0Tutorial;
-class Map1Tutorial;
-class MapTutorial;
+class Map1Script;
+class Map2Script;
+class PrologueScript;
 class RewardPopupScene;
 class SceneObject;
 class SelectHeroScene;
@@ -15,7 +15,7 @@ class WorldMapScene;
 
 struct FindingObjects {
     // These count the maps, the scripts' own names count the stages after the prologue.
-    static Map0Tutorial* CalculateMap1TutorialInspector();
+    static Map1Script* FindMap1Script();
 
     static HeroScene* FindHeroSceneController();
     static ShopScene* FindShopSceneController();
@@ -38,6 +38,6 @@ struct FindingObjects {
 
   public:
     // ---- nobody calls these at present ----
-    static MapTutorial* CalculateMap0TutorialInspector();
-    static Map1Tutorial* CalculateMap2TutorialInspector();
+    static PrologueScript* FindPrologueScript();
+    static Map2Script* FindMap2Script();
 };

@@ -58,10 +58,10 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
 }
 
 static bool HasPointsButNoCompany() {
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
     const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
-    return first && info.CheckUnlockMap(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
+    return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
            first->GetPointSkill() > 0 && second && !second->IsUnlock();
 }
 
@@ -116,7 +116,7 @@ Routine SelectHeroEvent::IEShowToWhoHasNoTeam() {
     const bool isAlone = !SelectHeroScene::CheckSelectedHero() &&
                          std::ranges::all_of(places, [](const auto& place) { return !place->btnHero; });
     Preferences& kept = Preferences::Instance();
-    const std::vector<HeroItem>& heroes = BaseUser::Instance().InfoData.Heroes;
+    const std::vector<HeroItem>& heroes = BaseUser::Instance().ProgressData.Heroes;
     if (heroes.empty() || !heroes.front().IsUnlock() || !isAlone ||
         kept.GetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT) != 0)
         co_return;
@@ -149,12 +149,12 @@ void TutorialScene::OnSet(const Data& data) {
     if (!myData.dontStopTime) TimeManager::SetTimeScale(0);
     count = 0;
     cameraPosition = CameraController::Instance()->Position();
-    GetNextTutorial();
+    PointAtNext();
 }
 
 void TutorialScene::Frame() { CameraController::Instance()->SetPosition(cameraPosition); }
 
-void TutorialScene::GetNextTutorial() {
+void TutorialScene::PointAtNext() {
     if (++count > myData.data.size()) return;
     const TutorialComponent& point = myData.data[count - 1];
     CameraController& camera = *CameraController::Instance();
@@ -190,7 +190,7 @@ void TutorialScene::OnClickBtn() {
     if (point.myType == TutorialComponent::BUTTON || point.myType == TutorialComponent::RAY_CAST)
         CreateGraphicRaycast((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
     if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
-    GetNextTutorial();
+    PointAtNext();
 }
 
 void TutorialScene::CreateGraphicRaycast(const Canvas* receiver) {

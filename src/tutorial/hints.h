@@ -78,7 +78,7 @@ class TutorialScene : public SSController {
     void OnDisable() override;
     void OnSet(const Data& data) override;
     void Frame() override;
-    void GetNextTutorial();
+    void PointAtNext();
     void OnPointerUp();
     void OnClickBtn();
     void CreateGraphicRaycast(const Canvas* receiver);

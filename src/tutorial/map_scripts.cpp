@@ -1,14 +1,12 @@
 #include "tutorial/map_scripts.h"
 
-#include <numeric>
-
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_scene.h"
-#include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
@@ -33,11 +31,11 @@ using namespace AnyTutorialConstants;
 
 REGISTER_COMPONENT(TowerPointOverlay);
 REGISTER_COMPONENT(SignalCutscene);
-REGISTER_COMPONENT(MapTutorial);
-REGISTER_COMPONENT(Map0Tutorial);
-REGISTER_COMPONENT(Map1Tutorial);
+REGISTER_COMPONENT(PrologueScript);
+REGISTER_COMPONENT(Map1Script);
+REGISTER_COMPONENT(Map2Script);
 
-static bool IsNormalDifficulty() { return StartGameData::selectedDifficulty == DifficultyType::NORMAL; }
+static bool IsNormalDifficulty() { return ChosenBattle::selectedDifficulty == DifficultyType::NORMAL; }
 
 static SceneObject* ShowTarget(FieldTarget& button, SceneObject& over, bool isShow) {
     if (isShow) return button.ShowOver(over);
@@ -92,7 +90,7 @@ void MapScript::Init() {
 
 void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
     constexpr int kEnough = 100000;
-    GamePlay::GameData& battle = GamePlay::GameData::Instance();
+    GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
     TowerManager& orders = *TowerManager::Instance();
     TowerPointController& point = *anyTowerPoints.at(index);
     battle.SetGold(kEnough);
@@ -148,27 +146,27 @@ bool MapScript::IsFieldInView() {
 
 // ---- the prologue ----
 
-void MapTutorial::Describe(Type<MapTutorial>& t) {
+void PrologueScript::Describe(Type<PrologueScript>& t) {
     t.Base<MapScript>();
-    t.Field("cutsceneStartGame", &MapTutorial::cutsceneStartGame);
-    t.Field("cutsceneSoldier", &MapTutorial::cutsceneSoldier);
-    t.Field("cutsceneEndGame", &MapTutorial::cutsceneEndGame);
-    t.Field("pointUseSkillLydia", &MapTutorial::pointUseSkillLydia);
-    t.Field("btnTargetSkillLydia", &MapTutorial::btnTargetSkillLydia);
-    t.Field("goSupport", &MapTutorial::goSupport);
+    t.Field("cutsceneStartGame", &PrologueScript::cutsceneStartGame);
+    t.Field("cutsceneSoldier", &PrologueScript::cutsceneSoldier);
+    t.Field("cutsceneEndGame", &PrologueScript::cutsceneEndGame);
+    t.Field("pointUseSkillLydia", &PrologueScript::pointUseSkillLydia);
+    t.Field("btnTargetSkillLydia", &PrologueScript::btnTargetSkillLydia);
+    t.Field("goSupport", &PrologueScript::goSupport);
 }
 
-void MapTutorial::OnWake() {
+void PrologueScript::OnWake() {
     Instance = this;
-    cutsceneStartGame->RegisterListener({this, &MapTutorial::ShowAllHero});
-    cutsceneStartGame->RegisterListenerCompleteCutscene({this, &MapTutorial::CompleteCutsceneStart});
-    cutsceneSoldier->RegisterListener({this, &MapTutorial::ShowSoldier});
-    cutsceneSoldier->RegisterListenerCompleteCutscene({this, &MapTutorial::CompleteCutsceneSoldier});
-    cutsceneEndGame->RegisterListenerCompleteCutscene({this, &MapTutorial::CompleteCutsceneEnd});
+    cutsceneStartGame->RegisterListener({this, &PrologueScript::ShowAllHero});
+    cutsceneStartGame->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneStart});
+    cutsceneSoldier->RegisterListener({this, &PrologueScript::ShowSoldier});
+    cutsceneSoldier->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneSoldier});
+    cutsceneEndGame->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneEnd});
 }
 
-void MapTutorial::Init() {
-    if (!StartGameData::IsFirstTutorial()) return;
+void PrologueScript::Init() {
+    if (!ChosenBattle::IsFirstTutorial()) return;
     MapScript::Init();
     // For who has skipped all it is a battle like any other.
     if (TutorialManager::IsSkipped()) return AutoBuild();
@@ -179,25 +177,25 @@ void MapTutorial::Init() {
     AutoBuild();
     BeginLesson();
     AwaitSecondWave();
-    EventManager::FinishGameTutorial += {this, &MapTutorial::FinishGame};
+    EventManager::TutorialBattleFinished += {this, &PrologueScript::FinishGame};
     Start(StartTutorial());
 }
 
-void MapTutorial::OnDisable() {
+void PrologueScript::OnDisable() {
     MapScript::OnDisable();
-    EventManager::FinishGameTutorial -= {this, &MapTutorial::FinishGame};
+    EventManager::TutorialBattleFinished -= {this, &PrologueScript::FinishGame};
     RestoreSound();
     if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveSkipAll();
 }
 
-void MapTutorial::AutoBuild() {
+void PrologueScript::AutoBuild() {
     for (size_t point : {IndexTowerGolem1, IndexTowerGolem2}) Build(point, TowerType::Golem, 2, 1);
     for (size_t point : {IndexTowerMagic1, IndexTowerMagic2}) Build(point, TowerType::Mage, 2, 0);
     for (size_t point : {IndexTowerArcher1, IndexTowerArcher2}) Build(point, TowerType::Archer, 2, 0);
     Build(IndexTowerBarrack1, TowerType::Barrack, 2, 0);
 }
 
-Routine MapTutorial::StartTutorial() {
+Routine PrologueScript::StartTutorial() {
     TutorialUi::Instance().ActiveBlockRegion();
     CameraController& camera = *CameraController::Instance();
     camera.SetPosition({camera.Position().x, 0});
@@ -209,18 +207,18 @@ Routine MapTutorial::StartTutorial() {
     TutorialManager::Instance().ExecuteStepTutorial(SHOW_ANIM_0);
 }
 
-void MapTutorial::RestoreSound() {
+void PrologueScript::RestoreSound() {
     if (std::exchange(isMuted, false))
-        SoundManager::Instance().SetCanPlaySound(BaseUser::Instance().SettingData.OnSound());
+        SoundManager::Instance().SetCanPlaySound(BaseUser::Instance().SettingData.IsSoundOn());
 }
 
-void MapTutorial::HideAllHero() {
+void PrologueScript::HideAllHero() {
     const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
     listHeroes.assign(heroes.begin(), heroes.end());
     for (BaseHero* hero : heroes) hero->Object().SetActive(false);
 }
 
-void MapTutorial::HideUiGamePlay() {
+void PrologueScript::HideUiGamePlay() {
     UIManager& hud = *UIManager::Instance();
     hud.ShowBtnPause(false);
     hud.ShowBtnPowerUp(false);
@@ -230,23 +228,24 @@ void MapTutorial::HideUiGamePlay() {
     StartButtonManager::Instance()->Object().SetActive(false);
 }
 
-void MapTutorial::ShowHeroes() {
+void PrologueScript::ShowHeroes() {
     for (const Ref<BaseHero>& hero : listHeroes) hero->Object().SetActive(true);
 }
 
 // They stand on the layout's spots, to which the scene has led their doubles.
-void MapTutorial::ShowAllHero() {
+void PrologueScript::ShowAllHero() {
     ShowHeroes();
     for (const Ref<BaseHero>& hero : listHeroes) hero->SetFlip(true);
     for (HeroType hero : {HeroType::Daena, HeroType::Lucius})
         UIManager::Instance()->ShowBtnHero(static_cast<int>(hero));
+    Start(KeepLydiaInFront());
 }
 
-void MapTutorial::CompleteCutsceneStart() { Start(ZoomOutCamera()); }
+void PrologueScript::CompleteCutsceneStart() { Start(ZoomOutCamera()); }
 
 // It rests on the heroes for a second, as the scene has left it, then opens out while the first of them
 // speaks.
-Routine MapTutorial::ZoomOutCamera() {
+Routine PrologueScript::ZoomOutCamera() {
     constexpr float kNear = 4.5f;
     const auto zoom = [](float part) {
         CameraController& camera = *CameraController::Instance();
@@ -264,32 +263,76 @@ Routine MapTutorial::ZoomOutCamera() {
     zoom(1);
 }
 
-void MapTutorial::CompleteCutsceneSoldier() { TutorialManager::Instance().CompleteCurrentTutorial(); }
+void PrologueScript::CompleteCutsceneSoldier() { TutorialManager::Instance().CompleteCurrentTutorial(); }
 
-// Hers is a blast for crowds: it waits until one comes down the road, and the hand points at its middle.
-// Whoever has shot them all before gets it all the same.
-Routine MapTutorial::AwaitCrowd() {
-    constexpr size_t kCrowd = 7;
-    constexpr double kLongest = 20;
-    const double latest = Scene().GameTime() + kLongest;
-    co_await Until([this, latest] { return FindCrowd().size() >= kCrowd || Scene().GameTime() > latest; });
-    if (const std::vector<Vec2> crowd = FindCrowd(); !crowd.empty())
-        pointUseSkillLydia->SetPosition(std::accumulate(crowd.begin(), crowd.end(), Vec2()) /
-                                        static_cast<float>(crowd.size()));
+// Until the player leads her she keeps beside whoever is furthest up the road: there the guests are held up.
+Routine PrologueScript::KeepLydiaInFront() {
+    constexpr float kBeside = 1, kNear = 1.5f;
+    BaseHeroMovementModule& way = *Lydia().movementModule;
+    for (Vec2 place = way.RallyPoint; !isLydiaShown && !isGivenUp && way.RallyPoint == place;) {
+        const auto foremost = std::ranges::max_element(listHeroes, {}, [](const Ref<BaseHero>& hero) {
+            return hero->IsDead() ? -100 : hero->Position().x;
+        });
+        const Vec2 ahead = (*foremost)->Position() - Lydia().Position();
+        if (ahead.Length() > kNear && !way.IsMove && !Lydia().IsDead()) {
+            way.RallyPoint = place = (*foremost)->Position() - ahead.Normalized() * kBeside;
+            Lydia().OnCancelCombat();
+            Lydia().Move(place, HeroMoveType::AI);
+        }
+        co_await Seconds(0.3f);
+    }
+}
+
+// Hers is a blast for crowds: it waits until one comes, and the hand points there. The longer it takes, the
+// fewer will do, and the farther she flies for them. Whoever has shot them all before gets it all the same.
+Routine PrologueScript::AwaitCrowd() {
+    constexpr int kCrowd = 6;
+    constexpr float kPatience = 4, kReach = 6;  // seconds for each guest less, units
+    Crowd crowd;
+    for (float time = 0; Lydia().IsDead() || crowd.size < kCrowd - static_cast<int>(time / kPatience);
+         time += 0.1f) {
+        co_await Seconds(0.1f);
+        crowd = FindCrowd(kReach + time / kPatience);
+    }
+    if (crowd.size > 0) pointUseSkillLydia->SetPosition(crowd.place / static_cast<float>(crowd.size));
+    isLydiaShown = true;
     ShowLydia();
 }
 
-// Where guests stand around the place at which her blast reaches them.
-std::vector<Vec2> MapTutorial::FindCrowd() const {
-    constexpr float kAround = 1.3f;
-    std::vector<Vec2> crowd;
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
-        if (!enemy->IsDead() && Distance(enemy->Position(), CalculatePointUseSkill()) < kAround)
-            crowd.push_back(enemy->Position());
-    return crowd;
+// Whom her blast will meet by the time she has flown there.
+PrologueScript::Crowd PrologueScript::FindCrowd(float reach) const {
+    constexpr Vec2 kLane{4.4f, 1.1f};
+    constexpr float kRange = 4, kCast = 0.65f;  // units, seconds
+    constexpr float kEdge = 9;                  // of what every screen shows
+    const Vec2 from = Lydia().Position();
+    const auto& guests = EnemySpawner::Instance()->enemiesOnField;
+    Crowd most;
+    for (const Ref<BaseEnemy>& aim : guests) {
+        const float distance = Distance(aim->Position(), from), flight = std::max(distance - kRange, 0.0f);
+        if (distance > reach) continue;
+        const float time = flight / Lydia().moveSpeed + kCast;
+        const Vec2 course = (aim->GetFuturePosition(time) - from).Normalized();
+        Crowd crowd;
+        for (const Ref<BaseEnemy>& guest : guests) {
+            const Vec2 place = guest->GetFuturePosition(time), way = place - from - course * flight;
+            const float along = Dot(way, course), beside = Dot(way, {course.y, -course.x});
+            if (guest->IsDead() || std::abs(place.x) > kEdge || along < 0 || along > kLane.x ||
+                std::abs(beside) > kLane.y / 2)
+                continue;
+            ++crowd.size;
+            crowd.place += place;
+        }
+        if (crowd.size > most.size) most = crowd;
+    }
+    return most;
 }
 
-void MapTutorial::ShowLydia() {
+BaseHero& PrologueScript::Lydia() const {
+    return **std::ranges::find(listHeroes, static_cast<int>(HeroType::Lydia),
+                               [](const Ref<BaseHero>& hero) { return hero->id; });
+}
+
+void PrologueScript::ShowLydia() {
     if (isGivenUp || BaseGameController::IsEndGame()) return;
     constexpr int kLydia = static_cast<int>(HeroType::Lydia);
     UIManager::Instance()->ShowBtnHero(kLydia);
@@ -297,16 +340,16 @@ void MapTutorial::ShowLydia() {
     TutorialManager::Instance().ExecuteStepTutorial(DIALOG_LYDIA_0);
 }
 
-SceneObject* MapTutorial::ShowPointTargetSkill(bool isShow) {
+SceneObject* PrologueScript::ShowPointTargetSkill(bool isShow) {
     return ShowTarget(*btnTargetSkillLydia, *pointUseSkillLydia, isShow);
 }
 
-void MapTutorial::FinishGame(bool isvictory) {
+void PrologueScript::FinishGame(bool isvictory) {
     if (isvictory) Start(IEEndAfterLesson());
 }
 
 // A victory that comes before Lydia has had her turn waits for it.
-Routine MapTutorial::IEEndAfterLesson() {
+Routine PrologueScript::IEEndAfterLesson() {
     co_await Until([this] {
         const TutorialManager& manager = TutorialManager::Instance();
         return isGivenUp || (manager.IsCurrentTutorial(FOCUS_TARGET_USE_SKILL) && !manager.Running());
@@ -314,19 +357,19 @@ Routine MapTutorial::IEEndAfterLesson() {
     TutorialManager::Instance().ExecuteStepTutorial(SHOW_ANIM_2);
 }
 
-void MapTutorial::StartCutsceneEndGame() {
+void PrologueScript::StartCutsceneEndGame() {
     HideAllHero();
     HideUiGamePlay();
     goSupport->SetActive(false);
     cutsceneEndGame->Play();
 }
 
-void MapTutorial::CompleteCutsceneEnd() {
+void PrologueScript::CompleteCutsceneEnd() {
     TutorialUi::Instance().InactiveSkipAll();
     TutorialManager::Instance().CompleteCurrentTutorial();
 }
 
-void MapTutorial::HandleGivenUp() {
+void PrologueScript::HandleGivenUp() {
     MapScript::HandleGivenUp();
     isGivenUp = true;
     ShowPointTargetSkill(false);
@@ -346,18 +389,18 @@ static bool HasLessons() {
            !TutorialManager::CheckCompleteGroupTutorial(GROUP_6);
 }
 
-void Map0Tutorial::Init() {
+void Map1Script::Init() {
     MapScript::Init();
     if (IsNormalDifficulty())
         for (size_t point : {0u, 1u}) Build(point, TowerType::Barrack, 1);
     if (!HasLessons() || TutorialManager::CheckCompleteGroupTutorial(GROUP_12)) return;
-    if (!BaseUser::Instance().InfoData.CheckUnlockMap(1) &&
-        StartGameData::selectedMode == GameMode::CAMPAIGN && IsNormalDifficulty())
+    if (!BaseUser::Instance().ProgressData.IsMapWon(1) && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
+        IsNormalDifficulty())
         Start(StartTutorial());
     UIManager::Instance()->ShowBtnPowerUp(false);
 }
 
-Routine Map0Tutorial::StartTutorial() {
+Routine Map1Script::StartTutorial() {
     BeginLesson();
     // The plot has to be empty still, and in view.
     TutorialUi::Instance().ActiveBlockRegion();
@@ -368,14 +411,14 @@ Routine Map0Tutorial::StartTutorial() {
 
 // ---- map 2 ----
 
-void Map1Tutorial::Describe(Type<Map1Tutorial>& t) {
+void Map2Script::Describe(Type<Map2Script>& t) {
     t.Base<MapScript>();
-    t.Field("btnTargetPowerUp", &Map1Tutorial::btnTargetPowerUp);
-    t.Field("btnPowerUp", &Map1Tutorial::btnPowerUp);
-    t.Field("cutsceneStart", &Map1Tutorial::cutsceneStart);
+    t.Field("btnTargetPowerUp", &Map2Script::btnTargetPowerUp);
+    t.Field("btnPowerUp", &Map2Script::btnPowerUp);
+    t.Field("cutsceneStart", &Map2Script::cutsceneStart);
 }
 
-void Map1Tutorial::Init() {
+void Map2Script::Init() {
     MapScript::Init();
     pointUsePowerUp = Scene().FindTagged("power_up").at(0);
     if (IsNormalDifficulty())
@@ -387,7 +430,7 @@ void Map1Tutorial::Init() {
     if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_11)) Start(IEOpen());
 }
 
-Routine Map1Tutorial::IEOpen() {
+Routine Map2Script::IEOpen() {
     TutorialUi::Instance().ActiveBlockRegion();
     co_await Seconds(0.5f);
     co_await Until(IsFieldInView);
@@ -395,14 +438,14 @@ Routine Map1Tutorial::IEOpen() {
     SpawnCutSceneStart();
 }
 
-void Map1Tutorial::SpawnCutSceneStart() {
+void Map2Script::SpawnCutSceneStart() {
     HideAllTowerPoint();
     cutsceneStart->Instantiate(Object()).Get<Cutscene::CutSceneStartMap2Controller>()->SetMapTutorialControl(
-        {this, &Map1Tutorial::ShowAllTowerPoint});
+        {this, &Map2Script::ShowAllTowerPoint});
 }
 
 // Only from sight: a tower that is switched off sends its troops home.
-void Map1Tutorial::HideAllTowerPoint() {
+void Map2Script::HideAllTowerPoint() {
     const auto hide = [this](Visual& picture) {
         if (!picture.IsEnabled()) return;
         picture.SetEnabled(false);
@@ -413,24 +456,24 @@ void Map1Tutorial::HideAllTowerPoint() {
     SoldierSpawner::Instance()->Object().ForEach<Visual>(hide);
 }
 
-void Map1Tutorial::ShowAllTowerPoint() {
+void Map2Script::ShowAllTowerPoint() {
     for (const Ref<Visual>& picture : std::exchange(hidden, {}))
         if (picture) picture->SetEnabled(true);
 }
 
-void Map1Tutorial::HandleSecondWave() {
+void Map2Script::HandleSecondWave() {
     if (!BaseGameController::IsEndGame()) TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_4);
 }
 
-SceneObject* Map1Tutorial::ShowButtonPower(bool isShow) {
+SceneObject* Map2Script::ShowButtonPower(bool isShow) {
     return ShowTarget(*btnPowerUp, InventoryButton::Instance()->Object(), isShow);
 }
 
-SceneObject* Map1Tutorial::ShowPointTargetPower(bool isShow) {
+SceneObject* Map2Script::ShowPointTargetPower(bool isShow) {
     return ShowTarget(*btnTargetPowerUp, *pointUsePowerUp, isShow);
 }
 
-void Map1Tutorial::HandleGivenUp() {
+void Map2Script::HandleGivenUp() {
     MapScript::HandleGivenUp();
     ShowButtonPower(false);
     ShowPointTargetPower(false);

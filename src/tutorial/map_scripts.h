@@ -69,15 +69,15 @@ class MapScript : public MapEvent {
 };
 
 // The prologue: seven towers stand, the player builds the eighth.
-class MapTutorial final : public MapScript {
+class PrologueScript final : public MapScript {
   public:
-    static inline Ref<MapTutorial> Instance;
+    static inline Ref<PrologueScript> Instance;
     Ref<SignalCutscene> cutsceneStartGame, cutsceneSoldier, cutsceneEndGame;
     Ref<SceneObject> pointUseSkillLydia;
     Ref<FieldTarget> btnTargetSkillLydia;
     Ref<SceneObject> goSupport;  // the guards whom the second scene brings
 
-    static void Describe(Type<MapTutorial>& t);
+    static void Describe(Type<PrologueScript>& t);
     void OnWake() override;
     void Init() override;
     void OnDisable() override;
@@ -105,7 +105,13 @@ class MapTutorial final : public MapScript {
     void ShowAllHero();
     void ShowSoldier() { goSupport->SetActive(true); }
     Routine AwaitCrowd();
-    std::vector<Vec2> FindCrowd() const;
+    struct Crowd {
+        int size = 0;
+        Vec2 place;  // the sum of theirs
+    };
+    Crowd FindCrowd(float reach) const;
+    BaseHero& Lydia() const;
+    Routine KeepLydiaInFront();
     void ShowLydia();
     void CompleteCutsceneStart();
     void CompleteCutsceneSoldier();
@@ -119,14 +125,15 @@ class MapTutorial final : public MapScript {
     std::vector<Ref<BaseHero>> listHeroes;
     bool isMuted = false;
     bool isGivenUp = false;
+    bool isLydiaShown = false;
 };
 
 // Map 1: two barracks stand, the player adds archers.
-class Map0Tutorial final : public MapScript {
+class Map1Script final : public MapScript {
   public:
-    static inline Ref<Map0Tutorial> Instance;
+    static inline Ref<Map1Script> Instance;
 
-    static void Describe(Type<Map0Tutorial>& t) { t.Base<MapScript>(); }
+    static void Describe(Type<Map1Script>& t) { t.Base<MapScript>(); }
     void OnWake() override { Instance = this; }
     void Init() override;
     SceneObject* ShowBarrackTowerPoint() { return SpawnTowerPointOverlayTutorial(*anyTowerPoints.at(2)); }
@@ -136,14 +143,14 @@ class Map0Tutorial final : public MapScript {
 };
 
 // Map 2: two barracks stand, and in the second wave the player calls a god.
-class Map1Tutorial final : public MapScript {
+class Map2Script final : public MapScript {
   public:
-    static inline Ref<Map1Tutorial> Instance;
+    static inline Ref<Map2Script> Instance;
     Ref<FieldTarget> btnTargetPowerUp;
     Ref<FieldTarget> btnPowerUp;     // over the bag
     Ref<SceneObject> cutsceneStart;  // a template
 
-    static void Describe(Type<Map1Tutorial>& t);
+    static void Describe(Type<Map2Script>& t);
     void OnWake() override { Instance = this; }
     void Init() override;
 

@@ -18,8 +18,8 @@
 
 using namespace AnyTutorialConstants;
 
-static SceneObject* TabOf(const ShopTabbarWidget& bar, int index) {
-    for (const Ref<ShopTabbarTabWidget>& tab : bar.tabs)
+static SceneObject* TabOf(const TabBar& bar, int index) {
+    for (const Ref<TabBarTab>& tab : bar.tabs)
         if (tab->index == index) return &tab->button->Object();
     return nullptr;
 }
@@ -40,7 +40,7 @@ static void OpenSummons() {
 
 // The chest's own veil leaves the way out of the shop open, so the layer takes the touch and passes it on.
 static void TurnCards() {
-    if (ShopScene* shop = FindingObjects::FindShopSceneController()) shop->runePage->shield->button->click();
+    if (ShopScene* shop = FindingObjects::FindShopSceneController()) shop->runePage->veil->button->click();
 }
 
 static void ShowTutorialSelectStage() {

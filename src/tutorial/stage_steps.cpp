@@ -1,9 +1,9 @@
 // The lessons that lead from the world map into the first stages, to the first upgrade and to the other ways
 // to play; and which of all lessons a visit to the map begins.
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/ui/reward_popup.h"
+#include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/settings.h"
@@ -15,7 +15,7 @@
 #include "player/base_user.h"
 #include "progression/runes/owned_runes.h"
 #include "progression/upgrades/upgrade_scene.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "tutorial/finding_objects.h"
 #include "tutorial/tutorial_manager.h"
 #include "tutorial/tutorial_step.h"
@@ -68,7 +68,7 @@ static StepRow StartBattleStep(int id, float wait, int marksGroup) {
             .wait = wait,
             .target = On(FindingObjects::FindSelectHeroScene, StartButtonOf),
             .marksGroup = marksGroup,
-            .end = RIRoroviraz::TutorialEnd,
+            .end = GameAnalytics::TutorialEnd,
             .then = StepThen::Ends};
 }
 
@@ -146,8 +146,8 @@ std::vector<StepRow> StageSteps() {
 
 // ---- the way on from a result ----
 
-static void PointToWayOn(const RewardGamePlayData& result) {
-    if (StartGameData::selectedMode != GameMode::CAMPAIGN) return;
+static void PointToWayOn(const BattleResult& result) {
+    if (ChosenBattle::selectedMode != GameMode::CAMPAIGN) return;
     if (result.MapId != 1 && !(result.MapId == 2 && result.IsVictory)) return;
     const int step = result.MapId == 1 ? FOCUS_BUTTON_CONTINUE : FOCUS_BUTTON_CONTINUE_1;
     if (!TutorialManager::CheckStepComplete(step)) TutorialManager::Instance().ExecuteStepTutorial(step);
@@ -169,7 +169,7 @@ static void EndPointing() {
 
 // ---- which lesson a visit to the world map begins ----
 
-static bool IsWon(int map) { return BaseUser::Instance().InfoData.CheckUnlockMap(map); }
+static bool IsWon(int map) { return BaseUser::Instance().ProgressData.IsMapWon(map); }
 static bool IsLearned(int group) { return TutorialManager::CheckCompleteGroupTutorial(group); }
 
 static WorldMapTutorial Lesson(int order, int step, bool (*isDue)()) {
@@ -181,8 +181,8 @@ static WorldMapTutorial Lesson(int order, int step, bool (*isDue)()) {
 static bool CanBuyFirstUpgrade() {
     constexpr int kStars = 6;
     BaseUser& user = BaseUser::Instance();
-    const BaseItem price(0, Settings<UpgradeScriptableObject>().GetCost(StarType::NORMAL, 1), ItemType::Ruby);
-    return user.InfoData.TowerUpgrades.at(0).level == 0 && user.MoneyData.Star() >= kStars &&
+    const BaseItem price(0, Settings<UpgradeSettings>().GetCost(StarType::NORMAL, 1), ItemType::Ruby);
+    return user.ProgressData.TowerUpgrades.at(0).level == 0 && user.MoneyData.Star() >= kStars &&
            user.MoneyData.CheckCanBuyItem(price, false);
 }
 
@@ -224,19 +224,19 @@ static bool IsTournamentLessonDue() {
     constexpr std::string_view kWaits = "tournament_lesson_waits";
     if (IsLearned(GROUP_8) || !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT)) return false;
     const bool isNow = !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
-    if (CheckWaitConnect::IsServerThere()) return isNow || Preferences::Instance().GetInt(kWaits) > 0;
+    if (NoConnectionPanel::IsServerThere()) return isNow || Preferences::Instance().GetInt(kWaits) > 0;
     if (isNow) Preferences::Instance().SetInt(kWaits, 1);
     return false;
 }
 static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, IsTournamentLessonDue)};
 static const HomeRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
-    return IsWon(10) && !IsLearned(GROUP_10) && CheckWaitConnect::IsServerThere();
+    return IsWon(10) && !IsLearned(GROUP_10) && NoConnectionPanel::IsServerThere();
 })};
 
 static bool CanEnhanceFirstRune() {
     const std::vector<const RuneItem*> worn =
         OwnedRunes::Record().GetHeroRunes(static_cast<int>(HeroType::Lucius));
-    if (worn.empty() || worn.front()->level >= LockScene::Instance().LimitMaxEnhanceRune) return false;
+    if (worn.empty() || worn.front()->level >= BuildSettings::Instance().LimitMaxEnhanceRune) return false;
     const RuneItem& rune = *worn.front();
     return std::ranges::all_of(
         GetLocalDataRuneItem(rune.id)->GetEnhanceSpentItem(rune.star, rune.level + 1),

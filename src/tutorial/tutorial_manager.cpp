@@ -8,7 +8,7 @@
 #include "player/base_user.h"
 #include "progression/runes/owned_runes.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "tutorial/step_names.h"
 #include "tutorial/tutorial_ui.h"
 
@@ -23,11 +23,11 @@ void TutorialFactory::InitialFactory() {
         for (const StepRow& row : rows()) {
             std::unique_ptr<TutorialBase>& step = anyTutorials[row.id];
             if (row.target)
-                step = std::make_unique<FocusType>(row);
+                step = std::make_unique<FocusStep>(row);
             else if (row.scene)
                 step = std::make_unique<Tutorial::AnimationType>(row);
             else
-                step = std::make_unique<DialogType>(row);
+                step = std::make_unique<DialogStep>(row);
         }
     }
 }
@@ -40,11 +40,11 @@ TutorialBase* TutorialFactory::GetTutorial(int tutorialId) const {
 void TutorialManager::OnWake() {
     SingletonMonoDontDestroy::OnWake();
     factory.InitialFactory();
-    EventManager::OnRestoreData += {this, &TutorialManager::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &TutorialManager::HandleOnRestoreData};
 }
 
 void TutorialManager::OnDestroy() {
-    EventManager::OnRestoreData -= {this, &TutorialManager::HandleOnRestoreData};
+    EventManager::PlayerRestored -= {this, &TutorialManager::HandleOnRestoreData};
 }
 
 // The lesson was another player's.
@@ -113,11 +113,11 @@ bool TutorialManager::CheckCompleteGroupTutorial(int groupId) {
 }
 bool TutorialManager::CheckStepComplete(int stepId) { return Lessons().CheckStepComplete(stepId); }
 void TutorialManager::SkipAllTutorial() { Lessons().SkipAll(); }
-void TutorialManager::SaveData() { Lessons().AddStackSaveData(); }
+void TutorialManager::SaveData() { Lessons().QueueSave(); }
 
 void TutorialManager::ExecuteSkipTutorial() {
     Lessons().AddFullGroupGamePlayTutorial();
-    RIRoroviraz::TutorialSkip();
+    GameAnalytics::TutorialSkip();
 }
 
 // ---- runes ----
@@ -150,6 +150,6 @@ void TutorialManager::InvokeDelay(Action action, float time) {
     TimerService::Instance().Invoke(this, std::move(action), time);
 }
 
-void TutorialManager::CanInvokeDelay(Action action) {
+void TutorialManager::CancelDelay(Action action) {
     TimerService::Instance().CancelInvoke(this, std::move(action));
 }

@@ -4,7 +4,7 @@
 #include "data/records/tutorial.h"
 #include "data/text/localize_utils.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "tutorial/tutorial_manager.h"
 #include "tutorial/tutorial_ui.h"
 
@@ -24,10 +24,10 @@ void TutorialBase::Complete() {
     manager.Cancel();
     TutorialData& record = BaseUser::Instance().TutorialData;
     const bool isFirstTime = !record.CheckStepComplete(tutorialId);
-    record.AddCompletedGroupId(tutorialId);
+    record.AddCompletedStep(tutorialId);
     if (row.marksGroup >= 0) record.AddFullGroupTutorialFollowId(row.marksGroup);
     TutorialManager::SaveData();
-    RIRoroviraz::TutorialStep(tutorialId, std::to_string(tutorialId));
+    GameAnalytics::TutorialStep(tutorialId, std::to_string(tutorialId));
     if (isFirstTime && row.gift) row.gift();
     if (row.end) row.end();
     if (row.then == StepThen::MovesOn) ExecuteNextStepTutorial();
@@ -41,14 +41,14 @@ void TutorialBase::ExecuteNextStepTutorial() {
 
 // ---- somebody speaks ----
 
-void DialogType::Execute() {
+void DialogStep::Execute() {
     TutorialBase::Execute();
     const StepTutorialData& words = *GetStepTutorialData(tutorialId);
     TutorialUi::Instance().InactiveBlockRegion();
     TutorialUi::Instance().DialogUi->ShowDialog(words.speakerId, words.dialog);
 }
 
-void DialogType::Cancel() {
+void DialogStep::Cancel() {
     if (TutorialUi* layer = TutorialUi::Find()) layer->DialogUi->HideDialog();
 }
 
@@ -61,14 +61,14 @@ void Tutorial::AnimationType::Execute() {
 
 // ---- the hand points ----
 
-void FocusType::Execute() {
+void FocusStep::Execute() {
     TutorialBase::Execute();
     if (row.isHint) TutorialUi::Instance().InactiveBlockRegion();
     TutorialManager::Instance().ExecuteCoroutine(DoExecute());
 }
 
 // A target that does not come, or goes away, must not leave the player before a screen that he cannot touch.
-Routine FocusType::DoExecute() {
+Routine FocusStep::DoExecute() {
     constexpr int kPatience = 180;  // frames
     if (row.wait > 0) co_await RealSeconds(row.wait);
     if (row.isNeedless && row.isNeedless()) {
@@ -87,14 +87,14 @@ Routine FocusType::DoExecute() {
     TutorialManager::Instance().GiveUp();
 }
 
-void FocusType::Point() {
+void FocusStep::Point() {
     if (row.listen)
         row.listen(*this);
     else
         CompleteOn(target->Get<Button>()->click);
-    if (Button* button = target->Get<Button>()) button->click += {this, &FocusType::HandleClicked};
+    if (Button* button = target->Get<Button>()) button->click += {this, &FocusStep::HandleClicked};
     if (row.clicksItselfAfter > 0)
-        TutorialManager::Instance().InvokeDelay({this, &FocusType::AutoClick}, row.clicksItselfAfter);
+        TutorialManager::Instance().InvokeDelay({this, &FocusStep::AutoClick}, row.clicksItselfAfter);
 
     TutorialUi& layer = TutorialUi::Instance();
     if (row.isHint || target == layer.blockRegion) {
@@ -110,11 +110,11 @@ void FocusType::Point() {
         caption.empty() ? "" : LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + caption));
 }
 
-void FocusType::AutoClick() {
+void FocusStep::AutoClick() {
     if (target) target->Get<Button>()->click();
 }
 
-void FocusType::HandleClicked() {
+void FocusStep::HandleClicked() {
     if (!target) return;
     TutorialUi::Instance().FocusUi->HideWords();
     if (!row.card || card) return;
@@ -122,20 +122,20 @@ void FocusType::HandleClicked() {
     IncreaseLayerFocusPoint(*card, 0);
 }
 
-void FocusType::HandleTouched() {
+void FocusStep::HandleTouched() {
     if (row.lingers <= 0) return Complete();
     TutorialManager& manager = TutorialManager::Instance();
     manager.StopAll();
-    manager.CanInvokeDelay({this, &FocusType::AutoClick});
+    manager.CancelDelay({this, &FocusStep::AutoClick});
     Cancel();
     TutorialUi::Instance().ActiveBlockRegion();
     manager.InvokeDelay({this, &TutorialBase::Complete}, row.lingers);
 }
 
-void FocusType::Cancel() {
+void FocusStep::Cancel() {
     if (target) {
         stopListening();
-        if (Button* button = target->Get<Button>()) button->click -= {this, &FocusType::HandleClicked};
+        if (Button* button = target->Get<Button>()) button->click -= {this, &FocusStep::HandleClicked};
         DecreaseLayerFocusPoint(*target);
         if (card) DecreaseLayerFocusPoint(*card);
     }
@@ -143,12 +143,12 @@ void FocusType::Cancel() {
     if (TutorialUi* layer = TutorialUi::Find()) layer->FocusUi->HideFocus();
 }
 
-void FocusType::IncreaseLayerFocusPoint(SceneObject& focusPoint, int sortingOrder) {
+void FocusStep::IncreaseLayerFocusPoint(SceneObject& focusPoint, int sortingOrder) {
     LayerFocusPoint* lift = focusPoint.Get<LayerFocusPoint>();
     (lift ? *lift : focusPoint.Add<LayerFocusPoint>()).IncreaseLayer(sortingOrder);
 }
 
-void FocusType::DecreaseLayerFocusPoint(SceneObject& focusPoint) {
+void FocusStep::DecreaseLayerFocusPoint(SceneObject& focusPoint) {
     if (LayerFocusPoint* lift = focusPoint.Get<LayerFocusPoint>()) lift->DecreaseLayer();
 }
 
@@ -158,8 +158,8 @@ static void SortPicture(SceneObject& object, SortingLayer layer, int order) {
     picture.order = order;
 }
 
-void FocusType::IncreaseLayerUnit(SceneObject& focusPoint, int sortingOrder) {
+void FocusStep::IncreaseLayerUnit(SceneObject& focusPoint, int sortingOrder) {
     SortPicture(focusPoint, SortingLayer::Tutorial, sortingOrder);
 }
 
-void FocusType::DecreaseLayerUnit(SceneObject& focusPoint) { SortPicture(focusPoint, SortingLayer::unit, 0); }
+void FocusStep::DecreaseLayerUnit(SceneObject& focusPoint) { SortPicture(focusPoint, SortingLayer::unit, 0); }

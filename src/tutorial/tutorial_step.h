@@ -7,7 +7,7 @@
 #include "engine/core/signal.h"
 #include "engine/scene/object.h"
 
-class FocusType;
+class FocusStep;
 
 enum class StepThen {
     MovesOn,  // to the next one of the table
@@ -26,7 +26,7 @@ struct StepRow {
     // Asked until it shows. The layer's clear sheet means a touch anywhere, with nothing dimmed.
     std::function<SceneObject*()> target{};
     // Tells the step what completes it. None: a click on the target.
-    std::function<void(FocusType&)> listen{};
+    std::function<void(FocusStep&)> listen{};
     // What the target tells about itself at a first touch, to be read before the second.
     std::function<SceneObject*()> card{};
     Vec2 offset{};        // of the hand from the target's middle
@@ -70,7 +70,7 @@ class TutorialBase : public Target {
     const StepRow row;
 };
 
-class DialogType final : public TutorialBase {
+class DialogStep final : public TutorialBase {
   public:
     using TutorialBase::TutorialBase;
     void Execute() override;
@@ -85,7 +85,7 @@ class AnimationType final : public TutorialBase {
 };
 }  // namespace Tutorial
 
-class FocusType final : public TutorialBase {
+class FocusStep final : public TutorialBase {
   public:
     using TutorialBase::TutorialBase;
     void Execute() override;

@@ -2,12 +2,12 @@
 
 #include <numbers>
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "cloud/remote_settings.h"
+#include "data/build_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -62,11 +62,11 @@ void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
 
 // The whole text takes a second.
 void DialogUi::Frame() {
-    if (IsProgress()) dialogTxt->shown = Clamp01(static_cast<float>(Scene().RealTime() - shownAt));
+    if (IsTyping()) dialogTxt->shown = Clamp01(static_cast<float>(Scene().RealTime() - shownAt));
 }
 
 void DialogUi::OnNextBtnClick() {
-    if (IsProgress())
+    if (IsTyping())
         dialogTxt->shown = 1;
     else
         TutorialManager::Instance().CompleteCurrentTutorial();
@@ -235,7 +235,7 @@ void TutorialUi::SetSortingOrder(int order) {
 
 // It has a skip button of its own, which leads into the lessons after it.
 static bool IsInPrologue() {
-    return StartGameData::IsFirstTutorial() &&
+    return ChosenBattle::IsFirstTutorial() &&
            SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
 }
 
@@ -283,12 +283,12 @@ void TutorialUi::ActiveSkipAll() {
     layout.position = PlaceOfSkip();
     skipAllBtn->SetLayout(layout);
     skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
-                          LockScene::Instance().IsTest);
+                          BuildSettings::Instance().IsTest);
 }
 
 void TutorialUi::SkipAllButtonClick() {
     const bool isLater = !IsInPrologue();
-    PopUpUtils::ShowRequirePopup(
+    PopUpUtils::ShowQuestion(
         LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : LocalizeKey::TUTORIAL_REQUIRE_SKIP),
         {this, isLater ? &TutorialUi::HandleSkipLessons : &TutorialUi::HandleSkipAnswer});
 }
@@ -336,5 +336,5 @@ PLAY_TARGET(hand) {
                    : scenes.GetRoot(SceneNameConstants::NEW_TOWER_SCENE)->FindByName("ok");
     if (SceneObject* pointed = layer->FocusUi->Pointed()) return pointed;
     const DialogUi& dialog = *layer->DialogUi;
-    return dialog.IsShowing() && !dialog.IsProgress() ? &dialog.nextBtn->Object() : nullptr;
+    return dialog.IsShowing() && !dialog.IsTyping() ? &dialog.nextBtn->Object() : nullptr;
 }

@@ -19,7 +19,7 @@ class DialogUi : public Component {
     // The first touch ends the typing, the next one the step.
     void OnNextBtnClick();
     bool IsShowing() const { return dialogElement->IsSelfActive(); }
-    bool IsProgress() const { return dialogTxt->shown < 1; }
+    bool IsTyping() const { return dialogTxt->shown < 1; }
     void OnStart() override;
     void Frame() override;
 

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "battle/fight.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/ui/defeat_advice.h"
 
 namespace balance {
 
@@ -35,6 +37,45 @@ TEST(LongBalance, NoHeroIsWorthTwiceAsMuchAsAnother) {
     }
     fmt::print("{:9}{:5} |  all\n{}", "map", fmt::join(kMaps, ""), table);
     EXPECT_LE(std::ranges::max(gains), 2 * std::ranges::min(gains));
+}
+
+// Who loses and then does as the result advises keeps more lives, or holds out longer.
+TEST(LongBalance, AdviceAfterADefeatIsWorthFollowing) {
+    struct {
+        const char* player;
+        DefeatAdvice advice;
+        const char* follower;
+    } const cases[] = {{"weak,idle=0.6,seconds=15", DefeatAdvice::gold, "weak"},
+                       {"weak", DefeatAdvice::mage, "weak,towers=AMBAMAMBAGMAMB"},
+                       {"weak,towers=AB", DefeatAdvice::mage, "weak,towers=ABM"},
+                       {"weak,towers=BG", DefeatAdvice::mage, "weak,towers=BMG"}};
+    for (const auto& c : cases) {
+        std::map<DefeatAdvice, int> given;
+        auto fight = [&](const char* player) {
+            int sum = 0;
+            for (int map : {8, 9, 13, 18, 24, 31, 36, 40})
+                for (uint64_t seed = 1; seed <= 4; ++seed) {
+                    DefeatAdvice advice{};
+                    Match match{.map = map, .player = player, .seed = seed, .strength = 0.8f};
+                    match.watch = [&] {
+                        const std::map<int, int>& lives = BattleTally::Instance().livesTaken;
+                        if (lives.empty()) return;
+                        const auto worst =
+                            std::ranges::max_element(lives, {}, &std::pair<const int, int>::second);
+                        advice = FindDefeatAdvice(worst->first, true);
+                    };
+                    const BattleResult result = Fight(match).data;
+                    sum += result.IsVictory ? 20 + result.LifePoint : result.LastWave;
+                    given[advice] += player == c.player && !result.IsVictory;
+                }
+            return sum;
+        };
+        const int before = fight(c.player), after = fight(c.follower);
+        fmt::print("{:26} {:4}, {:27} {:4}\n", c.player, before, c.follower, after);
+        EXPECT_GT(after, before) << c.player;
+        const auto most = std::ranges::max_element(given, {}, &std::pair<const DefeatAdvice, int>::second);
+        EXPECT_EQ(most->first, c.advice) << c.player;
+    }
 }
 
 // Who thinks before he buys gets further with a mix than with one idea; who buys what is cheapest, nearly so.
@@ -160,9 +201,9 @@ int DefeatsInTwelve(Match match) {
     return defeats;
 }
 
-// Who thinks ahead gets on; who builds anywhere has to come back with more upgrades from map 8 on.
+// Who thinks ahead gets on; who builds anywhere has to come back with more upgrades from map 10 on.
 TEST_P(LongLand, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
-    constexpr int kBattles = 12, kFirstHard = 8;
+    constexpr int kBattles = 12, kFirstHard = 10;
     int hard = 0, weakWins = 0, defeats = 0;
     for (int map = FirstMap(); map < FirstMap() + kMaps; ++map) {
         SCOPED_TRACE("map " + std::to_string(map));

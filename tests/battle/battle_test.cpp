@@ -19,8 +19,8 @@ TEST(BattleTest, TheSameSeedIsTheSameBattleAtEverySpeed) {
 TEST(BattleTest, APlayerDoesWhatHisHabitsSay) {
     Match match{.map = 15};
     match.prepare = [] {
-        StartGameData::ChooseNumberItem(9);
-        BaseUser::Instance().InfoData.GetItem(0)->quantity = 2;
+        ChosenBattle::AllowPowers(9);
+        BaseUser::Instance().ProgressData.GetItem(0)->quantity = 2;
     };
     const RobotPlayer::Deeds plain = Fight(match).deeds;
     EXPECT_EQ(plain.flags + plain.gods, 0);

@@ -13,9 +13,9 @@ Battlefield::Battlefield(std::vector<int> heroes, int mapId) {
     });
     DataStorage::Instance().LoadData();
     App::seed = 7;
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, mapId, 0);
+    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, mapId, 0);
     Own({});
-    StartGameData::selectedHeroes = std::move(heroes);
+    ChosenBattle::selectedHeroes = std::move(heroes);
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
     game.PlayGame();
@@ -23,7 +23,7 @@ Battlefield::Battlefield(std::vector<int> heroes, int mapId) {
 
     // The middle of the road, so that there is room to both sides.
     const MapController& map = *MapController::Instance();
-    lane = &map.GetWayPoint(0, static_cast<int>(LANE::MID));
+    lane = &map.LaneOf(0, static_cast<int>(LANE::MID));
     const std::span middle =
         std::span(lane->points).subspan(lane->points.size() / 4, lane->points.size() / 2);
     auto nearest = [&](const TowerPointController* plot) {
@@ -71,7 +71,7 @@ BaseEnemy& Battlefield::Send(int id, float ahead) {
         way -= Distance(lane->points[from], lane->points[from + 1]);
     const Vec2 heading = (lane->points[from + 1] - lane->points[from]).Normalized();
     enemy.UpdateRandomPoint(static_cast<int>(from), lane->points[from] + heading * way);
-    enemy.SetUnitDetectAttackImmediately();
+    enemy.EndHiding();
     const Callback<const Hit&> note(&enemy, "blows", [this](const Hit& hit) {
         blows.push_back({hit, Now()});
     });

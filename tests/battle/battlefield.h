@@ -43,7 +43,7 @@ class Battlefield {
     Vec2 spot;  // on the road, beside the first plot
 
   private:
-    const WayPoint* lane = nullptr;
+    const Lane* lane = nullptr;
     std::vector<TowerPointController*> plots;
     decltype(Log::listener) listenerBefore;
 };

@@ -62,13 +62,13 @@ class BlockingTest : public testing::Test {
     }
 
     World world;
-    WayPoint lane;
+    Lane lane;
     BarrackTower* tower = nullptr;
 };
 
 TEST_F(BlockingTest, AWalkerReachesTheGateInLengthBySpeed) {
     int through = 0;
-    EventManager::EnemyPassGate += {nullptr, "count", [&](BaseEnemy*) { ++through; }};
+    EventManager::EnemyGotThrough += {nullptr, "count", [&](BaseEnemy*) { ++through; }};
     BaseEnemy& walker = Send(1, Stats(50, 5, 1));
     Run(7.8f);
     EXPECT_EQ(through, 0);
@@ -191,7 +191,7 @@ TEST_F(BlockingTest, NobodyStaysStuck) {
                             soldier->SetNewRallyPoint({rules.Between(2, 6), rules.Between(-1, 1)}, true);
                             break;
                         case 1:
-                            soldier->SetLockingState(1);
+                            soldier->LockFor(1);
                             break;
                         case 2:
                             soldier->Object().SetActive(false);  // sold

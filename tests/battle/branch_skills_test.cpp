@@ -85,7 +85,7 @@ struct Friend {
     explicit Friend(Battlefield& field) : barrack(field.Build(TowerType::Barrack, 0)) {
         field.Run(6);
         field.world.Root().ForEach<Soldier>([&](Soldier& soldier) {
-            soldier.SetLockingState(1000);
+            soldier.LockFor(1000);
             soldier.maxHealth = Battlefield::kHealth;
             soldier.regenRate = 0;
             unit = &soldier;
@@ -577,7 +577,7 @@ TEST(BranchSaleTest, ASaleAtAnyMomentOfASkillLeavesNothingBehind) {
 
             for (int skill : {0, 1}) Battlefield::Buy(tower, skill, 1);
             if (row.type == kArcher && row.branch == 2)
-                for (Skills& skill : tower.mySkills) skill.isReady = true;
+                for (SkillState& skill : tower.mySkills) skill.isReady = true;
             dynamic_cast<ShootingTower&>(tower).readyToAttack = true;
             if (auto* crew = tower.Object().GetInChildren<TowerCrew>()) crew->EventKill({});
             field.Run(moment);
@@ -642,7 +642,7 @@ TEST(BranchRulesTest, TheDruidCastsFromHisTwoLeavesInTurnAndHisCirclesGrowWithHi
             [&](RangeUnit& range) { EXPECT_FLOAT_EQ(range.myCircle->radius, radius); });
     };
     const float radius = tower.mySkills[1].skill->Value("range", 0);
-    tower.SetRatioScale(0.2f);
+    tower.SetRangeBonus(0.2f);
     expectCircles(radius * 1.2f);
     Battlefield::Sell(tower);
     ASSERT_EQ(&field.Build(kMage, 3, 0), &tower);

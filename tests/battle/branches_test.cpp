@@ -33,7 +33,7 @@ struct ProbeSkill : PreparedTowerSkill {
 void GiveProbes(TowerType type, int level, int branch) {
     BaseTower& tower = *TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, branch);
     tower.mySkills.resize(2);
-    for (Skills& skill : tower.mySkills) {
+    for (SkillState& skill : tower.mySkills) {
         skill.skill = BaseSkill::Find(kProbeTable);
         if (type != TowerType::Barrack) tower.Object().Add<ProbeSkill>();
     }
@@ -103,7 +103,7 @@ TEST(BranchesTest, EveryShooterActsInEachMotionAndDirection) {
                 BaseUnit* shooter =
                     archers ? archers->myArchers[0].Get() : tower.Object().GetInChildren<TowerCrew>();
                 if (!shooter) shooter = &tower;
-                EXPECT_EQ(shooter->isDown, above > 0);
+                EXPECT_EQ(shooter->facesUp, above > 0);
                 std::string heard;
                 shooter->onTriggerAnimation = [&](std::string_view name) { heard += name; };
                 shooter->Object().GetInChildren<Skill1Animator>()->Animate();
@@ -268,7 +268,7 @@ TEST(BranchesTest, ALockOutlastsTheFight) {
     TroopTower& tower = Barrack(field, 0);
     BaseEnemy& enemy = field.Stand();
     field.Run(6);
-    for (size_t i = 0; i < 3; ++i) Troop(tower, i).SetLockingState(4);
+    for (size_t i = 0; i < 3; ++i) Troop(tower, i).LockFor(4);
     Battlefield::Kill(enemy);
     field.Run(3.5f);
     for (size_t i = 0; i < 3; ++i) EXPECT_EQ(Troop(tower, i).myState(), Soldier::AI_STATE::LOCKING);

@@ -1,7 +1,7 @@
 // Gold for a fallen hero.
 #include "battle/battlefield.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/ui/buy_back_hero.h"
@@ -12,7 +12,7 @@ TEST(BuyBack, CostsByTheSecondAndMoreEachTime) {
     isOffered = true;
     Battlefield field({0});
     isOffered = false;
-    GamePlay::GameData& battle = GamePlay::GameData::Instance();
+    GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
     BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
     HeroButton& portrait = *hero.movementModule->btnHeroUI;
     BuyBackHeroItemUI& offer = *portrait.buyBackItemUI;

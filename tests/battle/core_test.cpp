@@ -14,7 +14,7 @@
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 namespace {
 
@@ -23,9 +23,9 @@ struct BattleCoreTest : testing::Test {
     BattleCoreTest() {
         DataStorage::Instance().LoadData();
         BaseUser::Instance().LoadData();
-        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
-        StartGameData::ChooseHeroes({});
-        GameData::Reset();
+        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+        ChosenBattle::ChooseHeroes({});
+        BattleState::Reset();
     }
     void Open() {
         LoadScene("GamePlay", world.Root());
@@ -45,7 +45,7 @@ struct BattleCoreTest : testing::Test {
 
 TEST_F(BattleCoreTest, AnEarlyCallPaysForEverySecondAndOnlyOnce) {
     Open();
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     const int start = data.Gold();
     ASSERT_TRUE(ShownButton());
     ShownButton()->OnPressed();
@@ -71,7 +71,7 @@ TEST_F(BattleCoreTest, AnEarlyCallPaysForEverySecondAndOnlyOnce) {
 TEST_F(BattleCoreTest, LivesAreLostAtTheGateAndTheBattleEndsOnce) {
     Open();
     int ends = 0;
-    Callback<const RewardGamePlayData&> count(GameController::Instance(), "count", [&](const auto& result) {
+    Callback<const BattleResult&> count(GameController::Instance(), "count", [&](const auto& result) {
         ++ends;
         EXPECT_FALSE(result.IsVictory);
         EXPECT_EQ(result.LifePoint, 0);
@@ -91,9 +91,9 @@ TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
     SSSceneManager& scenes = world.Create("scenes").Add<SSSceneManager>();
     Run(1);
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    energy.CalculateEnergy();
+    energy.GiveRegainedEnergy();
     const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
-    StartGameData::ChooseMap(777, 0);
+    ChosenBattle::ChooseMap(777, 0);
     GamePlayUtils::PlayGame(false);
     EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before - 5);
     Run(5);
@@ -102,14 +102,14 @@ TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
 }
 
 TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
-    auto health = [] { return BaseData::Instance().GetLocalData<LocalDataType::Hero>(0)->Total().health; };
+    auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total().health; };
     BaseUser::Instance().RefreshData();
     const float before = health();
-    BaseUser::Instance().InfoData.GetHeroItem(0)->level += 4;
-    RewardGamePlayData result;
+    BaseUser::Instance().ProgressData.GetHeroItem(0)->level += 4;
+    BattleResult result;
     GamePlayUtils::SetData(result);
     EXPECT_GT(health(), before);
-    BaseUser::Instance().InfoData.GetHeroItem(0)->level -= 4;
+    BaseUser::Instance().ProgressData.GetHeroItem(0)->level -= 4;
 }
 
 // Stars are counted for the difficulty that they belong to, also when a map was not complete before; those of
@@ -117,7 +117,7 @@ TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
 TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
     Open();
     int told = 0;
-    EventManager::CompleteMap += {&world.Root(), "count", [&](int, int) { ++told; }};
+    EventManager::MapWon += {&world.Root(), "count", [&](int, int) { ++told; }};
     struct Case {
         int map, before, won;
         bool isVictory;
@@ -129,13 +129,13 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
           Case{0, 0, 3, true, 3, 0, 0, 0}}) {
         SCOPED_TRACE(std::to_string(c.before) + " to " + std::to_string(c.won));
         BaseUser& user = BaseUser::Instance();
-        StartGameData::ChooseMap(c.map, 0);
-        user.InfoData.GetMap(c.map)->star = c.before;
+        ChosenBattle::ChooseMap(c.map, 0);
+        user.ProgressData.GetMap(c.map)->star = c.before;
         user.MoneyData.UpdateStar();
         const int normal = user.MoneyData.Star(), nightmare = user.MoneyData.NightmareStar(),
                   hell = user.MoneyData.HellStar();
         const double rubies = user.MoneyData.Ruby();
-        RewardGamePlayData result;
+        BattleResult result;
         result.MapId = c.map;
         result.Star = c.won;
         result.IsVictory = c.isVictory;
@@ -143,7 +143,7 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
         told = 0;
         GamePlayUtils::SetData(result);
         EXPECT_EQ(told, c.isVictory) << "quests hear of it where it is saved";
-        EXPECT_EQ(user.InfoData.GetMap(c.map)->star, c.after);
+        EXPECT_EQ(user.ProgressData.GetMap(c.map)->star, c.after);
         EXPECT_EQ(user.MoneyData.Star() - normal, c.normal);
         EXPECT_EQ(user.MoneyData.NightmareStar() - nightmare, c.nightmare);
         EXPECT_EQ(user.MoneyData.HellStar() - hell, c.hell);
@@ -152,7 +152,7 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
 }
 
 TEST_F(BattleCoreTest, AWaveKnowsItsGatesAndEnemies) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     data.ClearListEnemy();
     auto add = [&](int wave, int gate, int id) {
         EnemySpawnInfo enemy;
@@ -185,15 +185,15 @@ TEST_F(BattleCoreTest, LanesAnswerWhereOneIs) {
     MapController& map = object.Add<MapController>();
     map.lines = {&line};
     world.RunFrame(World::kStep);
-    const WayPoint& first = map.GetWayPoint(0, 0);
+    const Lane& first = map.LaneOf(0, 0);
     EXPECT_FLOAT_EQ(first.length, 3 + std::sqrt(16.16f));
     EXPECT_EQ(map.GetPositionByPercent(0, 0, 0), (Vec2{0, 0}));
     EXPECT_EQ(map.GetPositionByPercent(0, 0, 1.5f), (Vec2{3, 4}));
     EXPECT_FLOAT_EQ(map.GetPositionByPercent(0, 0, 0.5f).x, 3);
-    EXPECT_EQ(&map.GetWayPoint(7, 1), &first) << "an unknown gate";
-    EXPECT_EQ(&map.GetMidLand(first), &map.GetWayPoint(0, 1));
-    EXPECT_EQ(first.GetWayPointRemain({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
-    EXPECT_EQ(map.GetInSightWayPoints({0, 0}, 1).size(), 3u) << "the whole breadth of the road";
+    EXPECT_EQ(&map.LaneOf(7, 1), &first) << "an unknown gate";
+    EXPECT_EQ(&map.MidLaneOf(first), &map.LaneOf(0, 1));
+    EXPECT_EQ(first.RestOfLane({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
+    EXPECT_EQ(map.RoadPointsNear({0, 0}, 1).size(), 3u) << "the whole breadth of the road";
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ void Look(float second, Heap& largest) {
         int id;
     };
     std::vector<Seen> enemies;
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
         if (!enemy->IsDead())
             enemies.push_back({enemy->Position() + enemy->Get<Presence>()->shift, enemy->id});
     if (enemies.size() <= largest.size) return;
@@ -37,7 +37,7 @@ void Look(float second, Heap& largest) {
             };
             const auto size = static_cast<size_t>(std::ranges::count_if(enemies, isHere));
             if (size <= largest.size) continue;
-            largest = {size, GamePlay::GameData::Instance().CurrentWave(), second, corner, {}};
+            largest = {size, GamePlay::BattleState::Instance().CurrentWave(), second, corner, {}};
             for (const Seen& enemy : enemies)
                 if (isHere(enemy)) ++largest.who[enemy.id];
         }

@@ -258,8 +258,7 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
         }
         EXPECT_TRUE(Steps::Stun(&late, 1)) << c.name;
         EXPECT_TRUE(Steps::Heal(&unit, 1)) << c.name;
-        EXPECT_TRUE(
-            Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.IsDontAllowRemoveDeBuff = true}))
+        EXPECT_TRUE(Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.ignoresDebuffRules = true}))
             << c.name;
         Pass(0.8f);
         EXPECT_TRUE(Steps::Stun(&unit, 1)) << c.name;
@@ -305,7 +304,7 @@ TEST_F(EffectsTest, AHardeningZoneLeavesAtLeastTheOwnArmour) {
     Pass(0.3f);
     EXPECT_EQ(unit.armor, 10);
     EXPECT_EQ(ends, 1);
-    EXPECT_TRUE(zone.IsPushToPool);
+    EXPECT_TRUE(zone.isInPool);
 }
 
 TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
@@ -365,7 +364,7 @@ TEST_F(EffectsTest, ExtraTimeIsHandedOverAndGoneThen) {
     EXPECT_TRUE(extra.IsAttached());  // a buff, whose time no boss halves
     EXPECT_EQ(extra.Use(), 7);
     EXPECT_TRUE(boss.myEffects.empty());
-    EXPECT_TRUE(extra.IsPushEffect);
+    EXPECT_TRUE(extra.isInPool);
 }
 
 TEST_F(EffectsTest, ABubbleSpeaksOnItsSideForItsTime) {
@@ -384,9 +383,9 @@ TEST_F(EffectsTest, ABubbleSpeaksOnItsSideForItsTime) {
     EXPECT_EQ(bubble.myAnim->GetFloat("pos"), 2);
     EXPECT_EQ(bubble.myRenderer->color, red);
     EXPECT_EQ(bubble.myText->color, blue);
-    EXPECT_FALSE(bubble.IsPushEffect);
+    EXPECT_FALSE(bubble.isInPool);
     Pass(0.2f);
-    EXPECT_TRUE(bubble.IsPushEffect);
+    EXPECT_TRUE(bubble.isInPool);
 }
 
 TEST_F(EffectsTest, TheWatchOfAnAreaComplainsOfAllThatHappens) {

@@ -4,7 +4,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/map_controller.h"
@@ -59,7 +59,7 @@ TEST(EnemiesTest, AFlierThatIsStunnedOnItsWayOnSeesTroopsAgainAfterwards) {
 TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
     Battlefield field;
     int kinds = 0;
-    for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>()) {
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>()) {
         if (!EnemySpawner::Instance()->Peek(row->id)) continue;  // the content check names those
         if (row->moveSpeed == 0) continue;                       // the bosses who sit on their maps
         SCOPED_TRACE(row->id);
@@ -98,8 +98,7 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
             soldier->OnTakeDamage -= {&enemy, "count", [](const Hit&) {}};
         Battlefield::Sell(tower);
         // Some leave others behind.
-        for (int round = 0; round < 2; ++round)
-            EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1.5f);
+        for (int round = 0; round < 2; ++round) EnemySpawner::Instance()->KillAllEnemies(), field.Run(1.5f);
     }
     EXPECT_GT(kinds, 10);
 }
@@ -109,11 +108,11 @@ TEST(EnemiesTest, AnIdBeyondTheNumberOfRowsIsSentCountedAndPooled) {
     constexpr int kId = 381;
     EnemySpawnInfo info;
     info.id = kId;
-    GamePlay::GameData::Instance().AddEnemy(info);
-    EXPECT_EQ(GamePlay::GameData::Instance().GetListEnemyMap().back(), kId);
+    GamePlay::BattleState::Instance().AddEnemy(info);
+    EXPECT_EQ(GamePlay::BattleState::Instance().GetListEnemyMap().back(), kId);
     WaveController& waves = *field.world.Root().GetInChildren<WaveController>();
     waves.CountEnemy(kId, 1);
-    EXPECT_FALSE(waves.CheckClearAllEnemy());
+    EXPECT_FALSE(waves.IsFieldClear());
 
     // Made by somebody else than the pool, as the bosses of maps are.
     EnemySpawner& pool = *EnemySpawner::Instance();
@@ -138,7 +137,7 @@ TEST(EnemiesTest, TheRidersArcherComesEvenWhenTheRiderIsGone) {
     field.Run(0.5f);
     ASSERT_EQ(&field.Send(2, -4), &rider);
     field.Run(0.6f);
-    const BaseEnemy& archer = *EnemySpawner::Instance()->poolEnemyActive.back();
+    const BaseEnemy& archer = *EnemySpawner::Instance()->enemiesOnField.back();
     EXPECT_EQ(archer.id, 0);
     EXPECT_LT(Distance(archer.Position(), field.spot), 0.3f);
 }
@@ -149,7 +148,7 @@ TEST(EnemiesTest, ATauntDrawsAGiantToWhereTheHeroSeesIt) {
     // Where the road runs level, with ground to his left and right.
     hero.SetPosition(MapController::Instance()->GetPositionByPercent(0, 1, 0.7f));
     BaseEnemy& giant = field.Send(8, -4);
-    giant.distanceAttack = 3;
+    giant.meleeDistance = 3;
     EXPECT_LT(Distance(giant.GetPointHeroAttack(&hero), hero.Position()),
               hero.attackModule->myDetectAttack->myCircle->radius + 0.1f);
 }
@@ -259,7 +258,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
     enemy.Init(guide.path.Get());
     enemy.UpdateRandomPoint(guide.currentPoint, guide.Position());
-    enemy.SetUnitDetectAttackImmediately();
+    enemy.EndHiding();
     guide.PushEnemy();
     std::vector<AttackType> dealt;
     enemy.OnDealDamage += {&enemy, "note", [&](const Hit& hit) { dealt.push_back(hit.attackType); }};

@@ -17,8 +17,8 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/roster/lucius.h"
 #include "battle/map/map_controller.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
-#include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"
 #include "data/records/maps.h"
@@ -53,7 +53,7 @@ struct Match {
 };
 
 struct Result {
-    RewardGamePlayData data;
+    BattleResult data;
     RobotPlayer::Deeds deeds;
     std::string course;  // what happened when, to the last number
     std::string faults;  // what must not happen in any battle
@@ -69,7 +69,7 @@ inline ExpectedPlayer OwnerOf(const Match& match) {
     owner.upgrades = static_cast<int>(std::lround(upgrades * static_cast<float>(owner.upgrades)));
     owner.heroLevel = static_cast<int>(std::lround(level * static_cast<float>(owner.heroLevel)));
     if (match.difficulty == DifficultyType::HELL)
-        for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>())
+        for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>())
             for (const ChallengeCondition& rule : row->conditions)
                 if (row->mapId == match.map && rule.conditionType == ChallengeConditionType::HERO_USE)
                     owner.heroes.resize(static_cast<size_t>(rule.conditionValue));
@@ -97,7 +97,7 @@ inline void RollOwner(Match& match, size_t heroes = 3) {
 class Referee {
   public:
     void Look(Result& result) {
-        const GamePlay::GameData& state = GamePlay::GameData::Instance();
+        const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
         if (state.Gold() < 0 || state.CurrentHealth() < 0 || state.CurrentHealth() > state.TotalHealth)
             result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.CurrentHealth());
         result.course += fmt::format("{}: {} {}", state.CurrentWave(), state.Gold(), state.CurrentHealth());
@@ -113,7 +113,7 @@ class Referee {
                 result.faults += fmt::format("{} is stuck at {} {} in wave {}\n", unit.Object().name,
                                              unit.Position().x, unit.Position().y, state.CurrentWave());
         };
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
             result.course += fmt::format(" {}@{}/{}", enemy->id, enemy->Position().x, enemy->health);
             see(*enemy, enemy->maxMoveSpeed > 0, 4);
             // Who still hits somebody is not stuck: no tower may reach him, and his victim may heal.
@@ -133,7 +133,7 @@ class Referee {
     void Glance(Result& result) {
         constexpr int kMostGlances = 4;  // longer than a rage or a cast on the road
         std::map<const BaseUnit*, Sight> now;
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
             const bool isHeld = enemy->isStun || enemy->isRooting || enemy->isTaunt || enemy->moveSpeed <= 0;
             if (!enemy->IsMove() || enemy->IsDead() || enemy->CanAutoAttack || isHeld) continue;
             const Sight& before = walkers[enemy.Get()];
@@ -159,7 +159,7 @@ class Referee {
         });
         for (BaseEnemy* enemy : seated) enemy->Object().SetActive(false);
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
-            if (hasSurvivors && second < 15) EnemySpawner::Instance()->PushAllEnemyActive();
+            if (hasSurvivors && second < 15) EnemySpawner::Instance()->KillAllEnemies();
             world.SetTimeScale(10);
             for (int frame = 0; frame < 6; ++frame) world.RunFrame(World::kStep);
         }
@@ -204,14 +204,14 @@ inline Result Fight(const Match& match) {
     App::player = match.player;
     App::seed = match.seed;
     const bool isChallenge = match.mode == GameMode::CAMPAIGN && match.difficulty == DifficultyType::HELL;
-    StartGameData::SetData(isChallenge ? GameMode::CHALLENGE : match.mode, match.difficulty, match.map, 0);
+    ChosenBattle::SetData(isChallenge ? GameMode::CHALLENGE : match.mode, match.difficulty, match.map, 0);
     Own(OwnerOf(match));
     if (match.hasAllTowers)
         for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)
             BaseUser::Instance().ShopData.SetUnlockTowerPurple(static_cast<UnlockTowerPurpleType>(tower));
     if (match.prepare) match.prepare();
     // An enemy has its table's health times 1 + map / 40 + one of these.
-    LockScene& limits = LockScene::Instance();
+    BuildSettings& limits = BuildSettings::Instance();
     const std::pair bonuses(limits.AddPercentMaxHealthEnemy, limits.AddPercentMaxHealthEnemyBoss);
     for (float* bonus : {&limits.AddPercentMaxHealthEnemy, &limits.AddPercentMaxHealthEnemyBoss})
         *bonus += (match.strength - 1) * (1 + static_cast<float>(match.map) / 40 + *bonus);
@@ -225,7 +225,7 @@ inline Result Fight(const Match& match) {
     game.PlayGame();
 
     bool isOver = false;
-    Callback<const RewardGamePlayData&> finish(&game, "test", [&](const RewardGamePlayData& data) {
+    Callback<const BattleResult&> finish(&game, "test", [&](const BattleResult& data) {
         result.data = data;
         isOver = true;
     });

@@ -4,7 +4,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/game_play_scene.h"
@@ -21,9 +21,9 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
 #include "battle/visuals/small_visuals.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/records/maps.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
@@ -54,7 +54,7 @@ struct Session {
         Preferences::Close();
         BaseUser::Instance().LoadData();
         Choose(GameMode::CAMPAIGN, 3);
-        StartGameData::ChooseHeroes({0});
+        ChosenBattle::ChooseHeroes({0});
         Run(1);
     }
     ~Session() {
@@ -65,7 +65,7 @@ struct Session {
         BaseUser::Instance().LoadData();
     }
     static void Choose(GameMode mode, int map) {
-        StartGameData::SetData(mode, DifficultyType::NORMAL, map, 0);
+        ChosenBattle::SetData(mode, DifficultyType::NORMAL, map, 0);
     }
     void Run(float seconds) {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
@@ -77,7 +77,7 @@ struct Session {
         return *GameController::Instance();
     }
     template <class T>
-    T& Show(const char* scene, const RewardGamePlayData& result) {
+    T& Show(const char* scene, const BattleResult& result) {
         scenes.PopUp(scene, result);
         Run(3);
         return dynamic_cast<T&>(*scenes.GetController(scene));
@@ -108,15 +108,15 @@ TEST(BattleFlow, QuestsCountABattleAndEachReplayOfIt) {
     const Action battle{nullptr, "battle", [&heard] { heard += "battle "; }};
     const Callback<int, QUEST_TYPE> hero{nullptr, "hero",
                                          [&heard](int id, QUEST_TYPE) { heard += std::to_string(id) + " "; }};
-    EventManager::StartCampaignMapHandler += battle;
-    EventManager::StartPlayGameHandler += hero;
+    EventManager::CampaignMapStarted += battle;
+    EventManager::HeroEnteredBattle += hero;
     session.Open();
     EXPECT_EQ(heard, "0 battle ");
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
     EXPECT_EQ(heard, "0 battle 0 battle ");
     session.Run(6);
-    EventManager::StartCampaignMapHandler -= battle;
-    EventManager::StartPlayGameHandler -= hero;
+    EventManager::CampaignMapStarted -= battle;
+    EventManager::HeroEnteredBattle -= hero;
 }
 
 TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
@@ -124,13 +124,13 @@ TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
     Session::Choose(GameMode::CAMPAIGN, 1);
     BattleMode& mode = BattleMode::Current();
     auto isThere = [] {
-        return std::ranges::count(StartGameData::selectedHeroes, static_cast<int>(HeroType::Zivado)) == 1;
+        return std::ranges::count(ChosenBattle::selectedHeroes, static_cast<int>(HeroType::Zivado)) == 1;
     };
     EXPECT_TRUE(mode.Begin());
     EXPECT_TRUE(isThere());
     EXPECT_TRUE(mode.BeginAgain());
     EXPECT_TRUE(isThere());
-    BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    BaseUser::Instance().ProgressData.GetMap(1)->star = 1;
     EXPECT_TRUE(mode.BeginAgain());
     EXPECT_FALSE(isThere());
 
@@ -138,19 +138,19 @@ TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
     EXPECT_TRUE(mode.Begin());
     Session::Choose(GameMode::CAMPAIGN, 0);
     EXPECT_TRUE(mode.Begin());
-    const std::vector<int> heroes = StartGameData::selectedHeroes;
+    const std::vector<int> heroes = ChosenBattle::selectedHeroes;
     EXPECT_TRUE(mode.BeginAgain());
-    EXPECT_EQ(StartGameData::selectedHeroes, heroes) << "nobody leaves the first battle";
+    EXPECT_EQ(ChosenBattle::selectedHeroes, heroes) << "nobody leaves the first battle";
 }
 
 TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
     Session session;
     BaseUser::Instance().TutorialData.SkipAll();  // else he begins the prologue at home
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    energy.CalculateEnergy();
+    energy.GiveRegainedEnergy();
     const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
     EventManager::FinishReadingMapData +=
-        {&session.scenes, "stranger", [] { GamePlay::GameData::Instance().listEnemy[777] = 1; }};
+        {&session.scenes, "stranger", [] { GamePlay::BattleState::Instance().listEnemy[777] = 1; }};
     GamePlayUtils::PlayGame(false);
     session.Run(5);
     EXPECT_NE(session.errors.find("needs enemy 777"), std::string::npos) << session.errors;
@@ -162,9 +162,9 @@ TEST(BattleFlow, AHeldVictoryIsSavedAtOnceAndShownEvenIfItsSceneNeverEnds) {
     Session session;
     GameController& game = session.Open();
     game.IsDelayShowPopupWin = true;
-    game.UpdateUI(true);
+    game.EndBattle(true);
     session.Run(1);
-    EXPECT_EQ(BaseUser::Instance().InfoData.GetMap(3)->star, 3);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.GetMap(3)->star, 3);
     session.Run(15);
     EXPECT_FALSE(session.scenes.IsSceneInAnyStack("RewardPopupScene"));
     session.Run(25);
@@ -173,7 +173,7 @@ TEST(BattleFlow, AHeldVictoryIsSavedAtOnceAndShownEvenIfItsSceneNeverEnds) {
 
 TEST(BattleFlow, NobodyLeavesBetweenTheEndAndTheResult) {
     Session session;
-    session.Open().UpdateUI(true);
+    session.Open().EndBattle(true);
     session.Run(1);
     GamePlayScene::Instance()->OnClickPause();
     session.Run(4);
@@ -191,7 +191,7 @@ TEST(BattleFlow, WhoHasWonTheFirstMapCanPauseThere) {
     for (const int stars : {0, 1}) {
         Session session;
         Session::Choose(GameMode::CAMPAIGN, 1);
-        BaseUser::Instance().InfoData.GetMap(1)->star = stars;
+        BaseUser::Instance().ProgressData.GetMap(1)->star = stars;
         EXPECT_EQ(session.Open().managerUI->btnPause->IsActive(), stars > 0);
     }
 }
@@ -210,11 +210,11 @@ TEST(BattleFlow, AShakeLeavesTheMapUnderAFingerThatDragsIt) {
 
 TEST(BattleFlow, AHeroWhoReachesTheHighestLevelIsShownBeforeTheResult) {
     Session session;
-    const int highest = LockScene::Instance().LimitMaxLevelHero;
-    BaseUser::Instance().InfoData.GetHeroItem(0)->level = highest - 1;
+    const int highest = BuildSettings::Instance().LimitMaxLevelHero;
+    BaseUser::Instance().ProgressData.GetHeroItem(0)->level = highest - 1;
     GameController& game = session.Open();
     HeroSpawner::Instance()->GetHeroActive(0)->level = highest;
-    game.UpdateUI(true);
+    game.EndBattle(true);
     session.Run(8);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "HeroLevelUpScene");
     session.scenes.Close();
@@ -228,14 +228,14 @@ TEST(BattleFlow, TheRowsOfATrialAreWavesOfTheirOwnThatNobodyCounts) {
     Session::Choose(GameMode::TRIALOFGODS, 0);
     MapTable table = BattleMode::Current().ReadTable(0).value();
     table.waves.push_back(table.waves.front());
-    GamePlay::GameData::Reset();
-    GamePlay::GameData& data = GamePlay::GameData::Instance();
+    GamePlay::BattleState::Reset();
+    GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     data.SetMap(table);
     ASSERT_EQ(data.enemyWaves.size(), table.waves.size());
     EXPECT_GE(data.GetListEnemyStartInfoByWave(0)->front().id, 1000);
     EXPECT_EQ(data.TotalWave, 0);
     EXPECT_TRUE(data.GetListEnemyMap().empty());
-    GamePlay::GameData::Reset();
+    GamePlay::BattleState::Reset();
 }
 
 TEST(BattleFlow, AReplayTakesWhatItsButtonSays) {
@@ -245,7 +245,7 @@ TEST(BattleFlow, AReplayTakesWhatItsButtonSays) {
     for (auto [mode, difficulty] : {std::pair{GameMode::CAMPAIGN, DifficultyType::NORMAL},
                                     std::pair{GameMode::CAMPAIGN, DifficultyType::NIGHTMARE},
                                     std::pair{GameMode::CHALLENGE, DifficultyType::HELL}}) {
-        StartGameData::SetData(mode, difficulty, 5, 0);
+        ChosenBattle::SetData(mode, difficulty, 5, 0);
         const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
         const int before = user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
         EXPECT_TRUE(BattleMode::Current().BeginAgain());
@@ -266,7 +266,7 @@ TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
 
 TEST(BattleFlow, AChallengeCountsWhatItAllowsOnlySoOften) {
     Session session;
-    auto& service = CheckConditionService::Instance();
+    auto& service = BattleTally::Instance();
     service.Barrack = 1, service.Archer = 2, service.Golem = 3, service.Mage = 4, service.PowerUp = 5;
     using Type = ChallengeConditionType;
     for (const auto& [type, count] : {std::pair(Type::BARRACK, "1/9"),
@@ -288,15 +288,14 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
     RewardUtils::AddData(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
-    RewardGamePlayData result;
+    BattleResult result;
     GamePlayUtils::SetData(result);
     EXPECT_EQ(user.MoneyData.Topaz(), topaz);
     EXPECT_TRUE(BattleMode::Current().BeginAgain());
     result.IsVictory = true;
     GamePlayUtils::SetData(result);
-    EXPECT_EQ(
-        user.MoneyData.Topaz() - topaz,
-        Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
+    EXPECT_EQ(user.MoneyData.Topaz() - topaz,
+              Settings<BattleSettings>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
     EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
 }
 
@@ -311,8 +310,8 @@ TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
     for (const Case& battle : {Case{NORMAL, false, 3, 0}, Case{NORMAL, true, 2, 0}, Case{NORMAL, true, 3, 1},
                                Case{NIGHTMARE, true, 5, 1}, Case{NIGHTMARE, true, 6, 2},
                                Case{NORMAL, true, 3, 2}, Case{HELL, true, 9, 2}}) {
-        StartGameData::SetData(GameMode::DAILY_DUNGEON_TOPAZ, battle.difficulty, 0, 0);
-        RewardGamePlayData result;
+        ChosenBattle::SetData(GameMode::DAILY_DUNGEON_TOPAZ, battle.difficulty, 0, 0);
+        BattleResult result;
         result.IsVictory = battle.isVictory;
         result.Star = battle.star;
         GamePlayUtils::SetData(result);
@@ -322,7 +321,7 @@ TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
 }
 
 TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
-    using enum PopupCallbackType;
+    using enum PopupAnswer;
     Session session;
     for (auto [mode, place] :
          {std::pair{GameMode::COLOSSEUM, Colosseum}, std::pair{GameMode::HERO_TRIAL, RewardTrialHero}}) {
@@ -339,7 +338,7 @@ TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
 TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
     Session session;
     session.Open();
-    RewardGamePlayData result;
+    BattleResult result;
     result.IsVictory = true;
     result.Star = 8;
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", result);
@@ -353,10 +352,12 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
 TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     Session session;
     session.Open();
-    for (int id : {1, 4, 4}) EventManager::OnEnemyPassGate(EnemySpawner::Instance()->GetEnemy(id));
-    auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", RewardGamePlayData());
+    EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(1));
+    for (int i = 0; i < 25; ++i) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(4));
+    auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
-    EXPECT_EQ(popup.livesTaken->Text(), "-2");
+    EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
+    EXPECT_EQ(popup.advice->text, "gameplay/advice_mage");
     EXPECT_EQ(popup.winners[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
     EXPECT_FALSE(popup.winners[2]->IsActive());
     EXPECT_EQ(session.errors, "");
@@ -369,7 +370,7 @@ TEST(BattleFlow, AVictoryAsksForNothingOnceHeHasTouchedAButtonOfTheResult) {
         int asked = 0;
         const Action question{nullptr, "question", [&asked] { ++asked; }};
         ResultPopup::celebrated += question;
-        RewardGamePlayData result;
+        BattleResult result;
         result.IsVictory = true;
         auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", result);
         if (wantsVideo) popup.OnClickRewardVideoBtn();
@@ -405,9 +406,9 @@ TEST(BattleFlow, WhoLeavesABattleHearsWhatHeHasPaidForIt) {
 TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     Session session;
     session.Open();
-    CheckConditionService::Instance().TotalDealDamageGod = 300;
-    CheckConditionService::Instance().TotalDealDamageGodReached = 1200;
-    RewardGamePlayData result;
+    BattleTally::Instance().TotalDealDamageGod = 300;
+    BattleTally::Instance().GodHealthMet = 1200;
+    BattleResult result;
     result.IsVictory = true;
     result.ListReward = {BaseItem(0, 40, ItemType::Ruby), BaseItem(0, 2, ItemType::BronzeChest),
                          BaseItem(0, 1, ItemType::GoldChest)};
@@ -444,14 +445,14 @@ TEST(BattleFlow, TheRingNamesWhatASalePaysAlsoWhenTheBattleBeginsMeanwhile) {
     Session session;
     session.Open();
     auto& point = *session.world.Root().GetInChildren<TowerPointController>();
-    GamePlay::GameData::Instance().SetGold(1000);
+    GamePlay::BattleState::Instance().SetGold(1000);
     EXPECT_TRUE(TowerManager::Instance()->Build(point, 0));
     session.Run(1);
     point.OnPressed();
     session.Run(1);
     const TowerButton& sale = *TowerOption::Instance()->myButton[5];
     const int before = sale.iCost;
-    GamePlay::GameData::Instance().Begin();
+    GamePlay::BattleState::Instance().Begin();
     session.Run(1);
     EXPECT_EQ(sale.iCost, point.myTower->SellPrice());
     EXPECT_LT(sale.iCost, before);
@@ -467,7 +468,7 @@ TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {
     session.Run(1);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "ShopAutoScrollOffer");
     money.SetAutoTicket(2);
-    GamePlay::GameData::Instance().SetCurrentWave(1);
+    GamePlay::BattleState::Instance().SetCurrentWave(1);
     for (int i = 0; i < 4; ++i) screen.AutoClick();
     EXPECT_EQ(money.AutoTicket(), 1);
     EXPECT_EQ(session.errors, "");
@@ -479,8 +480,8 @@ TEST(BattleFlow, WhoeverJumpsToAMapBringsWhatIsExpectedThere) {
     const ExpectedPlayer& expected = Settings<ExpectedPlayers>().maps.at(10);
     expected.Become();
     session.Open();
-    ASSERT_EQ(HeroSpawner::Instance()->ListHero().size(), expected.heroes.size());
-    EXPECT_GT(HeroSpawner::Instance()->ListHero().front()->level, 5);
+    ASSERT_EQ(HeroSpawner::Instance()->HeroesOnField().size(), expected.heroes.size());
+    EXPECT_GT(HeroSpawner::Instance()->HeroesOnField().front()->level, 5);
     EXPECT_GT(PlayerView::Current().GetTowerUpgradeLevel(UpgradeType::Archer), 1);
 }
 

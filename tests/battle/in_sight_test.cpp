@@ -1,7 +1,7 @@
 // What a player has to see in the middle of a fight, and what would only be in his way.
 #include "battle/effects/control_effects.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
@@ -129,7 +129,7 @@ TEST(InSight, AnOpenRingHidesNoGold) {
     float nearest = 1e9f;
     field.world.Root().ForEach<TowerPointController>([&](TowerPointController& plot) {
         const float toCorner = camera.WorldToScreen(plot.Object().WorldPosition()).Length();
-        if (toCorner < nearest) nearest = toCorner, ring.tpc = &plot;
+        if (toCorner < nearest) nearest = toCorner, ring.openPoint = &plot;
     });
     ring.Open();
     field.Run(0.6f);
@@ -183,10 +183,10 @@ TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
     Battlefield field;
     BaseEnemy& boss = field.Stand(0, 26);
     boss.goldDrop = 140;
-    const int before = GamePlay::GameData::Instance().Gold();
+    const int before = GamePlay::BattleState::Instance().Gold();
     auto shown = [] { return std::stoi(UIManager::Instance()->textGold->Text()); };
     Battlefield::Kill(boss);
-    EXPECT_EQ(GamePlay::GameData::Instance().Gold(), before + 140) << "he can spend it at once";
+    EXPECT_EQ(GamePlay::BattleState::Instance().Gold(), before + 140) << "he can spend it at once";
     EXPECT_EQ(shown(), before);
     ASSERT_TRUE(field.RunUntil([&] { return shown() > before; }, 3));
     EXPECT_LT(shown(), before + 140);
@@ -197,7 +197,7 @@ TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
     Battlefield::Kill(next);
     EXPECT_EQ(shown(), before + 140);
     TowerOption& ring = *TowerOption::Instance();
-    ring.tpc = field.world.Root().GetInChildren<TowerPointController>();
+    ring.openPoint = field.world.Root().GetInChildren<TowerPointController>();
     ring.Open();
     EXPECT_EQ(shown(), before + 280) << "he sees what he can buy";
 }

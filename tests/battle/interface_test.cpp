@@ -5,11 +5,11 @@
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
-#include "battle/map/way_point.h"
+#include "battle/map/lane.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
@@ -21,7 +21,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 namespace {
 
@@ -42,8 +42,8 @@ struct InterfaceTest : testing::Test {
     InterfaceTest() {
         DataStorage::Instance().LoadData();
         BaseUser::Instance().LoadData();
-        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
-        GameData::Reset();
+        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+        BattleState::Reset();
         hud = &FindTemplate("BattleHud")->Instantiate(world.Root());
         screen = UIManager::Instance();
     }
@@ -81,7 +81,7 @@ TEST_F(InterfaceTest, OnePanelIsOpenAtATime) {
 TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
     BaseHero& hero = *FindTemplate("Heroes/hero_0_0")->Get<BaseHero>();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
-    SoValuesStateGamePlay::IsAutoPlay = true;
+    AutoCast::IsAutoPlay = true;
     button.Object().SetActive(true);
     button.Init(&hero, {10, 2, 1});
 
@@ -110,7 +110,7 @@ TEST_F(InterfaceTest, AGateTellsWhoComesThroughIt) {
         for (int i = 0; i < count; ++i) {
             EnemySpawnInfo enemy;
             enemy.id = id, enemy.gate = gate;
-            GameData::Instance().AddEnemy(enemy);
+            BattleState::Instance().AddEnemy(enemy);
         }
     };
     add(7, 2, 1);
@@ -118,10 +118,10 @@ TEST_F(InterfaceTest, AGateTellsWhoComesThroughIt) {
     add(2, 1, 2);
     add(7, 1, 2);
     add(5, 2, 4);
-    GameData::Instance().CreateWaveStatistic(0);
+    BattleState::Instance().CreateWaveStatistic(0);
     using Quantities = WaveInfoManager::Quantities;
     EXPECT_EQ(screen->waveInfo->GetEnemyQuantities({0, 1, 9}), (Quantities{{7, 2}, {2, 5}}));
-    GameData::Instance().SetCurrentWave(1);
+    BattleState::Instance().SetCurrentWave(1);
     EXPECT_EQ(screen->waveInfo->GetEnemyQuantities({0, 1}), Quantities{});
 }
 
@@ -129,9 +129,9 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     ItemButton& power = *InventoryButton::Instance()->myItemButton[0];
     Run(0.1f);
     power.myItem->cooldown = 20;
-    const int stock = BaseUser::Instance().InfoData.GetItem(0)->quantity;
+    const int stock = BaseUser::Instance().ProgressData.GetItem(0)->quantity;
     power.UseItem();
-    EXPECT_EQ(BaseUser::Instance().InfoData.GetItem(0)->quantity, stock - 1);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.GetItem(0)->quantity, stock - 1);
     power.UpdateTimeRemainCooldown(8);
     Run(11.8f);
     EXPECT_FALSE(power.isAvailable);
@@ -141,7 +141,7 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     power.UseItem();
     power.UpdateTimeRemainCooldown(30);
     EXPECT_TRUE(power.isAvailable);
-    BaseUser::Instance().InfoData.GetItem(0)->quantity = stock;
+    BaseUser::Instance().ProgressData.GetItem(0)->quantity = stock;
 }
 
 TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
@@ -149,7 +149,7 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     world.Create("bullets").Add<BulletSpawner>();
     world.Create("effects").Add<EffectSpawner>();
     auto& enemies = world.Create("enemies").Add<EnemySpawner>();
-    enemies.SetEnemyType();
+    enemies.ChooseStats();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
     BaseHero& hero = *FindTemplate("Heroes/hero_0_0")->Instantiate(world.Root()).Get<BaseHero>();
     hero.InitHero(true);
@@ -157,10 +157,10 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     button.Init(&hero, {10, 1, 0});
     button.SetCanSkill(true);
     int casts = 0;
-    EventManager::UseHeroSkillHandler += Callback<int>(screen, "test", [&](int) { ++casts; });
+    EventManager::HeroSkillUsed += Callback<int>(screen, "test", [&](int) { ++casts; });
     PostEvent(screen, EventID::UpdateStatusAutoUseSkill, true);
 
-    WayPoint lane;
+    Lane lane;
     lane.AddPoint({5, 0}), lane.AddPoint({-5, 0});
     BaseEnemy& enemy = *enemies.GetEnemy(4);
     enemy.Init(&lane);
@@ -183,6 +183,6 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     EXPECT_EQ(casts, 2);
 
     PostEvent(screen, EventID::UpdateStatusAutoUseSkill, false);
-    EventManager::UseHeroSkillHandler -= Callback<int>(screen, "test", {});
+    EventManager::HeroSkillUsed -= Callback<int>(screen, "test", {});
     UpdateManager::Instance().OnDestroy();
 }

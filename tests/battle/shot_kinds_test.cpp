@@ -224,7 +224,7 @@ TEST_F(Kinds, AStreamBurnsWalkersFourTimesASecondUntilItStops) {
     stream->Stop();
     Run(2);
     EXPECT_EQ(Lost(foes), (std::vector<float>{100, 0}));
-    EXPECT_TRUE(stream->IsPushToPool);
+    EXPECT_TRUE(stream->isInPool);
 }
 
 TEST_F(Kinds, TheFireDragonsMarksAddUpOnOneMarkAndIgnite) {
@@ -247,7 +247,7 @@ TEST_F(Kinds, KillsAreToldAndSmallVictimsOfARockBurst) {
     TakeShot<FederycSkill0Bullet>(321)->Init(10, 1, DamageType::DIRECT, 0, 1, {0, 10}, by,
                                              Tell<>([&] { ++blastKills; }));
     auto* ball = TakeShot<BigMagicBall>(312);
-    ball->OnKill = Tell<int>([&](int count) { survivors = count; });
+    ball->onReturn = Tell<int>([&](int count) { survivors = count; });
     ball->Init(0.5f, {}, {0, 20}, 10, 1, DamageType::DIRECT);
     StrawMan* small = Foe({0, 30}, 5);
     StrawMan* large = Foe({0, 30}, 5);

@@ -38,7 +38,7 @@ TEST_F(Shots, AStraightShotPiercesForItsRange) {
     dagger->Launch({.damage = 10, .point = {1, 0}, .speed = 120.0f, .range = 4.0f});
     Run(1);
     EXPECT_EQ(Lost(foes), (Losses{10, 10, 0, 0}));
-    EXPECT_TRUE(dagger->IsPushToPool);
+    EXPECT_TRUE(dagger->isInPool);
 }
 
 TEST_F(Shots, AnAreaOpensPulsesAndCloses) {
@@ -68,8 +68,8 @@ TEST_F(Shots, OnlyTheBoltOfEnemy19IsGoneWhenItMisses) {
     for (Arrow* shot : {arrow, bolt}) shot->Init(10, 0.4f, nullptr, foe, {}, 2);
     foe->SetPosition({3, 3});
     Run(0.45);
-    EXPECT_FALSE(arrow->IsPushToPool);
-    EXPECT_TRUE(bolt->IsPushToPool);
+    EXPECT_FALSE(arrow->isInPool);
+    EXPECT_TRUE(bolt->isInPool);
 }
 
 TEST_F(Shots, AMessengerTellsWhomItReached) {
@@ -193,7 +193,7 @@ TEST_F(Shots, JupiterKillsAllButBossesAndNyxStrikesTheHealthiest) {
     EXPECT_EQ(boss->Lost(), 30);
 
     const std::vector<StrawMan*> foes{boss, Foe({1, 0}, 500), Foe({-1, 0}, 900), Foe({9, 0}, 2000)};
-    TakeShot<NixPowerBullet>(BulletIdConstants::NIX_POWER)->Init(2, 7, 0, 100, 1.5f, 1, 0, 0);
+    TakeShot<NyxPowerBullet>(BulletIdConstants::NYX_POWER)->Init(2, 7, 0, 100, 1.5f, 1, 0, 0);
     Run(3.1);
     EXPECT_EQ(Lost(foes), (Losses{30, 0, 0, 0}));
     Run(5);

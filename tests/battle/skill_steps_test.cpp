@@ -64,7 +64,7 @@ TEST_F(SkillStepsTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
     EXPECT_EQ(unit.myEffects.size(), 1u) << "no rule may find it on the unit";
 
     // The pool hands the same one out again before the adornment has had its next step.
-    state->OnGetRemove();
+    state->TakeAway();
     ASSERT_EQ(raise(), state);
     Pass(0.1f);
     EXPECT_TRUE(commonLook.IsActive());

@@ -28,9 +28,9 @@ TEST(Spells, AZonePulsesEightTimesAndCountsEverybodyOnce) {
     EXPECT_NEAR(inside.maxHealth - inside.health, 80, 0.1f);
     EXPECT_EQ(apart.health, apart.maxHealth);
     EXPECT_EQ(counted, 1);
-    EXPECT_FALSE(zone.IsPushToPool);
+    EXPECT_FALSE(zone.isInPool);
     field.Run(0.2f);
-    EXPECT_TRUE(zone.IsPushToPool);
+    EXPECT_TRUE(zone.isInPool);
 }
 
 TEST(Spells, ASlashFliesBeyondItsAim) {
@@ -56,7 +56,7 @@ TEST(Spells, ABoltHitsAtOnceAndABallWithinASecond) {
     EXPECT_EQ(enemy.maxHealth - enemy.health, 10);
     MakeSpell<LightBall>(field).Init(5, 1, nullptr, &enemy, false);
     field.Run(0.95f);
-    EXPECT_TRUE(bolt.IsPushToPool);
+    EXPECT_TRUE(bolt.isInPool);
     EXPECT_EQ(field.BlowsOn(enemy, AttackType::RANGED).size(), 1u);
     field.Run(0.15f);
     EXPECT_EQ(field.BlowsOn(enemy, AttackType::RANGED).back().damageType, DamageType::MAGIC);

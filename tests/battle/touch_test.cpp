@@ -8,7 +8,7 @@
 #include "battle/map/map_props.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
-#include "battle/ui/range.h"
+#include "battle/ui/range_ring.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/tower_option.h"
@@ -112,9 +112,9 @@ TEST(TouchTest, AFingerMayRestSlipOrComeWithAnother) {
     const Vec2 road = phone.spot + Vec2{3, 0};
     const auto expectRing = [&](const char* what) {
         EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::SOFT) << what;
-        EXPECT_EQ(TowerOption::Instance()->tpc, &plot) << what;
+        EXPECT_EQ(TowerOption::Instance()->openPoint, &plot) << what;
         phone.ui.PutAway();
-        TowerOption::Instance()->tpc = nullptr;
+        TowerOption::Instance()->openPoint = nullptr;
     };
     phone.Press(0, place);
     phone.Lift(0, place, {15, 0});

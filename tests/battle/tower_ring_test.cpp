@@ -87,7 +87,7 @@ struct RingField {
                 found += "\n" + point->Object().name + " lies below a control";
             point->myTower = tower;
             if (tower) tower->SetPosition(point->Object().WorldPosition());
-            ring.tpc = point;
+            ring.openPoint = point;
             ring.Open();
             ring.body->SetScale({1, 1});
 
@@ -172,7 +172,7 @@ struct RingField {
             ui.SetMyUIState(UI_STATE::TARGET);
             world.RunFrame(World::kStep, 1);
             camera.SelectPointTutorial(camera.WorldToScreen(place));
-            if (ui.MyUIState() != UI_STATE::SOFT || TowerOption::Instance()->tpc != point)
+            if (ui.MyUIState() != UI_STATE::SOFT || TowerOption::Instance()->openPoint != point)
                 found += " " + point->Object().name;
             point->myTower = nullptr;
         }

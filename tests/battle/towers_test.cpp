@@ -82,7 +82,8 @@ TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
     for (auto type : {TowerType::Archer, TowerType::Mage, TowerType::Golem}) {
         for (int level = 0; level < 3; ++level) {
             SCOPED_TRACE(ToText(type) + " " + std::to_string(level));
-            const auto* row = BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(type), level);
+            const auto* row =
+                BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(type), level);
             BaseTower* tower = Build(static_cast<int>(type), level);
             Dummy* enemy = Enemy({1.5f, 0.5f});
             Run(240);
@@ -125,7 +126,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         EXPECT_EQ(enemy->hits, hits);
         EXPECT_EQ(CountActive<BaseTower>(), 0);
         EXPECT_EQ(CountActive<BaseBullet>(), 0);
-        EXPECT_EQ(towers->GetTowerActive(type), 0);
+        EXPECT_EQ(towers->CountStanding(type), 0);
         EXPECT_EQ(towers->GetTower(type, 0, 0), first);  // rested in its pool
         towers->PushTower(first);
         enemy->Object().Destroy();
@@ -143,8 +144,8 @@ TEST_F(TowersTest, ATargetIsKeptUntilItLeavesAndGolemsDoNotLookUp) {
     Run(0.1);
     EXPECT_EQ(tower->target, first);
 
-    tower->SetLockingState(2);
-    tower->SetLockingState(1);
+    tower->LockFor(2);
+    tower->LockFor(1);
     Run(1.5);
     EXPECT_FALSE(tower->target);
     Run(1);
@@ -212,8 +213,8 @@ TEST_F(TowersTest, ShotsNeverHitALaterLife) {
     enemy->Init();
     Run(1);
     EXPECT_EQ(enemy->hits, 0);
-    EXPECT_TRUE(ball->IsPushToPool);
-    EXPECT_TRUE(arrow->IsPushToPool);
+    EXPECT_TRUE(ball->isInPool);
+    EXPECT_TRUE(arrow->isInPool);
 }
 
 TEST_F(TowersTest, AShotHitsFullyWhenItsShooterIsGone) {
@@ -241,7 +242,7 @@ TEST_F(TowersTest, ABlastHitsEachOnce) {
     Run(1);
     EXPECT_EQ(in->hits, 1);
     EXPECT_EQ(flier->hits + out->hits, 0);
-    EXPECT_TRUE(blast->IsPushToPool);
+    EXPECT_TRUE(blast->isInPool);
 }
 
 TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
@@ -260,10 +261,10 @@ TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
 TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     Dummy* totem = Enemy({-1, 0});
     Dummy* soldier = Enemy({1, 0}, 1000);
-    SODataSkill2NyxGod::Instance().SetData(1, 2, 0.5f, 3, 2);
+    NyxCurses::Instance().SetData(1, 2, 0.5f, 3, 2);
     auto& bolt = world.Create("bolt").Add<BulletTotemNyxGod>();
     auto shoot = [&](double wait) {
-        bolt.IsPushToPool = false;
+        bolt.isInPool = false;
         bolt.Object().SetActive(true);
         bolt.Object().SetWorldPosition({-1, 0});
         bolt.Init(1, totem, soldier, {}, 0);
@@ -279,7 +280,7 @@ TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     shoot(0.5);
     EXPECT_TRUE(soldier->IsDead());
     EXPECT_EQ(CountActive<CurseEffect>(), 0);
-    SODataSkill2NyxGod::Reset();
+    NyxCurses::Reset();
 }
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
     for (BaseSkill& skill : BaseSkill::All()) {

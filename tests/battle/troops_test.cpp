@@ -2,7 +2,7 @@
 #include "battle/battlefield.h"
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/units/range_detectors.h"
@@ -69,7 +69,7 @@ float TimeUnder(Battlefield& field, const BaseUnit& unit, int effectId) {
 }
 
 // Waits until a troop's skill has been spent, and answers how long it then takes to be ready.
-float TimeToBeReady(Battlefield& field, const Skills& own) {
+float TimeToBeReady(Battlefield& field, const SkillState& own) {
     EXPECT_TRUE(field.RunUntil([&] { return own.isReady; }));
     EXPECT_TRUE(field.RunUntil([&] { return !own.isReady; }));
     const float begin = field.Now();
@@ -273,7 +273,7 @@ void CheckSoftMoss(const TroopSkill& skill) {
                         skill.Number("stack") * skill.Number("res_bonus"));
     }
     EXPECT_FALSE(enemy.HasEffect(EARTH_DRAGON_BUFF_EFFECT));
-    Battlefield::Sell(*soldier.myOffice);
+    Battlefield::Sell(*soldier.homeTower);
 }
 
 void CheckColdBreath(const TroopSkill& skill) {
@@ -422,14 +422,13 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
         const char* what;
         std::function<void(Battlefield&, BaseTower*&, Soldier&)> happen;
     };
-    const Case cases[] = {
-        {"stun", [](auto&, auto&, Soldier& dragon) { Steps::Stun(&dragon, 1); }},
-        {"lock", [](auto&, auto&, Soldier& dragon) { dragon.myOffice->SetLockingState(1); }},
-        {"death", [](auto&, auto&, Soldier& dragon) { Battlefield::Kill(dragon); }},
-        {"sale", [](Battlefield& field, BaseTower*& tower, Soldier&) {
-             Battlefield::Sell(*tower);
-             tower = &field.Build(TowerType::Dragon, 3, tower->branch);
-         }}};
+    const Case cases[] = {{"stun", [](auto&, auto&, Soldier& dragon) { Steps::Stun(&dragon, 1); }},
+                          {"lock", [](auto&, auto&, Soldier& dragon) { dragon.homeTower->LockFor(1); }},
+                          {"death", [](auto&, auto&, Soldier& dragon) { Battlefield::Kill(dragon); }},
+                          {"sale", [](Battlefield& field, BaseTower*& tower, Soldier&) {
+                               Battlefield::Sell(*tower);
+                               tower = &field.Build(TowerType::Dragon, 3, tower->branch);
+                           }}};
     for (const int branch : {kFireDragon, kEarthDragon, kIceDragon})
         for (const Case& row : cases)
             for (const bool isCasting : {false, true}) {
@@ -440,7 +439,7 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
                 const int skill = branch == kFireDragon ? 1 : 0;
                 Battlefield::Buy(*tower, skill, 1);
                 Soldier& dragon = Muster(field, *tower);
-                Skills& own = dragon.myOwnSkill[static_cast<size_t>(skill)];
+                SkillState& own = dragon.myOwnSkill[static_cast<size_t>(skill)];
                 own.isReady = true;
                 BaseEnemy& enemy = Dummy(field, 1);
                 AwaitFlight(field, dragon, true);
@@ -472,7 +471,7 @@ TEST(TroopsTest, ADragonFliesToItsFlagGrowsThereAndComesBackAfterItsTraining) {
     auto& young = dynamic_cast<DragonSoldier&>(*Squad(tower).front());
     EXPECT_EQ(young.id, 1);
     EXPECT_LT(Distance(young.Position(), flag), 0.001f);
-    tower.SetRatioScale(2);
+    tower.SetRangeBonus(2);
     EXPECT_FLOAT_EQ(young._detectRanged->myCircle->radius, 3 * young.attackRange);
 
     Battlefield::Kill(young);
@@ -499,7 +498,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
              field.Run(0.3f);
          }},
         {"it is stunned", [](auto&, auto&, Soldier& old) { Steps::Stun(&old, 100); }},
-        {"it is locked", [](auto&, TroopTower& tower, auto&) { tower.SetLockingState(3); }},
+        {"it is locked", [](auto&, TroopTower& tower, auto&) { tower.LockFor(3); }},
         {"it has fallen", [](auto&, auto&, Soldier& old) { Battlefield::Kill(old); }}};
     for (const Case& row : cases) {
         SCOPED_TRACE(row.what);
@@ -558,8 +557,7 @@ TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
         BaseTower& tower = field.Build(type, 0);
         auto sight = [](Soldier& troop) {
             auto* dragon = dynamic_cast<DragonSoldier*>(&troop);
-            return (dragon ? dragon->_detectRanged->myCircle : troop.myDetectRangeDetectEnemy->myCircle)
-                ->radius;
+            return (dragon ? dragon->_detectRanged->myCircle : troop.sightRange->myCircle)->radius;
         };
         const float usual = sight(Muster(field, tower));
         Steps::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);
@@ -616,9 +614,9 @@ TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {
     auto isPoisoned = [&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); };
     EXPECT_FALSE(field.RunUntil(isPoisoned, 40));
     EXPECT_LT(enemy.health, enemy.maxHealth) << "without a road it shoots";
-    StartGameData::selectedMode = GameMode::TRIALOFGODS;
+    ChosenBattle::selectedMode = GameMode::TRIALOFGODS;
     EXPECT_TRUE(field.RunUntil(isPoisoned, 6));
-    StartGameData::selectedMode = GameMode::CAMPAIGN;
+    ChosenBattle::selectedMode = GameMode::CAMPAIGN;
 }
 
 TEST(TroopsTest, ASkeletonFightsAndIsReplacedByANewOne) {

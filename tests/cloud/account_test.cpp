@@ -1,11 +1,11 @@
 // Signing in, naming, backing up, restoring and deleting as a player does them, with a cloud that fails.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_test.h"
 #include "cloud/cloud_values.h"
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
@@ -37,7 +37,7 @@ struct AccountTest : CloudTest {
     }
     static void Win(int map) {
         RewardUtils::AddData(BaseItem(map, 1, ItemType::UnlockMapTo), true, "test");
-        Player().InfoData.GetMap(map)->star = 3;
+        Player().ProgressData.GetMap(map)->star = 3;
     }
     static constexpr const char* kToAccount =
         "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5\ntap player\nwait 0.5\n";
@@ -67,21 +67,21 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     Do("until not TournamentSetNameScene");
     Save();
     const Json saved = Owned();
-    const std::string name = Player().UserInfoData.name;
+    const std::string name = Player().AccountData.name;
     EXPECT_TRUE(name.ends_with("/../x"));
     EXPECT_EQ(Stored(User() + "/username"), name);
     Play::Set("network off");
     for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);
     Frames(5);
     EXPECT_TRUE(Auth::IsUserLoggedIn) << "as at the next start";
-    EXPECT_EQ(Player().UserInfoData.name, name) << "as at the next start";
+    EXPECT_EQ(Player().AccountData.name, name) << "as at the next start";
     Play::Set("network on");
 
     SignOut();
     EXPECT_EQ(Owned()[1], beginner[1]) << "the game from before he signed in";
     SignInAgain();
     EXPECT_EQ(Owned(), saved);
-    EXPECT_EQ(Player().UserInfoData.name, name);
+    EXPECT_EQ(Player().AccountData.name, name);
     Do("tap restore\ntap yes\nuntil touch_to_play");
     EXPECT_EQ(Owned(), saved);
     EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
@@ -170,7 +170,7 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     EXPECT_EQ(Player().Lineage.map, 3);
     Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/map 4\ntap cloud/go_on" +
        std::string(kToAccount));
-    EXPECT_TRUE(Player().InfoData.GetMap(4)->star > 0);
+    EXPECT_TRUE(Player().ProgressData.GetMap(4)->star > 0);
     EXPECT_FALSE(Ownership::Instance().HasToChoose());
 
     // So does the other device, which is not asked again.
@@ -194,7 +194,7 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     Play::Set("offers held");
     SignIn();
     Do("back\nwait 0.5\nwon 2");
-    for (int map : {1, 2}) EventManager::OnCompleteMap(map, 3);
+    for (int map : {1, 2}) EventManager::OnMapWon(map, 3);
     Do("wait 1");
     Player().Lineage.Update();
     const Lineage played = Player().Lineage;
@@ -228,7 +228,7 @@ TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
     Win(3);
     Database().Rename("first", "us", "en", {});
     Frames(10);
-    Player().UserInfoData.name = "first";
+    Player().AccountData.name = "first";
     for (const char* key : {"username", "language"}) Put(User() + "/" + key, "changed");
     PlayerService::UpdateUserInfoFromLanguage("ja");
     BaseUser::AutoSaveToCloud("auto");
@@ -259,9 +259,9 @@ TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     SignIn();
     Save();
     Do("tap rename\ntap name_field\ntype II\ntap ok\nuntil not TournamentSetNameScene");
-    const std::string name = Player().UserInfoData.name;
+    const std::string name = Player().AccountData.name;
     Do("tap restore\ntap yes\nuntil touch_to_play");
-    EXPECT_EQ(Player().UserInfoData.name, name);
+    EXPECT_EQ(Player().AccountData.name, name);
 }
 
 TEST_F(AccountTest, HisRecordIsWrittenAlsoWhenNobodyTakesHisNameIntoTheResults) {
@@ -325,7 +325,7 @@ TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
         Frames(5);
     };
     Database().GetCurrSession({});  // the server has done its jobs before the test writes over them
-    Put(FirebaseRDB::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
+    Put(PlayerCloud::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
     askTwice();
     Play::Set("network off");
     askTwice();
@@ -333,8 +333,8 @@ TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
 }
 
 TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
-    LockScene::Instance().LimitBackUp = 2;
-    LockScene::Instance().LimitRestore = 1;
+    BuildSettings::Instance().LimitBackUp = 2;
+    BuildSettings::Instance().LimitRestore = 1;
     SignIn();
     const std::string refused = "\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
                                 LocalizeUtils::GetText("worldmap/max_number") +
@@ -364,10 +364,10 @@ TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {
     Do("tap delete\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5");
     EXPECT_FALSE(Auth::IsUserLoggedIn);
     EXPECT_EQ(Stored(backup), "");
-    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
     Do("tap player\ntap sign_in\nuntil save\nwait 0.5");
     EXPECT_FALSE(SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene"));
-    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
 }
 
 TEST_F(AccountTest, ABadBackupChangesNothing) {
@@ -405,7 +405,7 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
                                  LocalizeUtils::GetText("social/game_needs_update") + "\ntap no\nwait 0.5\n";
     Do("tap save" + question + "tap restore" + question + "back\nwait 0.5");
     Win(5);
-    FirebaseRDB::Instance().AutoSaveToCloud("test");
+    PlayerCloud::Instance().AutoSaveToCloud("test");
     Ownership::Instance().SaveChanges("test");
     Frames(120);
     EXPECT_EQ(Stored(backup), packed);
@@ -428,7 +428,7 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
         return result;
     };
     EXPECT_EQ(load("other"), RestoreResult::Failed);
-    LockScene::Instance().IsTest = true;
+    BuildSettings::Instance().IsTest = true;
     for (const char* id : {"", "other/", "/other", "../users/other"})
         EXPECT_EQ(load(id), RestoreResult::Failed) << id;
     EXPECT_EQ(load("other"), RestoreResult::Failed) << "the cloud has its own rule";
@@ -463,7 +463,7 @@ TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
         if (!SSSceneManager::Instance().IsSceneActive("TournamentSetNameScene")) Do("tap rename");
         world.FindComponent<InputField>()->SetText(name);
         Do("tap ok\nwait 3");
-        EXPECT_EQ(Player().UserInfoData.name == name, isTaken) << name;
+        EXPECT_EQ(Player().AccountData.name == name, isTaken) << name;
     }
 }
 
@@ -555,7 +555,7 @@ TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     if (isSlow && isInTheMiddle && errand.writes) {
         EXPECT_TRUE(WasTold("social/cloud_slow"));
         EXPECT_NE(state(), before) << "a write that arrives late counts";
-        EXPECT_EQ(Player().UserInfoData.name, Stored(User() + "/username"));
+        EXPECT_EQ(Player().AccountData.name, Stored(User() + "/username"));
     } else {
         EXPECT_EQ(state(), before);
         for (const char* done : {"social/backup_finish", "social/restore_finish", "social/backup_deleted"})
@@ -583,10 +583,10 @@ INSTANTIATE_TEST_SUITE_P(Each, FailingCloudTest, testing::ValuesIn(FailingCases(
 // ---- the start ----
 
 TEST_F(AccountTest, AnOldVersionIsStopped) {
-    Play::Set("remote.force_update " + std::to_string(LockScene::GetVersionToInt()));
+    Play::Set("remote.force_update " + std::to_string(BuildSettings::GetVersionToInt()));
     Open("WorldMap");
     Do("wait 1\nexpect not ForceUpdatePopup\nset remote.force_update " +
-       std::to_string(LockScene::GetVersionToInt() + 1));
+       std::to_string(BuildSettings::GetVersionToInt() + 1));
     VisitMapAnew();
     Do("until ForceUpdatePopup\nexpect ForceUpdatePopup/text " +
        LocalizeUtils::GetText("social/notify_update_client") +

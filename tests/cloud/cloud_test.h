@@ -3,7 +3,7 @@
 #include <set>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "home/frame_clock_test.h"
@@ -15,7 +15,7 @@ struct CloudTest : FrameClockTest {
         FrameClockTest::TearDown();
     }
     static BaseUser& Player() { return BaseUser::Instance(); }
-    static FirebaseRDB& Database() { return FirebaseRDB::Instance(); }
+    static PlayerCloud& Database() { return PlayerCloud::Instance(); }
 
     // The server's own view, past its rules and switches.
     Json OnServer(const LocalWorld::Work& work) {

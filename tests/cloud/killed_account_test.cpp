@@ -1,9 +1,10 @@
 // Whoever signs out, comes back, buys, redeems a code or lives through the end of a season keeps all that he
 // has, and gets nothing twice, whenever his phone kills the game.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/ownership.h"
-#include "data/lock_scene.h"
+#include "cloud/player_cloud.h"
+#include "data/build_settings.h"
+#include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
 #include "home/killed_game.h"
@@ -26,7 +27,7 @@ struct Life : KilledGame {
     // On the last day of Halloween.
     explicit Life(bool isFirst)
         : KilledGame(std::string("store confirm\ntutorial off") + (isFirst ? "\ndate 2026-11-02" : "")) {
-        LockScene::Instance().LimitRestore = 9999;
+        BuildSettings::Instance().LimitRestore = 9999;
         if (isFirst)
             Do("grant Hero " + std::to_string(kMark) + " 1\ngrant HalloweenCandy 0 " +
                std::to_string(kCandy));
@@ -45,7 +46,7 @@ struct Life : KilledGame {
         Do("tap player\nuntil BackupRestorePopupScene\nwait 0.3");
         if (Auth::IsUserLoggedIn) return;
         // Killed while he signed out: his game is still there, and remembers him.
-        const bool isRemembered = !User().UserInfoData.token_id.empty();
+        const bool isRemembered = !User().AccountData.token_id.empty();
         Do(isRemembered
                ? "tap save\nuntil RequirePopupLogin\nwait 0.3\ntap RequirePopupLogin/sign_in\nwait 1.5"
                : "tap sign_in\nwait 1.5");
@@ -75,7 +76,11 @@ struct Life : KilledGame {
     void Restore() {
         OpenAccount();
         Do("tap restore\nwait 0.5");
-        if (Top() == "RequirePopupScene") Do("tap yes\nwait 1.5");
+        if (Top() == "RequirePopupScene") {
+            const bool isSame = Play::ShownText(*Play::FindShown("RequirePopupScene/text")) ==
+                                LocalizeUtils::GetText("social/same_in_cloud");
+            Do(isSame ? "tap no\nwait 0.5" : "tap yes\nwait 1.5");
+        }
         Settle();
     }
     void SignOut() {
@@ -99,7 +104,7 @@ struct Life : KilledGame {
 void LiveUntilKilled(int told) {
     Life life(!std::filesystem::exists(App::dataFolder + "/player.db"));
     life.OpenAccount();
-    if (!Life::User().InfoData.CheckUnlockHero(kMark)) life.Restore();
+    if (!Life::User().ProgressData.CheckUnlockHero(kMark)) life.Restore();
     life.Redeem();
     life.GoHome();
     const EventData& events = Life::User().EventData;

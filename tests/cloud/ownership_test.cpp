@@ -1,10 +1,15 @@
 // Whatever lies on a device and in the cloud when somebody signs in, and whatever he does then: each game is
 // still somewhere, he owns what he has paid for, once, and nobody gets what another has paid for. Whoever
 // adds a way into an account or out of it adds a row.
+#include <fmt/format.h>
+
 #include <nlohmann/json.hpp>
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
+#include "data/build_settings.h"
+#include "data/names/pref_keys.h"
+#include "engine/storage/preferences.h"
 #include "framework/text/text_codec.h"
 
 namespace {
@@ -25,7 +30,7 @@ const Way kWays[] = {
     {"TakesTheOther", "cloud/go_on", "won 4\nwait 1"},
     {"WantsNeither", "neither", "won 4\nwait 1"},
     {"Saves", "device/go_on", "tap player\nuntil save\nwait 0.3\ntap save\ntap yes\nwait 1\nback"},
-    {"Restores", "cloud/go_on", "tap player\nuntil restore\nwait 0.3\ntap restore\ntap yes\nwait 0.2 HOME"},
+    {"Restores", "cloud/go_on", "RESTORE"},
     {"BringsTheOtherBack", "cloud/go_on", "EARLIER"},
     {"SignsOut", "device/go_on",
      "won 8\nwait 1\ntap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait "
@@ -40,7 +45,7 @@ const Way kWays[] = {
     {"LosesTheDevice", "device/go_on", "wait 0.1", true, false, true},
 };
 
-struct OwnershipTest : CloudTest, testing::WithParamInterface<std::tuple<Here, There, Way>> {
+struct SharedDevice : CloudTest {
     static constexpr int kPack = 550;
 
     static std::string Pack(const Json& copy) {
@@ -59,6 +64,11 @@ struct OwnershipTest : CloudTest, testing::WithParamInterface<std::tuple<Here, T
         for (auto [record, count] : {std::pair{"sh", "07"}, {"13", "13"}})
             copy[record][count] = copy[record].value(count, 0) + 1;
         copy["mo"]["g"] = copy["mo"]["g"].get<double>() + kPack;
+    }
+    static std::string IdOf(const std::string& account) {
+        uint64_t hash = 14695981039346656037u;
+        for (char c : account) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
+        return fmt::format("u{:016x}", hash);
     }
     void GoHome() { Do(kHome + 1); }
     bool wasAsked = false;
@@ -105,6 +115,60 @@ struct OwnershipTest : CloudTest, testing::WithParamInterface<std::tuple<Here, T
         });
     }
 };
+struct OwnershipTest : SharedDevice, testing::WithParamInterface<std::tuple<Here, There, Way>> {};
+
+// Each has a phone and a game of his own, and plays on with that in the account of the one who has paid.
+TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    Json paid = Copy();
+    paid["13"]["0"] = "the buyer's", paid["13"]["1"] = {{"elsewhere", 1}};
+    AddPurchase(paid);
+    const std::string cat = IdOf("Cat");
+    Put("/users-backup/" + cat, Pack(paid));
+    std::vector<bool> has;
+    for (const char* friendsPhone : {"first", "second", "third"}) {
+        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, friendsPhone);
+        Player().Lineage.Disown();
+        SignInAs("Cat", "device/go_on");
+        Frames(120);
+        has.push_back(Player().ShopData.HasReceived("bought elsewhere"));
+        EXPECT_EQ(Player().Lineage.map, 9);
+        SignOut();
+        EXPECT_EQ(Player().Lineage.map, 9) << "his own game, as it was";
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
+        BaseUser::EmptyDrawer(cat);
+    }
+    EXPECT_EQ(has, (std::vector{true, false, false}));
+}
+
+TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFirst) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
+    for (const auto& [name, isTaken] : {std::pair{"Friend", true}, {"Owner", true}, {"Third", false}}) {
+        SignInAs(name, "device/go_on");
+        EXPECT_EQ(Player().Lineage.map == 9, isTaken) << name;
+        EXPECT_EQ(Player().ShopData.CountReceived() == 1, isTaken) << name;
+        SignOut();
+        EXPECT_EQ(Player().ShopData.CountReceived(), 1u) << "it waits here";
+    }
+}
+
+TEST_F(SharedDevice, OfManyEarlierGamesThePaidOneGoesLast) {
+    Open("WorldMap");
+    SignInAs("Cat", "");
+    Json game = Copy();
+    for (int number = 0; number < 6; ++number) {
+        game["13"]["0"] = "game " + std::to_string(number);
+        game["13"]["1"] = {{"day " + std::to_string(number), 1}};
+        game["13"]["6"] = number == 0 ? 1 : 30;
+        game["13"]["13"] = number == 0 ? 1 : 0;
+        PlayerCloud::Instance().KeepEarlier(Pack(game), {});
+        Frames(5);
+    }
+    const std::vector<Lineage> kept = GamesInCloud(Auth::GetUserId());
+    EXPECT_TRUE(std::ranges::count(kept, "game 0", &Lineage::Game) == 1);
+}
 
 TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const auto& [here, there, way] = GetParam();
@@ -122,14 +186,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const Lineage device = (Copy(), Player().Lineage);
 
     // What Ben has in the cloud.
-    const std::string ben = "u" + [] {
-        Play::Set("account Ben");
-        uint64_t hash = 14695981039346656037u;
-        for (char c : std::string("Ben")) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
-        char text[17];
-        std::snprintf(text, sizeof text, "%016lx", hash);
-        return std::string(text);
-    }();
+    const std::string ben = IdOf("Ben");
     Json copy = Copy();
     Json& days = copy["13"]["1"];
     if (there == There::Older && !days.empty()) days.erase(std::prev(days.end()));
@@ -152,6 +209,13 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         steps =
             wasAsked ? "tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on HOME" : "back";
     }
+    if (steps == "RESTORE") {
+        Do("tap player\nuntil restore\nwait 0.5\ntap restore\nwait 0.5");
+        const bool isSame = Play::ShownText(*Play::FindShown("RequirePopupScene/text")) ==
+                            LocalizeUtils::GetText("social/same_in_cloud");
+        steps = isSame ? "tap yes\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on HOME"
+                       : "tap yes\nwait 0.2 HOME";
+    }
     if (const size_t home = steps.find(" HOME"); home != std::string::npos) steps.replace(home, 5, kHome);
     if (isIn) Do(steps);
     if (way.isDeleted && isIn) {
@@ -163,12 +227,13 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
     const bool isAdopted = Player().Lineage.IsSameGame(device);
-    if (!way.isLost || isAdopted) EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
+    if (way.isDeleted ? !isPlayed : !way.isLost || isAdopted)
+        EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
-    EXPECT_EQ(Player().UserInfoData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     // All rubies were bought.
     const double paid =
-        LockScene::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
+        BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
     if (isPlayed && !hasBought && here != Here::NewGame && way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";

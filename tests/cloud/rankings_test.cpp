@@ -10,8 +10,8 @@ struct RankingsTest : CloudTest {
         CloudTest::SetUp();
         SignIn();
     }
-    static ColosseumRDB& Colosseum() { return *Database().colosseumRDB; }
-    static TrialOfGodRDB& Trial() { return *Database().trialOfGodRDB; }
+    static ColosseumRankings& Colosseum() { return *Database().colosseumRankings; }
+    static TrialRankings& Trial() { return *Database().trialRankings; }
 
     // What a request answers; none when it does not.
     template <class Answer, class Reader, class Owner>
@@ -29,8 +29,8 @@ struct RankingsTest : CloudTest {
         return names;
     }
     void ReadSeasons() {
-        ASSERT_TRUE(*Ask(Colosseum(), &ColosseumRDB::GetInfoColosseum));
-        ASSERT_TRUE(*Ask(Trial(), &TrialOfGodRDB::GetInfoTrialOfGod));
+        ASSERT_TRUE(*Ask(Colosseum(), &ColosseumRankings::GetInfoColosseum));
+        ASSERT_TRUE(*Ask(Trial(), &TrialRankings::GetInfoTrialOfGod));
     }
     // Both modes' results, and how each push has ended.
     std::vector<ResultPush> Push(int season, int stages, float damage, int stamina) {
@@ -60,13 +60,13 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
         "8": {"uid": "f", "elo": 9, "used-hero": "1-0,1-0"}, "9": 12})");
     Database().currDataSession.sessionId = Database().currDataSession.grandSessionId = "x";
     Database().currUserTournament.currGroup = "x";
-    Names(*Database().allGrandRDB);
+    Names(*Database().allGrandRankings);
     for (const char* tree : {"group-result/x", "session-result/x", "grand-result/x"}) Put(tree, entries);
-    EXPECT_EQ(Names(*Database().groupRDB), "abcd");
-    EXPECT_EQ(Names(*Database().sessionRDB), "caabd");
-    EXPECT_EQ(Names(*Database().grandRDB), "baacd");
+    EXPECT_EQ(Names(*Database().groupRankings), "abcd");
+    EXPECT_EQ(Names(*Database().sessionRankings), "caabd");
+    EXPECT_EQ(Names(*Database().grandRankings), "baacd");
 
-    GroupRDB& group = *Database().groupRDB;
+    GroupRankings& group = *Database().groupRankings;
     Put("group-result/x", {});
     Put("group-result/y/1", entries["2"]);
     EXPECT_EQ(Names(group), "abcd") << "kept";
@@ -79,13 +79,13 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
     EXPECT_FALSE(hasFirstHeard);
 
     Put("top-master-prev", {});
-    EXPECT_FALSE(Ask(*Database().sessionRDB, &SessionRDB::GetTopMasterPrev));
-    const auto missing = *Ask(group, &GroupRDB::GetDataByUID);
+    EXPECT_FALSE(Ask(*Database().sessionRankings, &SessionRankings::GetTopMasterPrev));
+    const auto missing = *Ask(group, &GroupRankings::GetDataByUID);
     EXPECT_FALSE(missing.entry);
     EXPECT_FALSE(missing.isFailed);
     Play::Set("network off");
     group.ResetDataCache();
-    EXPECT_TRUE(Ask(group, &GroupRDB::GetDataByUID)->isFailed);
+    EXPECT_TRUE(Ask(group, &GroupRankings::GetDataByUID)->isFailed);
     EXPECT_TRUE(Names(group).empty());
     EXPECT_TRUE(group.HasTopFailed());
     Play::Set("network on");
@@ -96,11 +96,11 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     using enum ResultPush;
     ReadSeasons();
     const int season = Colosseum().currDataSeasonColosseum.seasonId;
-    EXPECT_LT(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).stageClear, 200);
+    EXPECT_LT(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
     EXPECT_EQ(Push(season, 200, 9e8f, 1), std::vector(2, Done));
     EXPECT_EQ(Push(season, 3, 5, 4), std::vector(2, Done));
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).stageClear, 200);
-    const TrialOfGodUserDataRDB best = Ask(Trial(), &TrialOfGodRDB::GetTopAsync)->at(0);
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
+    const TrialOfGodUserDataRDB best = Ask(Trial(), &TrialRankings::GetTopAsync)->at(0);
     EXPECT_EQ(best.highestDamage, 9e8f);
     EXPECT_EQ(best.stamina, 1);
 
@@ -108,29 +108,29 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
         Play::Set(fault);
         EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, Failed));
     }
-    EXPECT_FALSE(*Ask(Colosseum(), &ColosseumRDB::GetInfoColosseum));
+    EXPECT_FALSE(*Ask(Colosseum(), &ColosseumRankings::GetInfoColosseum));
     EXPECT_EQ(Colosseum().currDataSeasonColosseum.seasonId, season);
     Do("set network on\nset cloud ok\nlater 7 d");
     EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver));
 
-    EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataByUID)->entry);
-    TrialOfGodUserDataRDB before = Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry.value();
+    EXPECT_FALSE(Ask(Trial(), &TrialRankings::GetDataByUID)->entry);
+    TrialOfGodUserDataRDB before = Ask(Trial(), &TrialRankings::GetDataSeasonPrevByUID)->entry.value();
     EXPECT_EQ(before.rank, 1);
     EXPECT_TRUE(before.IsRewardDue(season));
     EXPECT_FALSE(before.IsRewardDue(season + 1));
     before.isClaimed = true;
     Trial().ClaimRewardLeaderboard(before, {});
-    EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop3PrevSeason)->at(0).uid, Auth::GetUserId());
-    EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopMaster)->at(9).rank, 10);
+    EXPECT_FALSE(Ask(Trial(), &TrialRankings::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetHallOfFame)->at(0).uid, Auth::GetUserId());
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTopMaster)->at(9).rank, 10);
 }
 
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
     ReadSeasons();
     Put("/users/" + Auth::GetUserId() + "/username", "Ada II");
     Push(Colosseum().currDataSeasonColosseum.seasonId, 200, 9e8f, 1);
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).userName, "Ada II");
-    EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopAsync)->at(0).userName, "Ada II");
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).userName, "Ada II");
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTopAsync)->at(0).userName, "Ada II");
 }
 
 TEST_F(RankingsTest, WhoListensHearsASeasonEndThoughNobodyWrites) {
@@ -154,8 +154,8 @@ TEST_F(RankingsTest, SeasonListsHoldTheBestOfTheirSeason) {
     entries["p228"]["rank"] = "first";
     Put("colosseum-ranking", entries);
     Put("trial-of-god-ranking/" + std::to_string(season), entries);
-    const auto cleared = *Ask(Colosseum(), &ColosseumRDB::GetTop);
-    const auto struck = *Ask(Trial(), &TrialOfGodRDB::GetTopAsync);
+    const auto cleared = *Ask(Colosseum(), &ColosseumRankings::GetTop);
+    const auto struck = *Ask(Trial(), &TrialRankings::GetTopAsync);
     ASSERT_EQ(cleared.size(), 100u);
     ASSERT_EQ(struck.size(), 200u);
     EXPECT_EQ(cleared[0].uid + cleared[1].uid + cleared[99].uid, "227226128");
@@ -178,7 +178,7 @@ TEST_F(RankingsTest, AResultIsWrittenEvenWhenTheLobbyClosesMeanwhile) {
         Trial().ResetCallback();
     }
     EXPECT_EQ(done, 2);
-    EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetDataByUID)->entry.value().highestDamage, 12.5f);
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetDataByUID)->entry.value().highestDamage, 12.5f);
     EXPECT_FALSE(SSSceneManager::Instance().IsShowLoading());
 }
 

@@ -1,6 +1,6 @@
 // The records of the cloud on their way there and back.
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/new_player_test.h"
 #include "services/game_client.h"
@@ -60,7 +60,7 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     RankModel entry;
     entry.SetDataGroup(result.DataFirebase());
     EXPECT_EQ(entry.elo, 370);
-    EXPECT_EQ(entry.heroSkill, (std::map<int, int>{{4, 0}, {9, 2}}));
+    EXPECT_EQ(entry.heroSkins, (std::map<int, int>{{4, 0}, {9, 2}}));
     for (const char* team : {"4-0,4-1", "4", "x-1"})
         EXPECT_THROW(entry.ConvertUsedHero(team), std::runtime_error) << team;
 

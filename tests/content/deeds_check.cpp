@@ -6,7 +6,7 @@
 
 namespace {
 
-// Events by the names that code has for them: "EventManager::StartGame", "EventID::RuneEquip".
+// Events by the names that code has for them: "EventManager::BattleStarted", "EventID::RuneEquip".
 class HeardAndTold {
   public:
     explicit HeardAndTold(const std::vector<SourceFile>& files) {

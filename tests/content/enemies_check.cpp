@@ -16,8 +16,8 @@
 static std::map<int, const BaseEnemyData*> RowsOfEnemies() {
     DataStorage::Instance().LoadData();
     std::map<int, const BaseEnemyData*> rows;
-    for (LocalDataType kind : {LocalDataType::EnemyNormal, LocalDataType::EnemyGod})
-        for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(kind))
+    for (TableKind kind : {TableKind::EnemyNormal, TableKind::EnemyGod})
+        for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<BaseEnemyData>(kind))
             rows.emplace(row->id, row);
     return rows;
 }

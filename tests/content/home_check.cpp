@@ -54,6 +54,6 @@ ABSENCE_CHECK(WaysFromTheMap) {
                   "way on", place);
     absences.Need(!HomeRow<WorldMapOffer>::All().empty(), "offers", "WorldMap", place);
     absences.Need(!HomeRow<WorldMapTutorial>::All().empty(), "lessons", "WorldMap", place);
-    absences.Need(!Settings<HomeScriptableObject>().premiumGifts.empty(), "setting", "premiumGifts",
+    absences.Need(!Settings<HomeSettings>().premiumGifts.empty(), "setting", "premiumGifts",
                   "settings/home.json");
 }

@@ -3,10 +3,10 @@
 
 #include "content/absences.h"
 #include "content/content_check.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
 #include "data/event_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/names/loc_keys.h"
 #include "data/records/gods.h"
@@ -53,10 +53,10 @@ CONTENT_CHECK(Tables) {
 ABSENCE_CHECK(TableKinds) {
     BaseData::Reset();  // other tests register records of their own
     DataStorage::Instance().LoadData();
-    for (const auto& kind : NamesOf(LocalDataType{}).Entries())
+    for (const auto& kind : NamesOf(TableKind{}).Entries())
         if (kind.value != 0)
-            absences.Need(BaseData::Instance().CheckExistAllLocalData(static_cast<LocalDataType>(kind.value)),
-                          "table", std::string(kind.name), "data/local_data_type.h");
+            absences.Need(BaseData::Instance().HasTable(static_cast<TableKind>(kind.value)), "table",
+                          std::string(kind.name), "data/table_kind.h");
 }
 
 ABSENCE_CHECK(EventSettings) {
@@ -66,7 +66,7 @@ ABSENCE_CHECK(EventSettings) {
 }
 
 ABSENCE_CHECK(TutorialTexts) {
-    for (const StepTutorialData* step : Load().GetAllLocalData<LocalDataType::TUTORIAL_CONFIG>())
+    for (const StepTutorialData* step : Load().GetTableRecords<TableKind::TUTORIAL_CONFIG>())
         for (const std::string& key : {step->dialog, step->descFocus})
             if (!key.empty()) absences.NeedText("tutorial/" + key, "tables/tutorial/tutorial_config.csv");
 }
@@ -74,7 +74,7 @@ ABSENCE_CHECK(TutorialTexts) {
 CONTENT_CHECK(MapTables) {
     if (!AreTablesWhole(faults)) return;
     BaseData& data = Load();
-    if (const int last = data.configMap.MaxNumberMap - 1; LockScene::Instance().LimitNumberMap != last)
+    if (const int last = data.configMap.MaxNumberMap - 1; BuildSettings::Instance().LimitNumberMap != last)
         faults.push_back("settings/start.json: LimitNumberMap is not the last campaign map, " +
                          std::to_string(last));
     auto check = [&](const std::vector<MapText>& maps, auto read) {
@@ -85,9 +85,9 @@ CONTENT_CHECK(MapTables) {
         check(*maps, [&](const MapText& map) {
             auto table = ReadMapData::StartReadMap(map, &faults);
             if (!table) return;
-            for (const TowerInfo& tower : table->listLock)
+            for (const TowerInfo& tower : table->forbiddenTowers)
                 if (tower.level + tower.branch >=
-                    data.GetNumberFromMap(GetTowerDataType(TowerType(tower.id))))
+                    data.CountTableRecords(GetTowerDataType(TowerType(tower.id))))
                     faults.push_back(map.path + ".csv: tower_lock: there is no such tower");
             if (table->rate3Star < table->rate2Star || table->totalHealth < table->rate3Star)
                 faults.push_back(map.path + ".csv: rate_3_star: the stars cannot be reached");
@@ -106,7 +106,7 @@ CONTENT_CHECK(MapTables) {
         auto table = ReadMapData::ReadMapTrialOfGods(map, &faults);
         if (!table) return;
         for (const auto& wave : table->waves) {
-            const auto& gods = data.GetAllLocalData<LocalDataType::EnemyGod>();
+            const auto& gods = data.GetTableRecords<TableKind::EnemyGod>();
             if (std::none_of(gods.begin(), gods.end(), [&](auto* god) { return god->id == wave[0].id; }))
                 faults.push_back(map.path + ".csv: enemy_id: there is no god " + std::to_string(wave[0].id));
         }
@@ -159,20 +159,20 @@ CONTENT_CHECK(NamesInTables) {
         if (name.empty()) tell(table, id, "has no name in content/texts/en.txt");
     };
 
-    for (const SideGateLocalData* gate : data.GetAllLocalData<LocalDataType::SIDE_GATE_DATA>())
+    for (const SideGateLocalData* gate : data.GetTableRecords<TableKind::SIDE_GATE_DATA>())
         needMap("side_gate_data", gate->mapId, gate->mapId);
-    for (const ChallengeData* map : data.GetAllLocalData<LocalDataType::ChallengeMode>())
+    for (const ChallengeData* map : data.GetTableRecords<TableKind::ChallengeMode>())
         needMap("challenge_text_asset", map->id, map->mapId);
-    for (const TrialHeroData* trial : data.GetAllLocalData<LocalDataType::TrialHero>())
+    for (const TrialHeroData* trial : data.GetTableRecords<TableKind::TrialHero>())
         needMap("trial_hero", trial->id, trial->mapId);
-    for (const ShopUnlockHeroItemData* hero : data.GetAllLocalData<LocalDataType::ShopUnlockHero>())
+    for (const ShopUnlockHeroItemData* hero : data.GetTableRecords<TableKind::ShopUnlockHero>())
         if (hero->mapUnlockId != -1) needMap("hero_unlock", hero->id, hero->mapUnlockId);
 
-    const auto& skins = data.GetAllLocalData<LocalDataType::HERO_SKIN>();
+    const auto& skins = data.GetTableRecords<TableKind::HERO_SKIN>();
     for (const HeroSkinData* skin : skins)
         if (skin->heroId < 0 || skin->heroId >= data.configHero.MaxNumberHero)
             tell("hero_skin_data", skin->id, "there is no hero " + std::to_string(skin->heroId));
-    for (const UnlockHeroSkinItemData* offer : data.GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>()) {
+    for (const UnlockHeroSkinItemData* offer : data.GetTableRecords<TableKind::UNLOCK_HERO_SKIN>()) {
         const int hero = static_cast<int>(GetHeroType(offer->itemSkinType));
         if (std::none_of(skins.begin(), skins.end(),
                          [&](auto* skin) { return skin->heroId == hero && skin->skinId == offer->skinId; }))
@@ -180,17 +180,17 @@ CONTENT_CHECK(NamesInTables) {
         needName("hero_skin_unlock", offer->id, LocalizeUtils::GetHeroSkinName(hero, offer->skinId));
     }
 
-    for (const BaseEnemyData* enemy : data.GetAllLocalData<LocalDataType::EnemyNormal>())
+    for (const BaseEnemyData* enemy : data.GetTableRecords<TableKind::EnemyNormal>())
         needName("enemy", enemy->id, enemy->MyName());
-    for (LocalDataType kind : {LocalDataType::Archer, LocalDataType::Barrack, LocalDataType::Mage,
-                               LocalDataType::Golem, LocalDataType::Dragon})
-        for (const BaseTowerData* tower : data.GetAllLocalData<BaseTowerData>(kind))
+    for (TableKind kind :
+         {TableKind::Archer, TableKind::Barrack, TableKind::Mage, TableKind::Golem, TableKind::Dragon})
+        for (const BaseTowerData* tower : data.GetTableRecords<BaseTowerData>(kind))
             needName(ToText(kind), tower->GetTowerId(), tower->MyName());
-    for (const PowerUpItemData* power : data.GetAllLocalData<LocalDataType::Item>())
+    for (const PowerUpItemData* power : data.GetTableRecords<TableKind::Item>())
         needName("power_up_item", power->id, power->MyName());
 
-    const LockScene& limits = LockScene::Instance();
-    for (const RuneItemData* rune : data.GetAllLocalData<LocalDataType::RuneItem>()) {
+    const BuildSettings& limits = BuildSettings::Instance();
+    for (const RuneItemData* rune : data.GetTableRecords<TableKind::RuneItem>()) {
         needName("runes_data", rune->id, rune->MyName());
         if (static_cast<int>(rune->values.size()) <= limits.LimitMaxStarRune ||
             !rune->GetRuneCompose(limits.LimitMaxStarRune) ||
@@ -210,7 +210,7 @@ CONTENT_CHECK(SkillTexts) {
             return told;
         });
     };
-    for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
+    for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>())
         for (int skill = 0; hero->id != ConfigStatics::HERO_ID_SKIP && skill < 4; ++skill) {
             const std::string key = fmt::format("{}{}_{}", LocalizeKey::HERO_DETAILSSKILL, hero->id, skill);
             if (const UnitSkillData* table = hero->GetSkill(skill))
@@ -218,7 +218,7 @@ CONTENT_CHECK(SkillTexts) {
             else
                 faults.push_back(key + ": there is no such skill");
         }
-    for (const GodSkillData* god : data.GetAllLocalData<LocalDataType::EnemyGodSkillData>())
+    for (const GodSkillData* god : data.GetTableRecords<TableKind::EnemyGodSkillData>())
         for (int skill = 0; skill < 4; ++skill)
             check(fmt::format(LocalizeKey::DESC_SKILL_GOD, god->GodId, skill),
                   [&](std::string_view column) { return god->GetDetails(skill, column); });
@@ -230,12 +230,12 @@ CONTENT_CHECK(GiftsAndPrices) {
             if (item.quantity <= 0 || NamesOf(ItemType{}).Name(static_cast<int>(item.type)).empty())
                 faults.push_back(where + ": " + ValueOf<BaseItem>().Print(&item) + " is nothing");
     };
-    const auto& wheel = Settings<AdGiftConfigScriptableObject>();
+    const auto& wheel = Settings<SpinSettings>();
     check("ad_gift_config", wheel.gifts);
     if (wheel.gifts.size() != wheel.dropRate.size())
         faults.push_back("ad_gift_config: each gift needs a dropRate");
-    check("game_play", Settings<GamePlayScriptableObject>().dailyDungeonTopazRewards);
-    const auto& upgrades = Settings<UpgradeScriptableObject>();
+    check("game_play", Settings<BattleSettings>().dailyDungeonTopazRewards);
+    const auto& upgrades = Settings<UpgradeSettings>();
     for (const auto* rows :
          {&upgrades.towerConditions, &upgrades.powerConditions, &upgrades.purpleConditions})
         if (rows->size() < ConfigStatics::UPGRADE_MAX_LEVEL)
@@ -244,7 +244,7 @@ CONTENT_CHECK(GiftsAndPrices) {
 
 // The sums on the cards of the plans are what their days and quests pay.
 CONTENT_CHECK(SumsOfPlans) {
-    for (const PlanItemData* plan : Load().GetAllLocalData<LocalDataType::ShopSubscription>()) {
+    for (const PlanItemData* plan : Load().GetTableRecords<TableKind::ShopSubscription>()) {
         const std::string place = "shop/subscription_bundle: " + plan->productID;
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan)) {
             for (int i = 0; i < 2; ++i) {

@@ -44,24 +44,24 @@ ABSENCE_CHECK(UnitsOfTables) {
             absences.NeedText(text + std::to_string(map), table);
     }
 
-    for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
+    for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>())
         absences.NeedTemplate(PrefabPathUtils::Hero(hero->id, 0), "the table of heroes");
-    for (const RuneItemData* rune : data.GetAllLocalData<LocalDataType::RuneItem>())
+    for (const RuneItemData* rune : data.GetTableRecords<TableKind::RuneItem>())
         if (HeroPassiveRuneModule::CheckRunePassive(rune->GetRuneType()))
             absences.NeedTemplate(PrefabPathUtils::RunePassive(ToText(rune->GetRuneType())),
                                   "the table of runes");
 
     std::set<int> trained;
-    for (LocalDataType kind : {LocalDataType::Archer, LocalDataType::Barrack, LocalDataType::Mage,
-                               LocalDataType::Golem, LocalDataType::Dragon})
-        for (const BaseTowerData* tower : data.GetAllLocalData<BaseTowerData>(kind)) {
+    for (TableKind kind :
+         {TableKind::Archer, TableKind::Barrack, TableKind::Mage, TableKind::Golem, TableKind::Dragon})
+        for (const BaseTowerData* tower : data.GetTableRecords<BaseTowerData>(kind)) {
             const std::string table = "the table of the tower " + ToText(kind);
             absences.NeedTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch), table);
-            if (kind == LocalDataType::Barrack) {
+            if (kind == TableKind::Barrack) {
                 absences.NeedTemplate(PrefabPathUtils::Soldier(tower->soldierId), table);
                 trained.insert(tower->soldierId);
             }
-            if (kind == LocalDataType::Dragon)
+            if (kind == TableKind::Dragon)
                 absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->GetTowerId()), table);
         }
     for (int id = 0; Content::Exists("templates/" + PrefabPathUtils::Soldier(id) + ".xml"); ++id)

@@ -57,7 +57,7 @@ TEST(DataUtils, EveryHeroSkillIsExplainedInFull) {
         if (hero == ConfigStatics::HERO_ID_SKIP) continue;
         EXPECT_GT(DataUtils::GetCombatPowerHero(hero), 0) << hero;
         for (int skill = 0; skill < 4; ++skill) {
-            auto texts = DataUtils::GetTitleAndInfoSkin(hero, skill);
+            auto texts = DataUtils::GetSkillTexts(hero, skill);
             EXPECT_FALSE(texts.title.empty()) << hero << "_" << skill;
             EXPECT_FALSE(texts.info.empty()) << hero << "_" << skill;
             for (const char* gap : {"  ", " %", " .", "{"})

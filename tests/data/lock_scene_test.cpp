@@ -1,4 +1,4 @@
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 
 #include <gtest/gtest.h>
 
@@ -9,11 +9,11 @@
 #include "platform/analytics.h"
 #include "player/base_user.h"
 #include "services/app_start.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
-TEST(LockScene, SpeaksTheLanguageOfTheDeviceWhereItCan) {
+TEST(BuildSettings, SpeaksTheLanguageOfTheDeviceWhereItCan) {
     struct Phone : Device {
         std::string language;
         std::string Language() override { return language; }
@@ -31,31 +31,31 @@ TEST(LockScene, SpeaksTheLanguageOfTheDeviceWhereItCan) {
                  {"", LanguageType::ja}};
     for (const Case& c : cases) {
         phone.language = c.device;
-        LockScene::Instance().SetDefaultLanguage(LanguageType::ja);
+        BuildSettings::Instance().SetDefaultLanguage(LanguageType::ja);
         AppStart::SetDefaultLanguageFromDevice();
-        EXPECT_EQ(LockScene::Instance().DefaultLanguage, c.language) << c.device;
+        EXPECT_EQ(BuildSettings::Instance().DefaultLanguage, c.language) << c.device;
     }
     Device::Use(std::make_unique<Device>());
-    LockScene::Reset();
+    BuildSettings::Reset();
 }
 
-TEST(LockScene, NumbersVersionsAsServersDo) {
-    EXPECT_EQ(LockScene::GetVersionToInt("1.2.3"), 123);
-    EXPECT_EQ(LockScene::GetVersionToInt("1.10.0"), LockScene::GetVersionToInt("11.0.0"));
-    EXPECT_EQ(LockScene::GetVersionToInt("1.2b"), 0);
+TEST(BuildSettings, NumbersVersionsAsServersDo) {
+    EXPECT_EQ(BuildSettings::GetVersionToInt("1.2.3"), 123);
+    EXPECT_EQ(BuildSettings::GetVersionToInt("1.10.0"), BuildSettings::GetVersionToInt("11.0.0"));
+    EXPECT_EQ(BuildSettings::GetVersionToInt("1.2b"), 0);
 }
 
-TEST(LockScene, ADayIsAsLongAsTheDeviceRemembers) {
+TEST(BuildSettings, ADayIsAsLongAsTheDeviceRemembers) {
     Preferences::Instance().SetInt(PlayerPrefsConstants::TIME_IN_DAY_SECONDS, 600);
-    LockScene::Reset();
-    EXPECT_EQ(LockScene::Instance().TimeOfDaySeconds(), 600);
+    BuildSettings::Reset();
+    EXPECT_EQ(BuildSettings::Instance().SecondsPerDay(), 600);
     Preferences::Instance().Delete(PlayerPrefsConstants::TIME_IN_DAY_SECONDS);
-    LockScene::Reset();
-    EXPECT_EQ(LockScene::Instance().TimeOfDaySeconds(), 86400);
+    BuildSettings::Reset();
+    EXPECT_EQ(BuildSettings::Instance().SecondsPerDay(), 86400);
 }
 
 // The tables are not read here, so he owns nothing.
-TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
+TEST(BuildSettings, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     struct Counter final : Analytics {
         std::string& told;
         explicit Counter(std::string& told) : told(told) {}
@@ -70,7 +70,7 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     Analytics::Use(std::make_unique<Counter>(told));
     Preferences::Instance().DeleteAll();
     BaseUser::Forget();
-    RIRoroviraz::Init();
+    GameAnalytics::Init();
     world.Start(AppStart::IEStart());
     auto pass = [&](int seconds) {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
@@ -84,7 +84,7 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
               "first_open_game heroes_owned max_normal_stage iap_count iap_revenue "
               "remaining_ruby remaining_topaz remaining_stamina "
               "remaining_key remaining_star_1 remaining_star_2 remaining_star_3 ");
-    EXPECT_TRUE(BaseUser::Instance().UserInfoData.FirstOpen());
+    EXPECT_TRUE(BaseUser::Instance().AccountData.FirstOpen());
     Analytics::Use(nullptr);
     BaseUser::Forget();
 }

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/heroes/base_hero.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "data/records/runes.h"
@@ -48,9 +48,9 @@ class Records : public testing::Test {
     T Row(const char* text) {
         return Rows<T>(text).at(0);
     }
-    template <LocalDataType Kind>
+    template <TableKind Kind>
     void Set(const char* text) {
-        BaseData::Instance().SetLocalData<Kind>(Rows<LocalDataRecord<Kind>>(text));
+        BaseData::Instance().SetTableData<Kind>(Rows<TableRecord<Kind>>(text));
     }
 
     FakePlayer player;
@@ -84,7 +84,7 @@ TEST_F(Records, EnhancementRaisesOneStat) {
 }
 
 TEST_F(Records, TowersGrowWithThePlayersUpgrades) {
-    Set<LocalDataType::TowerUpgrade>(
+    Set<TableKind::TowerUpgrade>(
         "attack_speed_percents,attacks,ranges,crit_change_percents,crit_damage_percents\n50,2@4@6,0.5,5,20");
     auto stage = Row<BaseTowerData>(
         "health,attack_speed,min_damage,max_damage,min_ranged_damage,max_ranged_damage,attack_range,crit_"
@@ -120,7 +120,7 @@ TEST_F(Records, TowersGrowWithThePlayersUpgrades) {
 
 // Whole numbers that come out one lower when a step is not rounded to single precision.
 TEST_F(Records, TowerPricesAreRoundedAfterEveryStep) {
-    Set<LocalDataType::UpgradeStarPurple>("gold_refund_percents,cost_reduce_percents\n80,10");
+    Set<TableKind::UpgradeStarPurple>("gold_refund_percents,cost_reduce_percents\n80,10");
     auto stage = Row<BaseTowerData>("cost,sell_cost\n100,30");
     player.purpleItemLevel = 1;
     EXPECT_EQ(stage.GetTotalCost(0, 0, 3), 90);
@@ -186,10 +186,10 @@ TEST_F(Records, HeroSkillsAnswerByColumnAndDescribeAllLevels) {
 class HeroStats : public Records {
   protected:
     HeroStats() {
-        Set<LocalDataType::TowerUpgrade>("attacks\n0\n0\n0\n0");
+        Set<TableKind::TowerUpgrade>("attacks\n0\n0\n0\n0");
         auto upgrades = Rows<TowerUpgradeData>("attack_speed_percents,attacks\n0,0\n0,0\n0,0\n0,0\n10,20");
-        BaseData::Instance().SetLocalData<LocalDataType::TowerUpgrade>(std::move(upgrades));
-        Set<LocalDataType::HERO_SKIN>("hero_id,skin_id,attack_speed,respawn_time,health\n4,7,20,150,50");
+        BaseData::Instance().SetTableData<TableKind::TowerUpgrade>(std::move(upgrades));
+        Set<TableKind::HERO_SKIN>("hero_id,skin_id,attack_speed,respawn_time,health\n4,7,20,150,50");
         hero = Row<BaseHeroData>(
             "id,health,attack_speed,min_damage,max_damage,armor,time_revive,life_steal\n"
             "4,1000,1.2,10,20,50,20,0.15");
@@ -224,7 +224,7 @@ TEST_F(HeroStats, LayersAddUp) {
     EXPECT_EQ(hero.Total().health, 1250);
     EXPECT_FLOAT_EQ(hero.Layer(CacheType::Base).attackSpeed, 1);
 
-    Set<LocalDataType::MEMBERSHIP_BENEFIT>("increase_crit_rate\n5");
+    Set<TableKind::MEMBERSHIP_BENEFIT>("increase_crit_rate\n5");
     EXPECT_EQ(Update().critChance, 0);
     player.isMember = true;
     EXPECT_FLOAT_EQ(Update().critChance, 0.05f);
@@ -256,7 +256,7 @@ TEST_F(HeroStats, TwoSkillsChangeThem) {
 }
 
 TEST_F(HeroStats, RunesAddTheirValueAndTheirSets) {
-    Set<LocalDataType::RuneItem>(
+    Set<TableKind::RuneItem>(
         "id,is_ratio,is_apply_base,upgrade_chance,set_2,set_3,set_4,armor_0,armor_1,armor_2\n"
         "1,0,0,10,1@0.1,3@0.2,2@0.3,2,5,10");
     player.runes = {{1, 2, 3}};
@@ -296,7 +296,7 @@ TEST_F(Records, RunesHavePrices) {
 
     auto summon = Row<RuneSummonItemData>(
         "id,expand,expand_number,expand_increment,price,rate\n0,0@100@0,0@5@0,50,60.5,60@30@10");
-    const int first = LockScene::Instance().InitialInventory;
+    const int first = BuildSettings::Instance().InitialInventory;
     EXPECT_EQ(summon.SummonSpent().quantity, 60);
     EXPECT_EQ(summon.GetExpandSpentItem(first)->quantity, -100);
     EXPECT_EQ(summon.GetExpandSpentItem(first + 12)->quantity, -200);
@@ -336,12 +336,12 @@ TEST_F(Records, GodPowersAreUpgradedFromTheirTableEachTime) {
     EXPECT_EQ(asura.bonusDamagePerKill, 3);
 
     BaseData& data = BaseData::Instance();
-    data.SetLocalData<LocalDataType::Item>({jupiter});
-    data.SetLocalData<LocalDataType::PowerUpJupiterUpgradeStat>(more);
+    data.SetTableData<TableKind::Item>({jupiter});
+    data.SetTableData<TableKind::PowerUpJupiterUpgradeStat>(more);
     player.powerLevel = 2;
-    const PowerUpItemData* before = data.GetLocalData<LocalDataType::Item>(0);
+    const PowerUpItemData* before = data.GetTableRecord<TableKind::Item>(0);
     for (int i = 0; i < 2; ++i) ApplyPowerUpUpgrade();
-    EXPECT_EQ(data.GetLocalData<LocalDataType::Item>(0)->damage, 72);
+    EXPECT_EQ(data.GetTableRecord<TableKind::Item>(0)->damage, 72);
     EXPECT_EQ(before->damage, 60) << "whoever holds the old record keeps it as it was";
 }
 
@@ -405,7 +405,7 @@ TEST_F(Records, FurtherRowsOfAnExchangeLeaveItsPriceEmpty) {
 TEST_F(Records, ChallengesCountWhatWasUsed) {
     struct Case {
         ChallengeCondition condition;
-        MapDataUse use;
+        BattleUse use;
         bool isPassed;
     };
     using Type = ChallengeConditionType;

@@ -6,9 +6,9 @@
 
 #include "cloud/remote_settings.h"
 #include "content/content_check.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
 #include "data/loaders/hero_data_loader.h"
-#include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/heroes.h"
 #include "data/records/runes.h"
@@ -54,7 +54,7 @@ class TableFiles : public testing::Test {
 };
 
 TEST_F(TableFiles, ABrokenTableIsNamedAndLeavesNoRecord) {
-    using Kind = LocalDataType;
+    using Kind = TableKind;
     struct Case {
         const char* file;
         const char* from;  // empty: the file is missing
@@ -105,9 +105,9 @@ TEST_F(TableFiles, ABrokenTableIsNamedAndLeavesNoRecord) {
         EXPECT_EQ(DataStorage::Instance().LoadData(), c.isPlayable);
         EXPECT_EQ(DataStorage::Instance().CoreFault().empty(), c.isPlayable);
         EXPECT_NE(log.find(c.told), std::string::npos) << log;
-        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(c.emptied), 0);
-        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(Kind::Map), 41);
-        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(Kind::PowerUpUpgradeStar), 5)
+        EXPECT_EQ(BaseData::Instance().CountTableRecords(c.emptied), 0);
+        EXPECT_EQ(BaseData::Instance().CountTableRecords(Kind::Map), 41);
+        EXPECT_EQ(BaseData::Instance().CountTableRecords(Kind::PowerUpUpgradeStar), 5)
             << "the others are read";
         Write(c.file, good);
     }
@@ -118,7 +118,7 @@ TEST_F(TableFiles, WhatATableMayLeaveOut) {
           ReplaceAll(Content::Read("tables/rune/runes_data/4.csv")->substr(3), "\n4,", "\n"));
     Write("hero/heroes/0/hero_base.csv", "id,health,damage_type,ranged_damage_type\n0,5,,\n");
     ASSERT_TRUE(DataStorage::Instance().LoadData()) << log;
-    EXPECT_EQ(BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(4)->GetRuneType(),
+    EXPECT_EQ(BaseData::Instance().GetTableRecord<TableKind::RuneItem>(4)->GetRuneType(),
               RuneType::AttackSpeed);
 }
 
@@ -141,7 +141,7 @@ struct SpecialBundle : Padding, Bundle {
 };
 
 TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
-    constexpr LocalDataType kind = LocalDataType::ShopSaleBundle;
+    constexpr TableKind kind = TableKind::ShopSaleBundle;
     Write("usual.csv", "item_id,quantity\n0,1\n");
     Write("variant.csv", "item_id,id,quantity,type\n1,2,0,-1\n1,0,5,0\n1,0,6,-1\n2,0,7,0\n");
     Write("conditions.csv", "item_id,value\n2,10\n9,20\n");
@@ -156,39 +156,39 @@ TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
         .TypesByPosition({ItemType::Hero}, 2)
         .ConditionsByPosition<Condition>("conditions");
     const BaseData& data = BaseData::Instance();
-    const auto& bundles = data.GetAllLocalData<Bundle>(kind);
+    const auto& bundles = data.GetTableRecords<Bundle>(kind);
     ASSERT_EQ(bundles.size(), 3u) << log;
     EXPECT_TRUE(bundles[0]->itemList.empty()) << "it only fills the gap, though its item has the id 2";
     ASSERT_EQ(bundles[1]->itemList.size(), 2u);
     EXPECT_EQ(bundles[1]->itemList[1].quantity, 6);
     EXPECT_EQ(bundles[1]->conditions, std::vector{20});
-    EXPECT_EQ(data.GetAllLocalData<BaseItem>(kind).at(2)->type, ItemType::Hero);
-    EXPECT_EQ(data.GetLocalData<SpecialBundle>(kind, 2), bundles[2]);
+    EXPECT_EQ(data.GetTableRecords<BaseItem>(kind).at(2)->type, ItemType::Hero);
+    EXPECT_EQ(data.GetTableRecord<SpecialBundle>(kind, 2), bundles[2]);
     EXPECT_EQ(log, "");
-    EXPECT_FALSE(data.GetLocalData<SpecialBundle>(kind, 1));
-    EXPECT_TRUE(data.GetAllLocalData<SpecialBundle>(kind).empty());
+    EXPECT_FALSE(data.GetTableRecord<SpecialBundle>(kind, 1));
+    EXPECT_TRUE(data.GetTableRecords<SpecialBundle>(kind).empty());
 
     load.Into<Bundle>(kind).GroupedBy("variant", "item_id").ConditionsById<Condition>("conditions");
-    EXPECT_EQ(data.GetLocalData<Bundle>(kind, 1)->conditions, std::vector{10});
+    EXPECT_EQ(data.GetTableRecord<Bundle>(kind, 1)->conditions, std::vector{10});
     load.Into<Bundle>(kind).Whole("variant");
-    EXPECT_EQ(data.GetLocalData<Bundle>(kind, 0)->quantity, 7);
+    EXPECT_EQ(data.GetTableRecord<Bundle>(kind, 0)->quantity, 7);
     load.Into<Bundle>(kind)
         .Rows(load.Variant("other", "usual", "variant"))
         .TypesByPosition({ItemType::Hero}, 1);
     EXPECT_EQ(load.faults, std::vector<std::string>{"tables/usual.csv: needs 2 records"});
-    EXPECT_EQ(data.GetNumberFromMap(kind), 0);
+    EXPECT_EQ(data.CountTableRecords(kind), 0);
 }
 
 TEST_F(TableFiles, OneLoaderReadsItsTablesAgainAndNoOthers) {
     DataStorage& storage = DataStorage::Instance();
     ASSERT_TRUE(storage.LoadData());
     const BaseData& data = BaseData::Instance();
-    const auto* summon = data.GetLocalData<BaseItem>(LocalDataType::RuneSummon, 0);
+    const auto* summon = data.GetTableRecord<BaseItem>(TableKind::RuneSummon, 0);
     Write("hero/hero_unlock.csv", "id,price\n0,77\n");
     storage.ReloadData<HeroDataLoader>();
-    EXPECT_EQ(data.GetLocalData<LocalDataType::ShopUnlockHero>(0)->price, 77);
-    EXPECT_GT(data.GetLocalData<LocalDataType::Hero>(0)->Total().health, 0);
-    EXPECT_EQ(data.GetLocalData<BaseItem>(LocalDataType::RuneSummon, 0), summon);
+    EXPECT_EQ(data.GetTableRecord<TableKind::ShopUnlockHero>(0)->price, 77);
+    EXPECT_GT(data.GetTableRecord<TableKind::Hero>(0)->Total().health, 0);
+    EXPECT_EQ(data.GetTableRecord<BaseItem>(TableKind::RuneSummon, 0), summon);
     EXPECT_EQ(log, "");
 }
 
@@ -207,16 +207,16 @@ TEST_F(TableFiles, ServerMessagesCanComeFromTheirTables) {
 TEST_F(TableFiles, OldRecordsLastUntilTheyAreFreed) {
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     BaseData& data = BaseData::Instance();
-    const BaseEnemyData* old = data.GetLocalData<LocalDataType::EnemyNormal>(0);
+    const BaseEnemyData* old = data.GetTableRecord<TableKind::EnemyNormal>(0);
     const float health = old->health;
     Write("enemy/enemy.csv", ReplaceAll(*Content::Read("tables/enemy/enemy.csv"), "\n0,48,", "\n0,96,"));
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     EXPECT_EQ(old->health, health);
-    EXPECT_EQ(data.GetLocalData<LocalDataType::EnemyNormal>(0)->health, 96);
+    EXPECT_EQ(data.GetTableRecord<TableKind::EnemyNormal>(0)->health, 96);
     data.FreeOldData();
-    EXPECT_EQ(data.GetLocalData<LocalDataType::EnemyNormal>(0)->health, 96);
-    EXPECT_FALSE(data.GetLocalData<LocalDataType::EnemyNormal>(-1));
-    EXPECT_FALSE(data.GetLocalData<BaseHeroData>(LocalDataType::EnemyNormal, 0)) << "another type of record";
+    EXPECT_EQ(data.GetTableRecord<TableKind::EnemyNormal>(0)->health, 96);
+    EXPECT_FALSE(data.GetTableRecord<TableKind::EnemyNormal>(-1));
+    EXPECT_FALSE(data.GetTableRecord<BaseHeroData>(TableKind::EnemyNormal, 0)) << "another type of record";
 }
 
 // A player who has something of everything, and the game's start with him.
@@ -226,20 +226,20 @@ class SavedPlayer : public TableFiles {
         Preferences::Close();
         Start();
         BaseUser& user = BaseUser::Instance();
-        for (MapItem& map : user.InfoData.Maps) map.star = 7;
-        for (HeroItem& hero : user.InfoData.Heroes)
+        for (MapItem& map : user.ProgressData.Maps) map.star = 7;
+        for (HeroItem& hero : user.ProgressData.Heroes)
             hero.SetUnlock(true), hero.level = 5, hero.levelPromote = 2;
-        for (PowerItem& item : user.InfoData.Items) item.quantity = 50;
-        for (auto* trees : {&user.InfoData.TowerUpgrades, &user.InfoData.PowerUpUpgrades,
-                            &user.InfoData.TowerUpgradesPurple})
+        for (PowerItem& item : user.ProgressData.Items) item.quantity = 50;
+        for (auto* trees : {&user.ProgressData.TowerUpgrades, &user.ProgressData.PowerUpUpgrades,
+                            &user.ProgressData.TowerUpgradesPurple})
             for (Upgrade& tree : *trees) tree.itemLevels.assign(tree.itemLevels.size(), 2);
         for (int kind = 0; kind < static_cast<int>(RuneType::None); ++kind)
             user.Accessories.Runes.AddRune(RuneItem(kind, 1, 4, 3));
         for (ItemType type : {ItemType::DaenaSkinHalloween, ItemType::CampaignEnergy,
                               ItemType::DailyDungeonTopazEnergy, ItemType::BronzeHammer})
             RewardUtils::AddData(BaseItem(0, 60, type), true, "test");
-        user.InfoData.GetHeroItem(2)->SetSkinSelect(GetSkinId(ItemType::DaenaSkinHalloween, 0));
-        user.UserTowerEnhanceData.ChildDataTowerUserEnhance(TowerType::Golem, 3).SetLevelEnhance(4);
+        user.ProgressData.GetHeroItem(2)->SetSkinSelect(GetSkinId(ItemType::DaenaSkinHalloween, 0));
+        user.UserTowerEnhanceData.EnhanceLevelOf(TowerType::Golem, 3).SetLevelEnhance(4);
         user.GuideData.UnlockAllEnemy();
         user.GuideData.UnlockAllTower();
         user.TutorialData.AddAllTutorialComplete();
@@ -274,11 +274,11 @@ TEST_F(SavedPlayer, KeepsWhatShorterTablesDoNotHave) {
         const std::string text = *Content::Read("tables/" + file);
         Write(file, text.substr(0, text.rfind('\n', text.size() - 2)));
     }
-    LockScene::Instance().LimitNumberHero = 4;
+    BuildSettings::Instance().LimitNumberHero = 4;
     Start();
-    LockScene::Reset();
+    BuildSettings::Reset();
     ASSERT_TRUE(BaseUser::Instance().IsDataLoaded()) << log;
-    EXPECT_EQ(BaseUser::Instance().InfoData.Heroes.size(), 4u);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.Heroes.size(), 4u);
     ExpectNothingLost();
 }
 
@@ -350,8 +350,8 @@ TEST_F(TableFiles, CampaignMaps) {
     EXPECT_EQ(table->waves[0].size(), 3u) << "a wave may go on after the next has begun";
     EXPECT_EQ(table->waves[0][0].lane, -1);
     EXPECT_EQ(table->waves[0][1].lane, 2);
-    ASSERT_EQ(table->listLock.size(), 2u);
-    EXPECT_EQ(table->listLock[0].branch, 1);
+    ASSERT_EQ(table->forbiddenTowers.size(), 2u);
+    EXPECT_EQ(table->forbiddenTowers[0].branch, 1);
 
     for (const char* row : {"0,0,0,5,0,,200,20,5,15,18,10,\n2,0,0,5,0", "0,0,0,5000,0,,200,20,5,15,18,10,",
                             "0,0,0,42,0,,200,20,5,15,18,10,", "0,0,0,5,0,,200,20,5,15,18,10,1_2",

@@ -1,11 +1,11 @@
 #include <filesystem>
 
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "dev/cheat_ui.h"
@@ -28,7 +28,7 @@ struct Tools : FrameClockTest {
     }
     void TearDown() override {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
-        SODataCheat::Reset();
+        ChosenGod::Reset();
         FrameClockTest::TearDown();
     }
     void Visit(const std::string& qa) {
@@ -41,7 +41,7 @@ struct Tools : FrameClockTest {
         Do("until SelectHeroScene\nwait 0.5\ntap StartButton\nuntil StartWave0 20\nwait 4");
     }
     void SignIn() { Do("tap player\ntap sign_in\nuntil save\nwait 1\nback\nwait 0.5"); }
-    static GamePlay::GameData& Battle() { return GamePlay::GameData::Instance(); }
+    static GamePlay::BattleState& Battle() { return GamePlay::BattleState::Instance(); }
 };
 
 TEST_F(Tools, NothingShowsWhileTheSwitchIsOff) {
@@ -129,7 +129,7 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     int unranked = 0;
     auto hear = [&](const auto& own) { unranked += !own.isFailed && !own.entry; };
     Do("wait 1");
-    FirebaseRDB::Instance().colosseumRDB->GetDataByUID({nullptr, "test", hear});
+    PlayerCloud::Instance().colosseumRankings->GetDataByUID({nullptr, "test", hear});
     TrialSeason::Ranking().GetDataByUID({nullptr, "test", hear});
     Do("wait 1");
     EXPECT_EQ(unranked, 2);
@@ -163,13 +163,13 @@ TEST_F(Tools, ThePopupBeginsDungeonAndTrialAnew) {
     EXPECT_GT(tickets(), 0);
 }
 
-TEST(SODataCheat, TakesAGodByNumberOrId) {
+TEST(ChosenGod, TakesAGodByNumberOrId) {
     const std::tuple<const char*, int, int> cases[] = {{"2", 1001, 1},    {"3", 1002, 2}, {"5", 1004, 4},
                                                        {"1003", 1003, 3}, {"7", 1000, 0}, {"1005", 1000, 0},
                                                        {"", 1000, 0},     {"3x", 1000, 0}};
     for (const auto& [typed, god, map] : cases) {
-        SODataCheat cheat;
-        EXPECT_EQ(cheat.GetIdSelectGod(typed), god) << typed;
+        ChosenGod cheat;
+        EXPECT_EQ(cheat.ChooseGod(typed), god) << typed;
         EXPECT_EQ(cheat.IDMap(), map) << typed;
     }
 }
@@ -183,7 +183,7 @@ TEST_F(Tools, AMadeUpSeasonPaysItsPrizeOnce) {
     tool.grandId = tool.seasonGrandId = "2";
     tool.rankSeason = 2;
     const auto& due = *TournamentService::Instance().Config.season->rewards.Find(2);
-    const std::vector<GiftItem>& prizes = FirebaseRDB::Instance().currUserTournament.giftsClaim;
+    const std::vector<GiftItem>& prizes = PlayerCloud::Instance().currUserTournament.giftsClaim;
     for (auto run : {&TestRewardEndSeasonTournament::TestGenRewardSeason,
                      &TestRewardEndSeasonTournament::ReGenRewardSeason}) {
         (tool.*run)();

@@ -149,7 +149,7 @@ void PassDays(Day first, int count) {
         // One sale is only for those who have its hero.
         run.Begin(today, day == 0 ? "grant Hero 14 1" : "");
         if (day == 0) {
-            for (int map = 0; map < 16; ++map) BaseUser::Instance().InfoData.GetMap(map)->star = 1;
+            for (int map = 0; map < 16; ++map) BaseUser::Instance().ProgressData.GetMap(map)->star = 1;
             run.Map().UpdateBadge();
         }
         run.VisitUntilQuiet();
@@ -175,7 +175,7 @@ void PassDays(Day first, int count) {
             << "no button comes and goes with event " << event;
     fmt::print("{} events, {} buttons, at most {} at once\n", daysOfEvent.size(), daysOfButton.size(), most);
     Preferences::Instance().DeleteAll();
-    LockScene::Reset();
+    BuildSettings::Reset();
 }
 
 using namespace std::chrono_literals;

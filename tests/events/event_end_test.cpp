@@ -26,7 +26,7 @@ struct EventEndTest : FrameClockTest {
     // For a test of other events, all of which outlast his first days.
     static void EndFirstDays() {
         Events().eventRookieRushData.Reset();
-        Events().eventRookieRushData.SetTimeEventRookieRush(0);
+        Events().eventRookieRushData.StartRookieClock(0);
     }
     static void LoadAgain() {
         ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
@@ -64,12 +64,12 @@ void CompleteNewYearsDay() {
 }
 // Only who may visit the gods has their quests.
 void CompleteForGods() {
-    BaseUser::Instance().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+    BaseUser::Instance().ProgressData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
     QuestManager::Instance().ReadEventTrialOfGodQuest();
     Complete(QuestType::EventTrialOfGodQuest);
 }
 void PlayFiveMaps() {
-    for (int i = 0; i < 5; ++i) EventManager::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 5; ++i) EventManager::OnCampaignMapStarted();
 }
 
 struct EndOfEvent : EventEndTest, testing::WithParamInterface<Owed> {};
@@ -109,7 +109,7 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Do("grant RookieMedal 0 345\nwait 0.5\nexpect RookieRushButton/dot");
     const int before = Holdings().Of(ItemType::Ruby);
     Do("later 11 d\nwait 1");
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
     EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 160);
     const Holdings paid;
     NextYear();
@@ -173,9 +173,9 @@ TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {
     // He has won the hero whom he has chosen while the store was waiting for his money.
     User().ShopData.SetItemSelected("flashsale2_1", {14, 1, ItemType::Hero});
     Do("grant Hero 14 1");
-    const int owned = User().InfoData.GetNumberUnlockedHero();
+    const int owned = User().ProgressData.GetNumberUnlockedHero();
     EXPECT_TRUE(Store::Instance().confirmed({"flashsale2", "late"}));
-    EXPECT_EQ(User().InfoData.GetNumberUnlockedHero(), owned + 1);
+    EXPECT_EQ(User().ProgressData.GetNumberUnlockedHero(), owned + 1);
 }
 
 TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsForTheServers) {
@@ -183,9 +183,9 @@ TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsFor
     Play::Set("clock -40d");
     Begin("date 2027-03-17");
     EventRookieRushData& rookie = Events().eventRookieRushData;
-    EXPECT_LE(rookie.timeEventRookieRush(), 0) << "it has not begun";
+    EXPECT_LE(rookie.rookieSecondsLeft(), 0) << "it has not begun";
     TimeManager::Instance().IsSyncedTimeWithServer = true;
-    rookie.SetTimeEventRookieRush(10);
+    rookie.StartRookieClock(10);
     rookie.ClaimMilestone(0);
     Schedule({.seasonId = 1, .isLive = true, .startTime = -1});
     EXPECT_TRUE(rookie.IsMilestoneClaimed(0)) << "the first schedule only names its season";

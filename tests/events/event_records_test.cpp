@@ -44,7 +44,7 @@ TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
     const std::string lastYear = User().GetDataCloud();
     const std::function<void()> arrivals[] = {[&] {
                                                   ASSERT_TRUE(BaseUser::SetDataFromCloud(lastYear));
-                                                  EventManager::RestoreData();
+                                                  EventManager::OnPlayerRestored();
                                               },
                                               [] {
                                                   User().ClearStored();
@@ -70,12 +70,12 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_EQ(season.Currency(), 410);
     EXPECT_TRUE(season.IsBattlePassPremium);
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
-    season.CalculateData();
+    season.RenewDay();
     EXPECT_FALSE(season.CanReceiveMap());
     EXPECT_EQ(season.MapBundleData.GetNumberPurchased(1), 1);
 
     Do("later 25 h");
-    season.CalculateData();
+    season.RenewDay();
     EXPECT_EQ(User().EnergyUserData.GetEnergy(EnergyType::CHRISTMAS), 3);
     EXPECT_EQ(ToJson(season.MapBundleData).dump(), R"({"bundle":{"2":1}})");
 
@@ -87,7 +87,7 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
 
 TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeason) {
     Begin("event 3009");
-    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::FlashSaleEventNewRune1>(2);
+    const auto& row = *BaseData::Instance().GetTableRecord<TableKind::FlashSaleEventNewRune1>(2);
     const std::vector<SaleSlot> slots = SaleGoods::Slots(row);
     ASSERT_EQ(slots.size(), 5u);
     for (int kind : {0, 1, 2})
@@ -114,12 +114,12 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
 TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
     Begin("event 3006");
     Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
-    for (int i = 0; i < 10; ++i) EventManager::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 10; ++i) EventManager::OnCampaignMapStarted();
     Restart();
     EventSummerData& summer = User().EventData.eventSummerData;
     EXPECT_EQ(summer.timesPlayCampaignMap, 10);
     summer.AddQuestClaimedPlayCampaignMap(5);
-    const auto& table = BaseData::Instance().GetAllLocalData<LocalDataType::QuestEventSummer>();
+    const auto& table = BaseData::Instance().GetTableRecords<TableKind::QuestEventSummer>();
     std::vector<const QuestEventSummerItemData*> rows(table.begin(), table.end());
     std::ranges::sort(rows, [](auto* a, auto* b) { return a->CompareTo(b) < 0; });
     EXPECT_EQ(rows.front()->id, 1);
@@ -130,13 +130,13 @@ TEST_F(EventRecords, ANewcomerGainsOneDayAVisitUpToTheSeventh) {
     Begin("date 2027-03-03");
     EventRookieRushData& rookie = User().EventData.eventRookieRushData;
     for (int day : {1, 2, 3, 4, 5, 6, 7, 7}) {
-        rookie.SetTimeEventRookieRush(10);
-        rookie.CheckNextDay();
-        rookie.CheckNextDay();
+        rookie.StartRookieClock(10);
+        rookie.OpenDueDay();
+        rookie.OpenDueDay();
         EXPECT_EQ(rookie.dayCurrent, day);
         Do("later 3 d");
     }
-    EXPECT_LT(rookie.timeEventRookieRush(), 0);
+    EXPECT_LT(rookie.rookieSecondsLeft(), 0);
 }
 
 TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {

@@ -1,4 +1,4 @@
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "events/event_service.h"
 #include "events/sales/reward_slots.h"
 #include "framework/events/battle_events.h"
@@ -18,12 +18,12 @@ struct EventScreens : TitleTest {
     }
     void TearDown() override {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
-        StartGameData::selectedMode = GameMode::CAMPAIGN;
+        ChosenBattle::selectedMode = GameMode::CAMPAIGN;
         TitleTest::TearDown();
     }
     static void Fight(GameMode mode, int wave) {
-        StartGameData::selectedMode = mode;
-        EventManager::OnStartGame();
+        ChosenBattle::selectedMode = mode;
+        EventManager::OnBattleStarted();
         EventManager::OnNewWaveStarted(wave);
         EventManager::NewWaveStarted.Clear();  // as each battle's end does
     }
@@ -76,7 +76,7 @@ TEST_F(EventScreens, ASeasonHasItsButtonUntilItsEndAndNoBattleWithoutEnergy) {
     Do("tap HalloweenButton\nuntil EventVirenScene\nwait 0.6\nexpect play/label Battle (3/3)");
     Do("tap play\nuntil SelectHeroScene\nwait 0.5");
     Do("back\nwait 0.5");
-    EXPECT_EQ(StartGameData::selectedMode, GameMode::HALLOWEEN);
+    EXPECT_EQ(ChosenBattle::selectedMode, GameMode::HALLOWEEN);
     Do("grant HalloweenEnergy 0 -3\ntap play\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\n"
        "later 15 d\nwait 1\nback\nwait 1\nexpect not HalloweenButton");
 }
@@ -84,7 +84,7 @@ TEST_F(EventScreens, ASeasonHasItsButtonUntilItsEndAndNoBattleWithoutEnergy) {
 TEST_F(EventScreens, WhatIsPickedInASlotIsWhatThePurchaseGives) {
     Begin();
     Do("tap EventsButton\nuntil EventScene\nwait 0.6");
-    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::FlashSaleEventSummer>(5);
+    const auto& row = *BaseData::Instance().GetTableRecord<TableKind::FlashSaleEventSummer>(5);
     const SaleSlot offered = SaleGoods::Slots(row).back();
     SceneObject& holder = *world.Find("EventScene")->FindByName("panel");
     auto& slot = *FindTemplate("UI/ItemView/ItemViewSelect")->Instantiate(holder).Get<ItemViewSelect>();
@@ -95,12 +95,11 @@ TEST_F(EventScreens, WhatIsPickedInASlotIsWhatThePurchaseGives) {
     Do("tap wanted\nwait 0.6");
     ASSERT_TRUE(slot.isSelected);
     const int hero = slot.baseItem.id;
-    const auto others =
-        LogicalSelectItem::GetListHeroLocking(SpecialItemType::SelectedHero, row.productID + "_7");
+    const auto others = RewardPicker::HeroesLacking(SpecialItemType::SelectedHero, row.productID + "_7");
     EXPECT_EQ(std::ranges::count(others, hero, &GiftItem::id), 0);
 
     Do("buy " + row.productID + "\nwait 1");
-    EXPECT_EQ(BaseUser::Instance().InfoData.GetLevelHero(hero), 20);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.GetLevelHero(hero), 20);
     slot.SetData(offered.item, offered.key);
     EXPECT_FALSE(slot.isSelected) << "he has that hero now";
 }

@@ -1,5 +1,5 @@
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/names/scene_names.h"
 #include "data/records/gods.h"
 #include "events/event_service.h"
@@ -25,7 +25,7 @@ struct Festivals : TitleTest {
     }
     void TearDown() override {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
-        StartGameData::selectedMode = GameMode::CAMPAIGN;
+        ChosenBattle::selectedMode = GameMode::CAMPAIGN;
         TitleTest::TearDown();
     }
     void Take(const std::string& button) {
@@ -39,7 +39,7 @@ struct Festivals : TitleTest {
         Do("wait 0.2");
     }
     void OpenTrial() {
-        User().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+        User().ProgressData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
         CountDots();
     }
     // As a new start finds it.
@@ -61,7 +61,7 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
     Do("expect not SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_0/progress 0/5\nexpect not "
        "quest_tab/dot\n"
        "back\nwait 0.6");
-    for (int i = 0; i < 40; ++i) EventManager::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 40; ++i) EventManager::OnCampaignMapStarted();
     CountDots();
     Holdings expected;
     Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_tab/dot\n"
@@ -102,7 +102,7 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     Begin(EventType::EventColosseum);
     ColosseumUserData& arena = User().ColosseumUserData;
     arena.HeroesCollection[0] = 2;
-    for (int i = 0; i < 5; ++i) arena.GetDataUseHeroWhenPlayColosseumBattle();
+    for (int i = 0; i < 5; ++i) arena.CountHeroesOfBattle();
     arena.SetCurrentStage(4);
     Do("tap ColosseumEventButton\nwait 0.6\nexpect quest_tab/dot\n"
        "expect quest_1/progress 4/6");
@@ -175,11 +175,11 @@ TEST_F(Festivals, TheGodsCallOnlyWhoMayVisitThem) {
 TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     Begin(EventType::EventToG);
     OpenTrial();
-    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
-    CheckConditionService::Instance().heroes.clear();  // of whatever battle was fought before
-    EventManager::OnStartGame();
-    EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
-    EventManager::OnFinishGame(true);
+    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
+    BattleTally::Instance().heroes.clear();  // of whatever battle was fought before
+    EventManager::OnBattleStarted();
+    EventManager::OnChestsDropped({{0, 4, ItemType::BronzeChest}});
+    EventManager::OnBattleFinished(true);
     Holdings expected;
     Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 3/3");
     Take("quest_0/claim");

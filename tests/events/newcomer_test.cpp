@@ -17,7 +17,7 @@ struct Newcomer : FrameClockTest {
         Do("set store confirm\nset ads watch\nwait 1");
     }
     static BaseUser& User() { return BaseUser::Instance(); }
-    static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
+    static EventRookieRushData& Record() { return RookieDays::Record(); }
     void OpenScreen() { Do("tap RookieRushButton\nuntil EventRookieRush\nwait 0.5"); }
     // Money alone has no window.
     void Take(const std::string& button) {
@@ -26,13 +26,13 @@ struct Newcomer : FrameClockTest {
     }
     static void Deed(RookieRushQuestType type, int tower) {
         using enum RookieRushQuestType;
-        if (type == PlayCampaignMapXxxTimes) EventManager::InvokeEventStartCampaignMap();
-        if (type == OpenRuneChestXxxTimes) EventManager::InvokeEventOpenRuneChest();
-        if (type == PlayDailyDungeonXxxTimes) EventManager::InvokeEventPlayDailyDungeon();
-        if (type == UsePowerUpXxxTimes) EventManager::InvokeEventUsePowerUp();
-        if (type == UseTowerToPlayCampaignMapXxxTimes) EventManager::InvokeEventUseTowerToCampaign(tower);
-        if (type == UseHeroSkillXxxTimes) EventManager::InvokeEventUseHeroSkill(2);
-        if (type == EnhanceAnyRuneXxxTimes) EventManager::InvokeEventEnhanceAnyRune();
+        if (type == PlayCampaignMapXxxTimes) EventManager::OnCampaignMapStarted();
+        if (type == OpenRuneChestXxxTimes) EventManager::OnRuneChestOpened();
+        if (type == PlayDailyDungeonXxxTimes) EventManager::OnDailyDungeonPlayed();
+        if (type == UsePowerUpXxxTimes) EventManager::OnPowerCalled();
+        if (type == UseTowerToPlayCampaignMapXxxTimes) EventManager::OnTowerUsedInCampaign(tower);
+        if (type == UseHeroSkillXxxTimes) EventManager::OnHeroSkillUsed(2);
+        if (type == EnhanceAnyRuneXxxTimes) EventManager::OnRuneEnhanceTried();
     }
     static int Count(int day, int index) { return RookieMission{day, index}.Saved().valueCountQuestComplete; }
     void NextDay() {
@@ -62,12 +62,12 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
             Do("back\nwait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not "
                "RookieSaleButton");
     }
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
     Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush");
     const int runes = Holdings().Of(ItemType::Rune);
     Take("pack/buy");
     Do("expect pack/limit Limit 1/1\nback\nwait 0.5");
-    EXPECT_EQ(User().InfoData.GetLevelHero(13), 20);
+    EXPECT_EQ(User().ProgressData.GetLevelHero(13), 20);
     EXPECT_EQ(Holdings().Of(ItemType::Rune), runes + 2);
 
     NextDay();
@@ -84,16 +84,16 @@ TEST_F(Newcomer, WhoHasZivadoAlreadyIsNotSoldHerAgain) {
     Do("tap milestone_6\nwait 0.5");
     Take("take");
     Do("wait 1\nexpect not EventRookieRushFlashSale");
-    EXPECT_LE(Record().endTimeFlashSale(), 0);
+    EXPECT_LE(Record().saleSecondsLeft(), 0);
 }
 
 TEST_F(Newcomer, ADeedCountsForAllOpenDaysAndOnlyForItsTower) {
-    EventManager::InvokeEventStartCampaignMap();
+    EventManager::OnCampaignMapStarted();
     NextDay();
     NextDay();
-    EventManager::InvokeEventStartCampaignMap();
-    EventManager::InvokeEventUseTowerToCampaign(1);
-    EventManager::InvokeEventFinishAdParam(3);
+    EventManager::OnCampaignMapStarted();
+    EventManager::OnTowerUsedInCampaign(1);
+    EventManager::OnRookieVideoFinished(3);
     EXPECT_EQ(std::tuple(Count(1, 1), Count(2, 1), Count(3, 1)), std::tuple(2, 1, 1));
     EXPECT_EQ(std::tuple(Count(1, 3), Count(2, 3), Count(3, 3)), std::tuple(0, 1, 0));
     EXPECT_EQ(std::tuple(Count(1, 4), Count(2, 4), Count(3, 4)), std::tuple(0, 0, 1));
@@ -129,7 +129,7 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     Do("tap wanted\nwait 0.6");
     const ItemType look = User().ShopData.GetItemSelected("rookieday5_0").value().type;
     Take("offer/buy");
-    EXPECT_TRUE(User().InfoData.CheckSkinUnlocked(look));
+    EXPECT_TRUE(User().ProgressData.CheckSkinUnlocked(look));
     Do("back\nwait 0.5\nexpect milestone_4/more\ntap milestone_4\nwait 0.5");
     Take("take");
     Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/more");

@@ -1,5 +1,5 @@
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/names/scene_names.h"
 #include "data/records/shop.h"
 #include "events/event_service.h"
@@ -32,7 +32,7 @@ struct Seasons : TitleTest {
 TEST_F(Seasons, APremiumStepWaitsForItsChoiceAndThenGivesIt) {
     Begin("3004", "NewYearLevelPassScene");
     BaseUser& user = BaseUser::Instance();
-    for (int map = 1; map <= 15; ++map) user.InfoData.GetMap(map)->star = 3;
+    for (int map = 1; map <= 15; ++map) user.ProgressData.GetMap(map)->star = 3;
     Do("tap buy_pass\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
        "drag 1100 260 500 260\nwait 2\nexpect step_5/premium/claim\nexpect not step_6/premium/claim\n"
        "tap step_5/premium/claim\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 0.4");
@@ -83,7 +83,7 @@ TEST_F(Seasons, ANewDayComesToTheirOpenScreens) {
 
 TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     Begin("3004", "NewYearBundleScene");
-    for (int map = 1; map <= 3; ++map) BaseUser::Instance().InfoData.GetMap(map)->star = 3;
+    for (int map = 1; map <= 3; ++map) BaseUser::Instance().ProgressData.GetMap(map)->star = 3;
     Do("later 15 d");
     Holdings expected;
     Do("buy newyear2\nwait 1\nbuy newyearpass\nwait 1");
@@ -100,7 +100,7 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
 TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {
     Begin("3004", "NewYearBundleScene");
     BaseUser& user = BaseUser::Instance();
-    for (int map = 1; map <= 15; ++map) user.InfoData.GetMap(map)->star = 3;
+    for (int map = 1; map <= 15; ++map) user.ProgressData.GetMap(map)->star = 3;
     const GiftItem rune(3, 1, ItemType::Rune, 3), other(7, 1, ItemType::Rune, 3);
     user.ShopData.SetItemSelected("newyear3_2", rune);
     user.ShopData.SetItemSelected("newyearpass_45", other);
@@ -131,10 +131,10 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
                    {DifficultyType::NORMAL, true, 0, 195, 2}};
     BattleMode& mode = BattleMode::Of(GameMode::NEWYEAR);
     for (const auto& battle : battles) {
-        StartGameData::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
+        ChosenBattle::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
         EXPECT_TRUE(mode.BeginAgain());
         EXPECT_TRUE(mode.Begin());
-        RewardGamePlayData result;
+        BattleResult result;
         result.IsVictory = battle.isVictory;
         mode.Save(result);
         EXPECT_EQ(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::NEWYEAR), battle.energy);
@@ -145,7 +145,7 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     EXPECT_FALSE(mode.BeginAgain());
     Do("grant NewYearEnergy 0 1\nlater 15 d");
     EXPECT_FALSE(mode.BeginAgain()) << "its season is over";
-    StartGameData::Reset();
+    ChosenBattle::Reset();
 }
 
 TEST_F(Seasons, WithoutVirenEachVictoryOpensMoreOfHisPass) {

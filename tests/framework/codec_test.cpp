@@ -98,42 +98,42 @@ struct FilesTest : testing::Test {
         (std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()))).string();
     std::string logged;
     void SetUp() override {
-        GameUtils::SafeClearDir(folder);
+        FileUtils::SafeClearDir(folder);
         Log::listener = [this](Log::Level, std::string_view line) { logged = line; };
     }
     void TearDown() override {
         Log::listener = nullptr;
-        GameUtils::SafeDeleteDir(folder);
+        FileUtils::SafeDeleteDir(folder);
     }
 };
 
 TEST_F(FilesTest, AreReplacedWholeAndNeverLost) {
     const std::string a = folder + "/deep/a.TXT", b = folder + "/b.png";
-    EXPECT_TRUE(GameUtils::SafeWriteAllText(a, "old"));
+    EXPECT_TRUE(FileUtils::SafeWriteAllText(a, "old"));
     std::filesystem::permissions(a, std::filesystem::perms::owner_read);
-    EXPECT_TRUE(GameUtils::SafeWriteAllLines(a, {"one", "", "three"}));
-    EXPECT_EQ(GameUtils::SafeReadAllText(a), "one\n\nthree\n");
-    EXPECT_EQ(GameUtils::SafeReadAllLines(a), (std::vector<std::string>{"one", "", "three"}));
+    EXPECT_TRUE(FileUtils::SafeWriteAllLines(a, {"one", "", "three"}));
+    EXPECT_EQ(FileUtils::SafeReadAllText(a), "one\n\nthree\n");
+    EXPECT_EQ(FileUtils::SafeReadAllLines(a), (std::vector<std::string>{"one", "", "three"}));
 
-    EXPECT_TRUE(GameUtils::SafeCopyFile(a, b));
-    EXPECT_TRUE(GameUtils::SafeCopyFile(a, folder + "/deep/../deep/a.TXT")) << "onto itself";
-    EXPECT_TRUE(GameUtils::SafeRenameFile(a, a));
-    EXPECT_TRUE(GameUtils::SafeRenameFile(folder + "/none", b)) << "nothing to move";
-    EXPECT_FALSE(GameUtils::SafeCopyFile(folder + "/none", b));
-    EXPECT_EQ(GameUtils::SafeReadAllBytes(a), GameUtils::SafeReadAllBytes(b));
+    EXPECT_TRUE(FileUtils::SafeCopyFile(a, b));
+    EXPECT_TRUE(FileUtils::SafeCopyFile(a, folder + "/deep/../deep/a.TXT")) << "onto itself";
+    EXPECT_TRUE(FileUtils::SafeRenameFile(a, a));
+    EXPECT_TRUE(FileUtils::SafeRenameFile(folder + "/none", b)) << "nothing to move";
+    EXPECT_FALSE(FileUtils::SafeCopyFile(folder + "/none", b));
+    EXPECT_EQ(FileUtils::SafeReadAllBytes(a), FileUtils::SafeReadAllBytes(b));
 
-    EXPECT_EQ(GameUtils::GetSpecifyFilesInFolder(folder, GameUtils::Paths{".png"}, true),
-              GameUtils::Paths{a});
-    EXPECT_EQ(GameUtils::GetSpecifyFilesInFolder(folder, GameUtils::Paths{".png"}), GameUtils::Paths{b});
-    EXPECT_EQ(GameUtils::GetSpecifyFilesInFolder(folder, "?.png"), GameUtils::Paths{b});
-    EXPECT_EQ(GameUtils::GetAllDirsInFolder(folder), GameUtils::Paths{folder + "/deep"});
+    EXPECT_EQ(FileUtils::GetSpecifyFilesInFolder(folder, FileUtils::Paths{".png"}, true),
+              FileUtils::Paths{a});
+    EXPECT_EQ(FileUtils::GetSpecifyFilesInFolder(folder, FileUtils::Paths{".png"}), FileUtils::Paths{b});
+    EXPECT_EQ(FileUtils::GetSpecifyFilesInFolder(folder, "?.png"), FileUtils::Paths{b});
+    EXPECT_EQ(FileUtils::GetAllDirsInFolder(folder), FileUtils::Paths{folder + "/deep"});
 
     EXPECT_EQ(logged, "");
-    EXPECT_FALSE(GameUtils::SafeWriteAllText(b + "/c.txt", "below a file"));
+    EXPECT_FALSE(FileUtils::SafeWriteAllText(b + "/c.txt", "below a file"));
     EXPECT_TRUE(logged.starts_with("SafeWriteAllText failed! path = " + b + "/c.txt with err = ")) << logged;
-    EXPECT_FALSE(GameUtils::SafeReadAllText(folder));
-    EXPECT_TRUE(GameUtils::SafeDeleteFile(b));
-    EXPECT_FALSE(GameUtils::SafeReadAllText(b));
+    EXPECT_FALSE(FileUtils::SafeReadAllText(folder));
+    EXPECT_TRUE(FileUtils::SafeDeleteFile(b));
+    EXPECT_FALSE(FileUtils::SafeReadAllText(b));
 }
 
 TEST(SecurityHelper, OnlyThePasswordOpensAnUnchangedText) {

@@ -38,20 +38,20 @@ using Lines = std::vector<std::string>;
 
 TEST_F(Events, ABattlesEndForgetsOnlyItsOwnObservers) {
     EventManager::NewWaveStarted += {&a, &Hearer::HearNumber};
-    EventManager::IsNextWaveCalledEarly += {&a, &Hearer::HearNumber};
+    EventManager::NextWaveCalled += {&a, &Hearer::HearNumber};
     EventManager::ResetDelegate();
     EventManager::OnNewWaveStarted(1);
     EXPECT_EQ(heard, Lines{});
-    EventManager::OnIsNextWaveCalledEarly(1);
+    EventManager::OnNextWaveCalled(1);
     EXPECT_EQ(heard, Lines{"a"});
-    EventManager::IsNextWaveCalledEarly -= {&a, &Hearer::HearNumber};
+    EventManager::NextWaveCalled -= {&a, &Hearer::HearNumber};
 }
 
 TEST_F(Events, PlayerActionsCountOnceForEachHandler) {
-    for (Hearer* hearer : {&a, &b, &a}) EventManager::UsePowerUpHandler += {hearer, &Hearer::Hear};
-    EventManager::InvokeEventUsePowerUp();
+    for (Hearer* hearer : {&a, &b, &a}) EventManager::PowerCalled += {hearer, &Hearer::Hear};
+    EventManager::OnPowerCalled();
     EXPECT_EQ(heard, (Lines{"b", "a"}));
-    EventManager::UsePowerUpHandler.Clear();
+    EventManager::PowerCalled.Clear();
 }
 
 TEST_F(Events, AFailingOrLeavingListenerDoesNotHideAPostFromTheNext) {

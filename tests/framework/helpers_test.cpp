@@ -68,10 +68,10 @@ struct Asker : Target {
 
 TEST_F(Helpers, WhoeverLacksAnAnswerHearsWhenTheNetIsBack) {
     Device::Use(std::make_unique<Phone>());
-    auto& panel = world.Create("panel").Add<CheckWaitConnect>();
+    auto& panel = world.Create("panel").Add<NoConnectionPanel>();
     Asker asker;
     int asked = 0;
-    CheckConnectNetwork::askAgain += {&asker, "ask", [&asked] { ++asked; }};
+    Connectivity::askAgain += {&asker, "ask", [&asked] { ++asked; }};
     panel.CheckConnect({&asker, &Asker::Answer});
     Frames(90 * 60);
     EXPECT_EQ(asked, 0);

@@ -52,9 +52,9 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
         const char* button;  // none: the back key
         const char* answers;
     } cases[] = {
-        {"question", [&] { PopUpUtils::ShowRequirePopup("Really?", answer); }, "yes", "yes "},
-        {"question", [&] { PopUpUtils::ShowRequirePopup("Really?", answer); }, "no", "no "},
-        {"question", [&] { PopUpUtils::ShowRequirePopup("Really?", answer); }, nullptr, "no "},
+        {"question", [&] { PopUpUtils::ShowQuestion("Really?", answer); }, "yes", "yes "},
+        {"question", [&] { PopUpUtils::ShowQuestion("Really?", answer); }, "no", "no "},
+        {"question", [&] { PopUpUtils::ShowQuestion("Really?", answer); }, nullptr, "no "},
         {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, "ok", "yes "},
         {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, nullptr, "no "},
         {"buying",
@@ -101,9 +101,17 @@ TEST_F(PopUpsTest, WhatIsLostIsRedAndNoSecondTouchInHastePays) {
     }
 }
 
+TEST_F(PopUpsTest, AVideoIsOfferedAsOnAllButtons) {
+    PopUpUtils::ShowRequirePopupAdsIngame(answer);
+    Frames(30);
+    SceneObject& yes = *world.Find("yes");
+    EXPECT_EQ(yes.FindByName("face")->Get<Image>()->sprite->name, "UI/button_blue_face");
+    EXPECT_EQ(yes.FindByName("label")->Get<Label>()->Text(), "<sprite=UI/video> Watch");
+}
+
 TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
-    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowRequirePopup("Sure?", answer); });
-    PopUpUtils::ShowRequirePopup("Really?", ask);
+    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowQuestion("Sure?", answer); });
+    PopUpUtils::ShowQuestion("Really?", ask);
     Frames(60);
     Tap("yes", 1);
     int frames = 0;
@@ -115,9 +123,9 @@ TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
 }
 
 TEST_F(PopUpsTest, TheBackKeyClosesWhatIsStillOpening) {
-    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowRequirePopup("Sure?", answer); });
+    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowQuestion("Sure?", answer); });
     for (const bool isByKey : {false, true}) {
-        PopUpUtils::ShowRequirePopup("Really?", ask);
+        PopUpUtils::ShowQuestion("Really?", ask);
         Frames(60);
         isByKey ? Touches::PressBack() : Tap("yes", 1);
         for (int i = 0; i < 60 && TextOf("text") != "Sure?"; ++i) Frames(1);
@@ -135,7 +143,7 @@ TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
     PopUpUtils::ShowNotifyPopup("Not now.");
     Frames(30);
     EXPECT_EQ(world.Find("line")->Size(), (Vec2{500, 100}));
-    PopUpUtils::ShowRequirePopup("Really?", answer);
+    PopUpUtils::ShowQuestion("Really?", answer);
     Frames(130);
     EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");
     EXPECT_FALSE(SSSceneManager::Instance().IsSceneInAnyStack("NotifyPopupScene"));
@@ -159,8 +167,8 @@ TEST_F(PopUpsTest, ALongNoticeBreaksItsLinesAndStaysOnTheScreen) {
 }
 
 TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
-    PopUpUtils::ShowRequirePopup("First?", answer);
-    PopUpUtils::ShowRequirePopup("Second?", answer);
+    PopUpUtils::ShowQuestion("First?", answer);
+    PopUpUtils::ShowQuestion("Second?", answer);
     Frames(40);
     world.FindComponent<RequirePopupScene>()->OnClickOk();
     Touches::PressBack();
@@ -224,7 +232,7 @@ TEST_F(PopUpsTest, ANoticeEndsWithItsTextAndOnlyALongOneScrolls) {
     for (const int lines : {40, 2, 5}) {
         std::string text = "Rules";
         for (int i = 1; i < lines; ++i) text += "\nand more";
-        PopUpUtils::ShowNotifyRequirePopup("", text);
+        PopUpUtils::ShowLongText("", text);
         Frames(40);
         auto& notice = *world.Find("NotifyRequirePopupScene")->GetInChildren<NotifyRequirePopupScene>();
         const float hidden = notice.lbText->PreferredSize().y - notice._scroll->WindowSize().y;

@@ -24,7 +24,7 @@ class ProbeScene : public SSController {
     }
     void OnEnable() override { Note("enable"); }
     void OnSet(const Data& data) override {
-        Note("set " + std::to_string((data.Is<RequirePopupData>() ? 0 : data.Get<int>())));
+        Note("set " + std::to_string((data.Is<QuestionData>() ? 0 : data.Get<int>())));
     }
     void OnShow() override { Note("show"); }
     void OnHide() override { Note("hide"); }
@@ -67,7 +67,7 @@ struct SceneManagerTest : testing::Test {
         Write("scenes/NoController", "<Object><Canvas/></Object>");
         Write("scenes/Broken", "<Object><Canvas/><ProbeScene");
         Write("scenes/LoadingScene", "<Object><Canvas/><LoadingScene/></Object>");
-        Write("templates/uGUIShield",
+        Write("templates/uGUIShade",
               "<Object><Canvas/><Object rect='fill 0 0 0 0'><Image/></Object></Object>");
         Log::listener = [this](Log::Level level, std::string_view line) {
             if (level != Log::Level::Info) faults.emplace_back(line);
@@ -91,14 +91,14 @@ struct SceneManagerTest : testing::Test {
     // Long enough for any one step.
     void Settle() { Frames(30); }
 
-    int ActiveShields() {
+    int ActiveShades() {
         int count = 0;
-        while (scenes.IsShieldActive(count)) ++count;
+        while (scenes.IsShadeActive(count)) ++count;
         return count;
     }
     bool IsBlocked() {
-        SceneObject* shield = world.Find("Shield7");
-        return scenes.IsBusy() || (shield && shield->IsActive());
+        SceneObject* shade = world.Find("Shade7");
+        return scenes.IsBusy() || (shade && shade->IsActive());
     }
     int OrderOf(const char* scene) { return scenes.GetRoot(scene)->Get<Canvas>()->order; }
 };
@@ -117,7 +117,7 @@ TEST_F(SceneManagerTest, AScreenIsReplacedAndItsPopUpsGoWithIt) {
     scenes.Screen("B", 3);
     EXPECT_EQ(Events(),
               "P hide; P disable; P destroy; A hide; A disable; A destroy; B enable; B set 3; B show; ");
-    EXPECT_EQ(ActiveShields(), 0);
+    EXPECT_EQ(ActiveShades(), 0);
 }
 
 TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
@@ -134,7 +134,7 @@ TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
     EXPECT_EQ(OrderOf("P"), 11);
     EXPECT_EQ(OrderOf("Q"), 21);
     EXPECT_EQ(world.Find("front")->Get<Canvas>()->order, 24);
-    EXPECT_EQ(ActiveShields(), 2);
+    EXPECT_EQ(ActiveShades(), 2);
     Events();
 
     // The lower one closes itself: the other takes its place.
@@ -144,7 +144,7 @@ TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
     EXPECT_EQ(Events(), "P hide; P disable; P destroy; ");
     EXPECT_EQ(OrderOf("Q"), 11);
     EXPECT_EQ(world.Find("front")->Get<Canvas>()->order, 14);
-    EXPECT_EQ(ActiveShields(), 1);
+    EXPECT_EQ(ActiveShades(), 1);
 
     int calls = 0;
     for (int i = 0; i < 3; ++i) scenes.Close(false, {nullptr, "closed", [&] { ++calls; }});
@@ -212,7 +212,7 @@ TEST_F(SceneManagerTest, WhatCannotBeOpenedIsNamedAndBlocksNothing) {
         EXPECT_TRUE(faults[0].find(c.fault) != std::string::npos) << faults[0];
         EXPECT_FALSE(IsBlocked()) << c.fault;
         EXPECT_EQ(scenes.GetCurrentScreen(), "B") << c.fault;
-        EXPECT_EQ(ActiveShields(), 0) << c.fault;
+        EXPECT_EQ(ActiveShades(), 0) << c.fault;
     }
 
     scenes.PopUp("P", "not a number");  // a controller that fails
@@ -226,7 +226,7 @@ TEST_F(SceneManagerTest, WhatCannotBeOpenedIsNamedAndBlocksNothing) {
     scenes.GetRoot("P")->Destroy();  // without asking the manager
     Frames(2);
     EXPECT_EQ(scenes.GetCurrentScreen(), "B");
-    EXPECT_EQ(ActiveShields(), 0);
+    EXPECT_EQ(ActiveShades(), 0);
     EXPECT_FALSE(IsBlocked());
 }
 
@@ -444,7 +444,7 @@ TEST_F(SceneManagerTest, AnyMixOfRequestsEndsUnblocked) {
     }
     scenes.Screen("A", 0);
     Settle();
-    EXPECT_EQ(ActiveShields(), 0);
+    EXPECT_EQ(ActiveShades(), 0);
     EXPECT_FALSE(IsBlocked());
     scenes.PopUp("P", 0);
     Settle();

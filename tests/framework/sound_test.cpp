@@ -105,7 +105,7 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
 
     sounds.PlayMusicMap(Sound("battle"));
     sounds.PlayEnvironmentSound(Sound("air_snow"));
-    EventManager::OnFinishGame(true);
+    EventManager::OnBattleFinished(true);
     for (int i = 0; i < 10; ++i) Wait(0.1);
     EXPECT_NEAR(Audio::Volume(AudioLine::Music), 0.5f, 0.06f) << "it makes room for the end";
     EXPECT_EQ(Audio::Volume(AudioLine::Ambience), 1) << "the air stays";
@@ -121,7 +121,7 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     sounds.PlayMusicMenu(1);
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 1);
 
-    EventManager::OnFinishGame(false);
+    EventManager::OnBattleFinished(false);
     for (int i = 0; i < 21; ++i) Wait(0.1);
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 0);
 
@@ -227,7 +227,7 @@ TEST_F(SoundTest, OnlyStarsThatWereWonSoundAndSparkle) {
     std::vector<std::string> faults;
     auto& popup = world.Root().Adopt(ReadSceneText("test", R"(
         <Object name="popup">
-          <SoundStarVictory effects="#effects" ListStart="#star1;#star2" listEfxVictory="#star1;#star2"/>
+          <SoundStarVictory effects="#effects" victoryStars="#star1;#star2" listEfxVictory="#star1;#star2"/>
           <Object name="star1"/><Object name="star2" active="false"/>
           <Object name="effects"><FBX_Effect/><Object name="spark"/><Object name="burst"/></Object>
         </Object>)",

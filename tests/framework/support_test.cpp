@@ -98,7 +98,7 @@ TEST(Geometry, CurvesAndQuickFormulasReachTheirEnds) {
     }
     EXPECT_EQ(PathExtensions::GetIndexMidPath({Vec2{0, 0}, Vec2{10, 0}, Vec2{5, 0}}), 2);
     EXPECT_EQ(MathUtils::GetDamageIgnoreArmor(100, 50, 1), 150);
-    EXPECT_FALSE(MathUtils::CheckLimitPositionMap({50, 50}, 0, 5));
+    EXPECT_FALSE(MathUtils::IsOffMap({50, 50}, 0, 5));
     EXPECT_EQ(NumberExtensions::GetDecimalNumber(0.125f, 2), 0.12f);
     EXPECT_EQ(NumberExtensions::GetDecimalNumber(0.375f, 2), 0.38f);
 

@@ -6,7 +6,7 @@
 namespace {
 
 struct TabBarTest : ScreenTest {
-    Ref<ShopTabbarWidget> bar;
+    Ref<TabBar> bar;
     std::string told;
 
     // The tabs 7, 3 and 5, from left to right.
@@ -16,12 +16,11 @@ struct TabBarTest : ScreenTest {
         for (std::string n : {"7", "3", "5"})
             tabs += "<Object name='page" + n + "'/><Object name='tab" + n + "' rect='top-left " +
                     std::to_string(200 * left++) +
-                    " 0 200 100'><Image/><Button/><ShopTab click='OnTabClicked'/>" +
-                    "<ShopTabbarTabWidget index='" + n + "' contentContainer='#page" + n +
-                    "'/><Object><Label/></Object></Object>";
-        bar = Show("<Object rect='fill 0 0 0 0'><ShopTabbarWidget initialIndex='3' " + options + "/>" + tabs +
+                    " 0 200 100'><Image/><Button/><TabButton click='OnTabClicked'/>" + "<TabBarTab index='" +
+                    n + "' contentContainer='#page" + n + "'/><Object><Label/></Object></Object>";
+        bar = Show("<Object rect='fill 0 0 0 0'><TabBar initialIndex='3' " + options + "/>" + tabs +
                    "</Object>")
-                  .GetInChildren<ShopTabbarWidget>();
+                  .GetInChildren<TabBar>();
         bar->OnTabClickedListeners += {nullptr, "told", [this](int index) { told += std::to_string(index); }};
     }
     std::string Shown(const std::string& what) {
@@ -79,7 +78,7 @@ TEST_F(TabBarTest, TheFirstLookThatFitsWins) {
     for (const auto& [options, expected] : cases) {
         Make(options);
         bar->SetSelected(7);
-        const ShopTabbarTabWidget& tab = *bar->tabs[0];
+        const TabBarTab& tab = *bar->tabs[0];
         std::vector<std::string> changed;
         if (tab.img->sprite == Sprite::Find("UI/tab_on")) changed.push_back("sprite");
         if (tab.img->color.g == 0) changed.push_back("tint");

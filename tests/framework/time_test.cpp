@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/countdown_label.h"
@@ -150,13 +150,13 @@ struct Clock : testing::Test {
         DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromSeconds(device); };
         DeviceClock::elapsed = [] { return counted; };
         DeviceClock::zone = [] { return 7200; };
-        LockScene::Instance().timeOfDaySeconds = 86400;
+        BuildSettings::Instance().secondsPerDay = 86400;
     }
     void TearDown() override {
         DeviceClock::utcNow = nullptr;
         DeviceClock::elapsed = nullptr;
         DeviceClock::zone = nullptr;
-        LockScene::Reset();
+        BuildSettings::Reset();
     }
     static int64_t At(std::string_view date) {
         return TimeManager::ToSeconds(TimeManager().ToDateTimeFromLongString(date));
@@ -184,12 +184,12 @@ TEST_F(Clock, DaysAndWeeksEndByTheLengthOfTheGamesDay) {
                  {"20240303120000", 86400, 43199, 12 * 3600}};        // a Sunday
     for (auto& c : cases) {
         device = At(c.now);
-        LockScene::Instance().timeOfDaySeconds = c.dayLength;
+        BuildSettings::Instance().secondsPerDay = c.dayLength;
         EXPECT_EQ(clock.GetEndTimeOfDaySecondsRemain(), c.leftOfDay) << c.now;
         EXPECT_EQ(clock.GetEndTimeOfWeekSeconds() - device, c.leftOfWeek) << c.now;
     }
     device = At("20240302230000");  // already Sunday where the player lives
-    LockScene::Instance().timeOfDaySeconds = 86400;
+    BuildSettings::Instance().secondsPerDay = 86400;
     EXPECT_EQ(clock.GetEndTimeOfWeekSecondsLocal(), At("20240309220000"));
 }
 
@@ -220,7 +220,7 @@ TEST_F(Clock, ASecondIsToldAtTheFirstFrameAfterIt) {
     static int64_t now;  // ms
     now = 0;
     DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromMilliseconds(now); };
-    world.Create("timer").Add<Timer>();
+    world.Create("timer").Add<SecondTicker>();
     std::string told;
     for (int64_t frame : {600, 1200, 1900, 2200, 9000}) {
         now = frame;

@@ -17,7 +17,7 @@
 #include "framework/widgets/resource_bar.h"
 #include "framework/widgets/small_visuals.h"
 #include "framework/widgets/touch_effect.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ struct WidgetsTest : Target, ScreenTest {
         ScreenTest::SetUp();
         Audio::asked += {this, &WidgetsTest::HearSound};
         Analytics::Use(std::make_unique<Counter>(heard));
-        RIRoroviraz::Init();
+        GameAnalytics::Init();
     }
     void TearDown() override { Analytics::Use(nullptr); }
     void HearSound(std::string_view sound) { (heard += sound) += " "; }
@@ -315,7 +315,7 @@ TEST_F(WidgetsTest, ATouchOnAMenuLeavesAMarkThatIsUsedAgain) {
     for (const char* name : {"WorldMap", "GamePlay"})
         std::ofstream(Content::folder + "/scenes/" + name + ".xml") << "<Object><Canvas/></Object>";
     SceneObject model("mark");
-    model.Add<DestroyEffectTouch>().deathTimer = 0.25f;
+    model.Add<TouchRing>().deathTimer = 0.25f;
     auto& scenes = world.Create("RootScene").Add<MenuManager>();
     SceneObject& touches = scenes.Object().AddChild("touches");
     touches.Add<TouchEffect>().effectTouch = &model;

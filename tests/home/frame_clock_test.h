@@ -5,8 +5,8 @@
 
 struct FrameClockTest : TitleTest {
     void SetUp() override {
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);  // first: the game never sees the machine's clock
         TitleTest::SetUp();
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
     }
     void TearDown() override {
         DeviceClock::FollowMachine();

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/scene_names.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
@@ -23,6 +23,7 @@
 #include "modes/tournament/tournament_flow.h"
 #include "platform/device_clock.h"
 #include "platform/local/local_world.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 
 using namespace std::chrono_literals;
@@ -99,13 +100,16 @@ class Game {
         Stop();
         Preferences::Instance().DeleteAll();
         DeviceClock::FollowMachine();
+        NetworkDate::told = nullptr;
     }
 
     std::string cloud;             // its file; without one, each start has a world of its own
     std::chrono::hours machine{};  // by which the machine's own clock is ahead as the game starts
+    bool isKept = false;           // that clock, by the network
     void Start(const std::string& switches = "") {
         Stop();
         DeviceClock::FollowFrames(DeviceClock::kRehearsal + machine);
+        NetworkDate::told = isKept ? DeviceClock::utcNow : nullptr;
         world.emplace();
         if (!cloud.empty()) LocalWorld::Instance().Open(cloud, false);
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
@@ -165,7 +169,7 @@ void LiveLong(Game& game) {
     user.Daily.Rollup.day_rollup = 5;
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
     user.EventData.eventRookieRushData.TakeOffer(0);
-    RookieMission{1, 0}.GetReward();  // else it would be paid when his first days are over
+    RookieMission{1, 0}.ClaimGifts();  // else it would be paid when his first days are over
     user.ShopData.InvestSmall.currentDay = 5;
     user.ShopData.MembershipData.currentDay = 3;
     user.ShopData.MembershipData.SetTimeEnd();
@@ -248,11 +252,11 @@ struct AWeek : testing::Test {
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
         trial.SetBestScore(5003);
-        trial.AddStackSaveData();
-        const UserTournamentModel& entry = FirebaseRDB::Instance().currUserTournament;
+        trial.QueueSave();
+        const UserTournamentModel& entry = PlayerCloud::Instance().currUserTournament;
         TournamentModel result;
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
-        result.session = FirebaseRDB::Instance().currDataSession.sessionId;
+        result.session = PlayerCloud::Instance().currDataSession.sessionId;
         result.wave = 9, result.elo = 700'001;
         TournamentFlow::KeepResult(result);
     }
@@ -266,6 +270,7 @@ struct AWeek : testing::Test {
         Spend(game);
         game.Saved();
         for (const std::string& switches : starts) {
+            game.isKept = !switches.starts_with("set machine");
             game.Start(switches);
             game.Standing();
         }
@@ -336,8 +341,10 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
             game.machine = time;
             game.Start("set store confirm");
         };
+        game.isKept = true;
         if (!isNew)
             for (const int day : {-9, -8, -1, 0}) start(std::chrono::days(day));
+        game.isKept = false;
         start(std::chrono::days(boughtOn));
         game.Do("buy membership0\nwait 1\nbuy plansmall\nwait 1\nbuy autoday\nwait 1");
         game.Saved();
@@ -349,7 +356,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
                     kDay / 2);
         EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
-        EXPECT_NEAR(user.InfoData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
+        EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();
         // The store's receipts, his first day and last New Year have their real dates.
         std::erase_if(standing, [](const auto& value) {
@@ -380,6 +387,7 @@ TEST_F(AWeek, AMembershipHasItsThirtyDaysWhateverTheFirstClockSaid) {
         game.cloud = folder + "/cloud.db";
         auto start = [&](int day) {
             game.machine = std::chrono::days(day) + (day == 0 ? 0h : 2h);  // always a little more than a day
+            game.isKept = day < first || first == 0;
             game.Start("set store confirm");
         };
         start(first);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -27,7 +27,7 @@ struct MainMenuTest : testing::Test {
     void TearDown() override {
         Preferences::Instance().DeleteAll();
         BaseUser::Forget();
-        LockScene::Reset();
+        BuildSettings::Reset();
     }
     MainMenuScene& Menu() { return *world.FindComponent<MainMenuScene>(); }
 };
@@ -43,7 +43,7 @@ TEST_F(MainMenuTest, ATouchLeadsOnOnlyWhereThePlayerMayPlay) {
 
 TEST_F(MainMenuTest, ARegionWithoutTheGameIsToldAtATouch) {
     EXPECT_EQ(play.RunText("loading", "until touch_to_play"), "");
-    BaseUser::Instance().UserInfoData.SetInChina(true);
+    BaseUser::Instance().AccountData.SetInChina(true);
     EXPECT_EQ(play.RunText("touch", "tap touch_to_play\nexpect NotifyRequirePopupScene"), "");
 }
 

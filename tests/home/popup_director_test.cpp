@@ -38,7 +38,7 @@ TEST_P(FourWeeks, BringAGiftADayAndNeverMoreThanTwoWindowsBesideIt) {
     Do("set calendar due");
     std::map<std::string, std::vector<int>> days;  // by the scene
     for (int day = 0; day < 28; ++day) {
-        BaseUser::Instance().InfoData.GetMap(day + 1)->star = 2;
+        BaseUser::Instance().ProgressData.GetMap(day + 1)->star = 2;
         std::vector<std::string> opened;
         Look(opened);  // he has slept over the open map
         for (int visit = 0; visit < 4; ++visit) {

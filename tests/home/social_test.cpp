@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/names/scene_names.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
@@ -9,7 +9,7 @@
 #include "home/rating.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
-#include "modes/tournament/game_play_data.h"
+#include "modes/tournament/tournament_battle.h"
 #include "platform/cloud.h"
 
 namespace {
@@ -22,7 +22,7 @@ struct SocialTest : TitleTest {
     }
     void TearDown() override {
         RatingService::Reset();  // or it asks in the next test
-        StartGameData::Reset();
+        ChosenBattle::Reset();
         TitleTest::TearDown();
     }
     static bool MayAsk(RatingType type) { return RatingService::Instance().CheckShowPopup(type); }
@@ -48,7 +48,7 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         return Data(item);
     };
     auto battle = [](int wave) {
-        GamePlayData played;
+        TournamentBattle played;
         played.wave = wave;
         return Data(played);
     };
@@ -57,7 +57,7 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         rune.star = star;
         return Data(std::vector<RuneItem>{RuneItem(), rune});
     };
-    const int top = LockScene::Instance().LimitMaxLevelHero;
+    const int top = BuildSettings::Instance().LimitMaxLevelHero;
     const struct {
         RatingType type;
         EventID event;
@@ -82,9 +82,9 @@ TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
     Open("WorldMap");
     for (std::string_view seen : {SceneNameConstants::COMMUNITY, SceneNameConstants::STARTER_PACK_SCENE})
         PopupDirector::Note(seen);  // as much as may open by itself in a day
-    for (int map : {10, 15, 20}) BaseUser::Instance().InfoData.GetMap(map)->star = 4;
+    for (int map : {10, 15, 20}) BaseUser::Instance().ProgressData.GetMap(map)->star = 4;
     auto choose = [](int map, DifficultyType difficulty = DifficultyType::NORMAL) {
-        StartGameData::SetData(GameMode::CAMPAIGN, difficulty, map, 0);
+        ChosenBattle::SetData(GameMode::CAMPAIGN, difficulty, map, 0);
         return RatingService::Instance().Ask(RatingType::VICTORY);
     };
     EXPECT_FALSE(choose(10, DifficultyType::NIGHTMARE));

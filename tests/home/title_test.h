@@ -2,7 +2,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -23,7 +23,7 @@ struct TitleTest : testing::Test {
     void TearDown() override {
         Preferences::Instance().DeleteAll();
         BaseUser::Forget();
-        LockScene::Reset();
+        BuildSettings::Reset();
     }
     void Open(const std::string& whatFollows) {
         LoadScene("Boot", world.Root());

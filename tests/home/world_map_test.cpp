@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
@@ -55,8 +55,8 @@ TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
         {9, "UI/stage_challenge_full", 3, DifficultyType::NORMAL, GameMode::CAMPAIGN},  // played last
     };
     int id = 0;
-    for (const Case& c : cases) BaseUser::Instance().InfoData.GetMap(++id)->star = c.star;
-    map.HandleReloadWorldmap(PopupCallbackType::ReloadWorldMap);
+    for (const Case& c : cases) BaseUser::Instance().ProgressData.GetMap(++id)->star = c.star;
+    map.HandleReloadWorldmap(PopupAnswer::ReloadWorldMap);
 
     id = 0;
     for (const Case& c : cases) {
@@ -66,24 +66,24 @@ TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
         for (int i = 0; i < 3; ++i) shown += button.starsGo->Child(i).IsSelfActive();
         EXPECT_EQ(shown, c.shownStars) << c.flag;
         map.OnClickBtnMap(button);
-        EXPECT_EQ(StartGameData::selectedMapId, id);
-        EXPECT_EQ(StartGameData::selectedDifficulty, c.next) << c.flag;
-        EXPECT_EQ(StartGameData::selectedMode, c.mode) << c.flag;
+        EXPECT_EQ(ChosenBattle::selectedMapId, id);
+        EXPECT_EQ(ChosenBattle::selectedDifficulty, c.next) << c.flag;
+        EXPECT_EQ(ChosenBattle::selectedMode, c.mode) << c.flag;
     }
 
     // The seventh comes next, the eighth has to wait, and behind the last one in play there is only a notice.
     EXPECT_TRUE(map.listBtnMap[7]->newGo->IsSelfActive());
     map.OnClickBtnMap(*map.listBtnMap[8]);
-    map.OnClickBtnMap(*map.listBtnMap[static_cast<size_t>(LockScene::Instance().LimitNumberMap + 1)]);
-    EXPECT_EQ(StartGameData::selectedMapId, 6);
+    map.OnClickBtnMap(*map.listBtnMap[static_cast<size_t>(BuildSettings::Instance().LimitNumberMap + 1)]);
+    EXPECT_EQ(ChosenBattle::selectedMapId, 6);
     map.OnClickBtnMap(*map.listBtnMap[7]);
-    EXPECT_EQ(StartGameData::selectedMapId, 7);
+    EXPECT_EQ(ChosenBattle::selectedMapId, 7);
 }
 
 TEST_F(WorldMapTest, WhoHasNotLearnedTheGameBeginsWithThePrologue) {
     TutorialData::isSwitchedOff = false;
     Open("GoldLabel 20");
-    EXPECT_EQ(StartGameData::selectedMapId, 0);
+    EXPECT_EQ(ChosenBattle::selectedMapId, 0);
 }
 
 TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMode) {
@@ -107,12 +107,12 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
     Open("WorldMap");
     Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait "
        "3\nexpect not CreditScene");
-    BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    BaseUser::Instance().ProgressData.GetMap(1)->star = 1;
     Do("tap Stage0\nuntil StartWave0 20\nwait 4");
     heard.clear();
     SSSceneManager::Instance().GoColosseum();
     Do("until CreditScene 20\nwait 1\nback");
-    Map().PlayGame(PopupCallbackType::Exit);
+    Map().PlayGame(PopupAnswer::Exit);
     Do("wait 1");
     EXPECT_EQ(heard, "closed ") << "nothing opens by itself for one who is passing through";
 }
@@ -149,7 +149,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
     PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
     Do("until NotifyPopupScene");
     heard.clear();
-    Map().PlayGame(PopupCallbackType::Exit);  // it looks a second later
+    Map().PlayGame(PopupAnswer::Exit);  // it looks a second later
     Do("wait 1.3\nexpect NotifyPopupScene");
     EXPECT_EQ(heard, "");
     Do("until not NotifyPopupScene\nwait 0.5");
@@ -158,7 +158,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
     heard.clear();
     PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
     Do("wait 0.6");
-    Map().PlayGame(PopupCallbackType::Exit);
+    Map().PlayGame(PopupAnswer::Exit);
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\nexpect NotifyPopupScene");
     EXPECT_EQ(heard, "over ");
 }
@@ -214,7 +214,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     EXPECT_EQ(visit(""), "");
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     BaseUser::Instance().TutorialData.SkipAllTutorial = false;
-    BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    BaseUser::Instance().ProgressData.GetMap(1)->star = 1;
     isTutorialDue = true;
     EXPECT_EQ(visit(""), "tutorial always ");
 }
@@ -223,7 +223,7 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
     WorldMapScene::isDisableAutoOpenEventPopup = true;
     Open("WorldMap");
     Do("wait 1");
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     for (int stage = 1; stage < 8; ++stage) info.GetMap(stage)->star = 1;
     Do("battle 8\nuntil StartWave0 20\nwait 1");
     info.GetMap(8)->star = 2;
@@ -241,9 +241,9 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
     Open("WorldMap");
     auto fight = [this](int map, int stars) {
         Do("wait 1\nbattle " + std::to_string(map) + "\nuntil StartWave0 20\nwait 1");
-        BaseUser::Instance().InfoData.GetMap(map)->star = stars;
-        SSSceneManager::Instance().GoHome(RewardGamePlayData{
-            .IsVictory = stars > 0, .IsMapUnlocked = stars > 0, .Star = stars, .MapId = map});
+        BaseUser::Instance().ProgressData.GetMap(map)->star = stars;
+        SSSceneManager::Instance().GoHome(
+            BattleResult{.IsVictory = stars > 0, .IsMapUnlocked = stars > 0, .Star = stars, .MapId = map});
         Do("until WorldMap 20");
     };
     fight(1, 0);
@@ -269,7 +269,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
 
     Do("later 8 d");
     heard.clear();
-    fight(LockScene::Instance().LimitNumberMap, 2);
+    fight(BuildSettings::Instance().LimitNumberMap, 2);
     Do("wait 8\nexpect StoryOverScene");  // that the valley is his again
     EXPECT_EQ(heard, "");
 }
@@ -282,10 +282,10 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
         Data result;
         const char* place;
     };
-    const RewardGamePlayData defeat;
+    const BattleResult defeat;
     auto comeHome = [&](int level, int rubies, const Data& result) {
         Do("battle 3\nuntil StartWave0 20\nwait 1");
-        user.InfoData.GetHeroItem(0)->level = level;  // each brings a point to learn with
+        user.ProgressData.GetHeroItem(0)->level = level;  // each brings a point to learn with
         user.MoneyData.SetRuby(rubies);
         SSSceneManager::Instance().GoHome(result);
         Do("until WorldMap 20\nwait 3\nuntil not NotifyPopupScene");  // the words that say why
@@ -297,12 +297,12 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
         SSSceneManager::Instance().BackToScreen();
         Do("wait 1");
     }
-    user.InfoData.GetMap(2)->star = 1;
+    user.ProgressData.GetMap(2)->star = 1;
     comeHome(3, 400, defeat);
     EXPECT_EQ(world.FindComponent<HeroScene>()->HeroId(), static_cast<int>(HeroType::Gale))
         << "he has an empty place in his team, and can pay for him";
     SSSceneManager::Instance().BackToScreen();
-    user.InfoData.GetHeroItem(2)->level = 3;
+    user.ProgressData.GetHeroItem(2)->level = 3;
     comeHome(1, 0, defeat);
     EXPECT_EQ(world.FindComponent<HeroScene>()->HeroId(), 2) << "the first one has nothing left to learn";
 }
@@ -328,7 +328,7 @@ TEST_F(WorldMapTest, APromisedPlaceComesIntoViewAndSaysThatItIsToCome) {
     std::vector<std::string> faults;
     const auto model =
         ReadSceneText("place.xml", R"(<Object name="place" active="false" rect="center 0 0 90 90">
-        <Image sprite="UI/card"/><Button/><SideMapBtnUI img="#place" shield="#shield" effectImg="#glow"/>
+        <Image sprite="UI/card"/><Button/><SideMapBtnUI img="#place" shade="#shield" effectImg="#glow"/>
         <Object name="shield"><Image/></Object><Object name="glow" active="false"><Image/></Object></Object>)",
                       faults);
     ASSERT_EQ(faults, std::vector<std::string>());
@@ -337,7 +337,7 @@ TEST_F(WorldMapTest, APromisedPlaceComesIntoViewAndSaysThatItIsToCome) {
     Map().Start(Map().IEScrollSideMap({&Map(), "shown", Note("shown")}));
     Do("until place/glow 5\nuntil not place/glow 3\nwait 0.1\ntap place\nexpect NotifyPopupScene");
     EXPECT_EQ(heard, "shown ");
-    EXPECT_EQ(place->shield->color.a, 0);
+    EXPECT_EQ(place->shade->color.a, 0);
 }
 
 TEST_F(WorldMapTest, ALogThatIsGivenShowsAtOnce) {
@@ -366,20 +366,20 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     const Callback<int, QUEST_TYPE> count{nullptr, "count", [this](int hero, QUEST_TYPE type) {
                                               heard += std::to_string(hero) + ToText(type) + " ";
                                           }};
-    EventManager::StartPlayGameHandler += count;
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+    EventManager::HeroEnteredBattle += count;
+    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 2);
-    RewardGamePlayData choice;
-    choice.callback = [](PopupCallbackType) { GamePlayUtils::PlayGame(false); };
+    BattleResult choice;
+    choice.callback = [](PopupAnswer) { GamePlayUtils::PlayGame(false); };
     SSSceneManager::Instance().PopUp("SelectHeroScene", choice);
     Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
     EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(PathUtils::MapIcon(3)));
     Do("expect goals_tab\ntap StartButton");
-    EventManager::StartPlayGameHandler -= count;
+    EventManager::HeroEnteredBattle -= count;
     EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
     EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
-    EventManager::OnRestoreData();
+    EventManager::PlayerRestored();
     EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());
 }
 
@@ -394,23 +394,23 @@ TEST_F(WorldMapTest, AFreePlaceTakesWhomHeHasAndThenLeadsToWhoCostsLeast) {
 TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
-    for (int map : {4, 5}) user.InfoData.GetMap(map)->star = 6;
+    for (int map : {4, 5}) user.ProgressData.GetMap(map)->star = 6;
     const std::vector<int> heroes = {0, 2, 3};
     for (int slot = 0; slot < 3; ++slot) {
-        user.InfoData.GetHeroItem(heroes[static_cast<size_t>(slot)])->SetUnlock(true);
+        user.ProgressData.GetHeroItem(heroes[static_cast<size_t>(slot)])->SetUnlock(true);
         user.SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot),
                                        heroes[static_cast<size_t>(slot)]);
     }
-    StartGameData::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
+    ChosenBattle::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
     Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\nback\nwait 0.5");
-    StartGameData::ChooseMap(5, 0);  // its rule wants two at most
+    ChosenBattle::ChooseMap(5, 0);  // its rule wants two at most
     Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot1\nexpect not HeroSlot2");
     Do("tap Difficulty1\nexpect HeroSlot2\ntap Difficulty2\nexpect not HeroSlot2");  // each has its own team
     user.SettingData.SetSlotHeroId(GameMode::CHALLENGE, SlotType::SLOT0, 3);
-    StartGameData::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
+    ChosenBattle::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
     Do("back\nwait 0.5\npopup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\ntap HeroSlot2\ntap Difficulty1\n"
        "wait 0.2\nexpect not HeroSlot2\nback\nwait 0.5");  // this one he has changed himself
-    StartGameData::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 5, 0);
+    ChosenBattle::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 5, 0);
     Do("popup SelectHeroScene\nwait 0.5");
 
     user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN));

@@ -9,7 +9,7 @@
 #include <filesystem>
 
 #include "battle/flow/base_game_controller.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/scene_names.h"
 #include "data/settings.h"
 #include "engine/core/app.h"
@@ -84,7 +84,8 @@ class Player {
 
     // Takes all that is free each day and spends his energy, but fights no battle. Answers what he owns in
     // the end, in rubies. The tricks are switches of further starts on each day, at which he takes it all
-    // again. "guest" in place of one: as somebody new who signs in for that, and out again.
+    // again. "guest" in place of one: as somebody new who signs in for that, and out again. "restart 24": the
+    // machine's clock is put so many hours further, and the machine is switched off and on.
     double Collect(int days, const std::vector<std::string>& tricks) {
         TutorialData::isSwitchedOff = true;
         DeviceClock::run = "one that never ends";
@@ -92,8 +93,13 @@ class Player {
         Do("grant UnlockMapTo 12 3");
         for (int day = 0; day < days; ++day) {
             for (const std::string& trick : tricks) {
-                const bool isGuest = trick == "guest";
-                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : trick);
+                const bool isGuest = trick == "guest", isRestart = trick.starts_with("restart");
+                if (isRestart) {
+                    clock += std::chrono::hours(std::stoi(trick.substr(7)));
+                    DeviceClock::run += "'";
+                    DeviceClock::FollowFrames(DeviceClock::kRehearsal + clock);
+                }
+                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : isRestart ? "" : trick);
                 if (!isGuest) {
                     TakeAll();
                     continue;
@@ -112,6 +118,7 @@ class Player {
         return Rubies() + Topaz() * kTopaz + static_cast<double>(runesTaken) * kRune;
     }
     int energyUsed = 0, cavesVisited = 0;
+    std::chrono::hours clock{};  // by which the machine's is ahead
 
   private:
     void SignIn() {
@@ -122,7 +129,8 @@ class Player {
     }
     void SignOut() {
         GoTo(Names::WORLD_MAP);
-        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nuntil touch_to_play 20\ntap "
+        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nuntil "
+           "touch_to_play 20\ntap "
            "touch_to_play");
     }
 
@@ -182,11 +190,11 @@ class Player {
     }
     bool Shows(const std::string& what) { return Try("expect " + what); }
 
-    static Info& Owned() { return BaseUser::Instance().InfoData; }
+    static Info& Owned() { return BaseUser::Instance().ProgressData; }
     static int Rubies() { return static_cast<int>(BaseUser::Instance().MoneyData.Ruby()); }
     static double Topaz() { return BaseUser::Instance().MoneyData.Topaz(); }
     static int Stars() { return BaseUser::Instance().MoneyData.Star(); }
-    static int MapsWon() { return std::max(Owned().GetMapIdCurrent(), 0); }
+    static int MapsWon() { return std::max(Owned().LastMapWon(), 0); }
 
     // Follows the hand, lets a battle end and closes what opens by itself, until nothing more comes there.
     void GoTo(std::string_view place) {
@@ -299,7 +307,7 @@ class Player {
     }
     static int WeakestRune(int hero) {
         const RuneData& runes = BaseUser::Instance().Accessories.Runes;
-        int weakest = -1, least = LockScene::Instance().LimitMaxEnhanceRune;
+        int weakest = -1, least = BuildSettings::Instance().LimitMaxEnhanceRune;
         for (int slot = 0; slot < 6; ++slot)
             if (const RuneItem* rune = runes.GetHeroRune(hero, slot); rune && rune->level < least) {
                 least = rune->level;
@@ -405,13 +413,13 @@ class Player {
         for (int i = 1; i < 4; ++i)
             if (item.GetSkill(i)->level < item.GetSkill(least)->level) least = i;
         const int level = item.GetSkill(least)->level;
-        const bool isOpen = level < LockScene::Instance().LimitMaxSkillHero && item.level >= 5 * level;
+        const bool isOpen = level < BuildSettings::Instance().LimitMaxSkillHero && item.level >= 5 * level;
         return item.GetPointSkill() > 0 && isOpen ? least : -1;
     }
 
     // The cheapest one that his stars allow, if he can pay it.
     static std::string NextUpgrade() {
-        const auto& prices = Settings<UpgradeScriptableObject>();
+        const auto& prices = Settings<UpgradeSettings>();
         for (int level = 0; level < 5 && prices.GetCost(StarType::NORMAL, level + 1) <= Rubies(); ++level)
             for (int node = 0; node < 5; ++node)
                 for (size_t tree = 0; tree < kTrees.size(); ++tree) {
@@ -511,6 +519,9 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     constexpr int kDays = 30;
     const double honest = Player(1, true).Collect(kDays, {});
     const std::vector<std::string> kTricks[] = {
+        {"restart 24", "restart 24", "restart 24"},
+        {"restart 12", "restart -12", "restart 12", "restart -12"},
+        {"restart 2400", "restart -2400"},
         {"set machine +1d", "set machine +2d", "set machine +9d"},
         {"set machine +15h", "set machine +0h", "set machine +15h", "set machine +0h"},
         {"set machine +30h", "set machine -30h", "set machine +30h", "set machine -30h"},

@@ -1,7 +1,7 @@
 // How a fight in the colosseum ends, what it pays, and how far teams get.
 #include <gtest/gtest.h>
 
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "engine/play/play.h"
 #include "framework/events/event_dispatcher.h"
 #include "modes/colosseum_match.h"
@@ -14,7 +14,7 @@ void Strike(BaseUnit& unit) {
 }
 BaseHero& Hero(int id) { return *HeroSpawner::Instance()->GetHeroActive(id); }
 void KillEnemies() {
-    for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->poolEnemyActive))
+    for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->enemiesOnField))
         if (!enemy->IsDead()) Strike(*enemy);
 }
 void KillHeroes() { Strike(Hero(0)), Strike(Hero(2)); }
@@ -25,7 +25,7 @@ struct Script : Target {
     std::function<void()> before = {};
     std::function<void()> after = {};  // once the result is saved
 
-    RewardGamePlayData Run(int stage) {
+    BattleResult Run(int stage) {
         Match match = ColosseumMatch(stage, {});
         match.strength = 1000;
         match.prepare = [this, lineUp = match.prepare] {
@@ -33,7 +33,7 @@ struct Script : Target {
             if (before) before();
             EventDispatcher::Instance().RegisterListener(EventID::StartBattle, {this, &Script::Begin});
         };
-        const Callback<const RewardGamePlayData&> end(this, "end", [this](const RewardGamePlayData&) {
+        const Callback<const BattleResult&> end(this, "end", [this](const BattleResult&) {
             if (after) after();
         });
         BaseGameController::finished += end;
@@ -79,7 +79,7 @@ TEST(ColosseumFight, EndsWithTheLastEnemyTheLastHeroOrTheClock) {
     for (const auto& one : cases) {
         Script script;
         script.deeds = one.deeds;
-        const RewardGamePlayData result = script.Run(one.stage);
+        const BattleResult result = script.Run(one.stage);
         EXPECT_EQ(result.IsVictory, one.isVictory) << one.what;
         EXPECT_EQ(result.StageDuration, one.duration) << one.what;
     }
@@ -94,7 +94,7 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
         Script script;
         script.deeds = {
             {1, [] { Hero(0).exp_ += 1e4f; }}, {2.5f, [] { Strike(Hero(2)); }}, {3.5f, KillEnemies}};
-        const auto learned = [] { return BaseUser::Instance().InfoData.GetHeroItem(0)->exp; };
+        const auto learned = [] { return BaseUser::Instance().ProgressData.GetHeroItem(0)->exp; };
         float learnedBefore = 0;
         script.before = [&] {
             Play::Set("network off");
@@ -108,7 +108,7 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
             EXPECT_EQ(user.ColosseumUserData.GetTimeClearStage(0), one.best);
             EXPECT_EQ(user.ColosseumUserData.CurrentStage(), 1);
             EXPECT_EQ(learned() > learnedBefore, one.bestBefore == 0) << "it costs nothing to come again";
-            EXPECT_EQ(CheckConditionService::Instance().heroes.at(1).timeAlive, 2);
+            EXPECT_EQ(BattleTally::Instance().heroes.at(1).timeAlive, 2);
         };
         EXPECT_TRUE(script.Run(0).IsVictory);
     }
@@ -125,7 +125,7 @@ TEST(ColosseumFight, EachEnemySetsOutForTheNearestHero) {
         slots[2] = 2;  // in front and below
     };
     auto look = [] {
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
             hunted.push_back(enemy->target ? enemy->target->id : -1);
     };
     script.deeds = {{0.3f, look}, {1, KillHeroes}};

@@ -1,5 +1,5 @@
 // What the colosseum's lobby makes of the player's record and the cloud.
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "home/frame_clock_test.h"
 #include "home/world_map.h"
 #include "modes/colosseum/lobby.h"
@@ -28,7 +28,7 @@ struct ColosseumLobby : FrameClockTest {
         auto hear = [&](const OwnEntry<ColosseumUserDataRDB>& own) {
             stages = own.entry ? own.entry->stageClear : 0;
         };
-        FirebaseRDB::Instance().colosseumRDB->GetDataByUID({nullptr, "test", hear});
+        PlayerCloud::Instance().colosseumRankings->GetDataByUID({nullptr, "test", hear});
         Do("wait 1");
         return stages;
     }
@@ -73,7 +73,7 @@ TEST_F(ColosseumLobby, AnOpenRankingFollowsIntoTheNextSeason) {
 
 TEST_F(ColosseumLobby, NobodyStaysWithoutAName) {
     Leave();
-    FirebaseRDB::Instance().currUserTournament.userName.clear();
+    PlayerCloud::Instance().currUserTournament.userName.clear();
     Visit();
     Do("tap TournamentSetNameScene/cancel\nuntil not ColosseumScene\nwait 0.5");
     Visit();

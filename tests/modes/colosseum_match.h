@@ -15,7 +15,7 @@ struct ArenaTeam {
 inline void LineUp(ModeLineup& record) {
     constexpr int kSlots[] = {1, 4, 0, 3, 2, 5};
     const int* slot = kSlots;
-    for (int hero : StartGameData::selectedHeroes) record.HeroesCollection[*slot++] = hero;
+    for (int hero : ChosenBattle::selectedHeroes) record.HeroesCollection[*slot++] = hero;
     record.isAutoUseSkill = true;
 }
 
@@ -25,7 +25,7 @@ inline void LineUpForTrial() { LineUp(BaseUser::Instance().TrialOfGodsUserData);
 inline void WearRunes(const ArenaTeam& team) {
     using enum RuneType;
     RuneData& bag = BaseUser::Instance().Accessories.Runes;
-    for (int hero : StartGameData::selectedHeroes) {
+    for (int hero : ChosenBattle::selectedHeroes) {
         int slot = 0;
         for (RuneType kind : {Damage, Damage, Health, Health, AttackSpeed, Armor}) {
             bag.AddRune(RuneItem(static_cast<int>(kind), 1, team.runeStars - 1, team.runeLevel));

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/records/colosseum.h"
 #include "engine/core/strings.h"
@@ -30,7 +30,7 @@ struct ModeShops : FrameClockTest {
     static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }
     static int Coins() { return BaseUser::Instance().MoneyData.ColosseumCoin(); }
     static int GodCoins() { return BaseUser::Instance().MoneyData.ZirozoCoin(); }
-    static bool IsDotShown(EnumNotify key) { return NotifyColosseum::Resolve(key)->isShow; }
+    static bool IsDotShown(ColosseumBadge key) { return NotifyColosseum::Resolve(key)->isShow; }
     static SceneObject& Top() {
         return *SSSceneManager::Instance().GetRoot(SSSceneManager::Instance().GetCurrentScreen());
     }
@@ -47,7 +47,7 @@ struct ModeShops : FrameClockTest {
         return pieces;
     }
     static void EnterSeason(int id) {
-        FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.seasonId = id;
+        PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId = id;
         Ladder().ResetDataNewSeason(id);
     }
 
@@ -91,8 +91,8 @@ TEST_F(ModeShops, PiecesArePaidOnceForAsManyAsHeHadChosen) {
 }
 
 TEST_F(ModeShops, ThePriceOfAPieceIsRoundedDownButNeverToNothing) {
-    auto& row = const_cast<ExchangeItemData&>(
-        *BaseData::Instance().GetLocalData<LocalDataType::ColosseumExchange>(5));
+    auto& row =
+        const_cast<ExchangeItemData&>(*BaseData::Instance().GetTableRecord<TableKind::ColosseumExchange>(5));
     const ExchangeItemData before = row;
     Do("grant ColosseumCurrency 0 100");
     for (const auto& [price, paid] : {std::pair(10, 18), std::pair(2, 4)}) {
@@ -136,7 +136,7 @@ TEST_F(ModeShops, VideosPayThreeTimesADay) {
         Show(scene);
         Do("expect not video_card/buy\nexpect video_card/time");
         EXPECT_EQ(coins(), 3 * pay);
-        EXPECT_EQ(IsDotShown(EnumNotify::Exchange), coins != &Coins);
+        EXPECT_EQ(IsDotShown(ColosseumBadge::Exchange), coins != &Coins);
         Do("later 24 h\nuntil video_card/buy 5");
         Leave();
     }
@@ -154,15 +154,15 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     Press("step_2/free/claim");
     Press("step_2/free/claim");
     Receive();
-    EXPECT_TRUE(IsDotShown(EnumNotify::Pass));
+    EXPECT_TRUE(IsDotShown(ColosseumBadge::Pass));
     Take("step_4/free/claim");
-    EXPECT_FALSE(IsDotShown(EnumNotify::Pass));
+    EXPECT_FALSE(IsDotShown(ColosseumBadge::Pass));
     Do("set store cancel\ntap buy\nwait 1\nexpect not step_2/premium/claim\nset store confirm\ntap buy\nwait "
        "1\n"
        "expect not buy\nexpect not step_6/premium/claim");
-    EXPECT_TRUE(IsDotShown(EnumNotify::Pass));
+    EXPECT_TRUE(IsDotShown(ColosseumBadge::Pass));
     for (const char* button : {"step_4/premium/claim", "step_2/premium/claim"}) Take(button);
-    EXPECT_FALSE(IsDotShown(EnumNotify::Pass));
+    EXPECT_FALSE(IsDotShown(ColosseumBadge::Pass));
     EXPECT_EQ(Coins(), 120);
     Leave();
 
@@ -171,9 +171,9 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     Show("ColosseumPass1");
     Do("expect not step_5/premium/claim\ntap buy\nwait 1");
     Take("step_5/premium/claim");
-    EXPECT_TRUE(IsDotShown(EnumNotify::Pass1));
+    EXPECT_TRUE(IsDotShown(ColosseumBadge::Pass1));
     Take("step_5/free/claim");
-    EXPECT_FALSE(IsDotShown(EnumNotify::Pass1));
+    EXPECT_FALSE(IsDotShown(ColosseumBadge::Pass1));
     expected.Add({{0, 220, ItemType::Ruby}, {0, 100, ItemType::Mileage}});
     EXPECT_EQ(Holdings(), expected);
     Leave();
@@ -267,7 +267,7 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
 }
 
 TEST_F(ModeShops, AGodsAchievementsPayOnceAndThenStandLast) {
-    IEventQuest& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
+    QuestList& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
     quests.Find(0)->SetCurrentCount(2);
     quests.Find(10)->SetCurrentCount(quests.Find(10)->Count() + 1);
     Show("TrialOfGodAchievement 1");

@@ -21,8 +21,8 @@ struct RankingScreensTest : CloudTest {
         Do("back\nuntil not BackupRestorePopupScene");
         ReadSeasons();
     }
-    static ColosseumRDB& Colosseum() { return *Database().colosseumRDB; }
-    static TrialOfGodRDB& Trial() { return *Database().trialOfGodRDB; }
+    static ColosseumRankings& Colosseum() { return *Database().colosseumRankings; }
+    static TrialRankings& Trial() { return *Database().trialRankings; }
     static int Season() { return Colosseum().currDataSeasonColosseum.seasonId; }
     void ReadSeasons() {
         Colosseum().GetInfoColosseum({});
@@ -75,7 +75,7 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
         int stages, seconds;
         const char* sight;
     } cases[] = {
-        {0, 0, "expect own_row/place N/A\nexpect not own_row/prize\nexpect not own_row/flag"},
+        {0, 0, "expect own_row/place N/A\nexpect not own_row/prize\nexpect own_row/flag"},
         {1, 90061, "expect own_row/place 100+\nexpect own_row/time 25:01:01\nexpect own_row/prize 30"},
         {81, 3725, "expect own_row/on_medal 1\nexpect own_row/time 1:02:05"},
     };
@@ -225,11 +225,11 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
         Do("until HallOfFamePopup\nwait 0.4\nexpect place_1/name Ada\nexpect place_10\n" + sight);
         Shut("HallOfFamePopup");
     };
-    Colosseum().GetTop3PrevSeason({nullptr, "test", open});
+    Colosseum().GetHallOfFame({nullptr, "test", open});
     see("expect place_1/wave 81\nexpect place_1/score 1:02:05\nexpect not place_1/damage");
     Trial().GetTopMaster({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");
-    Database().sessionRDB->GetTopMasterPrev({nullptr, "test", open});
+    Database().sessionRankings->GetTopMasterPrev({nullptr, "test", open});
     see("expect place_1/score 80,000,000");
 
     // A place that no bracket pays.
@@ -264,7 +264,9 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
                  Shut("TrialOfGodLeaderboard");
          }},
         {"session",
-         [&] { Database().sessionRDB->Init(), rankings.Load(), Do("wait 0.2\ntap session_tab\n" + scroll); }},
+         [&] {
+             Database().sessionRankings->Init(), rankings.Load(), Do("wait 0.2\ntap session_tab\n" + scroll);
+         }},
     };
     auto measure = [&] {
         std::vector<double> costs;

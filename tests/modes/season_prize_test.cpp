@@ -12,12 +12,14 @@ struct SeasonPrizes : CloudTest {
         const Money& money = Player().MoneyData;
         return money.Ruby() + money.ColosseumCoin() + money.ZirozoCoin();
     }
+    // His game is older than his account, so it stays here when he signs out.
     void SetUp() override {
         CloudTest::SetUp();
         Play::Set("tutorial off");
-        SignIn();
+        Open("WorldMap");
         Player().EventData.SetRate();
-        Do("back\nuntil not BackupRestorePopupScene\nwon 5\nwon 10\nwon 15");
+        Do("won 5\nwon 10\nwon 15\ntap player\nuntil sign_in\nwait 0.3\ntap sign_in\nuntil save\nwait 0.5\n"
+           "back\nuntil not BackupRestorePopupScene");
     }
     void Enter(const std::string& door) {
         Do("tap " + door + "\nwait 4");
@@ -73,6 +75,31 @@ INSTANTIATE_TEST_SUITE_P(SeasonPrizes, LostAnswer,
                                               false},
                                          Mode{"BtnTournament", "tournament s81 ", "/users/", true}),
                          [](const auto& mode) { return mode.param.door; });
+
+TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) {
+    for (const char* door : {"BtnColosseum", "TrialButton"}) {
+        Enter(door);
+        Do("cleared 1 3 30");
+        Player().TrialOfGodsUserData.SetBestScore(5000);
+        Leave();
+        Enter(door);
+        Leave();
+    }
+    EXPECT_EQ(Stored("/colosseum-ranking/" + Auth::GetUserId() + "/stage-clear"), 3);
+    const std::string home = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1\ntap player\n";
+    Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2" + home +
+       "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupBackupScene\nwait 0.3\n"
+       "tap device/go_on\nuntil save\nwait 0.5\nback\nuntil not BackupRestorePopupScene\nwait 0.5");
+    for (const char* door : {"BtnColosseum", "TrialButton"}) {
+        Enter(door);
+        Leave();
+    }
+    const std::string ben = Auth::GetUserId();
+    EXPECT_TRUE(Stored("/colosseum-ranking/" + ben).is_null());
+    const Json entry = Stored("/trial-of-god-ranking/81/" + ben);
+    EXPECT_TRUE(entry.is_null() || entry["highest_damage"] == 0) << entry;
+    EXPECT_TRUE(Player().ColosseumUserData.HasWonStage(2));
+}
 
 TEST_F(SeasonPrizes, ABetterPlaceIsPaidWhatItHasMore) {
     const double before = Player().MoneyData.Ruby();

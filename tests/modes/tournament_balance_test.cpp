@@ -11,15 +11,15 @@
 namespace tournament_balance {
 
 // With what he owns at that map of the campaign.
-GamePlayData Compete(int map, const std::string& player, int stage,
-                     DifficultyType progress = DifficultyType::NORMAL) {
+TournamentBattle Compete(int map, const std::string& player, int stage,
+                         DifficultyType progress = DifficultyType::NORMAL) {
     Match match{.map = map, .player = player, .difficulty = DifficultyType::NIGHTMARE};
     match.mode = GameMode::TOURNAMENT;
     match.owner = OwnerOf({.map = stage, .player = player, .difficulty = progress});
     match.hasAllTowers = progress != DifficultyType::NORMAL;
-    GamePlayData run;
-    const Callback<const RewardGamePlayData&> finish(nullptr, "score", [&](const RewardGamePlayData&) {
-        run = TournamentModeController::Instance()->GetResultEndGameData();
+    TournamentBattle run;
+    const Callback<const BattleResult&> finish(nullptr, "score", [&](const BattleResult&) {
+        run = TournamentScorer::Instance()->GetResultEndGameData();
     });
     match.prepare = [] {
         const Json remote = Json::parse(*Content::Read("settings/remote.json"));
@@ -41,9 +41,9 @@ class LongTournament : public testing::TestWithParam<int> {};
 // the battle pass.
 TEST_P(LongTournament, EverybodyLastsSomeMinutesAndTheStrongerLastLonger) {
     const int map = GetParam();
-    const GamePlayData careless = Compete(map, "weak", 6), newcomer = Compete(map, "sensible", 6);
-    const GamePlayData halfway = Compete(map, "sensible", 20), through = Compete(map, "sensible", 40);
-    const GamePlayData best = Compete(map, "strong", 40, DifficultyType::NIGHTMARE);
+    const TournamentBattle careless = Compete(map, "weak", 6), newcomer = Compete(map, "sensible", 6);
+    const TournamentBattle halfway = Compete(map, "sensible", 20), through = Compete(map, "sensible", 40);
+    const TournamentBattle best = Compete(map, "strong", 40, DifficultyType::NIGHTMARE);
     EXPECT_GE(careless.play_time, 120);
     EXPECT_GE(newcomer.wave, 8);
     EXPECT_GT(halfway.Score, newcomer.Score);

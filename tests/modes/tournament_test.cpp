@@ -1,7 +1,7 @@
 // The tournament as a player meets it, with the local server's seasons, and a cloud that fails.
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_controller.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_test.h"
 #include "data/names/pref_keys.h"
@@ -13,14 +13,14 @@
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
-#include "player/data_service.h"
+#include "player/version_check.h"
 
 namespace tournament {
 
 struct Tournament : CloudTest {
     void TearDown() override {
         App::player.clear();
-        DataService::Instance().GameVerifyResponseCode = DataService::VerifyResponseCode::Normal;
+        VersionCheck::Instance().GameVerifyResponseCode = VersionCheck::VerifyResponseCode::Normal;
         CloudTest::TearDown();
     }
     static std::string User() { return "/users/" + Auth::GetUserId(); }
@@ -56,9 +56,9 @@ struct Tournament : CloudTest {
         Do("tap btnPlay");
         Start();
         Do(fmt::format("until ScoreLabel >= {} 200", points));
-        GameController::Instance()->UpdateUI(false);
+        GameController::Instance()->EndBattle(false);
         Frames(3);
-        return static_cast<int>(TournamentModeController::Instance()->Score());
+        return static_cast<int>(TournamentScorer::Instance()->Score());
     }
     void SeeResult() {
         Do("until TournamentResultScene");
@@ -106,13 +106,13 @@ TEST_F(Tournament, TheDoorTellsWhatIsMissing) {
     refuses(notice("social/server_maintain"));
     Play::Set("network off");
     refuses(notice("social/connect_internet"));
-    Player().InfoData.GetMap(5)->star = 0;
+    Player().ProgressData.GetMap(5)->star = 0;
     refuses("NotifyPopupScene Win map 5 first.");
 }
 
 TEST_F(Tournament, NobodyGetsInWithoutAnAccountAndAName) {
     Open("WorldMap");
-    Player().InfoData.GetMap(5)->star = 1;
+    Player().ProgressData.GetMap(5)->star = 1;
     Do("wait 1\ntap BtnTournament\nuntil RequirePopupLogin\nwait 0.5\nback\nuntil NotifyPopupScene\n"
        "expect NotifyPopupScene Sign in first.\nexpect not TournamentScene\nwait 3");
     Do("tap player\ntap sign_in\nuntil save\nwait 0.2\nback\nwait 0.5");
@@ -130,14 +130,14 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
                                               if (type == QUEST_TYPE::USE_HERO_TOURNAMENT)
                                                   counted.push_back(hero);
                                           }};
-    EventManager::StartPlayGameHandler += count;
+    EventManager::HeroEnteredBattle += count;
     const int rubies = Rubies();  // the battle's own may be paid within the frames after its end
     const int first = Score(500);
-    EventManager::StartPlayGameHandler -= count;
-    EXPECT_EQ(counted, StartGameData::selectedHeroes);
-    EXPECT_EQ(StartGameData::selectedMapId, Database().currDataSession.currentMapID);
-    EXPECT_EQ(StartGameData::numberItem, 3);
-    const GamePlayData battle = TournamentModeController::Instance()->GetResultEndGameData();
+    EventManager::HeroEnteredBattle -= count;
+    EXPECT_EQ(counted, ChosenBattle::selectedHeroes);
+    EXPECT_EQ(ChosenBattle::selectedMapId, Database().currDataSession.currentMapID);
+    EXPECT_EQ(ChosenBattle::powersAllowed, 3);
+    const TournamentBattle battle = TournamentScorer::Instance()->GetResultEndGameData();
     Frames(5);
     EXPECT_FALSE(TournamentService::Instance().Data.unsentResult.empty()) << "safe before the result shows";
     SeeResult();
@@ -178,7 +178,7 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     const Json kept = Stored(oldEntry + "/elo");
     Score(kept.get<int>() + 20);
     Do("later 7 d");
-    GamePlayData farRun;
+    TournamentBattle farRun;
     farRun.wave = RatingService::TOURNAMENT_WAVE;
     Player().EventData.InitRating();
     RatingService::Instance().Init();
@@ -364,7 +364,7 @@ TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
 TEST_F(Tournament, ABattleThatCannotLoadCostsNothing) {
     Arrive();
     Visit();
-    const Action spoil{nullptr, "stranger", [] { GamePlay::GameData::Instance().listEnemy[777] = 1; }};
+    const Action spoil{nullptr, "stranger", [] { GamePlay::BattleState::Instance().listEnemy[777] = 1; }};
     EventManager::FinishReadingMapData += spoil;
     Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.3\ntap StartButton\nexpect error needs enemy 777\n"
        "until NotifyPopupScene\nexpect error needs enemy 777\nwait 4\nexpect WorldMap");
@@ -410,7 +410,7 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
        "until RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
     Start();
     EXPECT_EQ(Rubies(), 0);
-    EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);
+    EXPECT_EQ(ChosenBattle::selectedMode, GameMode::TOURNAMENT);
 }
 
 TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
@@ -553,7 +553,7 @@ TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
        LocalizeUtils::GetText("social/error") + "\nwait 25");
     Play::Set("cloud ok");
     EXPECT_EQ(Stored(User()), record);
-    Put(FirebaseRDB::QueryCurrSession() + "/map-id", 7);
+    Put(PlayerCloud::QueryCurrSession() + "/map-id", 7);
     Visit();
     Do("tap btnPlay\nuntil NotifyPopupScene\nexpect not SelectHeroScene\nexpect NotifyPopupScene " +
        LocalizeUtils::GetText("social/require_update_client"));

@@ -4,7 +4,7 @@
 #include "battle/enemies/gods/god_base.h"
 #include "battle/enemies/gods/health_bar_god.h"
 #include "battle/fight.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/tower_manager.h"
@@ -24,7 +24,7 @@ namespace trial_fight {
 
 struct TrialFight : testing::Test {
     World world;
-    std::optional<RewardGamePlayData> result;
+    std::optional<BattleResult> result;
     int results = 0;
     decltype(Log::listener) listenerBefore;
 
@@ -33,7 +33,7 @@ struct TrialFight : testing::Test {
             if (level != Log::Level::Info) ADD_FAILURE() << line;
         });
         DataStorage::Instance().LoadData();
-        StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
+        ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
         Own({.heroes = {0, 2}, .heroLevel = 10});
         TrialSeason::Record().HeroesCollection[1] = 0;
         TrialSeason::Record().HeroesCollection[5] = 2;
@@ -49,7 +49,7 @@ struct TrialFight : testing::Test {
         LoadScene("GamePlayTrialOfGod", world.Root());
         Game().PlayGame();
         BaseGameController::finished +=
-            {&Game(), "test", [this](const RewardGamePlayData& data) { result = data, ++results; }};
+            {&Game(), "test", [this](const BattleResult& data) { result = data, ++results; }};
         ASSERT_TRUE(RunUntil([] { return Game().isReady; }));
     }
     void LoadAndWaitForGod() {
@@ -68,7 +68,7 @@ struct TrialFight : testing::Test {
         Run(1);
     }
     static TrialOfGodController& Game() { return *TrialOfGodController::Instance(); }
-    static BaseEnemy& TheGod() { return *EnemySpawner::Instance()->poolEnemyActive.at(0); }
+    static BaseEnemy& TheGod() { return *EnemySpawner::Instance()->enemiesOnField.at(0); }
     static BaseHero& Hero(int id) { return *HeroSpawner::Instance()->GetHeroActive(id); }
     static void Deal(float damage, DamageType type = DamageType::DIRECT) {
         TheGod().EventGetAttacked({damage, type, AttackType::OTHER, &Hero(0), &TheGod()});
@@ -110,11 +110,11 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
 
     // Afterwards nothing counts, and nobody ends it again.
     const float score = Game().GetTotalDamage();
-    const int bars = CheckConditionService::Instance().NumberResetGod;
+    const int bars = BattleTally::Instance().NumberResetGod;
     Deal(1, DamageType::KO);
     Quit();
     EXPECT_EQ(Game().GetTotalDamage(), score);
-    EXPECT_EQ(CheckConditionService::Instance().NumberResetGod, bars);
+    EXPECT_EQ(BattleTally::Instance().NumberResetGod, bars);
     Scene().Root().ForEach<Soldier>([](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
     EXPECT_EQ(results, 1);
 }
@@ -146,8 +146,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     probes.Add("USE TRIAL_OF_GOD");
     TrialSeason::Record().SetBestScore(1e9f);
     LoadAndWaitForGod();
-    const int rows =
-        std::ssize(BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsRewardConfig>());
+    const int rows = std::ssize(BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>());
     for (int bar = 0; bar < rows + 2; ++bar) PostEvent(&TheGod(), EventID::ResetGodHp, GodReset{bar + 1, 0});
     Deal(500);
     Quit();
@@ -170,7 +169,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
 }
 
 TEST_F(TrialFight, NobodyFollowsSolsSphereOffTheFloor) {
-    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 3, 0);
+    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 3, 0);
     Own({.heroes = {4, 6, 9}, .heroLevel = 20});
     LineUpForTrial();
     LoadAndWaitForGod();
@@ -229,9 +228,9 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
         match.mode = GameMode::TRIALOFGODS;
         float score = 0;
         int bars = 0;
-        auto note = [&](const RewardGamePlayData&) {
+        auto note = [&](const BattleResult&) {
             score = TrialSeason::Record().BestScore();
-            bars = CheckConditionService::Instance().NumberResetGod;
+            bars = BattleTally::Instance().NumberResetGod;
         };
         match.prepare = [&] {
             LineUpForTrial();

@@ -84,14 +84,14 @@ TEST_F(TrialLobby, AFailedReadLosesNeitherRecordNorReward) {
         const Callback<bool> slowDown{&world.Root(), "slow", [](bool) { Play::Set("cloud slow"); }};
         Database().ForgetUser();
         if (isSeasonRead)
-            FirebaseRDB::IsNewUserEvent += slowDown;
+            PlayerCloud::userRead += slowDown;
         else
             slowDown(false);
         SSSceneManager::Instance().AddScreen("TrialOfGodMainScene");
         notices.clear();
         Frames(11 * 60);
         EXPECT_TRUE(WasTold("social/error"));
-        FirebaseRDB::IsNewUserEvent -= slowDown;
+        PlayerCloud::userRead -= slowDown;
         EXPECT_EQ(TrialSeason::Ranking().currDataSeasonTrialOfGod.seasonId, season + isSeasonRead);
         EXPECT_EQ(Record().CurrentSeason(), season);
         EXPECT_EQ(Record().BestScore(), 5000);
@@ -206,6 +206,16 @@ TEST_F(TrialLobby, TwoDevicesAtOneMomentSpendTwoAttacks) {
     EXPECT_EQ(Stored(Entry(Record().CurrentSeason()))["attacks"], 2);
 }
 
+TEST_F(TrialLobby, AnAttackThatArrivesWhenTheScreenIsGoneComesBack) {
+    OpenLineUp();
+    Do("set cloud slow 1\ntap StartButton\nwait 2.5");
+    SSSceneManager::Instance().Screen("MainMenu");  // as when the game goes on with another copy
+    Do("wait 2\nset cloud ok\nwait 1");
+    const Json entry = Stored(Entry(Record().CurrentSeason()));
+    EXPECT_EQ(entry["attacks"], 1);
+    EXPECT_EQ(entry["stamina"], 3);
+}
+
 TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {
     Score(50);
     OpenLineUp();
@@ -240,7 +250,7 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect "
        "TrialOfGodSelectHeroScene");
     EXPECT_EQ(Record().NumberFight(), 1);
-    const auto* membership = BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0);
+    const auto* membership = BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0);
     Play::Set("store confirm");
     IAPManager::Instance().Buy(membership->productID, {});
     Do("wait 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");

@@ -119,6 +119,13 @@ class Phone:
         x, y, _ = self.until(name, seconds)
         self.touch_at(x, y)
 
+    def enter(self):
+        """From the title into the game. A busy machine may miss a touch."""
+        self.until("touch_to_play", 120)
+        while place := self.look("touch_to_play"):
+            self.touch_at(*place[:2])
+            self.answer()
+
     def answer(self):
         """Lets the game answer a touch: it takes half a second, and on a busy machine as many frames as otherwise."""
         self.driver.execute_async_script("""const done = arguments[0];
@@ -155,9 +162,9 @@ class Phone:
             elif step == "wait":
                 time.sleep(float(words[0]))
             elif step == "back":
-                self.go_back()
+                self.driver.back()
                 self.answer()
-                last = self.go_back
+                last = self.driver.back
             elif step == "type":
                 self.driver.switch_to.active_element.send_keys(rest)
             elif step == "shot":
@@ -166,10 +173,6 @@ class Phone:
                 self.expect(words, rest)
             elif step not in ("expect", "options"):
                 raise ValueError(f"no player does this: {line}")
-
-    def go_back(self):
-        self.do("if (history.state !== 'plays') history.pushState('plays', '')")  # as after a touch
-        self.driver.back()
 
     def wait_for(self, holds, line, again, seconds=PATIENCE):
         """What he has just done, he does again now and then: a busy machine may miss a touch."""

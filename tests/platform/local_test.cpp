@@ -66,7 +66,16 @@ TEST_F(LocalTest, TheNightPassesForAGameThatStaysOpenInASleepingPhone) {
         EXPECT_EQ(DeviceClock::Elapsed() - before, 9 * 3600);
         EXPECT_EQ(LocalWorld::Now(), date);
         EXPECT_EQ(DeviceClock::Now(), date);
+        NetworkDate::told = [] { return date; };
+        for (int night = 0; night < 20; ++night) {
+            App::SetInBackground(true);
+            date += 12h;
+            App::SetInBackground(false);
+            world.RunFrame(11);
+            EXPECT_EQ(LocalWorld::Now(), date) << night;
+        }
     }
+    NetworkDate::told = nullptr;
     DeviceClock::utcNow = nullptr;
     DeviceClock::elapsed = nullptr;
 }

@@ -76,7 +76,7 @@ TEST_F(ServicesTest, OfflineEveryQuestionIsAnsweredOnce) {
     AdNetwork::Instance().happened += Note<const AdNetwork::Event&>("no-ad");
     AdNetwork::Instance().Show(AdFormat::RewardedVideo, "video", "gift");
     Analytics::Instance().Start(Note<bool>("analytics"));
-    world.Start(GameUtils::IDownloadFile("http://localhost/map", nullptr, [this](const std::string& reason) {
+    world.Start(FileUtils::IDownloadFile("http://localhost/map", nullptr, [this](const std::string& reason) {
         heard += "(" + reason + ") ";
     }));
     Frame(), Frame();
@@ -100,14 +100,14 @@ TEST_F(ServicesTest, APackageIsFetchedOnceForEachVersion) {
     Downloads::Use(std::make_unique<Server>());
     App::dataFolder = std::filesystem::temp_directory_path() / ("packages" + std::to_string(getpid()));
     for (const char* address : {"maps", "gone"})
-        world.Start(GameUtils::IDownAssetBundle(
+        world.Start(FileUtils::IDownAssetBundle(
             7, address, "1", [this](int index) { heard += std::to_string(index) + " "; },
             [this](const std::string& reason) { heard += reason; }));
     Frame();
     EXPECT_EQ(Heard(), "7 Download Error: gone");
-    EXPECT_EQ(GameUtils::LoadAssetBundle("maps", "1"), "1");
-    EXPECT_EQ(GameUtils::LoadAssetBundle("maps", "2"), "3");
-    GameUtils::SafeDeleteDir(std::exchange(App::dataFolder, ""));
+    EXPECT_EQ(FileUtils::LoadAssetBundle("maps", "1"), "1");
+    EXPECT_EQ(FileUtils::LoadAssetBundle("maps", "2"), "3");
+    FileUtils::SafeDeleteDir(std::exchange(App::dataFolder, ""));
     Downloads::Use(nullptr);
 }
 

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "platform/visitor.h"
 
@@ -109,6 +110,35 @@ TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
         const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + span(start.machine),
                                            {start.run, span(start.steady)});
         EXPECT_NEAR((now - DeviceClock::kRehearsal) / 1.0h, start.world * 24, 1);
+    }
+}
+
+// Each word is the day that a start says: "!" where the network vouches for it, "." where the machine has run
+// since the last one, "-" where the world has no time to give.
+TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
+    const char* const lives[] = {"0 1 2 3 4- 5- 0.1!",        // tomorrow, and the day after; then the truth
+                                 "0 0.5 0 0.5 0 0.5 0 0.5-",  // always the same day
+                                 "0 100 99 98 97-",  // from far away back through days that nobody has seen
+                                 "0! 1 0! 2 0! 3 0! 4- 2! 3 4! 5 6-",  // between the truth and a better time
+                                 "0! 1! 2! 3! 4! 5! 6!",             // off each night
+                                 "0 1 2 3 4- 4! 5 6 7 8- 8! 9",      // where the network seldom comes
+                                 "0 9. 10. 11. 12. 13. 60. 160 161 162"};  // never off, until he was away
+    for (const std::string life : lives) {
+        CloudFile file("");
+        int run = 0;
+        double before = 0, steady = 0;
+        std::istringstream starts(life);
+        for (std::string start; starts >> start;) {
+            const double day = std::stod(start);
+            const bool isSameRun = start.back() == '.';
+            steady = isSameRun ? steady + day - std::exchange(before, day) : 0;
+            before = day;
+            run += !isSameRun;
+            auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
+            WorldTime::At(file, DeviceClock::kRehearsal + span(day), {std::to_string(run), span(steady)},
+                          start.back() == '!');
+            EXPECT_EQ(WorldTime::IsGiven(file), start.back() != '-') << life << ": " << start;
+        }
     }
 }
 

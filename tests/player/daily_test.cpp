@@ -11,7 +11,7 @@ struct DailyTest : Target, NewPlayerTest {
     void CountDay() { ++newDays; }
     void SetUp() override {
         NewPlayerTest::SetUp();
-        EventManager::OnNewDay += {this, &DailyTest::CountDay};
+        EventManager::DayBegan += {this, &DailyTest::CountDay};
     }
     static Daily& Day() { return BaseUser::Instance().Daily; }
     // A start of the game, so long after the next midnight.
@@ -35,8 +35,8 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     energy->AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -full);
     Day().Rollup.received = true;
     Day().Facebook.invite = Day().DailyLucky.numberSpin = Day().BackupRestore.number_backup = 1;
-    Day().Ads.SetNumberRewardVideo(3);
-    BaseUser::Instance().InfoData.autoSkillData.limitWatchAds = 0;
+    Day().Ads.SpendRewardVideos(3);
+    BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds = 0;
     auto left = [] {
         return std::vector<int>{
             Day().Rollup.CheckCanReceiveRollup(),
@@ -44,7 +44,7 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
             Day().DailyLucky.numberSpin,
             Day().BackupRestore.number_backup,
             Day().Ads.numberRewardVideo,
-            BaseUser::Instance().InfoData.autoSkillData.limitWatchAds,
+            BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds,
             BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ)};
     };
     const std::vector<int> used = left();
@@ -78,7 +78,7 @@ TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
     auto buy = [member](int day) {
         member().currentDay = day;
         member().SetTimeEnd();
-        member().AddStackSaveData();
+        member().QueueSave();
     };
     StartAt(1h);
     buy(9);
@@ -98,11 +98,11 @@ TEST_F(DailyTest, EnergyThatCameTooEarlyIsWaitedForOnceTheTimeIsKnown) {
     auto after = [&](std::chrono::minutes time, bool isSynced = true) {
         if (!isSynced) DeviceClock::turned = midnight + time - DeviceClock::Unturned();
         StartAt(time, isSynced);
-        BaseUser::Instance().EnergyUserData.CalculateEnergy();
+        BaseUser::Instance().EnergyUserData.GiveRegainedEnergy();
         DeviceClock::turned = {};
         const int found = energy();
         BaseUser::Instance().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -found);
-        BaseUser::Instance().EnergyUserData.AddStackSaveData();
+        BaseUser::Instance().EnergyUserData.QueueSave();
         return found;
     };
     EXPECT_EQ(after(1h), 30);
@@ -117,11 +117,11 @@ TEST_F(DailyTest, EnergyThatCameTooEarlyIsWaitedForOnceTheTimeIsKnown) {
 
 TEST_F(DailyTest, DaysWithoutTheServerAreNoneOfTheFirstDays) {
     auto days = [] {
-        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush()) /
+        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.rookieSecondsLeft()) /
                TimeManager::kDay;
     };
     StartAt(1h);
-    BaseUser::Instance().EventData.eventRookieRushData.SetTimeEventRookieRush(10);
+    BaseUser::Instance().EventData.eventRookieRushData.StartRookieClock(10);
     StartAt(2h);
     StartAt(3h, false);
     StartAt(std::chrono::days(12));
@@ -137,7 +137,7 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
     const std::string before = BaseUser::Instance().GetDataCloud();
     const int all = left();
     BaseUser::Instance().AdsData.CountAdsInDay(kWheel);
-    BaseUser::Instance().AdsData.AddStackSaveData();
+    BaseUser::Instance().AdsData.QueueSave();
     ASSERT_TRUE(BaseUser::SetDataFromCloud(before));
     EXPECT_EQ(left(), all - 1);
     StartAt(25h);

@@ -22,9 +22,9 @@ struct ModeRecords : NewPlayerTest {
 TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
     std::vector<int> passed;
     const Callback<int> hear(&User(), "passed", [&](int stage) { passed.push_back(stage); });
-    EventManager::PassStageColosseumHandler += hear;
+    EventManager::ColosseumStagePassed += hear;
     for (int stage : {7, 5, 78, 81}) Arena().SetCurrentStage(stage);
-    EventManager::PassStageColosseumHandler -= hear;
+    EventManager::ColosseumStagePassed -= hear;
     EXPECT_EQ(passed, (std::vector{7, 78, 79}));
 
     for (int time : {50, 40, 45}) Arena().SetTimeClearCurrentStage(3, time);
@@ -33,19 +33,40 @@ TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
     EXPECT_EQ(Arena().GetTotalTimeClear(), 65);
 }
 
+TEST_F(ModeRecords, APlaceInARankingBelongsToTheAccountThatWonIt) {
+    std::string& account = User().AccountData.token_id;
+    account = "ade";
+    for (int stage : {0, 1, 2}) Arena().SetTimeClearCurrentStage(stage, 20);
+    Trial().SetBestScore(5000);
+    Trial().AddChallengeLog("hero_0_1_0_5000", false);
+    account = "ben";
+    EXPECT_EQ(Arena().GetTotalStageClear(), 0);
+    EXPECT_TRUE(Arena().HasWonStage(2)) << "its gift is not given again";
+    EXPECT_EQ(Trial().BestScore(), 0);
+    Arena().SetTimeClearCurrentStage(2, 30);
+    Trial().SetBestScore(70);
+    for (const auto& [name, stages, seconds, score] : {std::tuple{"ben", 1, 30, 70.f}, {"ade", 2, 40, 0.f}}) {
+        account = name;
+        EXPECT_EQ(Arena().GetTotalStageClear(), stages) << name;
+        EXPECT_EQ(Arena().GetTotalTimeClear(), seconds) << name;
+        EXPECT_EQ(Trial().BestScore(), score) << name;
+        EXPECT_EQ(Trial().LogDamage(), "") << name;
+    }
+}
+
 TEST_F(ModeRecords, EachPassHasItsOwnTracks) {
-    Arena().UpdateStateLockItemColosseumPass(3, Track::Normal);
-    Arena().UpdateStateLockItemColosseumPass(3, Track::Normal);
+    Arena().ClaimColosseumPass1(3, Track::Normal);
+    Arena().ClaimColosseumPass1(3, Track::Normal);
     EXPECT_FALSE(Arena().IsItemClaimed(3, Track::Premium));
     EXPECT_FALSE(Arena().IsItemStateWaitingClaimed(3));
     Arena().SetPremiumColosseumPass();
     EXPECT_TRUE(Arena().IsItemStateWaitingClaimed(3));
-    Arena().UpdateStateLockItemColosseumPass(3, Track::Premium);
+    Arena().ClaimColosseumPass1(3, Track::Premium);
     Restart();
     EXPECT_TRUE(Arena().IsItemClaimed(3, Track::Normal));
     EXPECT_FALSE(Arena().IsItemStateWaitingClaimed(3));
-    EXPECT_FALSE(Arena().IsItemPass1Claimed(3, Track::Normal));
-    EXPECT_FALSE(Arena().IsPremiumColosseumPass1());
+    EXPECT_FALSE(Arena().IsItemPass2Claimed(3, Track::Normal));
+    EXPECT_FALSE(Arena().IsPremiumColosseumPass2());
 }
 
 TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
@@ -55,7 +76,7 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     Arena().HeroesCollection[0] = 2;
     Arena().UpdateDataPieceHero(2, 9);
     Arena().SetCurrentStage(6);
-    Arena().SetPremiumColosseumPass1();
+    Arena().SetPremiumColosseumPass2();
     Arena().SetTimeEndBundle(kSale, 100);
     const int64_t end = Arena().GetTimeEndBundleFlashSale(kSale);
     Arena().SetTimeEndBundle(kSale, 9000);
@@ -64,13 +85,13 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     for (int season : {0, 5}) Arena().ResetDataNewSeason(season);  // 0: it could not be read
     Restart();
     EXPECT_EQ(Arena().CurrentStage(), 6);
-    EXPECT_TRUE(Arena().IsPremiumColosseumPass1());
+    EXPECT_TRUE(Arena().IsPremiumColosseumPass2());
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), end);
     EXPECT_TRUE(User().ShopData.GetItemSelected(pick));
 
     Arena().ResetDataNewSeason(6);
     EXPECT_EQ(Arena().CurrentStage(), 0);
-    EXPECT_FALSE(Arena().IsPremiumColosseumPass1());
+    EXPECT_FALSE(Arena().IsPremiumColosseumPass2());
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), 0);
     EXPECT_FALSE(User().ShopData.GetItemSelected(pick));
     EXPECT_EQ(Arena().GetQuantityPiecesHero(2), 9);
@@ -91,7 +112,7 @@ TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     for (const char* fight :
          {"hero_3_12_1_1500.5@@archer_2_4_320", "", "mage_1_2_8@hero_x@golem_1_1_1", "mage_0_1_1"})
         Trial().AddChallengeLog(fight, false);
-    Trial().DataChildQuantityBundlePurchased.SetValueQuantityBundlePurchased(2);
+    Trial().DataChildQuantityBundlePurchased.CountBundlePurchased(2);
     Restart();
     EXPECT_EQ(Trial().CurrentSeason(), 4);
     EXPECT_EQ(Trial().CurrentStage() + Trial().RankPrev(), 0);
@@ -133,17 +154,17 @@ TEST_F(ModeRecords, ChestsThatAreGivenOpenAtOnceEachByItsKind) {
 }
 
 TEST_F(ModeRecords, EveryStageHasGiftsAndEverySaleLosesItsPriceRow) {
-    const auto& stages = BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumGift>();
+    const auto& stages = BaseData::Instance().GetTableRecords<TableKind::ColosseumGift>();
     ASSERT_EQ(std::ssize(stages), ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM);
     EXPECT_EQ(stages.back()->id, ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM - 1);
-    for (const auto* sale : BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>())
+    for (const auto* sale : BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>())
         EXPECT_EQ(std::ranges::count(sale->ItemsData(), sale->type, &BaseItem::type), 0) << sale->id;
 }
 
 TEST_F(ModeRecords, WhoIsPastTheColosseumsMapIsSparedTheRemainingLessons) {
-    User().TutorialData.AddCompletedGroupId(1000);
+    User().TutorialData.AddCompletedStep(1000);
     for (int map : {10, 11}) {
-        User().InfoData.GetMap(map)->star = 1;
+        User().ProgressData.GetMap(map)->star = 1;
         Restart();
         EXPECT_EQ(User().TutorialData.IsCompleteFirstTutorial(), map == 11);
     }

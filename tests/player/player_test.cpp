@@ -9,8 +9,8 @@
 #include <random>
 
 #include "data/base_data.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
-#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/player_changed.h"
 #include "data/records/maps.h"
@@ -75,14 +75,14 @@ using LongPlayerTest = PlayerTest;
 
 TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
     Load();
-    const Info& info = Player().InfoData;
-    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+    const Info& info = Player().ProgressData;
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
     EXPECT_TRUE(info.CheckUnlockHero(0));
     EXPECT_FALSE(info.CheckUnlockHero(3));
     EXPECT_EQ(info.GetItem(4)->quantity, 2);
-    EXPECT_EQ(info.CalculateMapIdCanPlay(StarType::CHALLENGE).mapId, 0);
-    EXPECT_TRUE(Player().GuideData.CheckUnlockEnemy(1));
-    EXPECT_FALSE(Player().GuideData.CheckUnlockEnemy(5));
+    EXPECT_EQ(info.NextBattleFor(StarType::CHALLENGE).mapId, 0);
+    EXPECT_TRUE(Player().GuideData.IsEnemyUnlocked(1));
+    EXPECT_FALSE(Player().GuideData.IsEnemyUnlocked(5));
     EXPECT_TRUE(Player().GuideData.CheckUnlockTower(0, 0));
     EXPECT_FALSE(Player().GuideData.CheckUnlockTower(0, 1));
     EXPECT_TRUE(Player().TutorialData.TutorialComplete());
@@ -95,19 +95,19 @@ TEST_F(PlayerTest, WhatIsBoughtAndWhatWasPaidAreSavedTogether) {
     Load();
     RunFrames(1);
     Player().MoneyData.SetRuby(30);
-    Player().InfoData.GetHeroItem(3)->SetUnlock(true);
-    Player().UserTowerEnhanceData.ChildDataTowerUserEnhance(TowerType::Mage, 5).SetLevelEnhance(4);
-    Player().MoneyData.AddStackSaveData();
+    Player().ProgressData.GetHeroItem(3)->SetUnlock(true);
+    Player().UserTowerEnhanceData.EnhanceLevelOf(TowerType::Mage, 5).SetLevelEnhance(4);
+    Player().MoneyData.QueueSave();
     RunFrames(20);
     Player().MoneyData.SetRuby(5);  // told to nobody
     Restart();
     EXPECT_EQ(Player().MoneyData.Ruby(), 30);
-    EXPECT_TRUE(Player().InfoData.CheckUnlockHero(3));
+    EXPECT_TRUE(Player().ProgressData.CheckUnlockHero(3));
     EXPECT_EQ(Player().UserTowerEnhanceData.GetLevelEnhance(TowerType::Mage, 5), 4);
 
     // At once where it is asked for, and whenever the app is left, also when the game is paused.
     Player().MoneyData.SetRuby(20);
-    Player().InfoData.SaveData();
+    Player().ProgressData.SaveData();
     world.SetTimeScale(0);
     RunFrames(2);
     Restart();
@@ -128,13 +128,13 @@ TEST_F(PlayerTest, ARecordThatCannotBeReadIsKeptAsideAndTheRestLoads) {
         Load();
         EXPECT_NE(logged.find("the player's record \"info\""), std::string::npos) << broken;
         EXPECT_EQ(Player().MoneyData.Ruby(), 77);
-        EXPECT_TRUE(Player().InfoData.CheckUnlockHero(0)) << "he plays on";
-        Player().InfoData.SaveData();
+        EXPECT_TRUE(Player().ProgressData.CheckUnlockHero(0)) << "he plays on";
+        Player().ProgressData.SaveData();
         RunFrames(2);
     }
     EXPECT_EQ(Preferences::Instance().GetText("info.broken1"), "{\"he\":[{\"le\":");
     EXPECT_EQ(Preferences::Instance().GetText("info.broken2"), "[1]");
-    EXPECT_TRUE(Player().InfoData.CheckUnlockMap(0)) << "what could be read of the last one";
+    EXPECT_TRUE(Player().ProgressData.IsMapWon(0)) << "what could be read of the last one";
 }
 
 TEST_F(PlayerTest, ARecordThatCannotBeReadComesBackFromTheCopy) {
@@ -158,9 +158,9 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Preferences::Instance().SetText("crystal_mine", R"({"l":3,"c":5,"u":0,"s":7})");
     Load();
     Player().MoneyData.SetRuby(1234567890123);
-    Player().InfoData.Maps[2].star = 5;
-    Player().InfoData.GetHeroItem(2)->exp = 0.1f;
-    Player().UserInfoData.name = "Zo\xC3\xAB \xFF";  // with a broken character
+    Player().ProgressData.Maps[2].star = 5;
+    Player().ProgressData.GetHeroItem(2)->exp = 0.1f;
+    Player().AccountData.name = "Zo\xC3\xAB \xFF";  // with a broken character
     Player().EnergyUserData.AddEnergy(EnergyType::TOURNAMENT, 3);
     Player().SettingData.SetOnMusic(false);
     Player().RefreshData();
@@ -179,7 +179,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     ASSERT_FALSE(isCopied());
     ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
     EXPECT_TRUE(isCopied());
-    EXPECT_TRUE(Player().SettingData.OnMusic()) << "settings belong to the device";
+    EXPECT_TRUE(Player().SettingData.IsMusicOn()) << "settings belong to the device";
     Restart();
     EXPECT_TRUE(isCopied());
 
@@ -308,7 +308,7 @@ TEST_F(PlayerTest, ARestoreLeavesNothingOfThePlayerBefore) {
 
 TEST_F(PlayerTest, WithoutTheTablesNobodyIsLoadedOrRestored) {
     Load();
-    Player().InfoData.Maps[9].star = 3;
+    Player().ProgressData.Maps[9].star = 3;
     const std::string copy = Player().GetDataCloud();
     ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
 
@@ -322,7 +322,7 @@ TEST_F(PlayerTest, WithoutTheTablesNobodyIsLoadedOrRestored) {
 
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     Restart();
-    EXPECT_EQ(Player().InfoData.Maps[9].star, 3);
+    EXPECT_EQ(Player().ProgressData.Maps[9].star, 3);
 }
 
 TEST_F(PlayerTest, WhatIsSavedToTheDiskIsThereAtOnce) {
@@ -357,7 +357,7 @@ TEST_F(PlayerTest, RuneSetsSaveThemselvesAndSlotsAreNoRunes) {
 
 TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
     Load();
-    std::vector<MapItem>& maps = Player().InfoData.Maps;
+    std::vector<MapItem>& maps = Player().ProgressData.Maps;
     for (auto [map, star] : {std::pair{0, 3}, {1, 5}, {2, 8}, {3, 2}})
         maps[static_cast<size_t>(map)].star = star;
     Player().MoneyData.UpdateStar();
@@ -366,7 +366,7 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
     EXPECT_EQ(money.NightmareStar(), 5);
     EXPECT_EQ(money.HellStar(), 2);
 
-    const Info& info = Player().InfoData;
+    const Info& info = Player().ProgressData;
     struct Case {
         StarType stars;
         int map;
@@ -376,7 +376,7 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
     for (const Case& c : {Case{StarType::NORMAL, 3, DifficultyType::NORMAL, GameMode::CAMPAIGN},
                           Case{StarType::HARD, 0, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN},
                           Case{StarType::CHALLENGE, 2, DifficultyType::HELL, GameMode::CHALLENGE}}) {
-        const MapPlayData next = info.CalculateMapIdCanPlay(c.stars);
+        const MapPlayData next = info.NextBattleFor(c.stars);
         EXPECT_EQ(next.mapId, c.map);
         EXPECT_EQ(next.difficultyType, c.difficulty);
         EXPECT_EQ(next.gameMode, c.mode);
@@ -388,7 +388,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     int gems = 0;
     Target owner;
     const Callback<int> listener(&owner, "spent", [&](int value) { gems += value; });
-    EventManager::OnSpentGem += listener;
+    EventManager::GemSpent += listener;
     Money& money = Player().MoneyData;
     money.SetRuby(11.5);
     gems = 0;
@@ -402,7 +402,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     money.SetRuby(300);
     EXPECT_EQ(gems, 42);
     EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
-    EventManager::OnSpentGem -= listener;
+    EventManager::GemSpent -= listener;
 
     EXPECT_TRUE(money.CheckCanBuyItem({0, -300, ItemType::Ruby}, false));
     EXPECT_FALSE(money.CheckCanBuyItem({0, 301, ItemType::Ruby}, false));
@@ -413,10 +413,10 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
 TEST_F(PlayerTest, EnergyComesBackWithTime) {
     Load();
     EnergyUserData& energy = Player().EnergyUserData;
-    const auto* table = BaseData::Instance().GetLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>(0);
+    const auto* table = BaseData::Instance().GetTableRecord<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
     const int64_t now = TimeManager::Instance().NowInSeconds(), interval = table->timeIncreaseEnergy;
     const auto have = [&] { return energy.GetEnergy(EnergyType::CAMPAIGN); };
-    energy.CalculateEnergy();
+    energy.GiveRegainedEnergy();
     EXPECT_EQ(have(), table->maxEnergy) << "a new player is rested";
     EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN), now + interval);
 
@@ -431,7 +431,7 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
                           Case{now + interval + 1, 2, 2, true}, Case{now + interval * 99, 2, 2, true}}) {
         energy.AddEnergy(EnergyType::CAMPAIGN, c.before - have());
         energy.SetNextTimeCalculateEnergy(EnergyType::CAMPAIGN, c.due);
-        energy.CalculateEnergy();
+        energy.GiveRegainedEnergy();
         EXPECT_EQ(have(), c.after) << c.due - now;
         EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN) == now + interval, c.isMoved)
             << c.due - now;
@@ -440,23 +440,23 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
     energy.AddEnergy(EnergyType::CAMPAIGN, -have());
     energy.SetNextTimeCalculateEnergy(EnergyType::CAMPAIGN, 0);
     DeviceClock::turned = std::chrono::seconds(60 - now);
-    energy.CalculateEnergy();
+    energy.GiveRegainedEnergy();
     DeviceClock::turned = {};
     EXPECT_EQ(have(), most) << "a clock that was never set";
 }
 
 TEST_F(PlayerTest, UpgradesAndSkillsReachTheFormulas) {
     Load();
-    HeroItem& hero = *Player().InfoData.GetHeroItem(0);
+    HeroItem& hero = *Player().ProgressData.GetHeroItem(0);
     EXPECT_EQ(hero.GetPointSkill(), 0);
     hero.SetLevel(5);
     hero.GetSkill(1)->level = 2;
     hero.GetSkill(3)->level = 1;
     EXPECT_EQ(hero.GetPointSkill(), 1);
     EXPECT_FALSE(hero.SetSkinSelect(2));
-    hero.UpdateBuySkin(2);
+    hero.GiveSkin(2);
     EXPECT_TRUE(hero.SetSkinSelect(2));
-    Player().InfoData.TowerUpgrades[1].SetItemLevel(3, 2);
+    Player().ProgressData.TowerUpgrades[1].SetItemLevel(3, 2);
 
     const PlayerView& view = PlayerView::Current();
     EXPECT_EQ(view.GetHero(0).skillLevels, (std::array{1, 2, 0, 1}));
@@ -478,7 +478,7 @@ TEST_F(PlayerTest, SwitchesAndHeroesOfTheLastBattleAreAsTheyWereLeft) {
     Restart();
     setting = &Player().SettingData;
     EXPECT_EQ(App::frameRate, 30);
-    EXPECT_FALSE(setting->OnMusic());
+    EXPECT_FALSE(setting->IsMusicOn());
     EXPECT_EQ(setting->GetAllSlotHeroId(GameMode::CAMPAIGN), (std::vector{0, 4}));
     EXPECT_EQ(setting->GetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0), -1);
     EXPECT_EQ(setting->GetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1), 0);
@@ -493,8 +493,8 @@ TEST_F(PlayerTest, OnlyVersionsThatTournamentsTakeMayPlayThem) {
         std::vector<int> valid;
         bool isNormal, mustUpdate;
     };
-    DataService service;
-    const int version = LockScene::GetVersionToInt();
+    VersionCheck service;
+    const int version = BuildSettings::GetVersionToInt();
     for (const Case& c : {Case{{version + 40, version, version - 30}, true, false},
                           Case{{version + 1}, false, true}, Case{{}, false, false}}) {
         service.validVersions = c.valid;
@@ -508,15 +508,15 @@ TEST_F(PlayerTest, OnlyVersionsThatTournamentsTakeMayPlayThem) {
 TEST_F(PlayerTest, WhoeverIsDeletedStaysDeleted) {
     Load();
     Player().MoneyData.SetRuby(5);
-    Player().InfoData.SaveData();
+    Player().ProgressData.SaveData();
     RunFrames(1);
     Player().ClearStored();
     RunFrames(20);
-    Player().InfoData.AddStackSaveData();
+    Player().ProgressData.QueueSave();
     App::save();
     EXPECT_EQ(Player().MoneyData.Ruby(), 5) << "he plays on";
     Restart();
-    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
 }
 
 // Another process buys without a pause and is killed, again and again: what it leaves is always whole.
@@ -537,14 +537,14 @@ void KillWhileBuying(int times) {
                 world.RunFrame(World::kStep, 1);
                 player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
                 player.MoneyData.SetRuneKey(player.MoneyData.RuneKey() - 1);
-                ++player.InfoData.Items[0].quantity;
-                ++player.InfoData.GetHeroItem(0)->exp;
-                player.MoneyData.AddStackSaveData();
-                if (frame % 7 == 0) player.InfoData.SaveData();
+                ++player.ProgressData.Items[0].quantity;
+                ++player.ProgressData.GetHeroItem(0)->exp;
+                player.MoneyData.QueueSave();
+                if (frame % 7 == 0) player.ProgressData.SaveData();
                 if (frame % 20 != 19) continue;
                 App::save();  // what a pause of the app waits for
                 Preferences::Instance().WriteNow();
-                const int bought = player.InfoData.Items[0].quantity;
+                const int bought = player.ProgressData.Items[0].quantity;
                 if (write(told[1], &bought, sizeof bought) != sizeof bought) _exit(1);
             }
         }
@@ -559,12 +559,12 @@ void KillWhileBuying(int times) {
 
         BaseUser& player = BaseUser::Instance();
         player.LoadData();
-        bought = player.InfoData.Items[0].quantity;
+        bought = player.ProgressData.Items[0].quantity;
         EXPECT_GT(safe, 0);
         EXPECT_GE(bought, safe);
-        EXPECT_EQ(player.MoneyData.Ruby(), LockScene::Instance().InitialGem + bought - 2);
-        EXPECT_EQ(player.MoneyData.RuneKey(), LockScene::Instance().InitialRuneKey - (bought - 2));
-        EXPECT_EQ(player.InfoData.GetHeroItem(0)->exp, static_cast<float>(bought - 2));
+        EXPECT_EQ(player.MoneyData.Ruby(), BuildSettings::Instance().InitialGem + bought - 2);
+        EXPECT_EQ(player.MoneyData.RuneKey(), BuildSettings::Instance().InitialRuneKey - (bought - 2));
+        EXPECT_EQ(player.ProgressData.GetHeroItem(0)->exp, static_cast<float>(bought - 2));
     }
 }
 TEST_F(PlayerTest, KilledGamesLeaveTheirLastWholeState) { KillWhileBuying(5); }

@@ -58,12 +58,12 @@ struct Belongings {
         for (const auto& type : NamesOf(ItemType{}).Entries())
             if (const Counter* counter = Counter::Find(static_cast<ItemType>(type.value)))
                 Add("{}: {}", type.name, counter->get());
-        for (const PowerItem& power : user.InfoData.Items)
+        for (const PowerItem& power : user.ProgressData.Items)
             Add("God power {}: {}", Name<PowerType>(power.id), power.quantity);
     }
 
     void AddHeroes() {
-        const Info& info = user.InfoData;
+        const Info& info = user.ProgressData;
         for (const int id : info.GetListHero()) {
             const HeroItem& hero = *info.GetHeroItem(id);
             if (!hero.IsUnlock()) continue;
@@ -72,22 +72,22 @@ struct Belongings {
                 hero.exp, hero.levelPromote, hero.GetSkill(0)->level, hero.GetSkill(1)->level,
                 hero.GetSkill(2)->level, hero.GetSkill(3)->level);
         }
-        for (const HeroSkinData* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
-            for (const auto* sold : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
+            for (const auto* sold : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
                 if (sold->id == skin->id && user.Accessories.CheckSkinOwner(skin->heroId, skin->skinId))
                     Add("Look {}: {}", ToText(sold->itemSkinType),
                         user.Accessories.GetSkinIdCurrent(skin->heroId) == skin->skinId ? "worn" : "owned");
     }
 
     std::string Wearer(const RuneItem& rune) const {
-        for (const int hero : user.InfoData.GetListHero())
+        for (const int hero : user.ProgressData.GetListHero())
             if (user.Accessories.Runes.CheckExistsRuneEquip(hero, rune))
                 return "worn by " + Name<HeroType>(hero);
         return "in the bag";
     }
     // Two of a kind give what tells it from all others.
     void AddRune(const RuneItem& rune, const std::string& place) {
-        const auto& kind = *BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(rune.id);
+        const auto& kind = *BaseData::Instance().GetTableRecord<TableKind::RuneItem>(rune.id);
         Add("Rune {} ({}): {} stars, level {}, {}", Name<RuneType>(rune.id),
             ToText(kind.GetBonusDataSetRune().at(0).type), rune.star + 1, rune.level, place);
     }
@@ -100,7 +100,7 @@ struct Belongings {
     }
 
     void AddProgress() {
-        const Info& info = user.InfoData;
+        const Info& info = user.ProgressData;
         for (const MapItem& map : info.Maps) Add("Map {}: {} stars", map.id, map.star);
         for (const auto& [name, trees] :
              {std::pair{"Tower", &info.TowerUpgrades}, {"Purple tower", &info.TowerUpgradesPurple}})
@@ -139,8 +139,8 @@ struct Belongings {
             Add("Picked for a flash sale: {} {}", ToText(pick->type), pick->id);
     }
 
-    void AddQuests(const char* name, const QuestProgress& progress, LocalDataType table) {
-        for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<QuestItemData>(table))
+    void AddQuests(const char* name, const QuestProgress& progress, TableKind table) {
+        for (const QuestItemData* row : BaseData::Instance().GetTableRecords<QuestItemData>(table))
             if (const QuestItem* quest = progress.QuestMap.Find(row->id);
                 quest && (quest->Count > 0 || quest->Level > 0))
                 Add("{} quest {} {} {}: {}, level {}{}{}", name, ToText(row->questType),
@@ -148,10 +148,10 @@ struct Belongings {
                     quest->IsComplete() ? ", done" : "", quest->IsReceived() ? ", paid" : "");
     }
     void AddQuests() {
-        AddQuests("Lasting", user.QuestData, LocalDataType::QuestNormal);
-        AddQuests("Daily", user.DailyQuestUserData, LocalDataType::QUEST_DAILY);
-        AddQuests("Weekly", user.WeeklyQuestUserData, LocalDataType::QUEST_WEEKLY);
-        AddQuests("Trial's", user.TrialOfGodsUserData, LocalDataType::TrialOfGodAchievement);
+        AddQuests("Lasting", user.QuestData, TableKind::QuestNormal);
+        AddQuests("Daily", user.DailyQuestUserData, TableKind::QUEST_DAILY);
+        AddQuests("Weekly", user.WeeklyQuestUserData, TableKind::QUEST_WEEKLY);
+        AddQuests("Trial's", user.TrialOfGodsUserData, TableKind::TrialOfGodAchievement);
         Add("Daily gifts taken: {}", user.Daily.Rollup.day_rollup);
     }
 
@@ -160,8 +160,8 @@ struct Belongings {
         Add("Colosseum: season {}, stage {}, in {} s", colosseum.CurrentSeason(), colosseum.CurrentStage(),
             colosseum.GetTotalTimeClear());
         Add("Colosseum's passes: {} {}", colosseum.IsPremiumColosseumPass(),
-            colosseum.IsPremiumColosseumPass1());
-        for (const int hero : user.InfoData.GetListHero())
+            colosseum.IsPremiumColosseumPass2());
+        for (const int hero : user.ProgressData.GetListHero())
             if (const int pieces = colosseum.GetQuantityPiecesHero(hero))
                 Add("Pieces of {}: {}", Name<HeroType>(hero), pieces);
         Add("Trial of Gods: season {}, best {}, {} fights", user.TrialOfGodsUserData.CurrentSeason(),
@@ -175,7 +175,7 @@ struct Belongings {
             Add("{}: season {}, {} victories, pass {}", name, season->seasonId, season->Victories,
                 season->IsBattlePassPremium);
         const EventRookieRushData& rookie = user.EventData.eventRookieRushData;
-        Add("First week: day {} of {} s", rookie.dayCurrent, rookie.timeEventRookieRush());
+        Add("First week: day {} of {} s", rookie.dayCurrent, rookie.rookieSecondsLeft());
         for (const PaidEnd& end : user.EventData.paidEnds)
             Add("To be told of {}: {} gifts", end.name, end.gifts.size());
     }

@@ -50,7 +50,7 @@ void AddKeys(const Json& json, const std::string& way, Names& names) {
     }
 }
 
-void AddKeysOf(IData& record, Names& names) {
+void AddKeysOf(StoredRecord& record, Names& names) {
     Json json;
     record.ToJson(json);
     for (int depth = 0; depth < 6; ++depth) {  // each fills what the one before has made
@@ -89,20 +89,20 @@ void AddNumbers(Names& names) {
 // is under way needs its row, too, to be given.
 void AddRows(Names& names) {
     const BaseData& tables = BaseData::Instance();
-    for (const auto* look : tables.GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+    for (const auto* look : tables.GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         names.insert(fmt::format("Look:{} {:4} {}", ToText(GetHeroType(look->itemSkinType)),
                                  GetSkinId(look->itemSkinType, 0), ToText(look->itemSkinType)));
     auto addQuest = [&names](std::string_view list, const QuestItemData& quest) {
         names.insert(
             fmt::format("{} {:4} {}:{}", list, quest.id, ToText(quest.questType), ToText(quest.targetType)));
     };
-    using enum LocalDataType;
-    for (const LocalDataType table :
+    using enum TableKind;
+    for (const TableKind table :
          {QuestNormal, QUEST_DAILY, QUEST_WEEKLY, QuestAchievement, TrialOfGodAchievement, NewYearQuestDaily,
           NewYearAchievementQuest, QuestEventToG, UnlockDragonTower})
-        for (const auto* quest : tables.GetAllLocalData<QuestItemData>(table))
+        for (const auto* quest : tables.GetTableRecords<QuestItemData>(table))
             addQuest(ToText(table), *quest);
-    for (const auto* plan : tables.GetAllLocalData<ShopSubscription>())
+    for (const auto* plan : tables.GetTableRecords<ShopSubscription>())
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan))
             for (const QuestItemData& quest : growth->QuestData) addQuest("Growth", quest);
     IAPManager::Instance().ReadIAPData();
@@ -112,10 +112,12 @@ void AddRows(Names& names) {
 
 Names NamesNow() {
     Names names;
-    for (const IData* record : BaseUser::Instance().Records()) AddKeysOf(const_cast<IData&>(*record), names);
+    for (const StoredRecord* record : BaseUser::Instance().Records())
+        AddKeysOf(const_cast<StoredRecord&>(*record), names);
     TournamentData tournament;
     CommentLikeData likes;
-    for (IData* record : std::initializer_list<IData*>{&tournament, &likes}) AddKeysOf(*record, names);
+    for (StoredRecord* record : std::initializer_list<StoredRecord*>{&tournament, &likes})
+        AddKeysOf(*record, names);
     AddKeysOfDevice(names);
     AddNumbers<ItemType, SpecialItemType, RuneType, HeroType, TowerType, PowerType, UnlockTowerPurpleType,
                UpgradeType, DifficultyType, GameMode, EnergyType, AdsPlacementType, RewardVideoType, StatType,

@@ -58,7 +58,7 @@ TEST_F(SubRecordTest, PartsAreBegunLoadedRefreshedAndSavedWithTheirOwner) {
     EXPECT_EQ(&stored, diary.season.tallies.Find(9));
     diary.season.pick = BaseItem(3, 1, ItemType::Hero);
     stored.count = 7;
-    stored.AddStackSaveData();
+    stored.QueueSave();
     AutoSaveData::Instance().CheckAndSaveData();
     const std::string saved =
         R"({"v":{"0":0},"s":{"0":{"9":{"0":7},"199":{"0":5}},"1":{"Item1":4,"Item2":true},)"

@@ -14,7 +14,7 @@ struct HeroPromotionTest : TitleTest {
         Open("WorldMap");
         Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
     }
-    static HeroItem& Hero(int id) { return *BaseUser::Instance().InfoData.GetHeroItem(id); }
+    static HeroItem& Hero(int id) { return *BaseUser::Instance().ProgressData.GetHeroItem(id); }
     static int Pieces(int id) { return BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(id); }
     static Money& Purse() { return BaseUser::Instance().MoneyData; }
     static std::string Numbers(const PromoteInfoUi& card) {
@@ -55,7 +55,7 @@ TEST_F(HeroPromotionTest, NothingIsTakenWhileSomethingIsMissing) {
 
 TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
     Do("tap promotion_tab");
-    for (const auto* hero : BaseData::Instance().GetAllLocalData<LocalDataType::Hero>()) {
+    for (const auto* hero : BaseData::Instance().GetTableRecords<TableKind::Hero>()) {
         if (hero->id == ConfigStatics::HERO_ID_SKIP) continue;
         SCOPED_TRACE(hero->id);
         Purse().SetRuby(5000);
@@ -96,7 +96,7 @@ TEST_F(HeroPromotionTest, TheRoomHasRoomForEverySkillOfAMaster) {
         if (hero == ConfigStatics::HERO_ID_SKIP) continue;
         MakeMaster(hero);
         for (int skill = 0; skill < 4; ++skill) {
-            words.SetText(DataUtils::GetTitleAndInfoSkin(hero, skill).info);
+            words.SetText(DataUtils::GetSkillTexts(hero, skill).info);
             EXPECT_LE(words.PreferredSize().y, words.Object().Size().y) << words.Text();
         }
     }

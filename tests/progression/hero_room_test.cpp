@@ -38,7 +38,7 @@ TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
 }
 
 TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
-    auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(2);
+    auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(2);
     ItemType& currency = const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType;
     const ItemType usual = std::exchange(currency, ItemType::Topaz);
     Money& money = BaseUser::Instance().MoneyData;
@@ -80,16 +80,16 @@ TEST_F(HeroRoomTest, TryingAHeroCostsNothingAndCanBeLeft) {
     Do("tap RequirePopupScene/yes\nuntil WorldMap 20");
     EXPECT_EQ(user.MoneyData.Ruby(), rubies);
     EXPECT_EQ(user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN), energy);
-    EXPECT_FALSE(user.InfoData.CheckUnlockHero(3));
+    EXPECT_FALSE(user.ProgressData.CheckUnlockHero(3));
 }
 
 TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {
     auto& view = *world.FindComponent<UISplashArtHero>();
-    for (const HeroSkinData* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>()) {
+    for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>()) {
         SCOPED_TRACE(skin->id);
         view.SetData(skin->heroId, skin->skinId);
         ASSERT_TRUE(view.skeletonGraphic->IsActive());
-        const ContentSkinHeroItem& tried = *Settings<HomeScriptableObject>().GetSkin(skin->heroId);
+        const ContentSkinHeroItem& tried = *Settings<HomeSettings>().GetSkin(skin->heroId);
         EXPECT_EQ(view.skeletonGraphic->Skin(), tried.skillNames.at(static_cast<size_t>(skin->skinId)));
         for (const std::string& clip : {tried.IdleName, tried._attackName, tried._attackName1})
             EXPECT_GT(view.skeletonGraphic->Duration(clip), 0) << clip;

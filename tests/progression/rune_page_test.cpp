@@ -111,12 +111,12 @@ TEST_F(RunePageTest, RepeatedEnhancingEndsWithTheMoneyOrThePanelAndCountsOnlyRea
     Own({{0, 0, 0}});
     int tries = 0;
     const Action count{nullptr, "count", [&] { ++tries; }};
-    EventManager::EnhanceAnyRuneHandler += count;
+    EventManager::RuneEnhanceTried += count;
     Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\ntap EnhanceAllButton\nwait 1.6\n"
        "tap CloseEnhanceButton\nwait 4\nexpect rune_name Power +2");
     EXPECT_EQ(Topaz(), 1000 - 4 - 5);
     Do("grant Topaz 0 -983\ntap EnhanceButton\ntap EnhanceAllButton\nwait 5\nexpect not StopEnhanceButton");
-    EventManager::EnhanceAnyRuneHandler -= count;
+    EventManager::RuneEnhanceTried -= count;
     EXPECT_EQ(tries, 3);
     EXPECT_EQ(Topaz(), 2);
 }
@@ -131,6 +131,7 @@ TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {
        "RequirePopupScene/no");
     EXPECT_EQ(Runes().GetNumberRunes(), 3);
     Do("tap SellNowButton\ntap RequirePopupScene/yes\nexpect sell_total 0\nexpect bag_count 1/60\n"
+       "tap SellNowButton\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\n"
        "tap BagRune0\ntap SellNowButton\nexpect rune_idle\nexpect bag_empty");
     EXPECT_EQ(Topaz(), 1100);
 }
@@ -244,7 +245,7 @@ struct LongRunePageTest : RunePageTest {
                 topaz += kind.GetUnequipRequireItem(old.star)->quantity;
             }
         }
-        const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+        const auto& row = *BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
         if (Runes().LimitNumber() != before.runes.LimitNumber())
             rubies += row.GetExpandSpentItem(before.runes.LimitNumber())->quantity;
         for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/records/runes.h"
 #include "engine/scene/scene_file.h"
 #include "player/new_player_test.h"
@@ -37,7 +37,7 @@ TEST_F(RunesTest, WhatAHeroWearsIsSavedAndMakesHimStronger) {
 
     BaseUser::Forget();
     BaseUser::Instance().LoadData();
-    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(0);
+    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(0);
     BaseUser::Instance().RefreshData();
     ASSERT_EQ(Runes().GetHeroRunes(0).size(), 2u);
     EXPECT_EQ(Runes().GetHeroRune(0, 4)->star, 2);
@@ -62,11 +62,11 @@ TEST_F(RunesTest, ThreeOfAKindBecomeOneOfTheNextStar) {
     EXPECT_EQ(Runes().GetHeroRune(3, 0)->star, 2);
     EXPECT_EQ(Runes().GetHeroRune(3, 0)->level, 0);
     EXPECT_GT(Add(RuneType::Armor, 99, 99), used.back());  // no id comes twice
-    EXPECT_EQ(Runes().GetAllRunes().back().star, LockScene::Instance().LimitMaxStarRune);
+    EXPECT_EQ(Runes().GetAllRunes().back().star, BuildSettings::Instance().LimitMaxStarRune);
 }
 
 TEST_F(RunesTest, ChancesBelongToTheHighestStars) {
-    const int top = LockScene::Instance().LimitMaxStarRune;
+    const int top = BuildSettings::Instance().LimitMaxStarRune;
     const std::vector<float> rates{60, 30, 8};
     const std::pair<float, int> cases[] = {{1.5f, top}, {10, top - 1}, {95, top - 2}, {99, 0}};
     for (auto [drawn, star] : cases) EXPECT_EQ(RuneUtils::RuneStar(rates, drawn), star) << drawn;
@@ -87,7 +87,7 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
               "Return time<color=#607C11> -2 s</color>");
     // The place of the word "base" stays empty.
     EXPECT_EQ(RuneUtils::GetDetailsSet({0.05f, 0, true, false, StatValueType::CRIT_RATE}),
-              "+5%  Critical chance");
+              "+5% Critical chance");
     const RuneItem rune(static_cast<int>(RuneType::Damage), 1, 0, 0);
     const Color green = Color::FromHex(0x00FF00), red = Color::FromHex(0xFF0000);
     const std::string gain = HeroRuneSetStats::GetStatsFormat({rune}, {rune, rune}, green, red);
@@ -101,9 +101,9 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
 
 // Gods' runes hold fractions, which whole numbers would hide from one level to the next.
 TEST_F(RunesTest, EachLevelOfARuneIsWorthMoreAndSaysSo) {
-    for (const RuneItemData* kind : BaseData::Instance().GetAllLocalData<LocalDataType::RuneItem>())
-        for (int star = 0; star <= LockScene::Instance().LimitMaxStarRune; ++star)
-            for (int level = 1; level <= LockScene::Instance().LimitMaxEnhanceRune; ++level) {
+    for (const RuneItemData* kind : BaseData::Instance().GetTableRecords<TableKind::RuneItem>())
+        for (int star = 0; star <= BuildSettings::Instance().LimitMaxStarRune; ++star)
+            for (int level = 1; level <= BuildSettings::Instance().LimitMaxEnhanceRune; ++level) {
                 auto told = [&](int at) {
                     const std::string power = kind->GetDescBaseRune(star, at);
                     return power.empty() ? RuneUtils::GetDetails(kind->GetBonus(star, at).at(0)) : power;

@@ -13,7 +13,7 @@ struct TowerEnhancementTest : TitleTest {
     }
     static void SetLevel(DataViewTower tower, int level) {
         auto& record = BaseUser::Instance().UserTowerEnhanceData;
-        record.ChildDataTowerUserEnhance(tower.towerType, tower.id).levelEnhance = level;
+        record.EnhanceLevelOf(tower.towerType, tower.id).levelEnhance = level;
         PlayerChanged::Run();
     }
     static Money& Purse() { return BaseUser::Instance().MoneyData; }
@@ -27,9 +27,8 @@ TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
        told);
     EXPECT_EQ(TowerExtensions::Level({TowerType::Barrack, 0}), 0);
     SetLevel({TowerType::Barrack, 1}, 10);
-    Do("tap BenchTower1\nexpect level_now Highest level\nexpect stat_next ---\n"
-       "expect silver_price/count ---\ntap EnhanceTowerButton" +
-       told);
+    Do("tap BenchTower1\nexpect level_now Highest level\nexpect bench_complete\n"
+       "expect not next_card\nexpect not silver_price\nexpect not EnhanceTowerButton");
     EXPECT_EQ(Purse().BronzeHammer(), 2);
     EXPECT_EQ(Purse().GoldHammer(), 50);
     Do("tap mage_tab\nexpect BenchTower0/side_focus\nexpect level_now Level: 0\ntap dragon_tab" + told +
@@ -63,7 +62,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
         }
         EXPECT_EQ(TowerExtensions::IndexMaster(TowerType(kind)), 2);
     }
-    for (Upgrade& tree : BaseUser::Instance().InfoData.TowerUpgrades) {
+    for (Upgrade& tree : BaseUser::Instance().ProgressData.TowerUpgrades) {
         tree.level = 5;
         for (int place = 0; place < 5; ++place) tree.SetItemLevel(place, 3);
     }
@@ -92,7 +91,7 @@ TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
     constexpr TowerType kArchers = TowerType::Archer;
     auto reach = [](int level) {
         for (DataViewTower tower : TowerExtensions::TowersOf(kArchers)) SetLevel(tower, level);
-        return TowerExtensions::IsEnhanceMasterData(kArchers);
+        return TowerExtensions::GrantMasterBonus(kArchers);
     };
     EXPECT_FALSE(reach(3));  // the purple one is locked
     EXPECT_EQ(Shot({kArchers, 5}), 64);

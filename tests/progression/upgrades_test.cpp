@@ -5,9 +5,9 @@
 #include "battle/flow/game_controller.h"
 #include "battle/towers/base_tower.h"
 #include "data/base_data.h"
+#include "data/build_settings.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
@@ -80,10 +80,10 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
     Play::Set("calendar seen");
     LoadScene("Boot", world.Root());
     ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil WorldMap"), "");
-    auto damage = [] { return BaseData::Instance().GetLocalData<LocalDataType::Item>(0)->damage; };
+    auto damage = [] { return BaseData::Instance().GetTableRecord<TableKind::Item>(0)->damage; };
     const float plain = damage();
     const std::string without = BaseUser::Instance().GetDataCloud();
-    Upgrade& jupiter = BaseUser::Instance().InfoData.PowerUpUpgrades.at(0);
+    Upgrade& jupiter = BaseUser::Instance().ProgressData.PowerUpUpgrades.at(0);
     jupiter.level = 1;
     jupiter.SetItemLevel(0, 2);
     const float upgraded = plain + GetPowerUpUpgradeData(0, 0)->values.at(1);
@@ -100,13 +100,13 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
 // ---- each level gives more, and says what ----
 
 struct LevelsTest : NewPlayerTest {
-    static Info& Owned() { return BaseUser::Instance().InfoData; }
+    static Info& Owned() { return BaseUser::Instance().ProgressData; }
 };
 
 // What a battle takes from one upgrade of a tree.
 std::vector<float> ValuesOf(StarType tree, int category, int item) {
     if (tree == StarType::HARD) {
-        const PowerUpItemData& god = *BaseData::Instance().GetLocalData<LocalDataType::Item>(category);
+        const PowerUpItemData& god = *BaseData::Instance().GetTableRecord<TableKind::Item>(category);
         return {god.damage,        static_cast<float>(god.numOfMeteor),
                 god.cooldown,      god.killPercent,
                 god.damagePerSec,  god.damageBonusPerKill,
@@ -142,10 +142,10 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
         return values;
     }
     if (kind == UpgradeType::Hero) {
-        const auto& hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(0)->Total();
+        const auto& hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total();
         return {hero.attackSpeed, hero.maxDamage, hero.health, hero.armor, hero.resistance};
     }
-    const auto* row = BaseData::Instance().GetLocalData<BaseTowerData>(
+    const auto* row = BaseData::Instance().GetTableRecord<BaseTowerData>(
         GetTowerDataType(static_cast<TowerType>(category)), 0);
     const UnitStats tower = row->GetTotals(row->id, PlayerView::Current().GetTowerUpgradeLevel(kind), 0);
     return {tower.attackSpeed, tower.maxDamage,  tower.maxRangedDamage, tower.health,
@@ -214,8 +214,9 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
         for (int index = 0; index < 4; ++index) {
             Skill* skill = Owned().GetHeroItem(owned.id)->GetSkill(index);
             std::string before;
-            for (skill->level = 1; skill->level <= LockScene::Instance().LimitMaxSkillHero; ++skill->level) {
-                const DataUtils::SkillTexts texts = DataUtils::GetTitleAndInfoSkin(owned.id, index);
+            for (skill->level = 1; skill->level <= BuildSettings::Instance().LimitMaxSkillHero;
+                 ++skill->level) {
+                const DataUtils::SkillTexts texts = DataUtils::GetSkillTexts(owned.id, index);
                 if (texts.title.empty()) break;  // the warrior whom a god sends learns nothing
                 std::string now = texts.cooldown;
                 for (std::sregex_iterator found(texts.info.begin(), texts.info.end(), marked), end;

@@ -1,6 +1,6 @@
 #include "battle/battlefield.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
 #include "framework/events/battle_events.h"
 #include "quests/probes.h"
 
@@ -10,14 +10,14 @@ TEST(BuiltAndSold, OnlyWhatThePlayerPaysForCounts) {
     Probes probes;
     probes.Add("BUILD TOWER");
     probes.Add("BUILD MAGE_TOWER", {0});
-    EventManager::OnStartGame();
+    EventManager::OnBattleStarted();
     field.Sell(field.Build(TowerType::Mage, 0));
     field.Build(TowerType::Mage, 0);
-    GamePlay::GameData::Instance().Begin();
+    GamePlay::BattleState::Instance().Begin();
     field.Sell(field.Build(TowerType::Archer, 0));
-    EXPECT_EQ(CheckConditionService::Instance().GetConditionData().mage, 1);
-    EXPECT_EQ(CheckConditionService::Instance().GetConditionData().archer, 1);
-    EventManager::OnFinishGame(false);
+    EXPECT_EQ(BattleTally::Instance().WhatWasUsed().mage, 1);
+    EXPECT_EQ(BattleTally::Instance().WhatWasUsed().archer, 1);
+    EventManager::OnBattleFinished(false);
     EXPECT_EQ(probes["BUILD TOWER"], 2);
     EXPECT_EQ(probes["BUILD MAGE_TOWER"], 1);
 }
@@ -25,11 +25,11 @@ TEST(BuiltAndSold, OnlyWhatThePlayerPaysForCounts) {
 // The first map's challenge allows eight barracks, and gives two that were raised once.
 TEST(BuiltAndSold, WhatAMapGivesCountsForNothing) {
     Battlefield field({}, 1);
-    EXPECT_EQ(TowerSpawner::Instance()->GetTowerActive(static_cast<int>(TowerType::Barrack)), 2);
-    CheckConditionService& counts = CheckConditionService::Instance();
-    EXPECT_EQ(counts.GetConditionData().barrack, 0);
-    EXPECT_EQ(counts.GetTowerActive(TowerType::Barrack), 2);
+    EXPECT_EQ(TowerSpawner::Instance()->CountStanding(static_cast<int>(TowerType::Barrack)), 2);
+    BattleTally& counts = BattleTally::Instance();
+    EXPECT_EQ(counts.WhatWasUsed().barrack, 0);
+    EXPECT_EQ(counts.CountStanding(TowerType::Barrack), 2);
     const auto standing = TowerSpawner::Instance()->TowersStanding();
     Battlefield::Sell(*standing.front());
-    EXPECT_EQ(counts.GetTowerActive(TowerType::Barrack), 1);
+    EXPECT_EQ(counts.CountStanding(TowerType::Barrack), 1);
 }

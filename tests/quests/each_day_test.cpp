@@ -61,7 +61,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     Target witness;
     int midnights = 0;
     const Action count(&witness, "count", [&] { ++midnights; });
-    EventManager::OnNewDay += count;
+    EventManager::DayBegan += count;
     const char* const kNights[] = {
         "tap GiftButton\nlater 24 h\nwait 1\nback",
         "tap VideosButton\nlater 24 h\nwait 2\nexpect video_1/watch\nback",
@@ -104,7 +104,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
         VisitMap();
         EXPECT_EQ(midnights, day);
     }
-    EventManager::OnNewDay -= count;
+    EventManager::DayBegan -= count;
     EXPECT_EQ(Rubies(), rubies + 280 + 40);
     EXPECT_EQ(Topaz(), topaz + 160 + 8 * 180);
 }
@@ -139,8 +139,8 @@ TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
     Do("set ads watch");
     Enter("GiftButton");
     const double before = Rubies();
-    Find<RollupItemUI>("day_1").OnClickBtn();
-    Find<RollupItemUI>("day_1").OnClickBtn();
+    Find<DailyGiftItemUI>("day_1").OnClickBtn();
+    Find<DailyGiftItemUI>("day_1").OnClickBtn();
     Do("until RequirePopupAdsIngameScene\nwait 1\ntap RequirePopupAdsIngameScene/yes\nwait 8\nback\nwait "
        "2\nback\n"
        "wait 2\nexpect not RequirePopupAdsIngameScene");
@@ -166,7 +166,7 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     Open("WorldMap");
     Do("set store confirm\nwait 1");
     IAPManager::Instance().Buy(
-        BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0)->productID, {});
+        BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0)->productID, {});
     Do("set ads none");
     Enter("VideosButton");
     const double before = Topaz();

@@ -18,7 +18,7 @@ struct Probes {
         row.order = order;
         row.counts = std::move(counts);
         BaseQuest& quest = *(quests[name] = QuestManager::CreateQuest(row.questType));
-        quest.SetLocalData(&row);
+        quest.SetTableData(&row);
         quest.Init();
         return quest;
     }

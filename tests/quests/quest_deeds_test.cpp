@@ -69,8 +69,8 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     int told = 0;
     const Action start{nullptr, "start", [&told] { ++told; }};
     const Callback<int> tower{nullptr, "tower", [&told](int) { ++told; }};
-    EventManager::StartCampaignMapHandler += start;
-    EventManager::UseTowerToCampaignHandler += tower;
+    EventManager::CampaignMapStarted += start;
+    EventManager::TowerUsedInCampaign += tower;
 
     // The prologue once more, which its towers win alone.
     Do("tap Stage0\nuntil StartWave0 40\nwait 4");
@@ -80,11 +80,11 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     // A hero who is only tried.
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem3\ntap trial\nuntil StartWave0 20\nwait 4\n"
        "tap TowerPoint3\ntap TowerButton0\ntap TowerButton0\ntap StartWave0\ntap StartWave0\nwait 60");
-    GameController::Instance()->UpdateUI(false);
+    GameController::Instance()->EndBattle(false);
     Do("until RewardPopupScene 30");
 
-    EventManager::StartCampaignMapHandler -= start;
-    EventManager::UseTowerToCampaignHandler -= tower;
+    EventManager::CampaignMapStarted -= start;
+    EventManager::TowerUsedInCampaign -= tower;
     for (const std::string& name : names) EXPECT_EQ(probes[name], 0) << name;
     EXPECT_EQ(told, 0);
     EXPECT_EQ(probes["PLAY TRIAL_HERO"], 1);
@@ -93,7 +93,7 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
-    for (int map : {0, 1, 2}) user.InfoData.GetMap(map)->star = 3;
+    for (int map : {0, 1, 2}) user.ProgressData.GetMap(map)->star = 3;
     const std::vector<std::string> rising = {"KILL ENEMY",
                                              "BUILD TOWER",
                                              "BUILD MAGE_TOWER",
@@ -111,7 +111,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     probes.Add("COUNT ANY_HERO_LEVEL", {1});
     for (int family = 0; family < 4; ++family)
         probes.Add("KILL_BY TOWER " + std::to_string(family), {family});
-    ASSERT_FALSE(user.GuideData.CheckUnlockEnemy(3));
+    ASSERT_FALSE(user.GuideData.IsEnemyUnlocked(3));
     App::player = "sensible";
     Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.1\n"
        "tap Stage3\nuntil SelectHeroScene/title\ntap StartButton");
@@ -132,18 +132,18 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         EXPECT_EQ(probes["SELL TOWER"], 1);
         EXPECT_EQ(probes["SELL TOWER never"] + probes["KILL ENEMY absent"], 0);
         EXPECT_EQ(probes["COUNT STARS"], user.MoneyData.Star());
-        EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], user.InfoData.GetNumberHeroMinimumLevel(1));
+        EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], user.ProgressData.CountHeroesAbove(1));
         if (battle == 1) Do("tap ReplayButton\nuntil not RewardPopupScene");
     }
     EXPECT_GT(probes["COUNT ANY_HERO_LEVEL"], 0) << "levels won in battle";
-    EXPECT_TRUE(user.GuideData.CheckUnlockEnemy(3));
+    EXPECT_TRUE(user.GuideData.IsEnemyUnlocked(3));
     EXPECT_TRUE(user.GuideData.CheckUnlockTower(2, 1));
 }
 
 TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
-    user.InfoData.GetMap(1)->star = 3;
+    user.ProgressData.GetMap(1)->star = 3;
     user.MoneyData.UpdateStar();
     const struct {
         const char *button, *target, *stars;
@@ -158,7 +158,7 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
         const BaseQuest& won = probes.Add(std::string("PLAY_VICTORY ") + target, {1});
         const BaseQuest& full = probes.Add(std::string("COMPLETE ") + target, {1});
         probes.Add(stars);
-        for (HeroItem& hero : user.InfoData.Heroes) hero.SetLevel(20);
+        for (HeroItem& hero : user.ProgressData.Heroes) hero.SetLevel(20);
         PlayerChanged::Run();
         Do("until WorldMap\ntap Stage1\nuntil SelectHeroScene/title\ntap " + std::string(button) +
            "\ntap StartButton\nuntil GoldLabel 20\nwait 4\ngold 5000\n"
@@ -250,7 +250,7 @@ TEST_F(LongQuestDeedsTest, TheGrowthPlanAndTheFirstDragonComeNearerWithEachBattl
     auto canClaim = [&](int map) { return user.ShopData.GrowthData.GetQuest(map - 1)->CanReceive(); };
     EXPECT_TRUE(canClaim(1));
     EXPECT_FALSE(canClaim(5));
-    for (HeroItem& hero : user.InfoData.Heroes) hero.SetLevel(19);
+    for (HeroItem& hero : user.ProgressData.Heroes) hero.SetLevel(19);
     PlayerChanged::Run();
     user.EventData.SetRate();  // else this map asks for it
     App::player = "strong";
@@ -282,7 +282,7 @@ TEST_F(QuestDeedsTest, RunesOutOfTheChest) {
 
 TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     Open("WorldMap");
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     for (MapItem& map : info.Maps) map.star = 9;
     BaseUser::Instance().MoneyData.UpdateStar();
     Do("grant Ruby 0 5000\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
@@ -324,7 +324,7 @@ TEST_F(QuestDeedsTest, AnEasyVictoryLosesNoHeroAndUnlocksAnAward) {
     TDAchievements& awards = SocialManager::Instance().Achievements();
     Do("tap player\nuntil BackupRestorePopupScene\ntap sign_in\nuntil save\nback");
     probes.Add("SURVIVAL HERO");
-    for (HeroItem& hero : BaseUser::Instance().InfoData.Heroes) hero.SetLevel(20);
+    for (HeroItem& hero : BaseUser::Instance().ProgressData.Heroes) hero.SetLevel(20);
     PlayerChanged::Run();
     App::player = "sensible";
     App::seed = 1;  // whatever battles came before

@@ -1,4 +1,4 @@
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
@@ -18,7 +18,7 @@ struct QuestRulesTest : NewPlayerTest {
         QuestManager::Instance().Init();
     }
     void TearDown() override {
-        StartGameData::Reset();
+        ChosenBattle::Reset();
         NewPlayerTest::TearDown();
     }
     static QuestProgress& Kept() {
@@ -72,7 +72,7 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesHasWordsAndAReward) {
 
 TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
     for (const QuestListSource* source : HomeRow<QuestListSource>::All()) {
-        IEventQuest& list = QuestManager::Instance().GetQuest(source->type);
+        QuestList& list = QuestManager::Instance().GetQuest(source->type);
         list.ReadQuests();
         for (const BaseQuest* quest : list.All())
             EXPECT_TRUE(quest->IsListening() || quest->targetType == TARGET_TYPE::CHECK_IN)
@@ -83,7 +83,7 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
 
 TEST_F(QuestRulesTest, RowsStandByStateThenOrderThenId) {
     QuestManager::UpdateQuestData();
-    IEventQuest& daily = QuestManager::Instance().GetQuest(QuestType::Daily);
+    QuestList& daily = QuestManager::Instance().GetQuest(QuestType::Daily);
     for (int id : {1, 4}) daily.Find(id)->SetCurrentCount(1000);
     daily.Find(1)->SetClaimed();
     std::vector<int> ids;
@@ -97,10 +97,10 @@ TEST_F(QuestRulesTest, RowsStandByStateThenOrderThenId) {
 TEST_F(QuestRulesTest, TheLastSecondOfADayRenewsOnce) {
     DailyQuestUserData& daily = BaseUser::Instance().DailyQuestUserData;
     SetClock(20000 * int64_t{86400} - 1);
-    daily.CalculateQuest();
+    daily.PrepareQuests();
     daily.GetQuest(2)->Count = 9;
     SetClock(20000 * int64_t{86400} + 5);
-    daily.CalculateQuest();
+    daily.PrepareQuests();
     EXPECT_EQ(daily.GetQuest(2)->Count, 9);
 
     daily.QuestMap[77].SetComplete(1);
@@ -133,10 +133,10 @@ TEST_F(QuestRulesTest, MapsCountByTheirStars) {
                  {"COMPLETE MAP_NIGHTMARE", {4}, false, 6, 1},
                  {"COMPLETE MAP_CHALLENGE", {4}, true, 6, 0},
                  {"COMPLETE MAP_CHALLENGE", {4}, true, 7, 1000}};
-    StartGameData::Reset();
+    ChosenBattle::Reset();
     for (const auto& one : cases) {
         probes.Add(one.name, one.victims).IsQuestAchievement = one.isAchievement;
-        EventManager::OnCompleteMap(4, one.stars);
+        EventManager::OnMapWon(4, one.stars);
         EXPECT_EQ(probes[one.name], one.count) << one.name << " " << one.stars;
     }
 }
@@ -150,11 +150,11 @@ TEST_F(QuestRulesTest, EachModeCountsForItsOwnQuests) {
     probes.Add("COUNT TRIAL_OF_GOD chests", {1002, static_cast<int>(ItemType::GoldChest)});
     for (GameMode mode : {GameMode::CAMPAIGN, GameMode::CHALLENGE, GameMode::HERO_TRIAL, GameMode::COLOSSEUM,
                           GameMode::TRIALOFGODS}) {
-        StartGameData::SetData(
+        ChosenBattle::SetData(
             mode, mode == GameMode::CHALLENGE ? DifficultyType::HELL : DifficultyType::NORMAL, 2, 0);
-        EventManager::OnStartGame();
-        EventManager::OnChestDrop({{0, 1, ItemType::GoldChest}, {0, 4, ItemType::BronzeChest}});
-        EventManager::OnFinishGame(true);
+        EventManager::OnBattleStarted();
+        EventManager::OnChestsDropped({{0, 1, ItemType::GoldChest}, {0, 4, ItemType::BronzeChest}});
+        EventManager::OnBattleFinished(true);
     }
     for (const auto& [name, quest] : probes.quests)
         EXPECT_EQ(quest->currentCount(), name.ends_with("other") ? 0 : name.ends_with("ANY") ? 2 : 1) << name;
@@ -197,24 +197,24 @@ TEST_F(QuestRulesTest, ADragonIsEarnedByAllOfItsQuestsAndCountsForTheNext) {
 TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
     BaseUser& user = BaseUser::Instance();
     GrowthData& growth = user.ShopData.GrowthData;
-    user.InfoData.GetMap(1)->star = 1;
+    user.ProgressData.GetMap(1)->star = 1;
     growth.OpenGrowthPackage();
     QuestManager::Instance().Growth().CheckCompleteQuest();
     EXPECT_TRUE(growth.GetQuest(0)->CanReceive());
     EXPECT_FALSE(growth.GetQuest(1)->CanReceive());
-    StartGameData::Reset();
-    EventManager::OnCompleteMap(2, 3);
+    ChosenBattle::Reset();
+    EventManager::OnMapWon(2, 3);
     EXPECT_TRUE(growth.GetQuest(1)->CanReceive());
 }
 
 TEST_F(QuestRulesTest, ARestoredPlayerGoesOnWithHisOwnCounts) {
     auto powers = [] { return QuestManager::Instance().GetQuest(QuestType::Achievement).Find(6); };
-    EventManager::OnUseItem(0, 1);
+    EventManager::OnItemUsed(0, 1);
     const std::string copy = BaseUser::Instance().GetDataCloud();
-    for (int i = 0; i < 5; ++i) EventManager::OnUseItem(0, 1);
+    for (int i = 0; i < 5; ++i) EventManager::OnItemUsed(0, 1);
     ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
-    EventManager::RestoreData();
-    EventManager::OnUseItem(0, 1);
+    EventManager::OnPlayerRestored();
+    EventManager::OnItemUsed(0, 1);
     EXPECT_EQ(powers()->currentCount(), 2);
 }
 

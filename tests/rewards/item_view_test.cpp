@@ -31,7 +31,7 @@ struct ItemViewTest : NewPlayerTest {
 };
 
 TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
-    BaseUser::Instance().InfoData.GetHeroItem(4)->level = 7;
+    BaseUser::Instance().ProgressData.GetHeroItem(4)->level = 7;
     struct Case {
         Data item;
         ItemViewType type;
@@ -40,7 +40,7 @@ TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
         {BaseItem(4, 1, ItemType::Hero), ItemViewType::HERO, "1"},
         {BaseItem(4, 1, ItemType::HeroLevel20), ItemViewType::HERO, "20"},
         {GiftItem(4, 1, ItemType::Hero, 0, 12), ItemViewType::HERO, "12"},
-        {*BaseUser::Instance().InfoData.GetHeroItem(4), ItemViewType::HERO, "7"},
+        {*BaseUser::Instance().ProgressData.GetHeroItem(4), ItemViewType::HERO, "7"},
         {BaseItem(0, 50, ItemType::Ruby), ItemViewType::BASIC_EVENT_ICON, "50"},
         {BaseItem(1, 0, ItemType::Power), ItemViewType::BASIC_EVENT_ICON, ""},
         {BaseItem(0, 3, ItemType::HalloweenEnergy), ItemViewType::BASIC_EVENT_ICON, "3"},
@@ -50,7 +50,7 @@ TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
         {SkinItem(2, 1, ItemType::SkinHero, 2), ItemViewType::SKIN_ICON, ""},
         {BaseItem(2, 5, ItemType::PieceHero), ItemViewType::PIECE_HERO, "5"},
         {HeroPieceItem(2, 6, ItemType::PieceHero), ItemViewType::SELECT_PIECE_HERO, "6"},
-        {BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(4), ItemViewType::HERO, "1"},
+        {BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(4), ItemViewType::HERO, "1"},
     };
     ItemViewUI& slot = Slot(0);
     for (const Case& c : cases) {
@@ -65,7 +65,7 @@ TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
     slot.SetData(RuneItem(3, 1, 4, 7));
     EXPECT_EQ(slot.GetItemViewType(), ItemViewType::RUNE);
     EXPECT_EQ(slot.Object().FindByName("level")->Get<Label>()->Text(), "+7");
-    slot.SyncData("Sold out", ItemViewType::ONCE_TEXT);
+    slot.ShowAs("Sold out", ItemViewType::ONCE_TEXT);
     EXPECT_EQ(slot.Object().FindByName("words")->Get<Label>()->Text(), "Sold out");
     EXPECT_EQ(logged, "");
     slot.SetData("Sold out");
@@ -77,7 +77,7 @@ TEST_F(ItemViewTest, NoLayoutFailsOnWhatItIsNotMadeFor) {
     auto& list = *row->Get<ListItemViewUI>();
     const std::vector<Data> things{5, "words", RuneItem(3, 1, 4, 7), Data()};
     for (const auto& kind : NamesOf(ItemViewType{}).Entries())
-        EXPECT_NO_THROW(list.SyncData(things, static_cast<ItemViewType>(kind.value))) << kind.name;
+        EXPECT_NO_THROW(list.ShowAs(things, static_cast<ItemViewType>(kind.value))) << kind.name;
 }
 
 TEST_F(ItemViewTest, EventsShowHeapsAndBorders) {
@@ -121,7 +121,7 @@ TEST_F(ItemViewTest, ARowGrowsAndHidesWhatIsLeftOver) {
     EXPECT_FALSE(row->Child(2).IsActive());
     list.SetData(std::vector<BaseItem>{});
     EXPECT_FALSE(row->IsActive());
-    list.SyncData(gifts, ItemViewType::BASE_IMAGE_QUANTITY_MINI);
+    list.ShowAs(gifts, ItemViewType::BASE_IMAGE_QUANTITY_MINI);
     EXPECT_TRUE(row->IsActive());
 }
 

@@ -11,7 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "player/new_player_test.h"
 #include "rewards/gifts.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ struct RewardUtilsTest : NewPlayerTest {
         Log::listener = nullptr;
         NewPlayerTest::TearDown();
     }
-    static HeroItem& Hero(int id) { return *BaseUser::Instance().InfoData.GetHeroItem(id); }
+    static HeroItem& Hero(int id) { return *BaseUser::Instance().ProgressData.GetHeroItem(id); }
 };
 
 TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
@@ -43,7 +43,7 @@ TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
         {ItemType::RuneKey, 0, [&] { return user.MoneyData.RuneKey(); }},
         {ItemType::GoldHammer, 0, [&] { return user.MoneyData.GoldHammer(); }},
         {ItemType::Stamina, 0, [&] { return user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); }},
-        {ItemType::Power, 2, [&] { return user.InfoData.GetItem(2)->quantity; }},
+        {ItemType::Power, 2, [&] { return user.ProgressData.GetItem(2)->quantity; }},
     };
     for (const Case& c : cases) {
         const double before = c.balance();
@@ -79,7 +79,7 @@ TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
 }
 
 TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
-    auto health = [] { return BaseData::Instance().GetLocalData<LocalDataType::Hero>(3)->Total().health; };
+    auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(3)->Total().health; };
     BaseUser::Instance().RefreshData();
     float before = health();
     for (const BaseItem& gift :
@@ -91,7 +91,7 @@ TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
 }
 
 TEST_F(RewardUtilsTest, WhoSignsOutLeavesNoStrengthBehind) {
-    auto health = [] { return BaseData::Instance().GetLocalData<LocalDataType::Hero>(0)->Total().health; };
+    auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total().health; };
     const float atFirst = health();
     RewardUtils::AddData(BaseItem(0, 10, ItemType::UpLevelHero), true, "test");
     ASSERT_GT(health(), atFirst);
@@ -100,7 +100,7 @@ TEST_F(RewardUtilsTest, WhoSignsOutLeavesNoStrengthBehind) {
 }
 
 TEST_F(RewardUtilsTest, OnlyWhatWasGivenAndIsCountedIsReported) {
-    RIRoroviraz::Init();
+    GameAnalytics::Init();
     world.RunFrame(World::kStep);
     int reports = 0;
     Log::listener = [&](Log::Level, std::string_view line) {
@@ -119,7 +119,7 @@ TEST_F(RewardUtilsTest, OnlyWhatWasGivenAndIsCountedIsReported) {
 
 TEST_F(RewardUtilsTest, SomeThingsAreSavedUnasked) {
     const BaseUser& user = BaseUser::Instance();
-    auto isSaved = [](ItemType type, const IData& record) {
+    auto isSaved = [](ItemType type, const StoredRecord& record) {
         AutoSaveData::Instance().Save();
         RewardUtils::AddData(BaseItem(0, 5, type), false, "test");
         AutoSaveData::Instance().CheckAndSaveData();
@@ -143,7 +143,7 @@ TEST_F(RewardUtilsTest, AGiftKeepsItsStarLevelAndLook) {
 }
 
 TEST_F(RewardUtilsTest, ARowOfTheShopTravelsAsEachOfItsBases) {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(3);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(3);
     const Data data = row;
     EXPECT_EQ(data.Get<const ShopItemData*>(), row);
     EXPECT_EQ(GiftOf(data)->id, 3);
@@ -176,12 +176,12 @@ TEST_F(RewardUtilsTest, WhatThePlayerChoosesIsWhatHeChoseForThatPlace) {
 
     PlayerView::SetCurrent(&chooser);
     EXPECT_EQ(print(static_cast<const ShopItemData&>(bundle).GetGifts()), "0@9@0;2@1@12@4@5;0@5@180");
-    EXPECT_EQ(print(RewardUtils::CheckGifts({choice, gems}, {}, "pack_1")), "2@1@12@4@5;0@9@0");
+    EXPECT_EQ(print(RewardUtils::SettleChoices({choice, gems}, {}, "pack_1")), "2@1@12@4@5;0@9@0");
     std::string told;
     auto tell = [&](bool isSettled, const std::vector<GiftItem>& gifts) {
         told = isSettled ? print(gifts) : "";
     };
-    RewardUtils::CheckGifts({choice, gems}, {nullptr, "test", tell}, "");
+    RewardUtils::SettleChoices({choice, gems}, {nullptr, "test", tell}, "");
     EXPECT_EQ(told, "0@9@0") << "without a key nothing is chosen";
     PlayerView::SetCurrent(nullptr);
     EXPECT_EQ(logged, "");
@@ -198,9 +198,9 @@ TEST_F(RewardUtilsTest, SpecialRewardsTurnIntoWhatTheyStandFor) {
         RewardUtils::AddData(BaseItem(static_cast<int>(type), quantity, ItemType::CustomItem), true, "test");
     };
     const BaseUser& user = BaseUser::Instance();
-    const int before = BaseUser::Instance().InfoData.GetItem(4)->quantity;
+    const int before = BaseUser::Instance().ProgressData.GetItem(4)->quantity;
     give(SpecialItemType::ItemPack, 2);
-    EXPECT_EQ(BaseUser::Instance().InfoData.GetItem(4)->quantity, before + 2);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.GetItem(4)->quantity, before + 2);
     give(SpecialItemType::RandomRune4Star, 2);
     give(SpecialItemType::Rune5Star, 3);  // one of kind 3
     const std::vector<RuneItem>& runes = user.Accessories.Runes.GetAllRunes();

@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include "battle/flow/battle_result.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_scene.h"
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -173,15 +173,15 @@ TEST_F(AdsTest, SeveralRewardsComeOnceMoreAndCountWhereTheirModeSays) {
     Open("WorldMap");
     const Money& money = BaseUser::Instance().MoneyData;
     const double rubies = money.Ruby(), topaz = money.Topaz();
-    RewardGamePlayData result;
+    BattleResult result;
     result.IsVictory = true;
     result.MapId = 4;  // a stage with a bonus
     result.ListReward = {BaseItem(0, 7, ItemType::Ruby), BaseItem(0, 30, ItemType::Topaz)};
-    StartGameData::ChooseMode(GameMode::COLOSSEUM);
+    ChosenBattle::ChooseMode(GameMode::COLOSSEUM);
     SSSceneManager::Instance().PopUp("RewardPopupScene", result);
     Do("set ads watch\nuntil VideoButtonMulti\nwait 2\ntap VideoButtonMulti\nuntil "
        "RewardGiftPopupScene\nexpect not VideoButtonMulti");
-    StartGameData::Reset();
+    ChosenBattle::Reset();
     EXPECT_EQ(money.Ruby(), rubies + 7);
     EXPECT_EQ(money.Topaz(), topaz + 30);
     EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(AdsPlacementType::ColosseumEndGame), 1);
@@ -195,7 +195,7 @@ TEST_F(AdsTest, TheOfferInABattleSaysNoAtOnceAndYesAfterItsVideo) {
     Do("wait 1\ntap yes\nwait 1");
     EXPECT_EQ(answers, "unpaid paid ");
     EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::SPEED_UP), 1);
-    StartGameData::Reset();
+    ChosenBattle::Reset();
 }
 
 TEST_F(AdsTest, TheOfferWallPaysWhatIsReported) {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_result.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
 #include "services/heard_analytics.h"
@@ -27,46 +27,46 @@ struct AnalyticsTest : TitleTest {
     void Frame() { world.RunFrame(World::kStep); }
     // One of each way in which the service is told something.
     bool IsCounted() {
-        RIRoroviraz::TutorialSkip();
-        RIRoroviraz::Login("ada");
-        RIRoroviraz::LogProperty("iap_count", 1);
+        GameAnalytics::TutorialSkip();
+        GameAnalytics::Login("ada");
+        GameAnalytics::LogProperty("iap_count", 1);
         return !Told().empty();
     }
 };
 
 TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
     EXPECT_FALSE(IsCounted());
-    RIRoroviraz::Init();
+    GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
-    EXPECT_FALSE(RIRoroviraz::FirebaseInitialized());
+    EXPECT_FALSE(GameAnalytics::FirebaseInitialized());
     Frame();
     EXPECT_TRUE(IsCounted());
-    EXPECT_TRUE(RIRoroviraz::FirebaseInitialized());
-    BaseUser::Instance().UserInfoData.IgnoreTracking = true;
-    RIRoroviraz::Init();
+    EXPECT_TRUE(GameAnalytics::FirebaseInitialized());
+    BaseUser::Instance().AccountData.IgnoreTracking = true;
+    GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
 }
 
 TEST_F(AnalyticsTest, NobodyWaitsForAnalyticsThatMayNotStart) {
-    BaseUser::Instance().UserInfoData.SetInChina(true);
-    RIRoroviraz::Init();
-    EXPECT_TRUE(RIRoroviraz::FirebaseInitialized());
+    BaseUser::Instance().AccountData.SetInChina(true);
+    GameAnalytics::Init();
+    EXPECT_TRUE(GameAnalytics::FirebaseInitialized());
     Frame();
     EXPECT_FALSE(IsCounted());
 }
 
 TEST_F(AnalyticsTest, AServiceThatIsNotThereStaysClosed) {
     Analytics::Use(std::make_unique<HeardAnalytics>(lines, false));
-    RIRoroviraz::Init();
+    GameAnalytics::Init();
     Frame();
-    RIRoroviraz::Init();
+    GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
-    EXPECT_FALSE(RIRoroviraz::FirebaseInitialized());
+    EXPECT_FALSE(GameAnalytics::FirebaseInitialized());
 }
 
 TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
-    BaseUser::Instance().UserInfoData.IgnoreTracking = true;
-    LockScene::Instance().IsTest = true;
+    BaseUser::Instance().AccountData.IgnoreTracking = true;
+    BuildSettings::Instance().IsTest = true;
     Open("WorldMap");
     Do("set ads watch\nwait 2\ntap MoreButton\ntap PromoButton\nwait 1\n"
        "grant Ruby 0 5\ntap Stage1\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20");
@@ -77,15 +77,15 @@ TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
 TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
     Open("WorldMap");
     Told();
-    RIRoroviraz::StageStart(GameMode::CAMPAIGN, DifficultyType::NIGHTMARE, 7, 3, 0, {0, 99});
+    GameAnalytics::StageStart(GameMode::CAMPAIGN, DifficultyType::NIGHTMARE, 7, 3, 0, {0, 99});
     EXPECT_EQ(Told(),
               "map_7_1\nstage_start stage=7001 hero_1=0 level_hero_1=1 hero_2=99 level_hero_2=-1\n"
               "start_nightmare_7\n");
-    CheckConditionService& battle = CheckConditionService::Instance();
+    BattleTally& battle = BattleTally::Instance();
     battle.Init(GameMode::CAMPAIGN);
     battle.towers = {{{}, 1, 2, 0, 0}, {{}, 3, 4, 1, 2}};
     battle.heroes = {{5, 6, 7, 8}};
-    RIRoroviraz::StageEnd(7, DifficultyType::HELL, false, 2, 0, 9, 0, 40, 300, 1, battle);
+    GameAnalytics::StageEnd(7, DifficultyType::HELL, false, 2, 0, 9, 0, 40, 300, 1, battle);
     EXPECT_EQ(
         Told(),
         "stage_end stage=7002 win=0 last_wave=9 life_point=0 star=2 remaining_gold=40 stage_duration=300 "
@@ -93,14 +93,14 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
         "stage_tower stage=7002 win=0 tower_id=1 tower_level=2 skill_1=0 skill_2=0 "
         "stage=7002 win=0 tower_id=3 tower_level=4 skill_1=1 skill_2=2\nstage_tower_sell\n"
         "stage_hero stage=7002 win=0 hero_id=5 level_hero=6 skills=7 revive=8\n");
-    CheckConditionService::Reset();
+    BattleTally::Reset();
 
     for (auto [before, now, isTold] : {std::tuple{0, 1, true}, {2, 3, true}, {3, 4, false}, {6, 3, false}}) {
-        RIRoroviraz::CheckAndSendStageUnlock(7, 0, before, now);
+        GameAnalytics::CheckAndSendStageUnlock(7, 0, before, now);
         EXPECT_EQ(Told().starts_with("max_normal_stage"), isTold) << before << " to " << now;
     }
-    RIRoroviraz::LogEvent("plain", {int64_t{4}, std::string("four")});
-    RIRoroviraz::LogResource("currency", "ruby", 0, 0, 10, "shop", "", false);
+    GameAnalytics::LogEvent("plain", {int64_t{4}, std::string("four")});
+    GameAnalytics::LogResource("currency", "ruby", 0, 0, 10, "shop", "", false);
     EXPECT_EQ(Told(), "plain Param0=4 Param1=four\n");
 }
 
@@ -108,7 +108,7 @@ TEST_F(AnalyticsTest, OfAllHeroesThatAreBoughtAtOnceEachIsNamed) {
     Open("WorldMap");
     Do("wait 1\ngrant Hero 4 1");
     Told();
-    const auto* all = BaseData::Instance().GetLocalData<LocalDataType::SHOP_ALL_HERO_BUNDLE>(0);
+    const auto* all = BaseData::Instance().GetTableRecord<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
     HomeRow<PurchaseKind>::Where(&PurchaseKind::type, all->type).front()->grant(*all, "all_heroes");
     const std::string told = Told();
     for (const char* record : {"source_id=3", "source_id=4", "source_id=14"})
@@ -125,13 +125,13 @@ TEST_F(AnalyticsTest, ABattleThatIsBegunAgainTellsHowTheLastOneEnded) {
         << told;
     EXPECT_TRUE(told.ends_with("replay_campaign id=0 game_mode=CAMPAIGN dificulty=NORMAL state=2\n")) << told;
     for (auto [isVictory, end] : {std::pair{true, "state=0\naction\n"}, {false, "state=1\naction\n"}}) {
-        RewardGamePlayData result;
+        BattleResult result;
         result.IsVictory = isVictory;
         SSSceneManager::Instance().PopUp("RewardPopupScene", result);
         Do("wait 2\ntap ReplayButton\nwait 5\nuntil StartWave0 20");
         EXPECT_TRUE(Told().ends_with(end)) << end;
     }
-    StartGameData::Reset();
+    ChosenBattle::Reset();
 }
 
 TEST_F(AnalyticsTest, AchievementsAreReportedOnlyForWhoIsSignedIn) {

@@ -1,5 +1,5 @@
 // Whatever is for sale, bought where a player buys it.
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"
@@ -54,7 +54,7 @@ struct EveryProductTest : TitleTest {
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 40 3");
         // A newcomer wins Zivado, and cannot buy her.
         User().EventData.eventRookieRushData.Reset();
-        User().EventData.eventRookieRushData.SetTimeEventRookieRush(0);
+        User().EventData.eventRookieRushData.StartRookieClock(0);
     }
     void TearDown() override {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
@@ -63,8 +63,8 @@ struct EveryProductTest : TitleTest {
     static BaseUser& User() { return BaseUser::Instance(); }
     static SSSceneManager& Scenes() { return SSSceneManager::Instance(); }
     static SceneObject& Top() { return *Scenes().GetRoot(Scenes().GetCurrentScreen()); }
-    static const auto& Rows(LocalDataType table) {
-        return BaseData::Instance().GetAllLocalData<ShopItemData>(table);
+    static const auto& Rows(TableKind table) {
+        return BaseData::Instance().GetTableRecords<ShopItemData>(table);
     }
     void GoHome() {
         for (int open = 0; open < 5 && Top().name != "WorldMap"; ++open) Do("back\nwait 1");
@@ -128,7 +128,7 @@ struct EveryProductTest : TitleTest {
 
     // ---- the places that sell ----
 
-    void AddPage(int group, int page, LocalDataType table, size_t from = 0, size_t count = 99) {
+    void AddPage(int group, int page, TableKind table, size_t from = 0, size_t count = 99) {
         for (size_t i = from; i < Rows(table).size() && i < from + count; ++i) {
             const ShopItemData* row = Rows(table)[i];
             auto find = [=, this]() -> Found {
@@ -138,21 +138,20 @@ struct EveryProductTest : TitleTest {
                     if (card->GetData() == row) return ReadCard(card->Object(), *row, table);
                 return {};
             };
-            const bool runsOn =
-                table == LocalDataType::ShopSubscription || table == LocalDataType::ShopAutoBundle;
+            const bool runsOn = table == TableKind::ShopSubscription || table == TableKind::ShopAutoBundle;
             sales.push_back({row, find,
                              row->CanBuyIAP() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
                              !row->CanBuyIAP()});
         }
     }
-    Found ReadCard(SceneObject& card, const ShopItemData& row, LocalDataType table) {
+    Found ReadCard(SceneObject& card, const ShopItemData& row, TableKind table) {
         const bool isTower = row.type == ItemType::UnlockTowerPurple;
         if (isTower && row.id < 4) return ByButton(card, "purchase", {row, Points(card, "points_given")});
         const int amount = Number(card, "amount") + Number(card, "bonus");
         const GiftItem thing(row.id, std::max(amount, 1), row.type);  // a single one has no number
         const Found found = ByButton(card, isTower ? "unlock" : "buy", {thing, Points(card, "vip")});
-        const bool leadsOn = isTower || table == LocalDataType::ShopSubscription ||
-                             dynamic_cast<const SaleBundleItemData*>(&row);
+        const bool leadsOn =
+            isTower || table == TableKind::ShopSubscription || dynamic_cast<const SaleBundleItemData*>(&row);
         if (!found || !leadsOn) return found;
         found->touch();
         Do("wait 1");
@@ -224,8 +223,8 @@ struct EveryProductTest : TitleTest {
     }
 
     void AddModeShops() {
-        using T = LocalDataType;
-        FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.seasonId = 7;
+        using T = TableKind;
+        PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId = 7;
         User().ColosseumUserData.ResetDataNewSeason(7);
         for (const auto& [table, scene] : {std::pair(T::ColosseumPassReward, "ColosseumPass"),
                                            std::pair(T::ColosseumPass1Reward, "ColosseumPass1")}) {
@@ -279,7 +278,7 @@ struct EveryProductTest : TitleTest {
         if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
         if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
             gifts.push_back(*BaseData::Instance()
-                                 .GetLocalData<LocalDataType::ShopSubscription>(row.imageId)
+                                 .GetTableRecord<TableKind::ShopSubscription>(row.imageId)
                                  ->GetGiftIndex(0));
         return gifts;
     }
@@ -306,11 +305,11 @@ struct EveryProductTest : TitleTest {
     }
 
     void Buy(const Sale& sale, const std::vector<GiftItem>& owned = {}) {
-        for (HeroItem& hero : User().InfoData.Heroes) hero.SetUnlock(hero.id < 3);
+        for (HeroItem& hero : User().ProgressData.Heroes) hero.SetUnlock(hero.id < 3);
         User().ShopData.InitAll();
-        User().ShopData.SetTimeRemainSalebundleChampion(1);  // it hides the two smallest boxes
-        User().ShopData.AddItemPurchase("earlier");          // the special one is for those who have bought
-        User().InfoData.autoSkillData = {};
+        User().ShopData.SetEndOfChampionBundle(1);   // it hides the two smallest boxes
+        User().ShopData.AddItemPurchase("earlier");  // the special one is for those who have bought
+        User().ProgressData.autoSkillData = {};
         User().Accessories.InitAll();
         RewardUtils::AddData(owned, true, "test");
         const Found promise = sale.find();
@@ -378,7 +377,7 @@ struct EveryProductTest : TitleTest {
 };
 
 TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
-    using T = LocalDataType;
+    using T = TableKind;
     Begin();
     const std::tuple<int, int, T> pages[] = {{0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},
                                              {0, 2, T::ShopStamina},      {1, 0, T::ShopHero},
@@ -418,10 +417,10 @@ TEST_F(EveryProductTest, AlsoFromTheTablesThatTheRemoteSettingsChoose) {
     const std::string flags[] = {"bl_shop_mileage", "bl_hero_bundle", "bl_shop_sale_bundle"};
     for (const std::string& flag : flags) ASSERT_EQ(Play::Set("remote." + flag + " true"), "");
     Begin();
-    EXPECT_EQ(Rows(LocalDataType::ShopMileage).at(0)->price, 90);
-    AddPage(1, 0, LocalDataType::ShopHero);
-    AddPage(1, 3, LocalDataType::ShopSaleBundle);
-    AddPage(3, 0, LocalDataType::ShopMileage);
+    EXPECT_EQ(Rows(TableKind::ShopMileage).at(0)->price, 90);
+    AddPage(1, 0, TableKind::ShopHero);
+    AddPage(1, 3, TableKind::ShopSaleBundle);
+    AddPage(3, 0, TableKind::ShopMileage);
     BuyAll();
     for (const std::string& flag : flags) DataStorage::Instance().SetRemoteFlag(flag, false);
     DataStorage::Instance().LoadData();

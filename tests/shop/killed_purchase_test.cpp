@@ -1,7 +1,7 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "holdings.h"
 #include "home/killed_game.h"
 #include "platform/local/local_world.h"
@@ -31,7 +31,7 @@ void BuyUntilKilled(int told) {
     BaseUser& user = BaseUser::Instance();
     const Holdings holdings;
     found.paid = LocalWorld::Instance().DeviceState().value("purchases", 0);
-    found.rubies = holdings.Of(ItemType::Ruby) - LockScene::Instance().InitialGem;
+    found.rubies = holdings.Of(ItemType::Ruby) - BuildSettings::Instance().InitialGem;
     found.points = holdings.Of(ItemType::Mileage);
     found.runes = holdings.Of(ItemType::Rune);
     for (const RuneItem& rune : user.Accessories.Runes.GetAllRunes()) found.pickedRunes += rune.id == kPick;
@@ -46,7 +46,7 @@ void BuyUntilKilled(int told) {
         while (!isAnswered) game.world.RunFrame(World::kStep, 1);
         // No purchase may live on the pick of the one before it.
         user.ShopData.ClearItemSelected("flashsale0_1");
-        user.ShopData.AddStackSaveData();
+        user.ShopData.QueueSave();
         if (!AutoSaveData::Instance().SaveToDisk()) _exit(1);
     }
 }

@@ -97,7 +97,7 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
         Do("tap " + card + "\nuntil UnlockDragonTowerScene\nwait 0.5");
         Do("tap UnlockDragonTowerScene/" + button + "\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
     }
-    Do("expect state owned\nexpect not dragon_tab/dot");
+    Do("expect state Owned\nexpect not dragon_tab/dot");
     EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(5));
     EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(6));
     EXPECT_EQ(User().ShopData.NumberBuyIAP, 1);
@@ -117,7 +117,7 @@ TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
 }
 
 TEST_F(OffersTest, AMembershipLastsFromItsPurchaseToItsLastDay) {
-    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BUNDLE>(0);
+    const auto& row = *BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0);
     IAPManager::Instance().Buy(row.productID, {});
     Do("wait 1");
     const int64_t hours = User().ShopData.MembershipData.GetTimeRemain() / 3600;
@@ -139,7 +139,7 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
     // The third finds no place; then the first makes room for him.
     Do(second + third + first + third + buy + "until RewardGiftPopupScene");
-    const Info& info = User().InfoData;
+    const Info& info = User().ProgressData;
     EXPECT_FALSE(info.CheckUnlockHero(3));
     EXPECT_TRUE(info.CheckUnlockHero(4));
     EXPECT_TRUE(info.CheckUnlockHero(5));
@@ -198,14 +198,14 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
     const double rubies = User().MoneyData.Ruby();
     Do("tap spent\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil RewardGiftPopupScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies - 300);
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(7));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(7));
     EXPECT_FALSE(page.listItemUI.at(0)->Object().IsSelfActive());
 }
 
 TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     Show("ShopSalebundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
     Do("expect rubies + 500 Rubies\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
     CloseAll();
 
     const std::string text = Show("NotifyUnlockTowerPurpleScene", 0).FindByName("text")->Get<Label>()->Text();

@@ -11,12 +11,12 @@ namespace {
 
 struct ShopDataTest : NewPlayerTest {
     static ShopData& Shop() { return BaseUser::Instance().ShopData; }
-    static void Win(int map) { BaseUser::Instance().InfoData.GetMap(map)->star = 1; }
+    static void Win(int map) { BaseUser::Instance().ProgressData.GetMap(map)->star = 1; }
     static void PassDays(int days) {
         for (int i = 0; i < days; ++i) BaseUser::Instance().Daily.RefreshNewDay();
     }
     static const SaleBundleItemData* Bundle(int id) {
-        return BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(id);
+        return BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(id);
     }
 };
 
@@ -49,8 +49,7 @@ TEST_F(ShopDataTest, RandomGiftsComeAsOftenAsTheirTablesSay) {
 }
 
 TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
-    const auto* growth =
-        BaseData::Instance().GetLocalData<GrowthItemData>(LocalDataType::ShopSubscription, 2);
+    const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(TableKind::ShopSubscription, 2);
     ASSERT_TRUE(growth);
     Shop().GrowthData.OpenGrowthPackage();
     std::vector<GiftItem> paid;
@@ -89,11 +88,11 @@ TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
     }
     EXPECT_TRUE(Shop().CheckOpenSalebundle(Bundle(0)));
 
-    EXPECT_FALSE(Shop().Promotion1.CheckOpenPackage(0));
+    EXPECT_FALSE(Shop().Promotion1.OpenIfDue(0));
     Win(7);
-    EXPECT_TRUE(Shop().Promotion1.CheckOpenPackage(0));
+    EXPECT_TRUE(Shop().Promotion1.OpenIfDue(0));
     const int64_t end = Shop().Promotion1.timeOpenPackage -= 100;
-    EXPECT_TRUE(Shop().Promotion1.CheckOpenPackage(0));
+    EXPECT_TRUE(Shop().Promotion1.OpenIfDue(0));
     EXPECT_EQ(Shop().Promotion1.timeOpenPackage, end) << "a second look gives no more time";
 
     EXPECT_FALSE(Shop().CheckCanUnlockNewTowerPurple());

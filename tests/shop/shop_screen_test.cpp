@@ -68,7 +68,7 @@ TEST_F(ShopScreenTest, VideosForScrollsEndWithTheDayAndARentLeavesOnlyThePurchas
     Do("expect not watch\nexpect not " + rent + "/buy\nexpect " + rent + "/time\ntap " + always + "/buy");
     CloseGifts();
     Do("expect not scroll_page/buy\nexpect " + free + "/owned");
-    EXPECT_TRUE(User().InfoData.autoSkillData.isUnlocked);
+    EXPECT_TRUE(User().ProgressData.autoSkillData.isUnlocked);
 }
 
 TEST_F(ShopScreenTest, SummonedRunesArriveOnceHoweverThePlayerLeavesTheChest) {
@@ -132,7 +132,7 @@ TEST(Wheel, APrizeIsDrawnByItsWeight) {
 }
 
 TEST_F(ShopScreenTest, TheWheelStopsOnWhatItHasGiven) {
-    User().InfoData.autoSkillData.isUnlocked = true;
+    User().ProgressData.autoSkillData.isUnlocked = true;
     for (int spin = 0; spin < 8; ++spin) {
         if (spin > 0) Do("later 1 d\ngrant ResetNewDay 0 1");
         SSSceneManager::Instance().AddScreen("SpinScene");
@@ -192,7 +192,7 @@ TEST_F(ShopScreenTest, AChoiceIsAskedForKeptAndCanBeChanged) {
 TEST_F(ShopScreenTest, AnOfferInASlotShowsItsPriceOrWhenItIsFree) {
     SceneObject& object = FindTemplate("ItemSlot")->Instantiate(*world.Find("WorldMap")->FindByName("front"));
     object.SetSize({190, 270});
-    const SaleBundleItemData& sold = *BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(0);
+    const SaleBundleItemData& sold = *BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(0);
     SaleBundleItemData free = sold;
     free.productID.clear();
     free.itemBuyQuantity = 0;
@@ -215,8 +215,8 @@ TEST_F(ShopScreenTest, AnOfferInASlotShowsItsPriceOrWhenItIsFree) {
         offer.CanBuy = true;
         offer.IsReceived = one.isReceived;
         int touches = 0;
-        object.Get<ItemViewUI>()->SyncData(offer, ItemViewType::SHOP_ITEM,
-                                           {nullptr, "test", [&touches](const Data&) { ++touches; }});
+        object.Get<ItemViewUI>()->ShowAs(offer, ItemViewType::SHOP_ITEM,
+                                         {nullptr, "test", [&touches](const Data&) { ++touches; }});
         Do("wait 0.5\nexpect ItemView_3/" + one.shown + "\ntap 640 450");
         EXPECT_EQ(touches, one.takesTouches) << one.shown;
     }

@@ -110,8 +110,8 @@ TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {
     Do("wait 31\nback\nwait 1");
     User().ShopData.SetItemSelected("flashsale2_1", later);
     Do("deliver\nwait 1");
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(paid.id));
-    EXPECT_FALSE(User().InfoData.CheckUnlockHero(later.id));
+    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(paid.id));
+    EXPECT_FALSE(User().ProgressData.CheckUnlockHero(later.id));
     EXPECT_EQ(User().ShopData.GetItemSelected("flashsale2_1")->id, later.id);
 }
 
@@ -119,7 +119,7 @@ TEST_F(StalePageTest, ADayOfSkillsThatHeHasForGoodIsWorthRubies) {
     Do("set store late");
     const double rubies = User().MoneyData.Ruby();
     Store::Instance().Buy("autoday");
-    User().InfoData.autoSkillData.isUnlocked = true;
+    User().ProgressData.autoSkillData.isUnlocked = true;
     Do("wait 1\ndeliver\nuntil RewardGiftPopupScene 5");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 100);
 }

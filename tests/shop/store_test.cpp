@@ -109,12 +109,12 @@ TEST_F(StoreTest, RemoteFlagsChooseTheTablesAndOpenAFlashSaleOnce) {
     DataStorage::Instance().LoadData();
 
     ShopData& shop = User().ShopData;
-    EXPECT_EQ(shop.CheckCanOpenAnyPackage(), -1);
-    for (int map : {6, 20}) User().InfoData.GetMap(map)->star = 1;
-    EXPECT_EQ(shop.CheckCanOpenAnyPackage(), 2);
+    EXPECT_EQ(shop.LastOpenFlashSale(), -1);
+    for (int map : {6, 20}) User().ProgressData.GetMap(map)->star = 1;
+    EXPECT_EQ(shop.LastOpenFlashSale(), 2);
     for (const char* step : {"later 25 h", "later 8 d"}) {
         Do(step);
-        EXPECT_EQ(shop.CheckCanOpenAnyPackage(), -1) << step;
+        EXPECT_EQ(shop.LastOpenFlashSale(), -1) << step;
     }
 }
 

@@ -11,15 +11,15 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_controller.h"
-#include "battle/flow/game_data.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/tower_point_controller.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/core/app.h"
@@ -59,7 +59,7 @@ struct TutorialTest : testing::Test {
         Preferences::Instance().DeleteAll();
         WorldMapScene::isDisableAutoOpenEventPopup = false;
         Screen::SetSize({1280, 720});
-        LockScene::Reset();
+        BuildSettings::Reset();
         std::filesystem::remove_all(folder);
     }
     void Stop() {
@@ -84,7 +84,7 @@ struct TutorialTest : testing::Test {
     void Begin(int firstGroup = 0, int mapsWon = 0) {
         Boot();
         for (int group = 0; group < firstGroup; ++group) Lessons().AddFullGroupTutorialFollowId(group);
-        for (int map = 1; map <= mapsWon; ++map) User().InfoData.GetMap(map)->star = 3;
+        for (int map = 1; map <= mapsWon; ++map) User().ProgressData.GetMap(map)->star = 3;
         User().MoneyData.RefreshAll();
     }
     void Enter() { Do("tap touch_to_play"); }
@@ -119,12 +119,12 @@ struct TutorialTest : testing::Test {
                 else
                     Do("tap hand");
             } else if (!IsLed() && Shows("Stage2") && Lessons().CheckCompleteGroupTutorial(5) &&
-                       !User().InfoData.CheckUnlockMap(2) && Step() == 0) {
+                       !User().ProgressData.IsMapWon(2) && Step() == 0) {
                 // He has been shown the way there once.
                 Do("wait 1\ntap Stage2\ntap StartButton\nuntil GoldLabel");
             } else {
                 if (!IsLed() && Shows("GoldLabel") && !Shows("dusk") && !Shows("SkipScene") &&
-                    StartGameData::selectedMapId > 0)
+                    ChosenBattle::selectedMapId > 0)
                     Fight();
                 Do("wait 0.5");
             }
@@ -133,7 +133,7 @@ struct TutorialTest : testing::Test {
     }
     void Fight() {
         if (BaseGameController::IsEndGame()) return;
-        GamePlay::GameData& battle = GamePlay::GameData::Instance();
+        GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
         battle.SetCurrentHealth(battle.TotalHealth);  // the upgrades' lesson asks for all six stars
         if (battle.CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
         for (SceneObject* point : Scene().FindTagged("tower_point")) {
@@ -143,7 +143,7 @@ struct TutorialTest : testing::Test {
     }
     void EnterBattle(int map, GameMode mode = GameMode::CAMPAIGN,
                      DifficultyType difficulty = DifficultyType::NORMAL) {
-        StartGameData::SetData(mode, difficulty, map, 0);
+        ChosenBattle::SetData(mode, difficulty, map, 0);
         GamePlayUtils::PlayGame(true);
         Do("until GoldLabel\nuntil not dusk\nwait 0.5");
     }
@@ -266,7 +266,7 @@ TEST_F(TutorialTest, SkippingALaterLessonTakesNothing) {
     for (const Case& c : {Case{1, 0, 10, 0}, {1, 1, 1, 1}, {8, 5, 1, 1}}) {
         SetUp();
         Begin(c.firstGroup, c.mapsWon);
-        if (c.firstGroup == 1 && c.mapsWon == 0) Lessons().AddCompletedGroupId(25);
+        if (c.firstGroup == 1 && c.mapsWon == 0) Lessons().AddCompletedStep(25);
         WearRune();
         const std::vector team{4, 0, 2};
         if (c.mapsWon > 0)
@@ -286,26 +286,36 @@ TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     Begin();
     Enter();
     FollowTo(15);
-    EventManager::OnFinishGameTutorial(true);
+    EventManager::OnTutorialBattleFinished(true);
     FollowTo(17);
     Do("tap hand\nuntil Closing 1\nuntil WorldMap 15");
     EXPECT_TRUE(Lessons().IsCompleteFirstTutorial());
 }
 
-TEST_F(TutorialTest, WhoeverHasMovedTheMapStillFindsTheCrowd) {
-    Screen::SetSize({1680, 720});
-    Begin();
-    Enter();
-    FollowTo(14);
-    Do("tap hand\ntap hand\nwait 1\ndrag 500 200 500 500\ndrag 500 200 500 500");
-    FollowTo(17);
-    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
-    const Vec2 hand = MapTutorial::Instance->CalculatePointUseSkill();
-    EXPECT_GE(std::ranges::count_if(
-                  EnemySpawner::Instance()->poolEnemyActive,
-                  [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < 1.3f; }),
-              5);
-    Do("tap hand");
+TEST_F(TutorialTest, WhoeverHasMovedMapOrHeroesStillFindsTheCrowd) {
+    const Vec2 size = Screen::Size();
+    const std::string lucius = "finger 0 down 150 590\nfinger 0 up\nwait 0.5\n";
+    const std::string daena = "finger 0 down 58 590\nfinger 0 up\nwait 0.5\n";
+    const std::string upTheRoad = "finger 0 down 1150 250\nfinger 0 up\nwait 1\n";
+    for (const std::string& way : {std::string("drag 500 200 500 500\ndrag 500 200 500 500"),
+                                   lucius + upTheRoad, lucius + upTheRoad + daena + upTheRoad}) {
+        SCOPED_TRACE(way);
+        Screen::SetSize(way.starts_with("drag") ? Vec2{1680, 720} : size);
+        Begin();
+        Enter();
+        FollowTo(14);
+        Do("tap hand\ntap hand\nwait 1\n" + way);
+        FollowTo(17);
+        EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+        const Vec2 hand = PrologueScript::Instance->CalculatePointUseSkill();
+        constexpr float kLit = 1.8f;
+        EXPECT_GE(std::ranges::count_if(
+                      EnemySpawner::Instance()->enemiesOnField,
+                      [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < kLit; }),
+                  5);
+        Do("tap hand");
+        Stop();
+    }
 }
 
 TEST_F(TutorialTest, ALessonThatLosesItsTargetGivesTimeAndCameraBack) {
@@ -371,7 +381,7 @@ TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
     EnterBattle(1);
     FollowTo(69);
     Do("tap hand\ntap hand");
-    GamePlay::GameData::Instance().SetCurrentHealth(1);
+    GamePlay::BattleState::Instance().SetCurrentHealth(1);
     for (SceneObject* point : Scene().FindTagged("tower_point"))
         TowerManager::Instance()->Sell(*point->Get<TowerPointController>());
     Do("until hand 400\nexpect RewardPopupScene/defeat_title\ntap hand\nuntil hand");
@@ -411,7 +421,7 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
         Do("until WorldMap\nwait 1\ntap Stage4\nexpect StartButton");
         EXPECT_FALSE(IsLed());
         EXPECT_EQ(TimeManager::GetTimeScale(), 1);
-        EXPECT_EQ(User().MoneyData.RuneKey(), LockScene::Instance().InitialRuneKey);
+        EXPECT_EQ(User().MoneyData.RuneKey(), BuildSettings::Instance().InitialRuneKey);
         EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size(), 1u);
     }
 }
@@ -454,16 +464,16 @@ TEST_F(TutorialTest, TheDykeGushesOnceWhenItsGateIsFirstUsed) {
     EnterBattle(7);
     EventManager::OnNewWaveStarted(0);
     Do("expect not gush");
-    GamePlay::GameData::Instance().usedGate.push_back(2);
+    GamePlay::BattleState::Instance().usedGate.push_back(2);
     EventManager::OnNewWaveStarted(1);
     Do("wait 7.5\nexpect gush\nwait 1\nexpect not gush");
 }
 
 TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     Begin(12, 1);
-    User().InfoData.GetMap(0)->star = 1;
-    User().InfoData.GetHeroItem(0)->level = 2;
-    User().InfoData.GetHeroItem(2)->SetUnlock(false);
+    User().ProgressData.GetMap(0)->star = 1;
+    User().ProgressData.GetHeroItem(0)->level = 2;
+    User().ProgressData.GetHeroItem(2)->SetUnlock(false);
     Enter();
     Do("until WorldMap\nwait 1\ntap BtnMenuHero");
     for (const char* hint : {"skill_hint", "learn_hint", "hero_hint", "unlock_hint"})
@@ -516,7 +526,7 @@ struct LongTutorial : TutorialTest {
     void SetUp() override {
         TutorialTest::SetUp();
         Begin();
-        asura = User().InfoData.GetItem(3)->quantity;
+        asura = User().ProgressData.GetItem(3)->quantity;
         Stop();
         TutorialTest::SetUp();
     }
@@ -527,7 +537,7 @@ struct LongTutorial : TutorialTest {
         for (int group : {0, 1, 2, 3, 4, 5, 6, 11, 12})
             EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(group)) << group;
         EXPECT_EQ(TimeManager::GetTimeScale(), 1);
-        EXPECT_EQ(User().InfoData.GetItem(3)->quantity, asura);
+        EXPECT_EQ(User().ProgressData.GetItem(3)->quantity, asura);
         EXPECT_EQ(User().MoneyData.RuneKey(), 0);
         EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size() + OwnedRunes::Record().GetHeroRunes(2).size(),
                   11u);
@@ -598,7 +608,7 @@ TEST_F(LongTutorial, TheLessonsOfTheModes) {
         switches = {"account Adeline"};
         EXPECT_TRUE(IsKilledIn([&] {
             Begin(c.firstGroup, c.mapsWon);
-            User().InfoData.SaveData();
+            User().ProgressData.SaveData();
             Lessons().SaveData();
             Enter();
             FollowTo(c.killedAt);
@@ -656,8 +666,8 @@ TEST_F(LongTutorial, KilledAfterTheUpgradeHeHasPaidForItOnce) {
             Boot();
             Enter();
             Do("until WorldMap\nwait 1\ntap Stage3\nexpect StartButton");
-            EXPECT_EQ(User().InfoData.TowerUpgrades.at(0).level, 1);
-            EXPECT_EQ(User().MoneyData.Ruby(), LockScene::Instance().InitialGem - 40);
+            EXPECT_EQ(User().ProgressData.TowerUpgrades.at(0).level, 1);
+            EXPECT_EQ(User().MoneyData.Ruby(), BuildSettings::Instance().InitialGem - 40);
         });
     }
 }

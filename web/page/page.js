@@ -233,11 +233,16 @@ for (const thing of ['contextmenu', 'gesturestart', 'dblclick', 'dragstart', 'se
     document.addEventListener(thing, (event) => event.target !== field && event.preventDefault());
 document.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
 
+// Each back takes one entry of the history, and only a touch may add some. So there are more than anyone presses in a row.
+const spareBacks = 10;
+function stayAtBack() {
+    for (let spare = history.state ?? 0; spare < spareBacks; ) history.pushState(++spare, '');
+}
+
 // Only a touch allows sound, the whole screen, and a back key that stays in the game.
-let isLeaving = false;
 async function useTouch({ pointerType }) {
     Module.SDL2?.audioContext?.resume();
-    if (history.state !== 'plays') history.pushState('plays', '');
+    stayAtBack();
     const root = document.documentElement;
     if (pointerType !== 'touch' || isOnHomeScreen || document.fullscreenElement || !root.requestFullscreen) return;
     await root.requestFullscreen({ navigationUI: 'hide' }).catch(() => {});
@@ -253,9 +258,9 @@ AudioNode.prototype.disconnect = function () {
     disconnect.call(this);
 };
 
-// The first back leaves the whole screen, the next one the page: both are meant for the game.
+// Where the game fills the screen, a back only ends that; it is meant for the game, too. Before and after it, one leaves.
 const pressBack = () => plays() && Module._Back();
-addEventListener('popstate', pressBack);
+addEventListener('popstate', () => (plays() ? pressBack() : history.state && history.go(-history.state)));
 document.addEventListener('fullscreenchange', () => {
     if (!document.fullscreenElement && !document.hidden) pressBack();
 });
@@ -310,11 +315,21 @@ for (const thing of ['keydown', 'keypress', 'keyup'])
 
 // ---- the world ----
 
-// Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.
-async function findWorld() {
+// A phone's own clock may say anything: a world of the player's own goes by the date of whoever sends the page.
+async function askHost() {
     const patience = new AbortController();
     setTimeout(() => patience.abort(), 3000);
     const answer = await fetch('world', { cache: 'no-store', signal: patience.signal }).catch(() => {});
+    const date = Date.parse(answer?.headers.get('Date'));
+    if (date) Module.serverZero = date - performance.now();
+    return answer;
+}
+addEventListener('online', askHost);
+document.addEventListener('visibilitychange', () => document.hidden || askHost());
+
+// Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.
+async function findWorld() {
+    const answer = await askHost();
     if (answer?.status === 204) memory.set('world', 'yes');
     if (answer?.ok ? answer.status !== 204 : answer?.status === 404) memory.set('world', '');
     if (memory.get('world')) Module.arguments.push('--cloud', new URL('world', location).href.replace('http', 'ws'));

@@ -8,7 +8,7 @@ foreach(source ${GAME_SOURCES})
 endforeach()
 
 set(LINK -O2 -sALLOW_MEMORY_GROWTH)
-target_link_options(game PRIVATE ${LINK} -sINITIAL_MEMORY=64MB -sMAXIMUM_MEMORY=1GB -sENVIRONMENT=web,node -lnodefs.js
+target_link_options(game PRIVATE ${LINK} -Wl,--wrap=_ZSt9terminatev -sINITIAL_MEMORY=64MB -sMAXIMUM_MEMORY=1GB -sENVIRONMENT=web,node -lnodefs.js
     -sFORCE_FILESYSTEM -sEXPORTED_RUNTIME_METHODS=FS,addRunDependency,removeRunDependency,ccall,UTF8ToString)
 set_target_properties(game PROPERTIES SUFFIX .js
     LINK_FLAGS "'-sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=$autoResumeAudioContext,$dynCall'")

@@ -7,6 +7,7 @@
 #include "platform/local/cloud_file.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/world_time.h"
+#include "platform/network_date.h"
 #include "platform/shared/shared_world.h"
 
 struct House::Clerk {
@@ -25,9 +26,11 @@ struct House::Clerk {
             const std::string secret = call.value("secret", "");
             answer["value"] =
                 Do(call, secret.empty() ? std::nullopt : SharedWorld::Key(PlayerKey::Of(secret)));
+            isLossTold = false;
         } catch (const CloudTree::Refused& no) {
             answer["refused"] = no.what();
-            if (shared) TellLoss(no.what());
+            if (shared && !shared->IsReached() && !isLossTold.exchange(true))
+                Log::Warning(std::string("The world's database cannot be reached: ") + no.what());
         } catch (const Json::exception& fault) {
             answer["refused"] = fault.what();  // no game has written this
         } catch (const std::exception& fault) {
@@ -40,15 +43,6 @@ struct House::Clerk {
     boost::asio::thread_pool thread{1};
 
   private:
-    // Once for each time without the database.
-    void TellLoss(const char* reason) {
-        static std::atomic<bool> isTold = false;
-        if (shared->IsReached())
-            isTold = false;
-        else if (!isTold.exchange(true))
-            Log::Warning(std::string("The world's database cannot be reached: ") + reason);
-    }
-
     // No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
     // wait for seconds until all of it is written.
     static Json Read(const std::string& text) {
@@ -84,16 +78,17 @@ struct House::Clerk {
         constexpr double kLookEvery = 60;
         const double elapsed = DeviceClock::Elapsed();
         if (elapsed >= nextLook) {
-            const Json ahead = file->Read({"server/clock"});
-            const std::chrono::milliseconds clock(ahead.is_number() ? ahead.get<int64_t>() : 0);
+            const std::optional<DateTime> told = NetworkDate::Now();
+            const DateTime date = told.value_or(DeviceClock::Unturned()) + WorldTime::Ahead(*file);
             lookedAt = elapsed;
-            found = WorldTime::At(*file, DeviceClock::Unturned() + clock, DeviceClock::Steady());
+            found = WorldTime::At(*file, date, DeviceClock::Steady(), told.has_value());
             nextLook = elapsed + kLookEvery;
         }
         return found + std::chrono::milliseconds(std::llround((elapsed - lookedAt) * 1000));
     }
 
-    std::optional<CloudFile> file;  // or:
+    static inline std::atomic<bool> isLossTold = false;  // once for each time without the database
+    std::optional<CloudFile> file;                       // or:
     std::optional<SharedWorld> shared;
     DateTime found;
     double lookedAt = 0, nextLook = 0;

@@ -11,6 +11,7 @@
 #include <charconv>
 #include <cstdio>
 #include <cstring>
+#include <ctime>
 #include <deque>
 #include <filesystem>
 #include <functional>
@@ -42,6 +43,14 @@ const char* TypeOf(const fs::path& file) {
     if (end == ".png") return "image/png";
     if (end == ".webp") return "image/webp";
     return "application/octet-stream";
+}
+
+// A phone's own clock may say anything: the page's world goes by this one.
+std::string Date() {
+    const std::time_t now = std::time(nullptr);
+    char text[40];
+    std::strftime(text, sizeof text, "%a, %d %b %Y %H:%M:%S GMT", std::gmtime(&now));
+    return text;
 }
 
 // The file that a request names. Nothing outside the folder, and nothing hidden, has such a name.
@@ -276,6 +285,7 @@ class Line : public std::enable_shared_from_this<Line> {
 
         response.emplace(http::response_header<>(about), std::move(body));
         response->version(request.version());
+        response->set(http::field::date, Date());
         response->keep_alive(request.keep_alive());
         response->content_length(response->body().size());
         serializer.emplace(*response);
@@ -297,6 +307,7 @@ class Line : public std::enable_shared_from_this<Line> {
         empty = http::response<http::empty_body>(http::response_header<>(about));
         empty.version(request.version());
         empty.result(status);
+        empty.set(http::field::date, Date());
         empty.keep_alive(request.keep_alive());
         if (status != http::status::not_modified) empty.content_length(0);
         stream.expires_after(kPatience);

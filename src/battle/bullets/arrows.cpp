@@ -8,7 +8,7 @@
 
 REGISTER_COMPONENT(Arrow);
 REGISTER_COMPONENT(BulletEnemy19);
-REGISTER_COMPONENT(Gad);
+REGISTER_COMPONENT(FadingArrow);
 REGISTER_COMPONENT(DeadArrow);
 REGISTER_COMPONENT(IgnoreArmorArrow);
 REGISTER_COMPONENT(SleepArrow);
@@ -62,14 +62,14 @@ void Arrow::PlayImpactAnimation(Vec2 place) {
 
 void Arrow::Impact() { SoundManager::Instance().PlayRandomSound(audios); }
 
-void Gad::PushBulletToPool() {
+void FadingArrow::PushBulletToPool() {
     const Color color = myRender->color;
     Tween::Tint(Object(), color, color.WithAlpha(0), FADE_OUT_TIME,
                 [render = myRender](Color now) { render->color = now; });
-    TimerService::Instance().Invoke(this, &Gad::EndFade, FADE_OUT_TIME);
+    TimerService::Instance().Invoke(this, &FadingArrow::EndFade, FADE_OUT_TIME);
 }
 
-void Gad::PoolReset() {
+void FadingArrow::PoolReset() {
     Arrow::PoolReset();
     myRender->color.a = 1;
 }

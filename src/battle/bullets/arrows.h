@@ -46,9 +46,9 @@ class BulletEnemy19 final : public Arrow {
 };
 
 // One that missed fades away.
-class Gad final : public Arrow {
+class FadingArrow final : public Arrow {
   public:
-    static void Describe(Type<Gad>& t) { t.Base<Arrow>(); }
+    static void Describe(Type<FadingArrow>& t) { t.Base<Arrow>(); }
     static constexpr float FADE_OUT_TIME = 0.4f;
     void PushBulletToPool() override;
     using BaseBullet::PushBulletToPool;

@@ -137,13 +137,13 @@ BaseBullet* BulletSpawner::Take(int id, const SceneObject* model) {
         }
     }
     bullet->PoolReset();
-    bullet->IsPushToPool = false;
+    bullet->isInPool = false;
     return bullet;
 }
 
 void BulletSpawner::PushBullet(BaseBullet* bullet) {
-    if (!bullet || bullet->IsPushToPool) return;
-    bullet->IsPushToPool = true;
+    if (!bullet || bullet->isInPool) return;
+    bullet->isInPool = true;
     bullet->Object().SetActive(false);
     bullet->Object().EndLives();
     if (bullet->id < 0 || bullet->id >= MAX_NUMBER_BULLET) return bullet->Object().Destroy();

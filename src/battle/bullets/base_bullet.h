@@ -61,7 +61,7 @@ class BaseBullet : public Component, public IPoolItem {
     AttackType attackType = AttackType::RANGED;
     int impactEffect = 0;       // the number of the effect where it lands; 0 for none
     std::vector<Sound> audios;  // one of them there
-    bool IsPushToPool = false;  // it lies in its pool
+    bool isInPool = false;      // it lies in its pool
 
     virtual void Launch(const Shot& shot);
     virtual void PushBulletToPool();

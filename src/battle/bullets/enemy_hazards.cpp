@@ -132,7 +132,7 @@ void EffectPoisonMiniBoss38::Wound(BaseUnit* unit) {
 }
 
 void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* unit,
-                                           const SODataEnemy38SpiderSkill2& venom) {
+                                           const SpiderVenom& venom) {
     _attacker = attacker;
     victim = unit;
     damagePoisonPerTime = venom.damage;
@@ -159,7 +159,7 @@ void EffectPoisonEnemy38SpiderSkill2::Describe(Type<EffectPoisonEnemy38SpiderSki
     t.Field("_idEffect", &EffectPoisonEnemy38SpiderSkill2::_idEffect);
 }
 
-void EffectPoisonEnemy38SpiderSkill2::InitEffect(BaseUnit* attacker, const SODataEnemy38SpiderSkill2& venom) {
+void EffectPoisonEnemy38SpiderSkill2::InitEffect(BaseUnit* attacker, const SpiderVenom& venom) {
     _dataSkill = venom;
     SetTime(venom.time);
     Arm(0, attacker);

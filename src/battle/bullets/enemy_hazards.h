@@ -97,7 +97,7 @@ class EffectPoisonMiniBoss38 final : public AreaEffect {
 };
 
 // What the spider's pool does to each in it.
-struct SODataEnemy38SpiderSkill2 {
+struct SpiderVenom {
     float damage = 0, interval = 0;  // so much, every so many seconds
     float slowness = 0, time = 0;    // by that part, for as long as the pool lies
 };
@@ -106,7 +106,7 @@ struct SODataEnemy38SpiderSkill2 {
 class EffectEnemy38SpiderSkill2 final : public BaseEffect {
   public:
     static void Describe(Type<EffectEnemy38SpiderSkill2>& t) { t.Base<BaseEffect>(); }
-    void InitEffect(const Shooter& attacker, BaseUnit* unit, const SODataEnemy38SpiderSkill2& venom);
+    void InitEffect(const Shooter& attacker, BaseUnit* unit, const SpiderVenom& venom);
     bool LiesOn(const BaseUnit* unit) const { return victim == unit; }
     void Step() override;
 
@@ -123,13 +123,13 @@ class EffectPoisonEnemy38SpiderSkill2 final : public AreaEffect {
     static void Describe(Type<EffectPoisonEnemy38SpiderSkill2>& t);
     int _idEffect = 0;  // of the poison in each
     // It lies where it has been put.
-    void InitEffect(BaseUnit* attacker, const SODataEnemy38SpiderSkill2& venom);
+    void InitEffect(BaseUnit* attacker, const SpiderVenom& venom);
     void PushEffect() override;
 
   private:
     void Wound(BaseUnit* unit) override;
     void OnLeave(BaseUnit* unit) override;
-    SODataEnemy38SpiderSkill2 _dataSkill;
+    SpiderVenom _dataSkill;
     std::vector<LifeRef<EffectEnemy38SpiderSkill2>> _dicEffect;
 };
 

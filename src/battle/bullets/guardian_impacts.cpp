@@ -21,7 +21,7 @@ void TerrestrialGuardianImpact::InitImpactNormal(float amount, BaseUnit* tower) 
 // ---- the abyssal guardian ----
 
 void AbyssalSkillImpact::ShowBoxDamage() {
-    if (!IsPushEffect && !area->IsOpen()) area->Begin();
+    if (!isInPool && !area->IsOpen()) area->Begin();
 }
 
 void AbyssalGuardianSkill0Impact::InitImpactSkill0(BaseUnit* tower, float slow, float burn, float haste,

@@ -6,14 +6,14 @@
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
 
-REGISTER_COMPONENT(LoadEffectComponent);
+REGISTER_COMPONENT(SkinParticles);
 
-void LoadEffectComponent::Describe(Type<LoadEffectComponent>& t) {
+void SkinParticles::Describe(Type<SkinParticles>& t) {
     t.Base<Component>();
-    t.Field("_pathParticle", &LoadEffectComponent::_pathParticle);
+    t.Field("_pathParticle", &SkinParticles::_pathParticle);
 }
 
-void LoadEffectComponent::SetData(int idSkinHero) {
+void SkinParticles::SetData(int idSkinHero) {
     if (!std::exchange(_isParticle, true))
         _particle = LoadSkinLook(_pathParticle, idSkinHero == 1 || idSkinHero == 2 ? 1 : 0, Object());
     if (!_particle) return;
@@ -21,12 +21,12 @@ void LoadEffectComponent::SetData(int idSkinHero) {
     if (auto* particles = _particle->GetInChildren<Particles>()) particles->Play();
 }
 
-void LoadEffectComponent::SetData(int idSkinHero, std::string_view pathParticle) {
+void SkinParticles::SetData(int idSkinHero, std::string_view pathParticle) {
     if (!_isParticle) _pathParticle = pathParticle;
     SetData(idSkinHero);
 }
 
-void LoadEffectComponent::OnDisable() {
+void SkinParticles::OnDisable() {
     if (_particle) _particle->SetActive(false);
 }
 

@@ -9,9 +9,9 @@ class ILoadEffect {
 };
 
 // It loads its look once and keeps it for all later uses of its object.
-class LoadEffectComponent final : public Component, public ILoadEffect {
+class SkinParticles final : public Component, public ILoadEffect {
   public:
-    static void Describe(Type<LoadEffectComponent>& t);
+    static void Describe(Type<SkinParticles>& t);
     std::string _pathParticle;  // of a template; "{0}" becomes 1 for the skins 1 and 2, else 0
     void SetData(int idSkinHero) override;
     void SetData(int idSkinHero, std::string_view pathParticle) override;

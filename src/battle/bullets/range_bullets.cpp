@@ -29,7 +29,7 @@ void BulletRangeEnemy38Spider::Init(float amount, float pace, BaseUnit* caster, 
 }
 
 void BulletRangeEnemy38Spider::ActionImpact() {
-    if (auto* splash = EffectSpawner::Instance()->GetEffect<ImpactArenaOfEffectEnemy>(_idEffectImpact)) {
+    if (auto* splash = EffectSpawner::Instance()->GetEffect<EnemyImpactArea>(_idEffectImpact)) {
         splash->SetPosition(target->EffectPoint());
         splash->InitImpact(_radius, damage, shooter.Get());
     }
@@ -55,7 +55,7 @@ void BulletEnemy38SpiderSkill1::Init(float pace, float timeEffect, BaseUnit* att
 }
 
 void BulletEnemy38SpiderSkill1::UpdateManually() {
-    if (flying || IsPushToPool) return BaseBulletRange::UpdateManually();
+    if (flying || isInPool) return BaseBulletRange::UpdateManually();
     // Open, it stays over its target and ends with him.
     if (!target || target->IsDead()) return PushBulletToPool();
     Object().SetWorldPosition(target->EffectPoint());
@@ -104,7 +104,7 @@ void BulletAttackRangeZivado::ActionImpact() {
 
 void BulletTotemNyxGod::Wound(BaseUnit* unit) {
     MagicBall::Wound(unit);
-    const auto& data = SODataSkill2NyxGod::Instance();
+    const auto& data = NyxCurses::Instance();
     if (!data.IsCurseEffect() || !unit->IsValidTarget()) return;
     const auto* soul = dynamic_cast<const ISoulAble*>(unit);
     if (soul && soul->IsSoulState()) return;

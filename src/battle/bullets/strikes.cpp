@@ -39,7 +39,7 @@ void ExplodeArrow::Init(float amount, float aoe, float seconds, BaseUnit* from, 
 void FederycSkill0Bullet::Describe(Type<FederycSkill0Bullet>& t) {
     t.Base<ZoneBullet>();
     t.Field("_dealDamagePoint", &FederycSkill0Bullet::_dealDamagePoint);
-    t.Action("ReadToDealDamage", &FederycSkill0Bullet::ReadToDealDamage);
+    t.Action("StrikeNow", &FederycSkill0Bullet::StrikeNow);
 }
 
 void FederycSkill0Bullet::Init(float amount, float region, DamageType type, float slowShare, float timeSlow,
@@ -52,7 +52,7 @@ void FederycSkill0Bullet::Init(float amount, float region, DamageType type, floa
     Launch({.damage = amount, .damageType = type, .shooter = from, .point = position});
 }
 
-void FederycSkill0Bullet::ReadToDealDamage() {
+void FederycSkill0Bullet::StrikeNow() {
     LaunchBullet(BulletIdConstants::DAMAGE_CIRCLE, {.damage = damage,
                                                     .damageType = damageType,
                                                     .shooter = shooter.Get(),

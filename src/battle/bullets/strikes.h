@@ -31,7 +31,7 @@ class FederycSkill0Bullet final : public ZoneBullet {
     // `slowShare` is a part; `onDeathUnit` is told of each kill.
     void Init(float damage, float region, DamageType damageType, float slowShare, float timeSlow,
               Vec2 position, BaseUnit* shooter, Action onDeathUnit);
-    void ReadToDealDamage();
+    void StrikeNow();
 
   private:
     void HandleHit(BaseUnit* unit);

@@ -102,7 +102,7 @@ void PoisonRockThrow::Wound(BaseUnit* unit) {
         if (!unit->IsBoss()) Burst(unit);
         return;
     }
-    const auto* poison = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
+    const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
     if (!poison) return;
     Steps::Poison(unit, poisonDamage, poisonTime, nullptr,
                   {.effectId = myPoisonEffect,
@@ -119,7 +119,7 @@ void BigMagicBall::Describe(Type<BigMagicBall>& t) {
 
 void BigMagicBall::Init(float seconds, Vec2 startPos, Vec2 endPos, float amount, float radius,
                         DamageType type) {
-    numberKilled = 0;
+    survivorCount = 0;
     region = radius;
     Launch({.damage = amount,
             .damageType = type,
@@ -140,7 +140,7 @@ void BigMagicBall::PlayImpactAnimation(Vec2) {
 }
 
 void BigMagicBall::PushBulletToPool() {
-    std::exchange(OnKill, {})(numberKilled);
+    std::exchange(onReturn, {})(survivorCount);
     BaseBullet::PushBulletToPool();
 }
 

@@ -72,7 +72,7 @@ class BigMagicBall final : public ArcBullet {
     static void Describe(Type<BigMagicBall>& t);
     BigMagicBall() { landsEarly = 0.05f, timeDelayPush = 0.4f; }
     int damageCirclePrefab = BulletIdConstants::DAMAGE_CIRCLE;
-    Callback<int> OnKill;  // once, at its return: how many have survived their hit
+    Callback<int> onReturn;  // once, at its return: how many have survived their hit
     void Init(float timeFly, Vec2 startPos, Vec2 endPos, float damage, float region, DamageType damageType);
     void PushBulletToPool() override;
     using BaseBullet::PushBulletToPool;
@@ -81,9 +81,9 @@ class BigMagicBall final : public ArcBullet {
     void PlayImpactAnimation(Vec2 place) override;
 
   private:
-    void Count(BaseUnit* unit) { numberKilled += !unit->IsDead(); }
+    void Count(BaseUnit* unit) { survivorCount += !unit->IsDead(); }
     float region = 0;
-    int numberKilled = 0;
+    int survivorCount = 0;
 };
 
 // It hurts nobody: when it has landed it hands a value back to whoever threw it.

@@ -66,6 +66,6 @@ void EffectSkillActiveSolGod::InitEffect(BaseUnit* god, const DataSkillActiveSol
 void EffectSkillActiveSolGod::Wound(BaseUnit* unit) {
     Strike(unit, damage);
     const Steps::StatOptions options{.by = shooter.Get(), .isStackable = true};
-    Steps::Lower(unit, StatType::MOVE_SPEED, strike.ratioSlow, strike.durationAffect, options);
-    Steps::LowerByPart(unit, StatType::ATTACK_SPEED, strike.ratioSlow, strike.durationAffect, options);
+    Steps::Lower(unit, StatType::MOVE_SPEED, strike.ratioSlow, strike.durationEffect, options);
+    Steps::LowerByPart(unit, StatType::ATTACK_SPEED, strike.ratioSlow, strike.durationEffect, options);
 }

@@ -46,7 +46,7 @@ struct DataSkillActiveSolGod {
     float damage = 0;
     float delayEffectImpact = 0;
     float ratioSlow = 0;
-    float durationAffect = 0;
+    float durationEffect = 0;
 };
 
 // Gathers the light where it has been put; then it strikes and slows everybody who is still there.

@@ -44,10 +44,10 @@ void Trap::SetAnim(std::string_view name) {
 }
 
 void Trap::OnMeet(BaseUnit* unit) {
-    if (CanActive(unit)) Active(unit);
+    if (CanCatch(unit)) Active(unit);
 }
 
-bool Trap::CanActive(const BaseUnit* unit) const {
+bool Trap::CanCatch(const BaseUnit* unit) const {
     return !_isActivated && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);

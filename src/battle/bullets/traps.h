@@ -22,7 +22,7 @@ class Trap final : public ZoneBullet {
     void SetData(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback);
     // Whoever laid it is not told when it springs.
     void Disown() { _onActiveEvent = {}; }
-    bool CanActive(const BaseUnit* unit) const;
+    bool CanCatch(const BaseUnit* unit) const;
     void Active(BaseUnit* unit);
     void Stun(BaseUnit* unit);
     void IncreaseDamage(BaseUnit* unit);

@@ -11,7 +11,7 @@
 
 REGISTER_COMPONENT(ZoneBullet);
 REGISTER_COMPONENT(CircleColliderBullet);
-REGISTER_COMPONENT(ThirioStrBullet);
+REGISTER_COMPONENT(VisibleCircleBullet);
 REGISTER_COMPONENT(BoomerangBullet);
 REGISTER_COMPONENT(DamageCircle);
 REGISTER_COMPONENT(DamageBox);
@@ -74,8 +74,8 @@ void CircleColliderBullet::PushBulletToPool() {
     BaseBullet::PushBulletToPool();
 }
 
-void ThirioStrBullet::Init(float region, float time, Vec2 position, Callback<BaseUnit*> in,
-                           Callback<BaseUnit*> out, int layerTarget, int) {
+void VisibleCircleBullet::Init(float region, float time, Vec2 position, Callback<BaseUnit*> in,
+                               Callback<BaseUnit*> out, int layerTarget, int) {
     Object().SetScale({region, region});
     CircleColliderBullet::Init(Get<CircleArea>()->radius, time, position, std::move(in), std::move(out),
                                layerTarget);

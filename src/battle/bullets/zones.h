@@ -43,17 +43,17 @@ class CircleColliderBullet : public ZoneBullet {
 };
 
 // A circle that is seen: `region` scales it together with its picture, and it tells of everybody.
-class ThirioStrBullet : public CircleColliderBullet {
+class VisibleCircleBullet : public CircleColliderBullet {
   public:
-    static void Describe(Type<ThirioStrBullet>& t) { t.Base<CircleColliderBullet>(); }
+    static void Describe(Type<VisibleCircleBullet>& t) { t.Base<CircleColliderBullet>(); }
     void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
               Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0) override;
 };
 
 // A thrown blade: the circle flies out and back, and turns.
-class BoomerangBullet : public ThirioStrBullet {
+class BoomerangBullet : public VisibleCircleBullet {
   public:
-    static void Describe(Type<BoomerangBullet>& t) { t.Base<ThirioStrBullet>(); }
+    static void Describe(Type<BoomerangBullet>& t) { t.Base<VisibleCircleBullet>(); }
 
     // ---- nobody calls these at present ----
     void InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime, float rotateSpeed);

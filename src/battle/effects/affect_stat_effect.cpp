@@ -31,7 +31,7 @@ LifeRef<AffectStatEffect> AffectStatEffect::Start(float value, bool isPercent, B
         effect.SetAffectData(value, isPercent, shooter, target, effectType, statType, isIncrease, time);
         if (options.isStackable) effect.isStackable = true;
         if (options.priority != 0) effect.priority = options.priority;
-        effect.IsDontAllowRemoveDeBuff = options.IsDontAllowRemoveDeBuff;
+        effect.ignoresDebuffRules = options.ignoresDebuffRules;
         effect.expireCallback = std::move(options.expireCallback);
     });
 }
@@ -49,7 +49,7 @@ void AffectStatEffect::PoolReset() {
     priority = priorityAtFirst;
 }
 
-bool AffectStatEffect::CheckCanAddAffect(const BaseUnit* unit) const {
+bool AffectStatEffect::CanLieOn(const BaseUnit* unit) const {
     return !unit->IsDead() || dynamic_cast<const BaseTower*>(unit);
 }
 

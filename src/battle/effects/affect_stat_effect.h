@@ -9,7 +9,7 @@ struct AffectStatOptions {
     int effectId = EffectIdConstants::AFFECT_STAT_NONE_EFFECT;  // its look; this one has none
     bool isStackable = false;
     int priority = 0;
-    bool IsDontAllowRemoveDeBuff = false;
+    bool ignoresDebuffRules = false;
     std::function<void()> expireCallback{};
 };
 
@@ -33,7 +33,7 @@ class AffectStatEffect : public StatChangingEffect {
                                            float time, AffectStatOptions options = {});
     void OnWake() override;
     void PoolReset() override;
-    bool CheckCanAddAffect(const BaseUnit* unit) const override;
+    bool CanLieOn(const BaseUnit* unit) const override;
     bool IsEffectBuff() const override { return isIncrease; }
     // The whole time on every unit.
     void ApplyLiveTime(float time) override;

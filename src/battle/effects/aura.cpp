@@ -54,7 +54,7 @@ void BaseAura::Choose(BaseUnit* unit) {
     BaseAura* strongest = spawner ? spawner->Strongest(unit, instanceId) : nullptr;
     auto* present = dynamic_cast<BaseAuraInstance*>(unit->GetEffect(instanceId));
     if (present && strongest && present->myAura == strongest) return;
-    if (present) present->OnGetRemove();
+    if (present) present->TakeAway();
     if (strongest && !unit->isDead) strongest->ApplyAura(unit);
 }
 
@@ -151,7 +151,7 @@ void CelestialGuardianAuraInstance::Buff() {
 
 void CelestialGuardianAuraInstance::EndBuff() {
     for (const auto& effect : _listEffect)
-        if (effect) effect->OnGetRemove();
+        if (effect) effect->TakeAway();
 }
 
 // A tower of that kind has new values: they are raised anew.

@@ -136,15 +136,15 @@ BaseEffect* EffectSpawner::Take(int id, const ComponentType& kind) {
         if (effect->isSingleton && isKnown) poolEffect[static_cast<size_t>(id)].push_back(effect);
     }
     effect->Object().SetActive(true);
-    effect->IsPushEffect = false;
+    effect->isInPool = false;
     effect->PoolReset();
     ++numberEffect;
     return effect;
 }
 
 void EffectSpawner::PushEffect(BaseEffect* effect) {
-    if (!effect || effect->IsPushEffect) return;
-    effect->IsPushEffect = true;
+    if (!effect || effect->isInPool) return;
+    effect->isInPool = true;
     --numberEffect;
     SceneObject& object = effect->Object();
     // What was planned for it goes with this life; only then may the next one begin.
@@ -159,9 +159,9 @@ void EffectSpawner::PushAllEffectActive() {
     std::vector<Ref<BaseEffect>> active;
     Object().ForEach<BaseEffect>([&](BaseEffect& effect) { active.push_back(&effect); });
     for (const auto& effect : active) {
-        if (!effect || effect->IsPushEffect) continue;
+        if (!effect || effect->isInPool) continue;
         if (auto* status = dynamic_cast<DynamicEffect*>(effect.Get()); status && status->IsAttached())
-            status->OnGetRemove();
+            status->TakeAway();
         else
             effect->PushEffect();
     }

@@ -27,7 +27,7 @@ class BaseEffect : public Component {
     Ref<SpriteAnimator> myAnim;
     Ref<SpriteRenderer> myRenderer;
     Ref<Particles> particle;
-    bool IsPushEffect = false;  // it lies in its pool
+    bool isInPool = false;  // it lies in its pool
 
     // Before each use: clears what the last one left.
     virtual void PoolReset() {}

@@ -15,7 +15,7 @@ class CleanseEffect final : public DynamicEffect {
 };
 
 // No new debuff gets through; those that are there stay.
-class AntiDebuffEffect final : public AboutUnderDynamicEffect {
+class AntiDebuffEffect final : public AboveUnderDynamicEffect {
   public:
     bool IsEffectBuff() const override { return true; }
 

@@ -91,7 +91,7 @@ void FrozenEffect::HurtAgain(const Hit& hit) {
 
 void FrozenEffect::UpdateManually() {
     StunEffect::UpdateManually();
-    if (isAttached && target && target->isDead) OnGetRemove();
+    if (isAttached && target && target->isDead) TakeAway();
 }
 
 void FrozenEffect::FadeEffect(float fadeTime) {
@@ -146,7 +146,7 @@ Routine RopeEffect::IECheckShooter() {
         co_await Seconds(kPause);
         elapsed += kPause;
     }
-    if (elapsed < liveTime - kPause) OnGetRemove();
+    if (elapsed < liveTime - kPause) TakeAway();
 }
 
 void SoulBindEffect::Describe(Type<SoulBindEffect>& t) {
@@ -161,7 +161,7 @@ void SoulBindEffect::Init(Vec2 startPoint, BaseUnit* unit) {
 }
 
 void SoulBindEffect::UpdateManually() {
-    if (isAttached && (!target || !target->Object().IsActive())) OnGetRemove();
+    if (isAttached && (!target || !target->Object().IsActive())) TakeAway();
 }
 
 // ---- taunt ----
@@ -170,14 +170,12 @@ void TauntEffect::SetDataTaunt(float time, float timeMove, Vec2 position, BaseUn
     _timeMove = timeMove;
     _owner = owner;
     SetData(time + timeMove, position, unit, UnitSizeConstants::GetUnitSize(unit->mySize), false);
-    const bool isFar = unit->CanRanger() && Distance(unit->Position(), owner->Position()) >
-                                                unit->distanceAttack + owner->distanceAttack + 0.1f;
+    const bool isFar = unit->CanShoot() && Distance(unit->Position(), owner->Position()) >
+                                               unit->meleeDistance + owner->meleeDistance + 0.1f;
     _focusing = unit->IsTarget(owner) && !unit->HasEffect(id) && !isFar;
 }
 
-bool TauntEffect::CheckCanAddAffect(const BaseUnit* unit) const {
-    return _owner && ControlEffect::CheckCanAddAffect(unit);
-}
+bool TauntEffect::CanLieOn(const BaseUnit* unit) const { return _owner && ControlEffect::CanLieOn(unit); }
 
 void TauntEffect::Begin() {
     _owner->OnHeroMove += {this, &TauntEffect::HandleHeroMove};
@@ -194,7 +192,7 @@ void TauntEffect::Arrive() {
 }
 
 void TauntEffect::HandleHeroKilled(const Hit& hit) {
-    if (isAttached && _owner.Get() == hit.target) OnGetRemove();
+    if (isAttached && _owner.Get() == hit.target) TakeAway();
 }
 
 void TauntEffect::End() {
@@ -234,8 +232,8 @@ void SlowEffect::PoolReset() {
 }
 
 // Who stands still in ice cannot be slowed, and keeps the slow that he has.
-bool SlowEffect::CheckCanAddAffect(const BaseUnit* unit) const {
-    return ControlEffect::CheckCanAddAffect(unit) && unit->GetAnimationSpeed() > 0;
+bool SlowEffect::CanLieOn(const BaseUnit* unit) const {
+    return ControlEffect::CanLieOn(unit) && unit->GetAnimationSpeed() > 0;
 }
 
 void SlowEffect::Begin() {

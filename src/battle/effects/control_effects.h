@@ -11,7 +11,7 @@ class Beam;
 // Lies on the living only.
 class ControlEffect : public DynamicEffect {
   public:
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 };
 
 class StunEffect : public ControlEffect {
@@ -104,7 +104,7 @@ class TauntEffect : public ControlEffect {
   public:
     static void Describe(Type<TauntEffect>& t) { t.Base<DynamicEffect>(); }
     TauntEffect() { myType = EFFECT_TYPE::TAUNT; }
-    bool CheckCanAddAffect(const BaseUnit* unit) const override;
+    bool CanLieOn(const BaseUnit* unit) const override;
     void SetDataTaunt(float time, float timeMove, Vec2 position, BaseUnit* unit, BaseHero* owner);
 
   protected:
@@ -113,7 +113,7 @@ class TauntEffect : public ControlEffect {
 
   private:
     void Arrive();
-    void HandleHeroMove(Vec2) { OnGetRemove(); }
+    void HandleHeroMove(Vec2) { TakeAway(); }
     void HandleHeroKilled(const Hit& hit);
     LifeRef<BaseHero> _owner;
     float _timeMove = 0;
@@ -141,7 +141,7 @@ class SlowEffect : public ControlEffect {
     void SetSlowData(float slowPercent, float duration, BaseUnit* unit);
     // What is left of the speed.
     float Ratio() const { return ratio; }
-    bool CheckCanAddAffect(const BaseUnit* unit) const override;
+    bool CanLieOn(const BaseUnit* unit) const override;
     void PoolReset() override;
     void Expire() override;
 

@@ -5,7 +5,7 @@
 // Hurts at once and then in a rhythm, in the name of whoever caused it.
 class DamageOverTimeEffect : public DynamicEffect {
   public:
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
     void PoolReset() override;
     LifeRef<BaseUnit> shooter;
 

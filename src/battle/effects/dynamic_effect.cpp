@@ -28,14 +28,14 @@ void DynamicEffect::PoolReset() {
     target = nullptr;
     expireCallback = nullptr;
     if (hiddenLook) std::exchange(hiddenLook, nullptr)->SetActive(true);
-    isAcceptable = isAttached = isEnding = IsDontAllowRemoveDeBuff = false;
+    isAcceptable = isAttached = isEnding = ignoresDebuffRules = false;
 }
 
 void DynamicEffect::Init() {
-    if (IsPushEffect || isEnding || isAttached) return;  // over before it began, or begun already
+    if (isInPool || isEnding || isAttached) return;  // over before it began, or begun already
     isAcceptable = target && !(IsDebuffEffect() &&
                                (target->IsType(UnitType::IGNORE_EFFECT) || target->CheckIsIgnore(*this)));
-    if (isAcceptable) isAcceptable = CheckCanAddAffect(target.Get());
+    if (isAcceptable) isAcceptable = CanLieOn(target.Get());
     // Everybody on the unit may refuse it, or make room for it.
     if (isAcceptable) target->EventNewEffectAdded(this);
     if (!isAcceptable || !target) {
@@ -59,7 +59,7 @@ void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
         effect->myType != myType || isStackable)
         return;
     if (effect->priority >= priority)
-        OnGetRemove();
+        TakeAway();
     else
         effect->isAcceptable = false;
 }
@@ -101,11 +101,11 @@ void DynamicEffect::IncreaseTime(float) {
 void DynamicEffect::UpdateManually() {
     const BaseUnit* unit = target.Get();
     if (unit) Follow(*unit);
-    if (isAttached && (!unit || !unit->Object().IsActive())) OnGetRemove();
+    if (isAttached && (!unit || !unit->Object().IsActive())) TakeAway();
 }
 
 void DynamicEffect::Expire() {
-    if (isEnding || IsPushEffect) return;
+    if (isEnding || isInPool) return;
     isEnding = true;
     if (isAttached && target) {
         End();
@@ -123,14 +123,14 @@ void DynamicEffect::Expire() {
         PushEffect();
 }
 
-void DynamicEffect::OnGetRemove() {
+void DynamicEffect::TakeAway() {
     if (isEnding) return;
     TimerService::Instance().CancelInvoke(this);
     Expire();
 }
 
 void DynamicEffect::HandleOnGetKilled(const Hit& hit) {
-    if (LiesOn(hit.target)) OnGetRemove();
+    if (LiesOn(hit.target)) TakeAway();
 }
 
 bool DynamicEffect::IsEffectBuff() const {
@@ -147,7 +147,7 @@ bool DynamicEffect::IsEffectBuff() const {
 }
 
 bool DynamicEffect::IsDebuffEffect() const {
-    if (IsDontAllowRemoveDeBuff) return false;
+    if (ignoresDebuffRules) return false;
     switch (myType) {
         case EFFECT_TYPE::SLOW:
         case EFFECT_TYPE::DOT:

@@ -31,7 +31,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     std::string skeletonAnimationName;
     LifeRef<BaseUnit> target;
     bool isAcceptable = false;             // after Init(): whether the unit carries it
-    bool IsDontAllowRemoveDeBuff = false;  // no rule about debuffs concerns it
+    bool ignoresDebuffRules = false;       // no rule about debuffs concerns it
     std::function<void()> expireCallback;  // once, when it ends
     Vec2 effectPoint;                      // from the unit to where it is drawn
 
@@ -40,11 +40,11 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     using BaseEffect::Init;
     void Init() override;
     void UpdateManually() override;
-    virtual bool CheckCanAddAffect(const BaseUnit* /*unit*/) const { return true; }
+    virtual bool CanLieOn(const BaseUnit* /*unit*/) const { return true; }
     // Its time is over; a second call does nothing.
     virtual void Expire();
     // Somebody takes it away: a newer effect, a cleansing, the unit's death.
-    virtual void OnGetRemove();
+    virtual void TakeAway();
     virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
     virtual bool IsEffectBuff() const;
     virtual bool IsEffectHardControl() const { return false; }

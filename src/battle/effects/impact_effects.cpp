@@ -11,10 +11,10 @@
 
 REGISTER_COMPONENT(ImpactEffect);
 REGISTER_COMPONENT(ImpactEffectUnitAutoDisable);
-REGISTER_COMPONENT(ImpactArenaOfEffectEnemy);
+REGISTER_COMPONENT(EnemyImpactArea);
 REGISTER_COMPONENT(BaseSkeletonEffect);
-REGISTER_COMPONENT(AboutUnderEffect);
-REGISTER_COMPONENT(AboutUnderDynamicEffect);
+REGISTER_COMPONENT(AboveUnderEffect);
+REGISTER_COMPONENT(AboveUnderDynamicEffect);
 REGISTER_COMPONENT(FlyAwayEffect);
 REGISTER_COMPONENT(StartFightEffect);
 
@@ -40,26 +40,26 @@ void ImpactEffectUnitAutoDisable::OnEnable() {
     TimerService::Instance().Invoke(this, &ImpactEffectUnitAutoDisable::PushEffect, _timeDelayAutoDisable);
 }
 
-void ImpactArenaOfEffectEnemy::Describe(Type<ImpactArenaOfEffectEnemy>& t) {
+void EnemyImpactArea::Describe(Type<EnemyImpactArea>& t) {
     t.Base<ImpactEffectUnitAutoDisable>();
-    t.Field("_collider2D", &ImpactArenaOfEffectEnemy::_collider2D);
-    t.Field("_soundImpact", &ImpactArenaOfEffectEnemy::_soundImpact);
+    t.Field("_collider2D", &EnemyImpactArea::_collider2D);
+    t.Field("_soundImpact", &EnemyImpactArea::_soundImpact);
 }
 
-void ImpactArenaOfEffectEnemy::OnWake() {
+void EnemyImpactArea::OnWake() {
     ImpactEffect::OnWake();
     if (!_collider2D) _collider2D = Get<CircleArea>();
-    if (_collider2D) _collider2D->entered += {this, &ImpactArenaOfEffectEnemy::OnEnter};
+    if (_collider2D) _collider2D->entered += {this, &EnemyImpactArea::OnEnter};
 }
 
-void ImpactArenaOfEffectEnemy::InitImpact(float radius, float damage, BaseUnit* attacker) {
+void EnemyImpactArea::InitImpact(float radius, float damage, BaseUnit* attacker) {
     _damage = damage;
     _attacker = attacker;
     if (_collider2D) _collider2D->radius = radius;
     Init();
 }
 
-void ImpactArenaOfEffectEnemy::OnEnter(const Contact& contact) {
+void EnemyImpactArea::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!unit || unit->isDead) return;
     unit->EventTakeDamage({_damage, DamageType::MAGIC, AttackType::RANGED, _attacker.Get(), unit});
@@ -79,38 +79,38 @@ void BaseSkeletonEffect::Init() {
     if (skeleton) skeleton->Play(_animation, false);
 }
 
-void AboutUnderEffect::Describe(Type<AboutUnderEffect>& t) {
+void AboveUnderEffect::Describe(Type<AboveUnderEffect>& t) {
     t.Base<BaseEffect>();
-    t.Field("aboveSprite", &AboutUnderEffect::aboveSprite);
-    t.Field("underSprite", &AboutUnderEffect::underSprite);
+    t.Field("aboveSprite", &AboveUnderEffect::aboveSprite);
+    t.Field("underSprite", &AboveUnderEffect::underSprite);
 }
 
-void AboutUnderEffect::SetEffectSize(float aboutSize, float underSize) {
-    aboveSprite->Object().SetScale({aboutSize, aboutSize});
+void AboveUnderEffect::SetEffectSize(float aboveSize, float underSize) {
+    aboveSprite->Object().SetScale({aboveSize, aboveSize});
     underSprite->Object().SetScale({underSize, underSize});
 }
 
-void AboutUnderEffect::SetDirection(bool isFlip) {
+void AboveUnderEffect::SetDirection(bool isFlip) {
     BaseEffect::SetDirection(isFlip);
     aboveSprite->flipX = underSprite->flipX = isFlip;
     const Vec2 place = underSprite->Object().Position();
     underSprite->Object().SetPosition({isFlip ? -std::abs(place.x) : std::abs(place.x), place.y});
 }
 
-void AboutUnderDynamicEffect::Describe(Type<AboutUnderDynamicEffect>& t) {
+void AboveUnderDynamicEffect::Describe(Type<AboveUnderDynamicEffect>& t) {
     t.Base<DynamicEffect>();
-    t.Field("aboutGo", &AboutUnderDynamicEffect::aboutGo);
-    t.Field("underGo", &AboutUnderDynamicEffect::underGo);
+    t.Field("aboveGo", &AboveUnderDynamicEffect::aboveGo);
+    t.Field("underGo", &AboveUnderDynamicEffect::underGo);
 }
 
-void AboutUnderDynamicEffect::SetEffectSize(float size) {
+void AboveUnderDynamicEffect::SetEffectSize(float size) {
     SetSize(size);
     ShowPart(true);
-    TimerService::Instance().Invoke(this, &AboutUnderDynamicEffect::ShowUnder, 1);
+    TimerService::Instance().Invoke(this, &AboveUnderDynamicEffect::ShowUnder, 1);
 }
 
-void AboutUnderDynamicEffect::ShowPart(bool isOpening) {
-    if (aboutGo) aboutGo->SetActive(isOpening);
+void AboveUnderDynamicEffect::ShowPart(bool isOpening) {
+    if (aboveGo) aboveGo->SetActive(isOpening);
     if (underGo) underGo->SetActive(!isOpening);
 }
 

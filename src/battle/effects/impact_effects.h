@@ -25,12 +25,12 @@ class ImpactEffectUnitAutoDisable : public ImpactEffect {
 };
 
 // Hurts everybody who gets into its circle.
-class ImpactArenaOfEffectEnemy final : public ImpactEffectUnitAutoDisable {
+class EnemyImpactArea final : public ImpactEffectUnitAutoDisable {
   public:
-    static void Describe(Type<ImpactArenaOfEffectEnemy>& t);
+    static void Describe(Type<EnemyImpactArea>& t);
     Ref<CircleArea> _collider2D;
     Sound _soundImpact;
-    ImpactArenaOfEffectEnemy() { _timeDelayAutoDisable = 0.5f; }
+    EnemyImpactArea() { _timeDelayAutoDisable = 0.5f; }
     void InitImpact(float radius, float damage, BaseUnit* attacker);
     void OnWake() override;
 
@@ -50,19 +50,19 @@ class BaseSkeletonEffect : public BaseEffect {
 };
 
 // One part over the unit, one under it.
-class AboutUnderEffect : public BaseEffect {
+class AboveUnderEffect : public BaseEffect {
   public:
-    static void Describe(Type<AboutUnderEffect>& t);
+    static void Describe(Type<AboveUnderEffect>& t);
     Ref<SpriteRenderer> aboveSprite, underSprite;
-    void SetEffectSize(float aboutSize, float underSize);
+    void SetEffectSize(float aboveSize, float underSize);
     void SetDirection(bool isFlip) override;
 };
 
 // The same of a status effect: an opening part, and after a second the part that stays.
-class AboutUnderDynamicEffect : public DynamicEffect {
+class AboveUnderDynamicEffect : public DynamicEffect {
   public:
-    static void Describe(Type<AboutUnderDynamicEffect>& t);
-    Ref<SceneObject> aboutGo, underGo;
+    static void Describe(Type<AboveUnderDynamicEffect>& t);
+    Ref<SceneObject> aboveGo, underGo;
     void SetEffectSize(float size);
     bool IsEffectBuff() const override { return myType == EFFECT_TYPE::EFFECT_BUFF; }
 

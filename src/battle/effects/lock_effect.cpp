@@ -21,5 +21,5 @@ void EffectLockTower::SetEffect(BaseUnit* unit, float timeLive) {
     Tween::Scale(*_effect, {1, 1}, _durationAppear).SetEase(Ease::OutBack);
     Tween::Scale(*_effect, {0, 0}, _durationAppear)
         .Delay(std::max(timeLive - _durationAppear, _durationAppear));
-    if (auto* lockable = dynamic_cast<ILockable*>(unit)) lockable->SetLockingState(timeLive);
+    if (auto* lockable = dynamic_cast<ILockable*>(unit)) lockable->LockFor(timeLive);
 }

@@ -23,13 +23,13 @@ void StackMarkEffect::SetStackMarkData(int current, int most, Callback<StackMark
     onIncreaseStack = std::move(onIncrease);
 }
 
-void StackMarkEffect::SetIncreaseStack() {
+void StackMarkEffect::CountOneMore() {
     ++stackCurrent;
     ShowCount(stackCurrent + 1);
     onIncreaseStack(this);
 }
 
-void StackMarkEffect::SetIncreaseTimeExpire(float time) {
+void StackMarkEffect::LastFor(float time) {
     liveTime = time;
     ApplyLiveTime(time);
 }

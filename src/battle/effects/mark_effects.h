@@ -17,12 +17,12 @@ class CountingMarkEffect : public DynamicEffect {
 class StackMarkEffect : public CountingMarkEffect {
   public:
     void SetStackMarkData(int current, int most, Callback<StackMarkEffect*> onIncrease);
-    void SetIncreaseStack();
-    void SetIncreaseTimeExpire(float time);  // from now on
-    void SetAlpha(float alpha);              // of the sign
+    void CountOneMore();
+    void LastFor(float time);    // from now on
+    void SetAlpha(float alpha);  // of the sign
     bool IsMaxStack() const { return stackCurrent >= maxStack - 1; }
     int StackCurrent() const { return stackCurrent; }
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
     void PoolReset() override;
     void ApplyLiveTime(float time) override;
 

@@ -12,7 +12,7 @@ void TakenDamageEffect::Describe(Type<TakenDamageEffect>& t) {
     t.Field("damageType", &TakenDamageEffect::damageType);
 }
 
-void TakenDamageEffect::SetAttackDamageChange(float part, float time, BaseUnit* unit, DamageType type) {
+void TakenDamageEffect::SetTakenDamage(float part, float time, BaseUnit* unit, DamageType type) {
     percent = part;
     liveTime = time;
     target = unit;
@@ -20,7 +20,7 @@ void TakenDamageEffect::SetAttackDamageChange(float part, float time, BaseUnit* 
     isApplyAll = false;
 }
 
-void TakenDamageEffect::SetAttackDamageChange(float part, float time, BaseUnit* unit) {
+void TakenDamageEffect::SetTakenDamage(float part, float time, BaseUnit* unit) {
     percent = part;
     liveTime = time;
     target = unit;

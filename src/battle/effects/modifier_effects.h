@@ -9,12 +9,12 @@ class TakenDamageEffect : public DynamicEffect {
     float percent = 0;  // 0.2 is a fifth
     bool isApplyAll = false;
     DamageType damageType = DamageType::PHYSICS;
-    void SetAttackDamageChange(float part, float time, BaseUnit* unit, DamageType type);
-    virtual void SetAttackDamageChange(float part, float time, BaseUnit* unit);
+    void SetTakenDamage(float part, float time, BaseUnit* unit, DamageType type);
+    virtual void SetTakenDamage(float part, float time, BaseUnit* unit);
 
   protected:
     void Change(float part) {
-        target->AddChangeTakeDamageAttack(part, BaseUnit::GetDamageChangeType(damageType, isApplyAll));
+        target->AddTakenDamage(part, BaseUnit::GetDamageChangeType(damageType, isApplyAll));
     }
 };
 class IncreaseTakeDamageEffect final : public TakenDamageEffect {
@@ -24,9 +24,9 @@ class IncreaseTakeDamageEffect final : public TakenDamageEffect {
 };
 class ReduceTakeDamageEffect : public TakenDamageEffect {
   public:
-    using TakenDamageEffect::SetAttackDamageChange;
-    void SetAttackDamageChange(float part, float time, BaseUnit* unit) override {
-        TakenDamageEffect::SetAttackDamageChange(std::min(part, 1.0f), time, unit);
+    using TakenDamageEffect::SetTakenDamage;
+    void SetTakenDamage(float part, float time, BaseUnit* unit) override {
+        TakenDamageEffect::SetTakenDamage(std::min(part, 1.0f), time, unit);
     }
 
   protected:

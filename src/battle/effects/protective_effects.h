@@ -18,7 +18,7 @@ class ShieldEffect : public DynamicEffect {
     virtual void EnableEffectVfx(bool enable);
     void PoolReset() override;
     void UpdateManually() override;
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;
@@ -37,7 +37,7 @@ class ImmortalEffect : public DynamicEffect {
   public:
     static void Describe(Type<ImmortalEffect>& t) { t.Base<DynamicEffect>(); }
     bool IsEffectBuff() const override { return true; }
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead && liveTime > 0; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead && liveTime > 0; }
 
   protected:
     void Begin() override { target->SetImmortal(true); }

@@ -24,9 +24,9 @@ LifeRef<T> ChangeTakenDamage(BaseUnit* unit, float part, float time, std::option
                              int effectId) {
     return Lay<T>(effectId, IfAlive(unit), [&](T& effect) {
         if (type)
-            effect.SetAttackDamageChange(part, time, unit, *type);
+            effect.SetTakenDamage(part, time, unit, *type);
         else
-            effect.SetAttackDamageChange(part, time, unit);
+            effect.SetTakenDamage(part, time, unit);
     });
 }
 
@@ -61,7 +61,7 @@ LifeRef<AffectStatEffect> ChangeStat(BaseUnit* unit, StatType stat, float value,
                                    options.kind.value_or(KindOf(stat, isIncrease)), stat, isIncrease, time,
                                    {.effectId = options.effectId,
                                     .isStackable = options.isStackable,
-                                    .IsDontAllowRemoveDeBuff = options.IsDontAllowRemoveDeBuff,
+                                    .ignoresDebuffRules = options.ignoresDebuffRules,
                                     .expireCallback = std::move(options.expireCallback)});
 }
 

@@ -9,7 +9,7 @@
 //
 // A step that lays an effect takes the unit first, then how much, then for how long. It does nothing for none
 // and for a unit that is dead or refuses, and then answers none. A time of UNCONTROL_LIFETIME lasts until the
-// answer is told OnGetRemove().
+// answer is told TakeAway().
 #pragma once
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/control_effects.h"
@@ -116,7 +116,7 @@ struct StatOptions {
     std::optional<EFFECT_TYPE> kind{};
     int effectId = EffectIdConstants::AFFECT_STAT_NONE_EFFECT;
     bool isStackable = false;
-    bool IsDontAllowRemoveDeBuff = false;
+    bool ignoresDebuffRules = false;
     std::function<void()> expireCallback{};
 };
 // By an amount. To raise ATTACK_SPEED is to take seconds off the wait between two blows.

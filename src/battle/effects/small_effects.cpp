@@ -55,7 +55,7 @@ void DragoonSoldierSkillEffect::Init(bool direction) {
 }
 
 void DragoonSoldierSkillEffect::SetDirection(bool isFlip) {
-    AboutUnderEffect::SetDirection(isFlip);
+    AboveUnderEffect::SetDirection(isFlip);
     SceneObject& under = underSprite->Object();
     const float side = isFlip ? 1 : -1;
     under.SetPosition({side * std::abs(under.Position().x), under.Position().y});

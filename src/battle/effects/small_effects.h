@@ -35,10 +35,10 @@ class MysticSkillBallEffect final : public BaseEffect {
 };
 
 // Of a dragoon's blow: the part on the ground leans and stands on the other side than that of most.
-class DragoonSoldierSkillEffect final : public AboutUnderEffect {
+class DragoonSoldierSkillEffect final : public AboveUnderEffect {
   public:
-    static void Describe(Type<DragoonSoldierSkillEffect>& t) { t.Base<AboutUnderEffect>(); }
-    using AboutUnderEffect::Init;
+    static void Describe(Type<DragoonSoldierSkillEffect>& t) { t.Base<AboveUnderEffect>(); }
+    using AboveUnderEffect::Init;
     void Init(bool direction);
     void SetDirection(bool isFlip) override;
 };

@@ -59,7 +59,7 @@ void ApplyToStat(BaseUnit& unit, StatType stat, float amount, const Damages& dam
         change(2, unit.minRangedDamage, unit.minRangedDamageInit);
         change(3, unit.maxRangedDamage, unit.maxRangedDamageInit);
     } else if (stat == StatType::ATTACK_SPEED) {
-        const float fastest = std::min(StatsUtils::MAX_ATTACK_SPEED, unit.maxAttackSpeed);
+        const float fastest = std::min(StatsUtils::SHORTEST_ATTACK_TIME, unit.maxAttackSpeed);
         unit.SetAttackSpeed(Changed(unit.attackSpeed, unit.pastLimits[4], amount, fastest));
     } else if (stat == StatType::HEALTH) {
         // Nobody dies of a bonus that ends.

@@ -74,7 +74,7 @@ void WhileInside::Leave(BaseUnit* unit) {
 void WhileInside::Keep(LifeRef<DynamicEffect> gift) {
     if (!gift) return;
     // Giving it may have been the end of the owner.
-    if (!isGiving) return gift->OnGetRemove();
+    if (!isGiving) return gift->TakeAway();
     std::erase_if(gifts, [](const auto& known) { return !known; });
     gifts.push_back(gift);
 }
@@ -110,6 +110,6 @@ void WhileInside::TakeBack(const BaseUnit* unit) {
             continue;
         }
         gifts.erase(gifts.begin() + static_cast<long>(i));
-        if (gift) gift->OnGetRemove();
+        if (gift) gift->TakeAway();
     }
 }

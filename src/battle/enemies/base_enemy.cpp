@@ -6,7 +6,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/boss_fall.h"
@@ -56,8 +56,8 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     BaseUnit::SetData(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
-    if (!StartGameData::IsFirstTutorial())
-        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), StartGameData::selectedMapId);
+    if (!ChosenBattle::IsFirstTutorial())
+        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), ChosenBattle::selectedMapId);
     cost = row->life;
     goldDrop = row->goldDrop;
     expGain = row->expGain;
@@ -98,7 +98,7 @@ void BaseEnemy::OnWake() {
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
     if (!_constName._nameMeleeAttack.empty()) meleeAnimations = _constName._nameMeleeAttack;
-    SetValueNameAnimsMovement();
+    ListWalkingClips();
     skills.clear();
     Object().ForEach<BaseSkillEnemy>([this](BaseSkillEnemy& skill) { skills.push_back(&skill); }, true);
     healthBarModule = Object().GetInChildren<HealthBarModule>(true);
@@ -148,12 +148,12 @@ void BaseEnemy::BeginLife() {
     target = nullptr;
     isReverseMove = false;
     isChallenged = false;
-    _isPassGate = false;
+    _hasGotThrough = false;
     timeWaitMoveCurrent = 0;
     PlaySpawnSound();
 }
 
-void BaseEnemy::Init(const WayPoint* wp) {
+void BaseEnemy::Init(const Lane* wp) {
     BeginLife();
     SetLayer(LayerConstants::ENEMY);
     path = wp;
@@ -171,7 +171,7 @@ void BaseEnemy::Init(const WayPoint* wp) {
     _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
 }
 
-void BaseEnemy::SetUnitDetectAttack(bool value) {
+void BaseEnemy::SetTargetable(bool value) {
     SetLayer(value && !isDead ? LayerConstants::ENEMY : LayerConstants::DEFAULT);
 }
 
@@ -220,7 +220,7 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     BaseUnit::HandleOnGetKilled(hit);
     LeaveField();
     HandleDieWhenFrozen();
-    EventManager::OnUnitKillAnEnemy(this, hit.attacker);
+    EventManager::OnEnemyKilled(this, hit.attacker);
     TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
 
@@ -228,17 +228,17 @@ void BaseEnemy::ForceDie() {
     LeaveField();
     if (TowerSpawner* towers = TowerSpawner::Instance())
         if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
-            EventManager::OnUnitKillAnEnemy(this, static_cast<BaseUnit*>(tower));
+            EventManager::OnEnemyKilled(this, static_cast<BaseUnit*>(tower));
     TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
 
 void BaseEnemy::OnGetLastPoint() {
     AIState = AI_STATE::NONE;
     isDead = true;
-    _isPassGate = true;
+    _hasGotThrough = true;
     SetAnimationSpeed(1);
     SetLayer(LayerConstants::DEFAULT);
-    EventManager::OnEnemyPassGate(this);
+    EventManager::OnEnemyGotThrough(this);
     constexpr float kLastStep = 0.1f;
     FadeAwayIn(kLastStep);  // it has gone in, and must not linger before the door
     TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
@@ -472,10 +472,10 @@ std::string_view BaseEnemy::ClipName(std::string_view plainName) const {
 
 void BaseEnemy::SetAnimationPrefix(std::string_view prefix) {
     startNameAnim = prefix;
-    SetValueNameAnimsMovement();
+    ListWalkingClips();
 }
 
-void BaseEnemy::SetValueNameAnimsMovement() {
+void BaseEnemy::ListWalkingClips() {
     nameAnimsMovement.clear();
     auto add = [this](std::string_view name) { nameAnimsMovement.emplace_back(ClipName(name)); };
     add(OwnOr(_constName.NameRun(), RUN_NAME));

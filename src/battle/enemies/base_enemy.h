@@ -11,7 +11,7 @@
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
 #include "battle/enemies/enemy_sounds.h"
-#include "battle/map/way_point.h"
+#include "battle/map/lane.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/clip_needs.h"
 #include "battle/units/const_names.h"
@@ -48,21 +48,21 @@ class BaseEnemy : public BaseUnit,
                         float resistanceIncrease, float moveSpeedIncrease);
 
     // ---- its life ----
-    Ref<const WayPoint> path;  // its lane
+    Ref<const Lane> path;  // its lane
     int gate = 0;
     int currentPoint = 0;  // the last point passed
     int nextPoint = 1;     // the one it walks to
     AI_STATE AIState = AI_STATE::NONE;
-    bool HadCallEventDead = false;  // this life's kill was told
+    bool hasToldDeath = false;  // this life's kill was told
 
     BaseEnemy* AsEnemy() override { return this; }
     void Init() override;
-    virtual void Init(const WayPoint* wp);
+    virtual void Init(const Lane* wp);
     void UpdateManually() override;
-    bool IsPassGate() const { return _isPassGate; }
+    bool HasGotThrough() const { return _hasGotThrough; }
     bool IsMove() const { return AIState == AI_STATE::MOVE; }
     void SetState(AI_STATE state) { AIState = state; }
-    void SetPath(const WayPoint* wp, int gateId) { path = wp, gate = gateId; }
+    void SetPath(const Lane* wp, int gateId) { path = wp, gate = gateId; }
     // Back to its pool.
     void PushEnemy();
     // A death without a killer; any standing tower is paid for it.
@@ -108,7 +108,7 @@ class BaseEnemy : public BaseUnit,
     void UpdateDirection(bool updateAnimation);
     void UpdateDirectionWhenMove(Vec2 point, bool updateAnimation);
     // Nearer than one step: it then stands exactly there.
-    bool CheckDistanceAttack(Vec2 point);
+    bool ArriveIfNear(Vec2 point);
     bool CheckCanAttack() const { return readyToAttack && canAttack && !isStun && !isDead; }
     void CheckCancelCombat();
 
@@ -172,7 +172,7 @@ class BaseEnemy : public BaseUnit,
     // turn.
     std::string skillGait;
     bool isPlaySkill1 = false;  // it walks that way
-    virtual void SetValueNameAnimsMovement();
+    virtual void ListWalkingClips();
     // Who changes his prefix or his skin adds a look for each.
     void AskForClips(ClipNeeds& needs) const override;
     void PlayIdleAnim() override { SetAnimation(GetAnimationName(AnimationType::IDLE), true); }
@@ -194,7 +194,7 @@ class BaseEnemy : public BaseUnit,
 
     std::string GetUnitTagKey() const override;
     bool CheckCanTakeDamage() const override { return true; }
-    void SetUnitDetectAttack(bool value) override;
+    void SetTargetable(bool value) override;
 
     void OnWake() override;
     void OnEnable() override;
@@ -234,7 +234,7 @@ class BaseEnemy : public BaseUnit,
     float _timeDelayToReadyAttack = 0;
     float _elapse = 0;
     float _timeScaleAnim = 1;
-    bool _isPassGate = false;
+    bool _hasGotThrough = false;
     float _attackPositionRandomX = 0, _attackPositionRandomY = 0;
     Vec2 _posTaunt;
 

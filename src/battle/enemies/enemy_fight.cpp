@@ -56,19 +56,19 @@ void BaseEnemy::CheckCancelCombat() {
 static float Side(Vec2 direction) { return direction.x >= 0 ? 1.0f : -1.0f; }
 
 Vec2 BaseEnemy::GetCombatPoint(const BaseUnit* unit) const {
-    return Position() + Vec2{Side(Direction()) * (distanceAttack + unit->distanceAttack), 0};
+    return Position() + Vec2{Side(Direction()) * (meleeDistance + unit->meleeDistance), 0};
 }
 
 Vec2 BaseEnemy::GetEngagePoint(const BaseEnemy* enemy, const BaseUnit* unit) {
     if (!enemy || !unit) return {};
-    const float distance = enemy->distanceAttack + unit->distanceAttack;
+    const float distance = enemy->meleeDistance + unit->meleeDistance;
     const float x = enemy->Position().x - Side(enemy->Direction()) * distance;
     return {x + RandomUtils::RangeFloat(-0.1f, 0.1f, rules),
             enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
 }
 
 Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
-    return _posTaunt + Vec2{Side(Direction()) * (distanceAttack + unit->distanceAttack), 0};
+    return _posTaunt + Vec2{Side(Direction()) * (meleeDistance + unit->meleeDistance), 0};
 }
 
 // ---- striking ----
@@ -133,7 +133,7 @@ void BaseEnemy::UpdateDirectionWhenMove(Vec2 point, bool updateAnimation) {
     SetFlip(way.x > 0);
 }
 
-bool BaseEnemy::CheckDistanceAttack(Vec2 point) {
+bool BaseEnemy::ArriveIfNear(Vec2 point) {
     const float step = StepLength();
     if ((point - Position()).SqrLength() >= step * step) return false;
     SetPosition(point);
@@ -337,7 +337,7 @@ void BaseEnemy::FindEnemy() {
     }
     if (!target) return PlayIdleAnim();
     targetPointAuto = GetCombatPointAttack(target.Get());
-    if (CheckDistanceAttack(targetPointAuto)) {
+    if (ArriveIfNear(targetPointAuto)) {
         AIState = AI_STATE::ATTACK;
     } else {
         SetDirection((targetPointAuto - Position()).Normalized());
@@ -346,7 +346,7 @@ void BaseEnemy::FindEnemy() {
 }
 
 Vec2 BaseEnemy::GetCombatPointAttack(const BaseUnit* unit) const {
-    const Vec2 aside{(unit->IsFlip() ? 1.0f : -1.0f) * (unit->distanceAttack + distanceAttack), 0};
+    const Vec2 aside{(unit->IsFlip() ? 1.0f : -1.0f) * (unit->meleeDistance + meleeDistance), 0};
     for (Vec2 point : {unit->Position() + aside, unit->Position() - aside})
         if (Ground::IsWalkable(point)) return point + Vec2{_attackPositionRandomX, _attackPositionRandomY};
     return Position();
@@ -358,7 +358,7 @@ void BaseEnemy::UpdateAutoMoveState() {
         autoMove = false;
         targetPointAuto = GetCombatPointAttack(target.Get());
         UpdateDirectionWhenMove(targetPointAuto, true);
-        if (CheckDistanceAttack(targetPointAuto)) {
+        if (ArriveIfNear(targetPointAuto)) {
             AIState = AI_STATE::ATTACK;
             return;
         }

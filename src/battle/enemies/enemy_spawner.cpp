@@ -12,15 +12,15 @@ REGISTER_COMPONENT(EnemySpawner);
 
 void EnemySpawner::OnWake() {
     instance = this;
-    poolEnemyActive.reserve(512);
+    enemiesOnField.reserve(512);
 }
 
-void EnemySpawner::SetEnemyType() { SetEnemyType(BattleMode::Current().EnemyTable()); }
+void EnemySpawner::ChooseStats() { ChooseStats(BattleMode::Current().EnemyTable()); }
 
-void EnemySpawner::SetEnemyType(LocalDataType table) {
+void EnemySpawner::ChooseStats(TableKind table) {
     dataType = table;
     enemiesData.clear();
-    for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(dataType))
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<BaseEnemyData>(dataType))
         enemiesData.try_emplace(row->id, row);
 }
 
@@ -39,7 +39,7 @@ BaseEnemy* EnemySpawner::GetEnemy(int id) {
         enemy = InstantiateEnemy(id);
     if (!enemy) return nullptr;
     ReadEnemyData(enemy, id);
-    poolEnemyActive.push_back(enemy);
+    enemiesOnField.push_back(enemy);
     return enemy;
 }
 
@@ -74,7 +74,7 @@ void EnemySpawner::ReadEnemyData(BaseEnemy* enemy, int id) const {
 
 void EnemySpawner::PushEnemy(BaseEnemy* enemy) {
     if (!enemy) return;
-    const bool wasOut = std::erase(poolEnemyActive, Ref<BaseEnemy>(enemy)) > 0;
+    const bool wasOut = std::erase(enemiesOnField, Ref<BaseEnemy>(enemy)) > 0;
     enemy->Object().SetActive(false);
     enemy->Object().EndLives();
     auto& idle = poolEnemy[enemy->id];
@@ -92,8 +92,8 @@ BaseEnemy* EnemySpawner::Peek(int enemyId) const {
     return model ? model->Get<BaseEnemy>() : nullptr;
 }
 
-void EnemySpawner::PushAllEnemyActive() {
-    const std::vector<Ref<BaseEnemy>> all = poolEnemyActive;
+void EnemySpawner::KillAllEnemies() {
+    const std::vector<Ref<BaseEnemy>> all = enemiesOnField;
     for (const Ref<BaseEnemy>& enemy : all)
         if (enemy && !enemy->IsDead())
             enemy->EventGetAttacked(

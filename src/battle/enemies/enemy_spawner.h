@@ -16,11 +16,11 @@ class EnemySpawner : public Component {
     static void Describe(Type<EnemySpawner>& t) { t.Base<Component>(); }
     static EnemySpawner* Instance() { return instance.Get(); }
 
-    std::vector<Ref<BaseEnemy>> poolEnemyActive;  // on the field, in the order in which they came
+    std::vector<Ref<BaseEnemy>> enemiesOnField;  // on the field, in the order in which they came
 
     // The table of the chosen mode and difficulty gives the enemies their stats.
-    void SetEnemyType();
-    void SetEnemyType(LocalDataType table);
+    void ChooseStats();
+    void ChooseStats(TableKind table);
     const BaseEnemyData* GetEnemyData(int enemyId) const;
 
     // Active and with fresh stats; the caller places it and starts it on its lane. None, with a line in the
@@ -36,7 +36,7 @@ class EnemySpawner : public Component {
     // Its template.
     BaseEnemy* Peek(int enemyId) const;
     // Kills all that are on the field.
-    void PushAllEnemyActive();
+    void KillAllEnemies();
 
     void OnWake() override;
 
@@ -45,6 +45,6 @@ class EnemySpawner : public Component {
 
     static inline Ref<EnemySpawner> instance;
     std::map<int, std::vector<Ref<BaseEnemy>>> poolEnemy;  // by id
-    LocalDataType dataType = LocalDataType::None;
+    TableKind dataType = TableKind::None;
     std::map<int, const BaseEnemyData*> enemiesData;  // by id
 };

@@ -11,7 +11,7 @@
 static BaseEnemy* LastOfKind(int id) {
     BaseEnemy* last = nullptr;
     if (const EnemySpawner* pool = EnemySpawner::Instance())
-        for (const Ref<BaseEnemy>& enemy : pool->poolEnemyActive)
+        for (const Ref<BaseEnemy>& enemy : pool->enemiesOnField)
             if (enemy->id == id && !enemy->IsDead()) last = enemy.Get();
     if (last || !MapController::Instance()) return last;
     // A map's own boss is in no pool.
@@ -41,7 +41,7 @@ PLAY_STEP(enemy) {
         if (!enemy->path || number < 0 || number >= std::ssize(enemy->path->points))
             return "his lane has no such point";
         enemy->UpdateRandomPoint(number, enemy->path->points[static_cast<size_t>(number)]);
-        enemy->SetUnitDetectAttackImmediately();
+        enemy->EndHiding();
         for (const Ref<BaseSkillEnemy>& skill : enemy->skills) skill->SetReady(false);
         return "";
     }

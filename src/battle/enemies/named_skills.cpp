@@ -141,7 +141,7 @@ void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
     if (!RandomUtils::GetBool(poisonChance, rules)) return;
     Steps::Show(EffectIdConstants::GOBLIN_ARCHER_BAD_SAUSAGE, hit.target->Position());
-    const auto* slow = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
+    const auto* slow = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
     Steps::Poison(hit.target, poison, poisonTime, enemy.Get(),
                   {.slower = slow ? slow->reduceMoveSpeedPercent : 0,
                    .slowerAttacks = slow ? slow->reduceAttackSpeedPercent : 0});
@@ -156,7 +156,7 @@ namespace {
 struct FallenRider {
     Vec2 position;
     int gate = 0, currentPoint = 0;
-    Ref<const WayPoint> path;
+    Ref<const Lane> path;
     float health = 0, damage = 0, armor = 0, resistance = 0, moveSpeed = 0;  // increases
 };
 
@@ -182,9 +182,9 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     EventManager::OnNewEnemySpawned(archer);
     const MapController* map = MapController::Instance();
     archer->gate = rider.gate;
-    archer->Init(map ? &map->GetWayPoint(rider.gate, 1) : rider.path.Get());
+    archer->Init(map ? &map->LaneOf(rider.gate, 1) : rider.path.Get());
     archer->FindPoint(rider.currentPoint, rider.position);
-    archer->SetUnitDetectAttackImmediately();
+    archer->EndHiding();
 }
 }  // namespace
 

@@ -40,7 +40,7 @@ void BaseRangedEnemy::OnEnable() {
     AIState = AI_STATE::NONE;
 }
 
-void BaseRangedEnemy::Init(const WayPoint* wp) {
+void BaseRangedEnemy::Init(const Lane* wp) {
     BaseEnemy::Init(wp);
     tempRangeTarget = nullptr;
     StartDetecting();
@@ -166,7 +166,7 @@ void BaseRangedEnemy::FindEnemy() {
 bool BaseRangedEnemy::CheckDistanceAttackMelee() const {
     if (!target) return false;
     constexpr float kMargin = 0.15f;  // a blocker stands exactly at its distance, its helpers nearly
-    return Distance(target->Position(), Position()) <= distanceAttack + target->distanceAttack + kMargin;
+    return Distance(target->Position(), Position()) <= meleeDistance + target->meleeDistance + kMargin;
 }
 
 bool BaseRangedEnemy::CheckDistanceAttackRange() const {
@@ -306,7 +306,7 @@ void BaseFlyEnemy::Describe(Type<BaseFlyEnemy>& t) {
     t.Field("bodyTf", &BaseFlyEnemy::bodyTf);
     t.Field("shadowTf", &BaseFlyEnemy::shadowTf);
 }
-void BaseFlyEnemy::Init(const WayPoint* wp) {
+void BaseFlyEnemy::Init(const Lane* wp) {
     BaseEnemy::Init(wp);
     if (shadowTf) shadowTf->SetActive(true);
 }

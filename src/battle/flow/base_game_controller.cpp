@@ -4,14 +4,14 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/robot_player.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
 #include "battle/towers/base_tower.h"
-#include "battle/ui/analytics_game.h"
+#include "battle/ui/damage_statistics.h"
 #include "battle/ui/ui_manager.h"
 #include "data/names/pool_ids.h"
 #include "data/names/scene_names.h"
@@ -36,7 +36,7 @@
 #include "framework/time/update_manager.h"
 #include "player/base_user.h"
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 // Seconds that a scene may hold a victory back; the longest takes about ten.
 static constexpr float kLongestHold = 30;
@@ -97,13 +97,13 @@ void BaseGameController::OnDestroy() {
 void BaseGameController::RegisterEvent() {
     EventManager::FinishReadingMapData += {this, &BaseGameController::OnFinishReadingMapData};
     EventManager::NewTowerBuilt += {this, &BaseGameController::HandleNewTowerBuilt};
-    EventManager::SellTower += {this, &BaseGameController::HandleSellTower};
+    EventManager::TowerSold += {this, &BaseGameController::HandleSellTower};
     EventManager::UpgradeSkill += {this, &BaseGameController::HandleTowerUpgradeSkill};
 }
 
 void BaseGameController::ResetDelegate() {
     EventManager::ResetDelegate();
-    GameData::Reset();
+    BattleState::Reset();
 }
 
 // ---- the start ----
@@ -114,7 +114,7 @@ void BaseGameController::PlayGame() {
     Time = 0;
     seed = BattleSeeds::Instance().Next();
     Log::Info("[Battle] seed " + std::to_string(seed));
-    CheckConditionService::Instance().Init(StartGameData::selectedMode);
+    BattleTally::Instance().Init(ChosenBattle::selectedMode);
     Start(IPlayGame());
 }
 
@@ -124,8 +124,8 @@ Routine BaseGameController::IPlayGame() {
     ApplyPowerUpUpgrade();
     BattleMode::Current().Join(Object());
     SetHeroPrevious();
-    AnalyticsGamePlay::Instance().StartStage();
-    EventManager::OnStartGame();
+    DamageStatistics::Instance().StartStage();
+    EventManager::OnBattleStarted();
     CameraController& camera = *CameraController::Instance();
     camera.SetCanZoom(false);
     camera.SetCanMoveCamera(false);
@@ -141,11 +141,11 @@ Routine BaseGameController::IPlayGame() {
     }
     co_await EndOfFrame();
 
-    for (int id : StartGameData::selectedHeroes) {
+    for (int id : ChosenBattle::selectedHeroes) {
         HeroSpawner::Instance()->PreloadHero(id);
         co_await EndOfFrame();
     }
-    EnemySpawner::Instance()->SetEnemyType();
+    EnemySpawner::Instance()->ChooseStats();
     Routine enemies = PrepareEnemies();
     co_await enemies;
     if (isEndGame) co_return;
@@ -187,11 +187,11 @@ void BaseGameController::LoadSelectEffect() {
 }
 
 bool BaseGameController::ReadData() {
-    const int id = StartGameData::selectedMapId;
-    return GetMap(id, StartGameData::selectedMode) && ReadDataMap(id, StartGameData::selectedMode);
+    const int id = ChosenBattle::selectedMapId;
+    return PutUpMap(id, ChosenBattle::selectedMode) && ReadDataMap(id, ChosenBattle::selectedMode);
 }
 
-SceneObject* BaseGameController::GetMap(int id, GameMode mode) {
+SceneObject* BaseGameController::PutUpMap(int id, GameMode mode) {
     const std::string path = BattleMode::Of(mode).mapTemplate(id);
     SceneObject* model = FindTemplate(path);
     if (!model) {
@@ -207,7 +207,7 @@ bool BaseGameController::ReadDataMap(int id, GameMode mode) {
     const std::optional<MapTable> table = BattleMode::Of(mode).ReadTable(id);
     if (!table) return false;
     try {
-        GameData::Instance().SetMap(*table);
+        BattleState::Instance().SetMap(*table);
     } catch (const std::out_of_range& fault) {
         Log::Error("[Battle] the table of map " + std::to_string(id) + ": " + fault.what());
         return false;
@@ -215,12 +215,12 @@ bool BaseGameController::ReadDataMap(int id, GameMode mode) {
     return true;
 }
 
-void BaseGameController::OnFinishReadingMapData() { GameData::Instance().Init(); }
+void BaseGameController::OnFinishReadingMapData() { BattleState::Instance().Init(); }
 
 bool BaseGameController::CanBringEnemy(int enemyId) {
     const EnemySpawner& pool = *EnemySpawner::Instance();
     if (pool.Peek(enemyId) && pool.GetEnemyData(enemyId)) return true;
-    Log::Error("[Battle] map " + std::to_string(StartGameData::selectedMapId) + " needs enemy " +
+    Log::Error("[Battle] map " + std::to_string(ChosenBattle::selectedMapId) + " needs enemy " +
                std::to_string(enemyId) + ", who has no " + (pool.Peek(enemyId) ? "stats" : "template"));
     return false;
 }
@@ -235,7 +235,7 @@ void BaseGameController::GiveUp() {
 // ---- gold for towers ----
 
 void BaseGameController::HandleNewTowerBuilt(BaseTower* tower) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     data.SetGold(data.Gold() - tower->cost);
     SoundManager::Instance().PlayTowerBuild();
     if (tower->GetTowerType() == TowerType::Dragon)
@@ -243,20 +243,20 @@ void BaseGameController::HandleNewTowerBuilt(BaseTower* tower) {
 }
 
 void BaseGameController::HandleSellTower(BaseTower* tower) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     data.SetGold(data.Gold() + tower->SellPrice());
     SoundManager::Instance().PlayTowerSell();
 }
 
 void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, int level) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     data.SetGold(data.Gold() - skill->GetPrice(level));
     Outcome::TowerTaught();
 }
 
 // ---- the end ----
 
-void BaseGameController::UpdateUI(bool isVictory) {
+void BaseGameController::EndBattle(bool isVictory) {
     if (isEndGame) return;
     isEndGame = true;
     Start(IEEndGame(isVictory));
@@ -264,15 +264,15 @@ void BaseGameController::UpdateUI(bool isVictory) {
 
 Routine BaseGameController::IEEndGame(bool isVictory) {
     co_await NextStep();
-    EventManager::OnFinishGame(isVictory);
+    EventManager::OnBattleFinished(isVictory);
     const bool isHeld = isVictory && IsDelayShowPopupWin;
     if (!isHeld) PostEvent(this, EventID::CompleteGamePlay);
     co_await NextStep();
 
     // A victory is safe before its scene has ended, and also when that never ends.
-    RewardGamePlayData data = SaveResult(isVictory);
+    BattleResult data = SaveResult(isVictory);
     if (isHeld) {
-        BaseUser::Instance().InfoData.SaveData();  // with all that waits to be written
+        BaseUser::Instance().ProgressData.SaveData();  // with all that waits to be written
         const float limit = Time + kLongestHold;
         co_await UntilStep([this, limit] { return !IsDelayShowPopupWin || Time >= limit; });
         if (IsDelayShowPopupWin) Log::Warning("[Battle] the scene that holds the victory back has not ended");
@@ -283,28 +283,26 @@ Routine BaseGameController::IEEndGame(bool isVictory) {
     co_await show;
 }
 
-RewardGamePlayData BaseGameController::SaveResult(bool isVictory) {
-    RewardGamePlayData data;
+BattleResult BaseGameController::SaveResult(bool isVictory) {
+    BattleResult data;
     data.IsVictory = isVictory;
-    data.MapId = StartGameData::selectedMapId;
+    data.MapId = ChosenBattle::selectedMapId;
     data.ListHero = GetHeroesOfBattle();
     data.StageDuration = static_cast<int>(Time);
     FillResult(data);
     if (BattleMode::Current().Teaches(data)) {
         SaveHeroData(data);
     } else {
-        Log::Info("Not save heroes data: " + ToText(StartGameData::selectedMode));
+        Log::Info("Not save heroes data: " + ToText(ChosenBattle::selectedMode));
         data.ListHero = heroesPrevious;
     }
     GamePlayUtils::SetData(data);
-    data.callback = [saved = data](PopupCallbackType answer) {
-        GamePlayUtils::HandleCallBackPlay(answer, &saved, true);
-    };
+    data.callback = [saved = data](PopupAnswer answer) { GamePlayUtils::FollowAnswer(answer, &saved, true); };
     finished(data);
     return data;
 }
 
-Routine BaseGameController::IEShowRewardScene(RewardGamePlayData data) {
+Routine BaseGameController::IEShowRewardScene(BattleResult data) {
     SSSceneManager* scenes = SSSceneManager::IsNull() ? nullptr : &SSSceneManager::Instance();
     if (scenes && scenes->IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) scenes->Close();
     co_await Seconds(MapController::Instance()->CalculateTimeDelayEndGame(data.IsVictory));
@@ -318,7 +316,7 @@ Routine BaseGameController::IEShowRewardScene(RewardGamePlayData data) {
     if (!scenes) co_return;
     HeroLevelUpData risen;
     if (mode.celebratesMaxLevel)
-        for (const RewardGamePlayData::Hero& hero : GetHeroMaxLevelUpInGame(data.ListHero, heroesPrevious))
+        for (const BattleResult::Hero& hero : GetHeroMaxLevelUpInGame(data.ListHero, heroesPrevious))
             risen.heroes.push_back(hero.id);
     if (risen.heroes.empty()) {
         mode.ShowResult(data);

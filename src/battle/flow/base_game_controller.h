@@ -2,9 +2,9 @@
 // round, keeps the gold for towers, and saves and shows the end. Who the enemies are and when the battle is
 // over is left to those who derive from him.
 #pragma once
-#include "battle/flow/game_data.h"
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_result.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "engine/scene/object.h"
 
 class BaseHero;
@@ -19,15 +19,15 @@ class BaseGameController : public Component {
     static BaseGameController* Instance() { return instance.Get(); }
 
     Ref<UIManager> managerUI;
-    std::vector<RewardGamePlayData::Hero> heroesPrevious;  // the chosen heroes as they came
-    uint64_t seed = 0;                                     // of this battle's dice
-    float Time = 0;                                        // seconds of the game since the start
-    bool canAutoAttack = false;                            // for every hero and enemy who enters
-    bool isReady = false;                                  // loaded: the player may begin
+    std::vector<BattleResult::Hero> heroesPrevious;  // the chosen heroes as they came
+    uint64_t seed = 0;                               // of this battle's dice
+    float Time = 0;                                  // seconds of the game since the start
+    bool canAutoAttack = false;                      // for every hero and enemy who enters
+    bool isReady = false;                            // loaded: the player may begin
     static inline bool isEndGame = false;
     bool IsDelayShowPopupWin = false;  // a victory waits for the end of a scene
     // The result, as it was saved.
-    static inline Signal<const RewardGamePlayData&> finished;
+    static inline Signal<const BattleResult&> finished;
 
     static bool IsEndGame() { return isEndGame; }
     // Which layers meet on a battlefield.
@@ -35,22 +35,22 @@ class BaseGameController : public Component {
 
     virtual void PlayGame();
     // Ends the battle, once.
-    virtual void UpdateUI(bool isVictory);
+    virtual void EndBattle(bool isVictory);
     // Who overrides them calls these too.
     virtual void RegisterEvent();
     virtual void ResetDelegate();
 
     // Puts up that map; none when there is no such template.
-    SceneObject* GetMap(int id, GameMode mode);
-    // Reads its table into GameData. False, with the reason in the log, when it cannot be played.
+    SceneObject* PutUpMap(int id, GameMode mode);
+    // Reads its table into BattleState. False, with the reason in the log, when it cannot be played.
     bool ReadDataMap(int id, GameMode mode);
     void SetHeroPrevious();
     // The heroes keep what they have learned.
-    void SaveHeroData(const RewardGamePlayData& data);
+    void SaveHeroData(const BattleResult& data);
     // Those who have reached the highest level in this battle.
-    std::vector<RewardGamePlayData::Hero> GetHeroMaxLevelUpInGame(
-        const std::vector<RewardGamePlayData::Hero>& listHero,
-        const std::vector<RewardGamePlayData::Hero>& heroesPrevious) const;
+    std::vector<BattleResult::Hero> GetHeroMaxLevelUpInGame(
+        const std::vector<BattleResult::Hero>& listHero,
+        const std::vector<BattleResult::Hero>& heroesPrevious) const;
 
     void OnWake() override;
     void Step() override;
@@ -67,7 +67,7 @@ class BaseGameController : public Component {
     // The overlay is told to go; the camera can neither zoom nor move yet.
     virtual void OnLoaded() = 0;
     // Victory, map, heroes and duration are filled in; the mode saves it next.
-    virtual void FillResult(RewardGamePlayData& result) = 0;
+    virtual void FillResult(BattleResult& result) = 0;
 
     virtual void HandleNewTowerBuilt(BaseTower* tower);
     // Whether that enemy has a template and stats; the log names one who has not.
@@ -80,15 +80,15 @@ class BaseGameController : public Component {
     void HandleTowerUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
     void HandleNewHeroSpawned(BaseUnit* unit);
     void HandleFinishLoadHeroData();
-    std::vector<RewardGamePlayData::Hero> GetHeroesOfBattle() const;
+    std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
     Routine IPlayGame();
     void AwakeHero();
     void LoadSelectEffect();
     bool ReadData();
     Routine IEEndGame(bool isVictory);
-    RewardGamePlayData SaveResult(bool isVictory);
-    Routine IEShowRewardScene(RewardGamePlayData data);
+    BattleResult SaveResult(bool isVictory);
+    Routine IEShowRewardScene(BattleResult data);
 
     static inline Ref<BaseGameController> instance;
 };

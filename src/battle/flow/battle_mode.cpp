@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
@@ -14,7 +14,7 @@
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 static std::unique_ptr<BattleMode>& PlaceOfMode(GameMode mode) {
     static std::array<std::unique_ptr<BattleMode>, static_cast<size_t>(GameMode::NONE) + 1> modes;
@@ -33,7 +33,7 @@ BattleMode& BattleMode::Of(GameMode mode) {
     return *object;
 }
 
-BattleMode& BattleMode::Current() { return Of(StartGameData::selectedMode); }
+BattleMode& BattleMode::Current() { return Of(ChosenBattle::selectedMode); }
 
 bool BattleMode::CountsNow() { return !BaseGameController::Instance() || Current().Counts(); }
 
@@ -42,7 +42,7 @@ BattleMode::BattleMode(std::string (*mapTemplate)(int))
 
 const MapText* BattleMode::FindTable(const std::vector<MapText>& tables, int index) {
     if (index >= 0 && index < static_cast<int>(tables.size())) return &tables[static_cast<size_t>(index)];
-    Log::Error("[Battle] " + ToText(StartGameData::selectedMode) + " has no table for map " +
+    Log::Error("[Battle] " + ToText(ChosenBattle::selectedMode) + " has no table for map " +
                std::to_string(index));
     return nullptr;
 }
@@ -52,17 +52,16 @@ std::optional<MapTable> BattleMode::ReadWaves(const std::vector<MapText>& tables
     return text ? ReadMapData::StartReadMap(*text) : std::nullopt;
 }
 
-LocalDataType BattleMode::EnemyTable() const {
-    return GamePlayUtils::GetEnemyDataType(StartGameData::selectedDifficulty);
+TableKind BattleMode::EnemyTable() const {
+    return GamePlayUtils::GetEnemyDataType(ChosenBattle::selectedDifficulty);
 }
 
 std::optional<BattleMode::Price> BattleMode::ChosenPrice(bool isReplay) const {
-    return PriceOf(StartGameData::selectedMapId, StartGameData::selectedDifficulty, isReplay);
+    return PriceOf(ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, isReplay);
 }
 
 void BattleMode::CountHeroes(QUEST_TYPE quest) {
-    for (int hero : std::vector(StartGameData::selectedHeroes))
-        EventManager::InvokeEventPlayGame(hero, quest);
+    for (int hero : std::vector(ChosenBattle::selectedHeroes)) EventManager::OnHeroEnteredBattle(hero, quest);
 }
 
 bool BattleMode::CanPayVictory() const {
@@ -78,7 +77,7 @@ void BattleMode::PayVictory(std::string_view source) const {
 }
 
 void BattleMode::ReportQuit() const {
-    RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
+    GameAnalytics::ButtonClick("stage", "quit", ChosenBattle::selectedMapId);
 }
 
 Json BattleMode::NoteQuit() const { return paid ? ToJson(*paid) : Json(); }
@@ -88,19 +87,19 @@ void BattleMode::CountQuit(const Json& noted, Action told) const {
     if (BaseItem price; FromJson(price, noted))
         text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
                                                        {LocalizeUtils::GetItemName(price, true)});
-    PopUpUtils::ShowNotifyRequirePopup("", text, {}, told);
+    PopUpUtils::ShowLongText("", text, {}, told);
 }
 
 bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.autoSkill; }
 
 int BattleMode::CountStars(bool) const {
-    const GamePlay::GameData& state = GamePlay::GameData::Instance();
+    const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
     const int lives = state.CurrentHealth();
     const int stars = lives >= state.rate3Star ? 3 : lives >= state.rate2Star ? 2 : 1;
-    return stars + 3 * static_cast<int>(StartGameData::selectedDifficulty);
+    return stars + 3 * static_cast<int>(ChosenBattle::selectedDifficulty);
 }
 
-void BattleMode::ShowResult(const RewardGamePlayData& result) const {
+void BattleMode::ShowResult(const BattleResult& result) const {
     SSSceneManager::Instance().PopUp(SceneNameConstants::REWARD_POPUP, result);
 }
 
@@ -108,6 +107,6 @@ std::string BattleMode::MapName(int mapId) const {
     return LocalizeUtils::GetText(std::string(LocalizeKey::MAP_NAME) + std::to_string(mapId));
 }
 
-std::vector<GiftItem> BattleMode::Gift(const RewardGamePlayData& result, int multiplier) const {
+std::vector<GiftItem> BattleMode::Gift(const BattleResult& result, int multiplier) const {
     return {BaseItem(0, multiplier * result.Gem, ItemType::Ruby)};
 }

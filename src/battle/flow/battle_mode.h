@@ -6,7 +6,7 @@
 #include <memory>
 #include <optional>
 
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "data/ads_placement.h"
 #include "data/game_mode.h"
 #include "data/hero_type.h"
@@ -36,7 +36,7 @@ class BattleMode {
     // The table of that map. None, with the reason in the log, when it cannot be played.
     virtual std::optional<MapTable> ReadTable(int mapId) const = 0;
     // Where the enemies' stats stand: by the chosen difficulty.
-    virtual LocalDataType EnemyTable() const;
+    virtual TableKind EnemyTable() const;
 
     // ---- what it costs ----
     struct Price {
@@ -85,7 +85,7 @@ class BattleMode {
     // ---- the heroes ----
     // Whether they keep what they have learned. Where a battle costs nothing, only what it brings the first
     // time.
-    virtual bool Teaches(const RewardGamePlayData& /*result*/) const { return false; }
+    virtual bool Teaches(const BattleResult& /*result*/) const { return false; }
     bool heroesFightAlone = false;  // they find their own opponents, and who falls stays down
     bool hasBuyBack = false;        // gold brings a fallen one back at once
     bool heroesFightBare = false;   // without what the player has given them
@@ -114,21 +114,21 @@ class BattleMode {
     // 1 to 3 by the lives that are left, and 3 more for each difficulty below the chosen one.
     virtual int CountStars(bool isVictory) const;
     // Takes what is paid afterwards, grants what was won, and marks in `result` what was won the first time.
-    virtual void Save(RewardGamePlayData& result) = 0;
+    virtual void Save(BattleResult& result) = 0;
     // The battle's records are queued for saving.
     virtual void OnSaved() {}
     // The field has come to rest.
-    virtual void OnFinished(Target& /*battle*/, const RewardGamePlayData&) {}
-    virtual void ShowResult(const RewardGamePlayData& result) const;
+    virtual void OnFinished(Target& /*battle*/, const BattleResult&) {}
+    virtual void ShowResult(const BattleResult& result) const;
     virtual std::string MapName(int mapId) const;
     // What the result popup shows as won: the gems.
-    virtual std::vector<GiftItem> Gift(const RewardGamePlayData& result, int multiplier) const;
+    virtual std::vector<GiftItem> Gift(const BattleResult& result, int multiplier) const;
     // How many times that a video on the result popup brings; 0: none is offered.
-    virtual int VideoMultiplier(const RewardGamePlayData&) const { return 1; }
+    virtual int VideoMultiplier(const BattleResult&) const { return 1; }
     AdsPlacementType videoPlacement = AdsPlacementType::CampaignEndGame;
     std::string_view videoSource = AnalyticsConstants::end_game_xn_ads;  // under which its reward is counted
     // What a button of the result popup means here.
-    virtual PopupCallbackType Answer(PopupCallbackType button) const { return button; }
+    virtual PopupAnswer Answer(PopupAnswer button) const { return button; }
 
   protected:
     explicit BattleMode(std::string (*mapTemplate)(int mapId));

@@ -1,6 +1,6 @@
 // The battles on the maps of the world, for energy and stars; on hell they are challenges with conditions.
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/towers/base_tower.h"
 #include "data/data_utils.h"
@@ -16,7 +16,7 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -34,47 +34,46 @@ class CampaignMode : public BattleMode {
     // The first map is free, and those that lend a hero until they are won.
     std::optional<Price> PriceOf(int mapId, DifficultyType difficulty, bool isReplay) const override {
         if (mapId == ConfigStatics::MapTutorialId) return std::nullopt;
-        if (!isReplay && StartGameData::IsHeroLent(mapId, GameMode::CAMPAIGN, difficulty))
-            return std::nullopt;
+        if (!isReplay && ChosenBattle::IsHeroLent(mapId, GameMode::CAMPAIGN, difficulty)) return std::nullopt;
         return Price{DataUtils::GetEnergyPlayItem(GameMode::CAMPAIGN, difficulty).value()};
     }
 
     bool Begin() override {
         if (!Pay(false)) return false;
         lent = LentHero();
-        if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId)
-            StartGameData::ChooseHeroes({2, 0, 3, 4});
+        if (ChosenBattle::selectedMapId == ConfigStatics::MapTutorialId)
+            ChosenBattle::ChooseHeroes({2, 0, 3, 4});
         if (!lent) return true;
         std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
         heroes.push_back(static_cast<int>(*lent));
-        StartGameData::ChooseHeroes(std::move(heroes));
+        ChosenBattle::ChooseHeroes(std::move(heroes));
         return true;
     }
 
     bool BeginAgain() override {
         if (!Pay(true)) return false;
         // A victory sends him home.
-        if (lent && lent != LentHero()) std::erase(StartGameData::selectedHeroes, static_cast<int>(*lent));
+        if (lent && lent != LentHero()) std::erase(ChosenBattle::selectedHeroes, static_cast<int>(*lent));
         return true;
     }
 
     // The prologue can be fought again for nothing, and the towers that stand there win it alone.
     bool Counts() const override {
-        return !StartGameData::IsFirstTutorial() ||
+        return !ChosenBattle::IsFirstTutorial() ||
                !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
     }
-    bool Teaches(const RewardGamePlayData&) const override { return !StartGameData::IsFirstTutorial(); }
-    // One that is free counts when it has been fought.
+    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsFirstTutorial(); }
+    // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
-        if (paid) CountBattle();
+        if (paid || ChosenBattle::IsFirstTutorial()) CountBattle();
     }
 
     void ReportReplay(int state) const override {
-        using Chosen = StartGameData;
-        RIRoroviraz::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
-                                 GamePlayUtils::ChosenMapStars(), Chosen::World, Chosen::selectedHeroes);
-        RIRoroviraz::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
-                                    state);
+        using Chosen = ChosenBattle;
+        GameAnalytics::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
+                                   GamePlayUtils::ChosenMapStars(), Chosen::World, Chosen::selectedHeroes);
+        GameAnalytics::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
+                                      state);
     }
 
     void Refund() override {
@@ -88,23 +87,23 @@ class CampaignMode : public BattleMode {
 
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
-    void Save(RewardGamePlayData& result) override {
-        if (!paid && Counts()) CountBattle();
+    void Save(BattleResult& result) override {
+        if (!paid && !ChosenBattle::IsFirstTutorial()) CountBattle();
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
-                             std::to_string(StartGameData::selectedMapId));
+                             std::to_string(ChosenBattle::selectedMapId));
         if (result.IsVictory) {
             SaveStars(result);
             if (Counts()) CountTowers();
         }
-        RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star,
-                              StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold,
-                              result.StageDuration, result.PowerUpUsed, CheckConditionService::Instance());
+        GameAnalytics::StageEnd(result.MapId, ChosenBattle::selectedDifficulty, result.IsVictory, result.Star,
+                                ChosenBattle::World, result.LastWave, result.LifePoint, result.RemainingGold,
+                                result.StageDuration, result.PowerUpUsed, BattleTally::Instance());
     }
 
     // Only first victories bring more, and only by the server's clock: it depends on the videos of the day.
-    int VideoMultiplier(const RewardGamePlayData& result) const override {
-        const auto& settings = Settings<GamePlayScriptableObject>();
+    int VideoMultiplier(const BattleResult& result) const override {
+        const auto& settings = Settings<BattleSettings>();
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
         if (result.IsFirstNightmareWin || result.IsFirstHellWin) return settings.GetNumberMultiplierReward(0);
         if (!result.IsMapUnlocked) return 1;
@@ -113,12 +112,12 @@ class CampaignMode : public BattleMode {
     }
 
     void OnSaved() override {
-        const int mapId = StartGameData::selectedMapId;
-        if (GamePlayUtils::CheckCanAutoSave(StartGameData::selectedMode) && mapId >= 1)
+        const int mapId = ChosenBattle::selectedMapId;
+        if (GamePlayUtils::CheckCanAutoSave(ChosenBattle::selectedMode) && mapId >= 1)
             BaseUser::AutoSaveToCloud("[Campaign] Auto save when complete map " + std::to_string(mapId));
     }
 
-    void OnFinished(Target& battle, const RewardGamePlayData& result) override {
+    void OnFinished(Target& battle, const BattleResult& result) override {
         PostEvent(&battle, EventID::FinishCampaign, result);
     }
 
@@ -139,7 +138,7 @@ class CampaignMode : public BattleMode {
         const std::optional<Price> price = ChosenPrice(isReplay);
         if (!price) return true;
         BaseUser& user = BaseUser::Instance();
-        user.EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
+        user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
         if (!user.MoneyData.CheckCanBuyItem(price->item, !isReplay)) {
             if (isReplay)
                 PopUpUtils::ShowNotifyPopup(
@@ -152,26 +151,26 @@ class CampaignMode : public BattleMode {
         return true;
     }
 
-    static void SaveStars(RewardGamePlayData& result) {
-        MapItem* map = BaseUser::Instance().InfoData.GetMap(StartGameData::selectedMapId);
+    static void SaveStars(BattleResult& result) {
+        MapItem* map = BaseUser::Instance().ProgressData.GetMap(ChosenBattle::selectedMapId);
         if (!map || result.Star <= map->star) return;
         const int before = std::exchange(map->star, result.Star);
         result.IsMapUnlocked |= before == 0;
         result.IsFirstNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
         BaseUser::Instance().MoneyData.UpdateStar();
-        RIRoroviraz::CheckAndSendStageUnlock(result.MapId, StartGameData::World, before, result.Star);
+        GameAnalytics::CheckAndSendStageUnlock(result.MapId, ChosenBattle::World, before, result.Star);
     }
 
     static void CountBattle() {
         CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
-        EventManager::InvokeEventStartCampaignMap();
+        EventManager::OnCampaignMapStarted();
     }
 
     // Quests ask for the towers that a victory was won with.
     static void CountTowers() {
         for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
-            if (tower && tower->Object().IsActive()) EventManager::InvokeEventUseTowerToCampaign(tower->id);
+            if (tower && tower->Object().IsActive()) EventManager::OnTowerUsedInCampaign(tower->id);
     }
 
     std::optional<HeroType> lent;
@@ -182,7 +181,7 @@ class ChallengeBattleMode final : public CampaignMode {
     ChallengeBattleMode() { hasChallenges = true; }
 
     std::optional<MapTable> ReadTable(int) const override {
-        return ReadWaves(BaseData::Instance().challenge_map_data, StartGameData::selectedMapDataId);
+        return ReadWaves(BaseData::Instance().challenge_map_data, ChosenBattle::selectedMapDataId);
     }
 
     int CountStars(bool isVictory) const override {
@@ -193,11 +192,11 @@ class ChallengeBattleMode final : public CampaignMode {
 
   private:
     static int GetChallengeStar() {
-        const MapDataUse use = CheckConditionService::Instance().GetConditionData();
+        const BattleUse use = BattleTally::Instance().WhatWasUsed();
         int star = 0;
-        for (const ChallengeGoal& goal : GetChallengeGoals(StartGameData::selectedMapId))
+        for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId))
             if (goal.rule.IsPass(use)) star += goal.stars;
-        return static_cast<int>(StartGameData::selectedDifficulty) * 3 + std::min(star, 3);
+        return static_cast<int>(ChosenBattle::selectedDifficulty) * 3 + std::min(star, 3);
     }
 };
 

@@ -1,8 +1,8 @@
 #include "battle/flow/expected_player.h"
 
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
-#include "data/lock_scene.h"
+#include "battle/flow/chosen_battle.h"
+#include "data/build_settings.h"
 #include "data/player_changed.h"
 #include "engine/play/play.h"
 #include "player/base_user.h"
@@ -42,14 +42,14 @@ static int BuyUpgrades(std::vector<Upgrade>& trees, int count) {
 
 void ExpectedPlayer::Become() const {
     BaseUser& user = BaseUser::Instance();
-    Info& info = user.InfoData;
+    Info& info = user.ProgressData;
     int slot = 0;
     for (int id : heroes) {
         if (BattleMode::Current().TrialRow(static_cast<HeroType>(id))) continue;  // the battle lends him
         info.GetHeroItem(id)->SetUnlock(true);
         user.SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot++), id);
     }
-    const LockScene& limits = LockScene::Instance();
+    const BuildSettings& limits = BuildSettings::Instance();
     for (HeroItem& hero : info.Heroes) {
         hero.level = std::min(heroLevel, limits.LimitMaxLevelHero);
         hero.levelPromote = heroLevel - hero.level;
@@ -58,7 +58,7 @@ void ExpectedPlayer::Become() const {
             if (Skill& skill = *hero.GetSkill(i % 4); hero.level >= 5 * skill.level) ++skill.level;
     }
     BuyUpgrades(info.TowerUpgradesPurple, BuyUpgrades(info.TowerUpgrades, upgrades));
-    StartGameData::ChooseHeroes(heroes);
+    ChosenBattle::ChooseHeroes(heroes);
     PlayerChanged::Run();
 }
 
@@ -67,7 +67,7 @@ PLAY_STEP(stars) {
     int id = 0, stars = 0;
     if (words.size() != 2 || !ParseNumber(words[0], id) || !ParseNumber(words[1], stars))
         return "needs the number of a map, and its stars";
-    const MapItem* map = BaseUser::Instance().InfoData.GetMap(id);
+    const MapItem* map = BaseUser::Instance().ProgressData.GetMap(id);
     if (!map) return "there is no such map";
     return map->star == stars ? "" : "it has " + std::to_string(map->star);
 }
@@ -76,7 +76,7 @@ PLAY_STEP(stars) {
 PLAY_STEP(won) {
     int id = 0;
     if (words.size() != 1 || !ParseNumber(words[0], id)) return "needs the number of a map";
-    MapItem* map = BaseUser::Instance().InfoData.GetMap(id);
+    MapItem* map = BaseUser::Instance().ProgressData.GetMap(id);
     if (!map) return "there is no such map";
     map->star = std::max(map->star, 1);
     return "";

@@ -28,7 +28,7 @@
 
 REGISTER_COMPONENT(GameController);
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 // ---- the start ----
 
@@ -46,16 +46,16 @@ void GameController::PlayGame() {
 
 void GameController::RegisterEvent() {
     BaseGameController::RegisterEvent();
-    EventManager::EnemyPassGate += {this, &GameController::HandleEnemyPassGate};
+    EventManager::EnemyGotThrough += {this, &GameController::HandleEnemyPassGate};
     EventManager::NewEnemySpawned += {this, &GameController::HandleNewEnemySpawned};
-    EventManager::UnitKillAnEnemy += {this, &GameController::HandleUnitKillAnEnemy};
+    EventManager::EnemyKilled += {this, &GameController::HandleUnitKillAnEnemy};
     StartWaveButton::WhenStartButtonPressed += {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed += {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed += {this, &GameController::HandleWhenStartButtonUnconfirmed};
 }
 
 void GameController::ResetDelegate() {
-    EventManager::UnitKillAnEnemy -= {this, &GameController::HandleUnitKillAnEnemy};
+    EventManager::EnemyKilled -= {this, &GameController::HandleUnitKillAnEnemy};
     StartWaveButton::WhenStartButtonPressed -= {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed -= {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed -= {this, &GameController::HandleWhenStartButtonUnconfirmed};
@@ -64,12 +64,12 @@ void GameController::ResetDelegate() {
 
 void GameController::OnFinishReadingMapData() {
     BaseGameController::OnFinishReadingMapData();
-    GameData::Instance().CreateWaveStatistic(0);
+    BattleState::Instance().CreateWaveStatistic(0);
     if (managerUI->scoreLb) managerUI->scoreLb->Object().Parent()->SetActive(BattleMode::Current().hasScore);
 }
 
 Routine GameController::PrepareEnemies() {
-    const std::vector<int> ids = GameData::Instance().GetListEnemyMap();
+    const std::vector<int> ids = BattleState::Instance().GetListEnemyMap();
     for (int id : ids) {
         if (!CanBringEnemy(id)) {
             GiveUp();
@@ -85,7 +85,7 @@ void GameController::PreLoadPowerItem() { HeroSpawner::Instance()->PreloadHero(P
 
 void GameController::OnLoaded() {
     for (SceneObject* goal : Scene().FindTagged("goal")) goals.push_back(goal);
-    CameraController::Instance()->SetCanZoom(!StartGameData::IsFirstTutorial());
+    CameraController::Instance()->SetCanZoom(!ChosenBattle::IsFirstTutorial());
     CameraController::Instance()->SetCanMoveCamera(true);
     std::vector<MapEvent*> events;
     MapController::Instance()->Object().ForEach<MapEvent>([&](MapEvent& event) { events.push_back(&event); });
@@ -133,30 +133,30 @@ void GameController::ShowLifeLost(const BaseEnemy& enemy) {
 }
 
 void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     --activeEnemy;
-    if (BaseUser::Instance().SettingData.OnShake()) Device::Instance().Vibrate();
+    if (BaseUser::Instance().SettingData.IsShakeOn()) Device::Instance().Vibrate();
     if (enemy->cost > 0) ShowLifeLost(*enemy);
     data.SetCurrentHealth(data.CurrentHealth() - enemy->cost);
     waveController->CountEnemy(enemy->id, -1);
     if (data.CurrentHealth() < 1)
-        UpdateUI(false);
-    else if (lastEnemy && CheckClearAllEnemy())
+        EndBattle(false);
+    else if (lastEnemy && IsFieldClear())
         Win();
 }
 
 void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     EffectSpawner* effects = EffectSpawner::Instance();
     --activeEnemy;
     waveController->CountEnemy(enemy->id, -1);
     data.SetGold(data.Gold() + enemy->goldDrop);
     if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, GemEffect::TYPE::GOLD);
     // The prologue costs nothing, and the towers that stand there win it alone.
-    const bool dropsGems = BattleMode::Current().dropsGems && !StartGameData::IsFirstTutorial();
+    const bool dropsGems = BattleMode::Current().dropsGems && !ChosenBattle::IsFirstTutorial();
     if (dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
-        const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMBERSHIP_BENEFIT>();
+        const auto& benefits = BaseData::Instance().GetTableRecords<TableKind::MEMBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));
         data.SetGem(data.GemOfKills() + gems);
@@ -184,7 +184,7 @@ void GameController::HandleWhenStartButtonUnconfirmed(StartWaveButton*) {
 }
 
 void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     Scene().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
     if (managerUI) managerUI->HideWaveInfo();
     if (InventoryButton::Instance() && BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
@@ -200,15 +200,15 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
         ShowGem(CameraController::Instance()->ScreenToWorld(ScreenPlaceOf(*button)),
                 timeRemain * goldBonusPerSec, GemEffect::TYPE::GOLD);
     }
-    EventManager::OnIsNextWaveCalledEarly(timeRemain);
+    EventManager::OnNextWaveCalled(timeRemain);
 }
 
 // ---- the end ----
 
-bool GameController::CheckClearAllEnemy() const { return waveController->CheckClearAllEnemy(); }
+bool GameController::IsFieldClear() const { return waveController->IsFieldClear(); }
 
 void GameController::CheckWinGame() {
-    if (!lastEnemy || !CheckClearAllEnemy()) return;
+    if (!lastEnemy || !IsFieldClear()) return;
     if (IsDelayShowPopupWin)
         TimerService::Instance().Invoke(this, &GameController::EndDelayedWin, 9.5f);
     else
@@ -216,18 +216,18 @@ void GameController::CheckWinGame() {
 }
 
 void GameController::EndDelayedWin() {
-    if (lastEnemy && CheckClearAllEnemy()) Win();
+    if (lastEnemy && IsFieldClear()) Win();
 }
 
 void GameController::Win() {
     if (EventManager::CheckEventFinishGameTutorial())
-        EventManager::OnFinishGameTutorial(true);
+        EventManager::OnTutorialBattleFinished(true);
     else
-        UpdateUI(true);
+        EndBattle(true);
 }
 
-void GameController::FillResult(RewardGamePlayData& result) {
-    GameData& state = GameData::Instance();
+void GameController::FillResult(BattleResult& result) {
+    BattleState& state = BattleState::Instance();
     state.CalculateGemBonus(result.IsVictory);
     result.Star = BattleMode::Current().CountStars(result.IsVictory);
     result.Gem = state.gem();

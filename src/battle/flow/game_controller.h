@@ -21,7 +21,7 @@ class GameController : public BaseGameController {
 
     void SetLastEnemy(bool value) { lastEnemy = value; }
     void CheckWinGame();
-    bool CheckClearAllEnemy() const;
+    bool IsFieldClear() const;
 
     void PlayGame() override;
     void RegisterEvent() override;
@@ -31,7 +31,7 @@ class GameController : public BaseGameController {
     void OnFinishReadingMapData() override;
     Routine PrepareEnemies() override;
     void OnLoaded() override;
-    void FillResult(RewardGamePlayData& result) override;
+    void FillResult(BattleResult& result) override;
 
     void HandleEnemyPassGate(BaseEnemy* enemy);
     void HandleNewEnemySpawned(BaseEnemy* enemy);

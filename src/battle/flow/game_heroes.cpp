@@ -1,45 +1,44 @@
 // How heroes come into a battle, and what is told of them when it ends.
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/tags_layers.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
 void BaseGameController::SetHeroPrevious() {
     heroesPrevious.clear();
-    for (int id : StartGameData::selectedHeroes)
-        if (const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(id))
+    for (int id : ChosenBattle::selectedHeroes)
+        if (const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(id))
             heroesPrevious.push_back({id, static_cast<int>(hero->exp), hero->level});
 }
 
-void BaseGameController::SaveHeroData(const RewardGamePlayData& data) {
-    for (const RewardGamePlayData::Hero& fought : data.ListHero) {
+void BaseGameController::SaveHeroData(const BattleResult& data) {
+    for (const BattleResult::Hero& fought : data.ListHero) {
         // A hero who was only lent learns nothing for later.
         if (BattleMode::Current().TrialRow(static_cast<HeroType>(fought.id))) continue;
-        HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(fought.id);
+        HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(fought.id);
         if (!hero) continue;
         hero->exp = std::max(hero->exp, static_cast<float>(fought.Exp));
         hero->level = std::max(hero->level, fought.Level);
     }
 }
 
-std::vector<RewardGamePlayData::Hero> BaseGameController::GetHeroMaxLevelUpInGame(
-    const std::vector<RewardGamePlayData::Hero>& listHero,
-    const std::vector<RewardGamePlayData::Hero>& previous) const {
-    const int highest = LockScene::Instance().LimitMaxLevelHero;
-    const Info& info = BaseUser::Instance().InfoData;
-    std::vector<RewardGamePlayData::Hero> risen;
-    for (const RewardGamePlayData::Hero& hero : listHero) {
-        auto before =
-            std::find_if(previous.begin(), previous.end(),
-                         [&](const RewardGamePlayData::Hero& other) { return other.id == hero.id; });
+std::vector<BattleResult::Hero> BaseGameController::GetHeroMaxLevelUpInGame(
+    const std::vector<BattleResult::Hero>& listHero, const std::vector<BattleResult::Hero>& previous) const {
+    const int highest = BuildSettings::Instance().LimitMaxLevelHero;
+    const Info& info = BaseUser::Instance().ProgressData;
+    std::vector<BattleResult::Hero> risen;
+    for (const BattleResult::Hero& hero : listHero) {
+        auto before = std::find_if(previous.begin(), previous.end(),
+                                   [&](const BattleResult::Hero& other) { return other.id == hero.id; });
         // The first battle only lends that level.
         if (before != previous.end() && before->Level < hero.Level && hero.Level == highest &&
             info.CheckUnlockHero(hero.id) && info.GetLevelHero(hero.id) == highest)
@@ -49,13 +48,13 @@ std::vector<RewardGamePlayData::Hero> BaseGameController::GetHeroMaxLevelUpInGam
 }
 
 size_t BaseGameController::HeroPoint(const BaseHero& hero) const {
-    const std::vector<int>& chosen = StartGameData::selectedHeroes;
+    const std::vector<int>& chosen = ChosenBattle::selectedHeroes;
     return static_cast<size_t>(std::find(chosen.begin(), chosen.end(), hero.id) - chosen.begin());
 }
 
 void BaseGameController::HandleFinishLoadHeroData() {
     const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
-    for (int id : StartGameData::selectedHeroes) {
+    for (int id : ChosenBattle::selectedHeroes) {
         BaseHero* hero = HeroSpawner::Instance()->GetHero(id);
         EventManager::OnNewHeroSpawned(hero);
         if (!hero) continue;
@@ -81,22 +80,23 @@ void BaseGameController::HandleNewHeroSpawned(BaseUnit* unit) {
     }
 }
 
-std::vector<RewardGamePlayData::Hero> BaseGameController::GetHeroesOfBattle() const {
-    std::vector<RewardGamePlayData::Hero> heroes;
+std::vector<BattleResult::Hero> BaseGameController::GetHeroesOfBattle() const {
+    std::vector<BattleResult::Hero> heroes;
     if (HeroSpawner* spawner = HeroSpawner::Instance())
-        for (int id : StartGameData::selectedHeroes)
+        for (int id : ChosenBattle::selectedHeroes)
             if (const BaseHero* hero = spawner->GetHeroActive(id))
                 heroes.push_back({id, static_cast<int>(hero->exp_), hero->level});
     return heroes;
 }
 
 // Heroes who come later than the first wave deal damage for no record.
-void CheckConditionService::HandleNewWaveStarted(int wave) {
+void BattleTally::HandleNewWaveStarted(int wave) {
+    leastGoldBefore = std::exchange(leastGold, GamePlay::BattleState::Instance().Gold());
     if (wave != 0) return;
     listHeroDealDamage.clear();
     if (!HeroSpawner::Instance()) return;
     for (BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive()) {
-        hero->OnDealDamage -= {this, &CheckConditionService::HandleHeroDealDamage};
-        hero->OnDealDamage += {this, &CheckConditionService::HandleHeroDealDamage};
+        hero->OnDealDamage -= {this, &BattleTally::HandleHeroDealDamage};
+        hero->OnDealDamage += {this, &BattleTally::HandleHeroDealDamage};
     }
 }

@@ -5,7 +5,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_view.h"
@@ -49,8 +49,8 @@ void GamePlayScene::OnShow() {
     Scenes().SetTagCameraMainTutorial(false);
     controller->PlayGame();
     // The player is still learning: he is to win his first battle.
-    if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
-        BaseUser::Instance().InfoData.GetMap(1)->star <= 0 && managerUI)
+    if (ChosenBattle::selectedMode == GameMode::CAMPAIGN && ChosenBattle::selectedMapId == 1 &&
+        BaseUser::Instance().ProgressData.GetMap(1)->star <= 0 && managerUI)
         managerUI->ShowBtnPause(false);
     // The very first battle comes without a loading screen.
     if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
@@ -69,7 +69,7 @@ static constexpr float kSpeedOfMembers = 3;
 TEXT_VALUE(membership_speed, kSpeedOfMembers);
 
 float GamePlayScene::FastestSpeed() const {
-    return LockScene::Instance().IsTest || PlayerView::Current().HasMembership() ? kSpeedOfMembers : 2;
+    return BuildSettings::Instance().IsTest || PlayerView::Current().HasMembership() ? kSpeedOfMembers : 2;
 }
 
 void GamePlayScene::SetSpeed(float speed) {
@@ -129,7 +129,7 @@ void GamePlayScene::OnBackKeyPressed() {
     }
     if (isOpenPopupQuit || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
     isOpenPopupQuit = true;
-    RequirePopupData question;
+    QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.btnOkName = LocalizeUtils::GetText("button/quit");
     question.kind = QuestionKind::Loses;

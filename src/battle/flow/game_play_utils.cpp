@@ -10,16 +10,32 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
+
+// One in each frame: all at once, with the branches of every tower, they would hold up the battle's first.
+static Routine IEReadTemplates() {
+    constexpr int kTowers = 5;
+    for (int tower = 0; tower < kTowers; ++tower) {
+        co_await NextFrame();
+        FindTemplate(PrefabPathUtils::Tower(tower, 0, 0));
+    }
+    co_await NextFrame();
+    FindTemplate("BattlePools");
+    co_await NextFrame();
+    FindTemplate("BattleHud");
+}
 
 void GamePlayUtils::ExpectPictures() {
+    Scene().Start(IEReadTemplates());
     for (std::string_view group : {"title", "kit", "battle"})
         SharedPages::KeepReady(group, Arrivals::Need::Soon);
     // Until he has built a tower and the first guests have come.
@@ -30,21 +46,21 @@ void GamePlayUtils::ExpectPictures() {
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
-    StartGameData::ChooseNumberItem(1000);
+    ChosenBattle::AllowPowers(1000);
     if (!mode.Begin()) return;
-    StarsBefore::Note(StartGameData::selectedMapId, ChosenMapStars());
+    StarsBefore::Note(ChosenBattle::selectedMapId, ChosenMapStars());
     if (mode.Counts()) mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
-    Preferences::Instance().SetInt(PlayerPrefsConstants::LATEST_MAP_STARTED, StartGameData::selectedMapId);
-    RIRoroviraz::StageStart(StartGameData::selectedMode, StartGameData::selectedDifficulty,
-                            StartGameData::selectedMapId, ChosenMapStars(), StartGameData::World,
-                            StartGameData::selectedHeroes);
+    Preferences::Instance().SetInt(PlayerPrefsConstants::LATEST_MAP_STARTED, ChosenBattle::selectedMapId);
+    GameAnalytics::StageStart(ChosenBattle::selectedMode, ChosenBattle::selectedDifficulty,
+                              ChosenBattle::selectedMapId, ChosenMapStars(), ChosenBattle::World,
+                              ChosenBattle::selectedHeroes);
 }
 
 int GamePlayUtils::ChosenMapStars() {
-    const MapItem* map = BaseUser::Instance().InfoData.GetMap(StartGameData::selectedMapId);
+    const MapItem* map = BaseUser::Instance().ProgressData.GetMap(ChosenBattle::selectedMapId);
     return map ? map->star : 0;
 }
 
@@ -54,29 +70,28 @@ void GamePlayUtils::GoHomeWithError() {
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
 }
 
-void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGamePlayData* data,
-                                       bool isFinishGame) {
+void GamePlayUtils::FollowAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame) {
     SSSceneManager& scenes = SSSceneManager::Instance();
     switch (type) {
-        case PopupCallbackType::Quit:
+        case PopupAnswer::Quit:
             if (!BattleMode::Current().quitEndsBattle) scenes.GoHome();
             break;
-        case PopupCallbackType::RewardTrialHero:
+        case PopupAnswer::RewardTrialHero:
             scenes.GoHome();
             break;
-        case PopupCallbackType::Continue:
+        case PopupAnswer::Continue:
             scenes.GoHome(data ? Data(*data) : Data());
             break;
-        case PopupCallbackType::Replay:
+        case PopupAnswer::Replay:
             Replay(data, isFinishGame);
             break;
-        case PopupCallbackType::Colosseum:
+        case PopupAnswer::Colosseum:
             if (GlobalFunction::IsConnected())
                 scenes.GoColosseum();
             else
                 scenes.GoHome();
             break;
-        case PopupCallbackType::TrialOfGod:
+        case PopupAnswer::TrialOfGod:
             scenes.GoTrialOfGod();
             break;
         default:
@@ -84,7 +99,7 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
     }
 }
 
-bool GamePlayUtils::Replay(const RewardGamePlayData* data, bool isFinishGame) {
+bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
     if (mode.Counts()) mode.ReportStart();
@@ -98,19 +113,19 @@ bool GamePlayUtils::Replay(const RewardGamePlayData* data, bool isFinishGame) {
     return true;
 }
 
-void GamePlayUtils::SetData(RewardGamePlayData& data) {
+void GamePlayUtils::SetData(BattleResult& data) {
     BattleMode& mode = BattleMode::Current();
     BaseUser& user = BaseUser::Instance();
     mode.Save(data);
-    PlayerChanged::Run();                                                    // heroes may have risen
-    if (data.IsVictory) EventManager::OnCompleteMap(data.MapId, data.Star);  // quests are written with it
-    user.InfoData.AddStackSaveData();
-    user.MoneyData.AddStackSaveData();
-    user.AnalyticData.AddStackSaveData();
-    user.QuestData.AddStackSaveData();
-    user.GuideData.AddStackSaveData();
-    user.EventData.AddStackSaveData();
-    user.EnergyUserData.AddStackSaveData();
+    PlayerChanged::Run();                                               // heroes may have risen
+    if (data.IsVictory) EventManager::OnMapWon(data.MapId, data.Star);  // quests are written with it
+    user.ProgressData.QueueSave();
+    user.MoneyData.QueueSave();
+    user.AnalyticData.QueueSave();
+    user.QuestData.QueueSave();
+    user.GuideData.QueueSave();
+    user.EventData.QueueSave();
+    user.EnergyUserData.QueueSave();
     mode.OnSaved();
 }
 
@@ -123,10 +138,10 @@ int GamePlayUtils::GetMapDataTournament(int mapId) {
     return 0;
 }
 
-LocalDataType GamePlayUtils::GetEnemyDataType(DifficultyType selectedDifficulty) {
-    return selectedDifficulty == DifficultyType::HELL        ? LocalDataType::EnemyChallenge
-           : selectedDifficulty == DifficultyType::NIGHTMARE ? LocalDataType::EnemyHard
-                                                             : LocalDataType::EnemyNormal;
+TableKind GamePlayUtils::GetEnemyDataType(DifficultyType selectedDifficulty) {
+    return selectedDifficulty == DifficultyType::HELL        ? TableKind::EnemyChallenge
+           : selectedDifficulty == DifficultyType::NIGHTMARE ? TableKind::EnemyHard
+                                                             : TableKind::EnemyNormal;
 }
 
 DifficultyType GamePlayUtils::NextDifficulty(DifficultyType difficultyType) {

@@ -1,15 +1,15 @@
 // The frame around every battle: how it is started from the menus, what follows the player's answer to its
 // end, and what is saved. Besides, small things that much of a battle uses.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_result.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/data_utils.h"
-#include "data/local_data_type.h"
+#include "data/table_kind.h"
 
 enum class AttackType : int;
 
 // Shared by the skill buttons and whoever casts for them.
-struct SoValuesStateGamePlay {
+struct AutoCast {
     static inline bool IsAutoPlay = false;
 };
 
@@ -19,11 +19,11 @@ struct GamePlayUtils {
     // ---- from the menus into a battle and back ----
     // Opens the battle of the chosen mode, when the player can pay for it.
     static void PlayGame(bool canShowLoading);
-    static void HandleCallBackPlay(PopupCallbackType type, const RewardGamePlayData* data, bool isFinishGame);
+    static void FollowAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame);
     // Whether the battle began anew; it does not when the player cannot pay.
-    static bool Replay(const RewardGamePlayData* data, bool isFinishGame);
+    static bool Replay(const BattleResult* data, bool isFinishGame);
     // Stars, gems and records of a battle that has ended.
-    static void SetData(RewardGamePlayData& data);
+    static void SetData(BattleResult& data);
     // The battle cannot be played: it costs nothing, and the player is told.
     static void GoHomeWithError();
 
@@ -31,7 +31,7 @@ struct GamePlayUtils {
     static int ChosenMapStars();
     static constexpr auto GetStageId = DataUtils::GetStageId;
     static int GetMapDataTournament(int mapId);  // the place of its table
-    static LocalDataType GetEnemyDataType(DifficultyType selectedDifficulty);
+    static TableKind GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
     static float GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
     static bool IsNormalAttack(AttackType type);
@@ -40,6 +40,6 @@ struct GamePlayUtils {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }
     static bool CheckCanAutoSave(GameMode mode) { return mode == GameMode::CAMPAIGN; }
-    static bool CheckForceZivado() { return StartGameData::IsForceZivado(); }
-    static bool CheckForceGale() { return StartGameData::IsForceGale(); }
+    static bool CheckForceZivado() { return ChosenBattle::IsForceZivado(); }
+    static bool CheckForceGale() { return ChosenBattle::IsForceGale(); }
 };

@@ -1,6 +1,6 @@
 // "gold 2000" in a play: the player has so much gold in this battle.
+#include "battle/flow/battle_state.h"
 #include "battle/flow/game_controller.h"
-#include "battle/flow/game_data.h"
 #include "engine/play/play.h"
 
 PLAY_STEP(gold) {
@@ -8,6 +8,6 @@ PLAY_STEP(gold) {
     if (words.size() != 1 || !ParseNumber(words[0], gold) || gold < 0) return "needs an amount";
     const GameController* game = GameController::Instance();
     if (!game || !game->isReady) return "no battle is running";
-    GamePlay::GameData::Instance().SetGold(gold);
+    GamePlay::BattleState::Instance().SetGold(gold);
     return "";
 }

@@ -5,7 +5,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
@@ -26,7 +26,7 @@
 
 REGISTER_COMPONENT(RobotPlayer);
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 void RobotPlayer::Habits::Describe(Type<Habits>& t) {
     t.Field("towers", &Habits::towers);
@@ -94,7 +94,7 @@ static bool IsInLesson() {
     const TutorialLayer* layer =
         SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
     return layer && !BaseUser::Instance().TutorialData.SkipAllTutorial &&
-           (layer->IsInTutorial() || StartGameData::IsFirstTutorial());
+           (layer->IsInTutorial() || ChosenBattle::IsFirstTutorial());
 }
 
 void RobotPlayer::Step() {
@@ -120,18 +120,18 @@ void RobotPlayer::Spend() {
 // Whether the rules of a challenge allow so many more buildings or raisings of that type.
 static bool KeepsRules(size_t type, int more) {
     if (!BattleMode::Current().hasChallenges) return true;
-    const MapDataUse now = CheckConditionService::Instance().GetConditionData();
-    MapDataUse then = now;
+    const BattleUse now = BattleTally::Instance().WhatWasUsed();
+    BattleUse then = now;
     *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
-    for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>())
-        if (row->mapId == StartGameData::selectedMapId)
+    for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>())
+        if (row->mapId == ChosenBattle::selectedMapId)
             for (const ChallengeCondition& rule : row->conditions)
                 if (rule.IsPass(now) && !rule.IsPass(then)) return false;
     return true;
 }
 
 static bool IsUnlocked(const BaseTower& model) {
-    return GameData::Instance().CheckTowerUnlock(model.id, model.level, model.branch);
+    return BattleState::Instance().CheckTowerUnlock(model.id, model.level, model.branch);
 }
 
 static constexpr std::string_view kTypes = "ABMGD";  // by TowerType
@@ -173,7 +173,8 @@ float RobotPlayer::Worth(const Offer& offer) const {
 }
 
 bool RobotPlayer::IsDear(int price) const {
-    return static_cast<float>(price) > static_cast<float>(GameData::Instance().Gold()) * (1 - habits->idle);
+    return static_cast<float>(price) >
+           static_cast<float>(BattleState::Instance().Gold()) * (1 - habits->idle);
 }
 
 bool RobotPlayer::Buy() {
@@ -211,7 +212,7 @@ bool RobotPlayer::Raise() {
             consider({tower.nextLevelTower[static_cast<size_t>(next)]->cost, point.Get(), next, -1});
         // A dragon's third skill is its own from the start.
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
-            const Skills& skill = tower.mySkills[static_cast<size_t>(i)];
+            const SkillState& skill = tower.mySkills[static_cast<size_t>(i)];
             if (DigitsOf(tower.id, habits->skills).find(std::to_string(i)) == std::string::npos) continue;
             if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
@@ -241,7 +242,7 @@ void RobotPlayer::MoveFlags() {
         Vec2 best = troops->rallyModule.rallyPoint;
         auto most = countTowers(best);
         for (const Path& path : MapController::Instance()->GetPaths()) {
-            const std::vector<Vec2>& road = MapController::Instance()->GetMidLand(path.wayPoint[0]).points;
+            const std::vector<Vec2>& road = MapController::Instance()->MidLaneOf(path.gateLanes[0]).points;
             for (size_t i = 1; i < road.size(); ++i)
                 for (float way = 0; way < Distance(road[i - 1], road[i]); way += kStep) {
                     const Vec2 place = road[i - 1] + (road[i] - road[i - 1]).Normalized() * way;
@@ -275,14 +276,14 @@ bool RobotPlayer::BuyAnything() {
 
 void RobotPlayer::CallWave() {
     if (!GameController::Instance()) return;  // an arena has no waves
-    const GameData& data = GameData::Instance();
+    const BattleState& data = BattleState::Instance();
     const int left = GameController::Instance()->waveController->timeRemain;
     const float most = static_cast<float>(data.TimeAutoNextWave) * (1 - habits->call);
     if (data.CurrentWave() > 0 && (habits->call == 0 || static_cast<float>(left) > most)) return;
     // The gold is worth it only to those whose field is clear.
     auto isAlive = [](const Ref<BaseEnemy>& enemy) { return !enemy->IsDead(); };
     if (habits->choosesPlaces &&
-        std::ranges::count_if(EnemySpawner::Instance()->poolEnemyActive, isAlive) > habits->early)
+        std::ranges::count_if(EnemySpawner::Instance()->enemiesOnField, isAlive) > habits->early)
         return;
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
@@ -330,7 +331,7 @@ template <class F>
 static Crowd FindCrowd(F canReach) {
     constexpr float kTogether = 1.2f, kCastTime = 0.5f;
     Crowd most;
-    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     for (const auto& enemy : enemies) {
         if (!IsWorthASkill(enemy) || !canReach(*enemy)) continue;
         int size = 0;
@@ -376,7 +377,7 @@ bool RobotPlayer::Cast(HeroButton& button) {
     const BaseSkillHero* skill = hero.skillModule->GetSkillCurrent();
     float& waited = skillWaits[hero.id];
     if (!skill || !skillButton || !skillButton->isAvailable) return waited = 0, false;
-    if (skillButton->hasClick) return true;  // he is on his way to cast it
+    if (skillButton->isOrdered) return true;  // he is on his way to cast it
     waited += habits->seconds;
     // A skill without an aim helps in a fight that has begun.
     if (!skill->moveToUse && !hero.target) return false;
@@ -399,7 +400,7 @@ void RobotPlayer::Send(HeroButton& button) {
     if (hero.target || hero.myState == StateUnit::MOVE || hero.myState == StateUnit::SKILL) return;
     const BaseEnemy* foremost = nullptr;
     float least = 0;
-    for (const auto& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+    for (const auto& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!IsOnField(enemy) || !CanHit(hero, *enemy)) continue;
         const float way = WayLeft(*enemy);
         if (way < kUnderTowers * enemy->path->length && (!foremost || way < least))
@@ -424,7 +425,7 @@ void RobotPlayer::CallGods() {
     if (crowd.size < kCrowd) return;
     for (const char god : habits->gods) {
         ItemButton& power = *bag->myItemButton[static_cast<size_t>(god - '0')];
-        const PowerItem* stock = BaseUser::Instance().InfoData.GetItem(god - '0');
+        const PowerItem* stock = BaseUser::Instance().ProgressData.GetItem(god - '0');
         if (!power.isAvailable || !stock || stock->quantity <= 0) continue;
         Vec2 place = crowd.place;
         if (power.myItem->IsForTowers())
@@ -440,7 +441,7 @@ void RobotPlayer::CallGods() {
     }
 }
 
-void RobotPlayer::Report(const RewardGamePlayData& result) {
+void RobotPlayer::Report(const BattleResult& result) {
     std::printf("map %d: %s, %d lives, %d stars, %d gold, %d s\n", result.MapId,
                 result.IsVictory ? "victory" : "defeat", result.LifePoint, result.IsVictory ? result.Star : 0,
                 result.RemainingGold, result.StageDuration);

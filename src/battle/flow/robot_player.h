@@ -13,7 +13,7 @@
 class BaseTower;
 class HeroButton;
 class TowerPointController;
-struct RewardGamePlayData;
+struct BattleResult;
 
 class RobotPlayer : public Component {
   public:
@@ -70,7 +70,7 @@ class RobotPlayer : public Component {
     void LeadHeroes();
     bool Cast(HeroButton& button);
     void Send(HeroButton& button);
-    void Report(const RewardGamePlayData& result);
+    void Report(const BattleResult& result);
 
     std::optional<Habits> habits;
     std::vector<Ref<TowerPointController>> points;  // the best one first

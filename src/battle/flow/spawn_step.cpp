@@ -26,7 +26,7 @@ PLAY_STEP(wave) {
     int wave = 0;
     GameController* game = GameController::Instance();
     if (!game || !game->isReady || GameController::IsEndGame()) return "no battle with waves is running";
-    GamePlay::GameData& data = GamePlay::GameData::Instance();
+    GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     if (words.size() != 1 || !ParseNumber(words[0], wave) || wave <= data.CurrentWave() ||
         wave > data.TotalWave)
         return "needs the number of a wave that is still to come";
@@ -40,7 +40,7 @@ PLAY_STEP(wave) {
 
 static Routine IERout() {
     while (!GameController::IsEndGame()) {
-        EnemySpawner::Instance()->PushAllEnemyActive();
+        EnemySpawner::Instance()->KillAllEnemies();
         co_await Seconds(1);
     }
 }
@@ -60,8 +60,8 @@ PLAY_STEP(battle) {
     if (words.empty() || !ParseNumber(words[0], map) ||
         (words.size() > 1 && !NamesOf(GameMode{}).Find(words[1], mode)))
         return "needs the number of a map, and perhaps a mode";
-    StartGameData::SetData(static_cast<GameMode>(mode), DifficultyType::NORMAL, map, 0);
-    StartGameData::ChooseHeroes({0, 2});
+    ChosenBattle::SetData(static_cast<GameMode>(mode), DifficultyType::NORMAL, map, 0);
+    ChosenBattle::ChooseHeroes({0, 2});
     GamePlayUtils::PlayGame(true);
     return "";
 }

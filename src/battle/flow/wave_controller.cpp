@@ -15,7 +15,7 @@
 
 REGISTER_COMPONENT(WaveController);
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 void WaveController::Describe(Type<WaveController>& t) {
     t.Base<Component>();
@@ -25,12 +25,12 @@ void WaveController::Describe(Type<WaveController>& t) {
 // Routines of the waves outlive a switched-off controller, but not the battle.
 std::string WaveController::Tag() const { return "waves" + std::to_string(GetHandle().slot); }
 
-void WaveController::ClearEnemyLog() { mapCheckEnemy.clear(); }
+void WaveController::ClearEnemyLog() { aliveById.clear(); }
 
-void WaveController::CountEnemy(int enemyId, int change) { mapCheckEnemy[enemyId] += change; }
+void WaveController::CountEnemy(int enemyId, int change) { aliveById[enemyId] += change; }
 
-bool WaveController::CheckClearAllEnemy() const {
-    return std::ranges::none_of(mapCheckEnemy, [](const auto& kind) { return kind.second >= 1; });
+bool WaveController::IsFieldClear() const {
+    return std::ranges::none_of(aliveById, [](const auto& kind) { return kind.second >= 1; });
 }
 
 bool WaveController::CheckRemainBoss(const std::map<int, int>& map) const {
@@ -46,18 +46,18 @@ void WaveController::StartWave(int waveID) {
     if (GameController* game = GameController::Instance()) game->SetLastEnemy(false);
     EventManager::OnNewWaveStarted(waveID);
     Scene().Start(IESpawn(waveID), Tag());
-    if (GameData::Instance().CurrentWave() == GameData::Instance().TotalWave) Start(IEShowLastWave());
+    if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave) Start(IEShowLastWave());
 }
 
 void WaveController::Spawn(const EnemySpawnInfo& info) {
     BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
-    enemy->Init(&MapController::Instance()->GetWayPoint(info));
+    enemy->Init(&MapController::Instance()->LaneOf(info));
     enemy->gate = info.gate;
     EventManager::OnNewEnemySpawned(enemy);
 }
 
 Routine WaveController::IESpawn(int waveID) {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     // The table stands until the battle is over, and this routine ends before.
     if (const EnemyWave* wave = data.GetEnemyWave(waveID)) {
         for (const EnemySpawnInfo& info : wave->listEnemies) {
@@ -71,11 +71,11 @@ Routine WaveController::IESpawn(int waveID) {
         co_return;
     }
     GameController::Instance()->SetLastEnemy(true);
-    if (StartGameData::selectedMapId != ConfigStatics::MapTutorialId) Start(IECheckStall());
+    if (ChosenBattle::selectedMapId != ConfigStatics::MapTutorialId) Start(IECheckStall());
 }
 
 Routine WaveController::IEWaitNextWave() {
-    GameData& data = GameData::Instance();
+    BattleState& data = BattleState::Instance();
     data.CreateWaveStatistic(data.CurrentWave());
     const auto duration = static_cast<float>(data.TimeAutoNextWave);
     timeRemain = data.TimeAutoNextWave;
@@ -87,7 +87,7 @@ Routine WaveController::IEWaitNextWave() {
     timeRemain = 0;
     data.SetCurrentWave(wave + 1);
     StartWave(wave);
-    EventManager::OnIsNextWaveCalledEarly(0);
+    EventManager::OnNextWaveCalled(0);
 }
 
 // The enemies of the last wave do not wait for its banner, which a scene may hold back, or that of a boss.
@@ -105,8 +105,8 @@ Routine WaveController::IEShowLastWave() {
 Routine WaveController::IECheckStall() {
     while (!GameController::IsEndGame()) {
         co_await Seconds(720);
-        if (!GameController::IsEndGame() && !CheckRemainBoss(mapCheckEnemy))
-            GameController::Instance()->UpdateUI(true);
+        if (!GameController::IsEndGame() && !CheckRemainBoss(aliveById))
+            GameController::Instance()->EndBattle(true);
     }
 }
 
@@ -121,7 +121,7 @@ void WaveController::CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) cons
     const std::string text = "Enemy: " + PlaceOf(enemy) + "\nShooter: " + (ally ? PlaceOf(ally) : "null");
     Log::Info(text);
     int sum = 0;
-    for (const auto& [id, count] : mapCheckEnemy) {
+    for (const auto& [id, count] : aliveById) {
         if (count < 0) Log::Error(text);
         sum += std::max(count, 0);
     }

@@ -14,10 +14,10 @@ class WaveController : public Component {
     static void Describe(Type<WaveController>& t);
     static constexpr std::string_view ROUTINE_WAIT_TAG = "wait";
 
-    std::map<int, int> mapCheckEnemy;  // how many of each enemy are alive on the field, by its id
-    int timeRemain = 0;                // seconds until the next wave
-    bool autoWaitForNextWave = true;   // a countdown follows each wave
-    bool IsDelayStartWave = false;     // the banner of the last wave waits
+    std::map<int, int> aliveById;     // how many of each enemy are alive on the field, by its id
+    int timeRemain = 0;               // seconds until the next wave
+    bool autoWaitForNextWave = true;  // a countdown follows each wave
+    bool IsDelayStartWave = false;    // the banner of the last wave waits
 
     void StartWave(int waveID);
     // Sets one on his way; the battle has made sure that it can bring him.
@@ -25,7 +25,7 @@ class WaveController : public Component {
     void ClearEnemyLog();
     // Enters or leaves the field.
     void CountEnemy(int enemyId, int change);
-    bool CheckClearAllEnemy() const;
+    bool IsFieldClear() const;
     bool CheckRemainBoss(const std::map<int, int>& map) const;
     void Countdown() { --timeRemain; }
     void SetAutoForNextWave(bool value) { autoWaitForNextWave = value; }

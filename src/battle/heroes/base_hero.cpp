@@ -4,7 +4,7 @@
 #include "battle/effects/base_effect.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
@@ -43,7 +43,7 @@ void BaseHero::Describe(Type<BaseHero>& t) {
     t.Field("imageStack", &BaseHero::imageStack);
     t.Field("selectedColor", &BaseHero::selectedColor);
     t.Field("rebornEffect", &BaseHero::rebornEffect);
-    t.Field("isPassiveSkillIndependencyState", &BaseHero::_isPassiveSkillIndependencyState);
+    t.Field("isPassiveSkillIndependencyState", &BaseHero::castsAtRest);
     t.Field("skeletonAnimationFx", &BaseHero::skeletonAnimationFx);
     t.Field("fxAnimations", &BaseHero::fxAnimations);
     t.Field("shotBullets", &BaseHero::shotBullets);
@@ -94,7 +94,7 @@ void BaseHero::OnEnable() { UpdateManager::Instance().Register(this); }
 void BaseHero::OnDisable() {
     BaseUnit::OnDisable();
     UpdateManager::Instance().Unregister(this);
-    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived})
+    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::HeroKilled, &EventManager::HeroRevived})
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
 }
 
@@ -138,17 +138,17 @@ void BaseHero::Init() {
     move.StopMoveIgnoreCallback();
     move.NextPoint = move.RallyPoint = Position();
     move.timeRallyCurrent = 0;
-    move.CheckMoveBack = move.CanControl = move.canMove = true;
+    move.mayMoveBack = move.CanControl = move.canMove = true;
     move.MoveReady = false;
     move.LimitMoveFast = limitMoveFast;
     move.SetDirection({isFlip ? 1.0f : -1.0f, 0});
     SetState(StateUnit::IDLE);
     BaseHeroAttackModule& attack = *attackModule;
-    attack.ReadyToAttack = attack.CanListenAttack = attack.canAttack = canAttack = true;
-    attack.IsAttack = attack.IsSecondTarget = false;
+    attack.ReadyToAttack = attack.maySeekFight = attack.canAttack = canAttack = true;
+    attack.IsAttack = attack.isHelping = false;
     BaseHeroSkillModule& skills = *skillModule;
-    skills.canSkill = skills.IsPlaySkillFinish = true;
-    skills.skillActiveReady = skills.IsSkillActivePlaying = false;
+    skills.canSkill = skills.isFreeOfSkills = true;
+    skills.isSkillWaiting = skills.isCastingOrder = false;
     SetDetectRange(true);
     SetLayerHero(true);
     SetVisible(true);
@@ -179,7 +179,7 @@ void BaseHero::UpdateManually() {
     switch (myState) {
         case StateUnit::IDLE:
             CheckRally();
-            if (animationModule->InfoIsTagHash(IDLE_NAME)) CheckFight();
+            if (animationModule->IsPlayingClipWith(IDLE_NAME)) CheckFight();
             break;
         case StateUnit::MOVE:
             CheckFight();
@@ -199,19 +199,19 @@ void BaseHero::UpdateManually() {
 }
 
 void BaseHero::CheckFight() {
-    if (!std::exchange(attackModule->CanListenAttack, false)) return;
-    if (attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
+    if (!std::exchange(attackModule->maySeekFight, false)) return;
+    if (attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
         SetState(StateUnit::ATTACK);
 }
 
 void BaseHero::CheckRally() {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroMovementModule& move = *movementModule;
-    if (move.MoveReady || skillModule->skillActiveReady || target) return;
+    if (move.MoveReady || skillModule->isSkillWaiting || target) return;
     move.timeRallyCurrent += TimeManager::GetDeltaTime();
     if (move.timeRallyCurrent >= timeCooldownRally) {
         SetState(StateUnit::RALLY);
-        canAttack = move.CheckMoveBack = true;
+        canAttack = move.mayMoveBack = true;
         move.timeRallyCurrent = 0;
         PlayIdleAnim();
     } else if (move.timeRallyCurrent >= kPatience) {
@@ -222,7 +222,7 @@ void BaseHero::CheckRally() {
 
 void BaseHero::MoveBack() {
     constexpr float kOffTheRoad = 5;
-    if (!std::exchange(movementModule->CheckMoveBack, false) || isDead) return;
+    if (!std::exchange(movementModule->mayMoveBack, false) || isDead) return;
     // A far skill may have led him into the grass, where nobody comes by.
     Vec2& rest = movementModule->RallyPoint;
     rest = Ground::FindNear(rest, kOffTheRoad).value_or(rest);
@@ -230,7 +230,7 @@ void BaseHero::MoveBack() {
 }
 
 void BaseHero::Rest() {
-    attackModule->CanListenAttack ? CheckFight() : MoveBack();
+    attackModule->maySeekFight ? CheckFight() : MoveBack();
     Regenerate();
     PlaySkillWhenNotAttack();
 }
@@ -289,11 +289,11 @@ void BaseHero::HandleOnMoveAnimationComplete() {
     if (target) Face(target->Position());
     BaseHeroMovementModule& move = *movementModule;
     move.moveType = MoveType::NORMAL;
-    move.CheckMoveBack = attackModule->CanListenAttack = true;
+    move.mayMoveBack = attackModule->maySeekFight = true;
     move.timeRallyCurrent = 0;
     if (isDead) return;
     // A skill that he could not cast waits on: this way was not made for it.
-    if (!isSkillHeld && std::exchange(skillModule->skillActiveReady, false))
+    if (!isSkillHeld && std::exchange(skillModule->isSkillWaiting, false))
         return PlaySkillActive(skillModule->NextPoint, {});
     SetState(StateUnit::IDLE);
     canAttack = true;
@@ -318,11 +318,11 @@ void BaseHero::SelectUnit() {
 
 void BaseHero::HandleOnSelectPosition(Vec2 position) {
     BaseHeroMovementModule& move = *movementModule;
-    if (!move.CanControl || skillModule->IsSkillActivePlaying) return;
+    if (!move.CanControl || skillModule->isCastingOrder) return;
     if (isDead) return SetState(StateUnit::DIE);
     OnHeroMove(position);
     move.MoveReady = true;
-    if (skillModule->skillActiveReady) {
+    if (skillModule->isSkillWaiting) {
         if (SkillButton* button = skillModule->btnSkillUI.Get())
             button->CancelSkill();
         else
@@ -345,9 +345,9 @@ void BaseHero::OnCancelCombat() {
     if (attackModule->AttackTypeUnit == AttackType::MELEE) LeaveFight();
     target = nullptr;
     canAttack = true;
-    attackModule->IsSecondTarget = attackModule->IsAttack = false;
+    attackModule->isHelping = attackModule->IsAttack = false;
     movementModule->timeRallyCurrent = 0;
-    movementModule->CheckMoveBack = attackModule->CanListenAttack = true;
+    movementModule->mayMoveBack = attackModule->maySeekFight = true;
     SetState(StateUnit::IDLE);
 }
 
@@ -363,7 +363,7 @@ bool BaseHero::IsNormalAttack() const {
 
 void BaseHero::HandleEnemyInRangeMeleeAttack(BaseUnit*) {
     if (CheckIsMeleeAttack() ||
-        !attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
+        !attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
         return;
     OnCancelCombat();
     SetState(StateUnit::ATTACK);
@@ -374,7 +374,7 @@ void BaseHero::HandleEnemyOutRangeMeleeAttack(BaseUnit* unit) {
 
 void BaseHero::OnEnemyInRange(BaseUnit*) {
     if (attackModule->IsAttack && target && myState == StateUnit::ATTACK) return;
-    if (attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
+    if (attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
         SetState(StateUnit::ATTACK);
 }
 void BaseHero::OnEnemyOutRange(BaseUnit* unit) {
@@ -393,33 +393,33 @@ void BaseHero::StandStill() {
     SetState(StateUnit::IDLE);
 }
 
-bool BaseHero::CheckCancelAttackRange() const {
+bool BaseHero::IsTooCloseToShoot() const {
     return attackModule->IsAttack && target && attackModule->myDetectAttack->First();
 }
 
-bool BaseHero::CheckMoveTarget() const {
-    return attackModule->IsAttack && attackModule->IsSecondTarget && target && !target->target;
+bool BaseHero::HasFightAlone() const {
+    return attackModule->IsAttack && attackModule->isHelping && target && !target->target;
 }
 
 void BaseHero::UpdateAttack() {
-    if (!IsAttackDue()) return;
+    if (!PrepareAttack()) return;
     OnHeroBeginAttack();
     if (!IsBusyWithSkill()) AttackOrCast();
 }
 
-bool BaseHero::IsAttackDue() {
+bool BaseHero::PrepareAttack() {
     BaseHeroAttackModule& attack = *attackModule;
     const bool isShooting = attack.AttackTypeUnit == AttackType::RANGED;
-    if (attack.ReadyToAttack && isShooting && CheckCancelAttackRange()) {
+    if (attack.ReadyToAttack && isShooting && IsTooCloseToShoot()) {
         target = nullptr;
         canAttack = true;
         attack.IsAttack = false;
         // He may have been busy with a skill when that one came.
-        attack.ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState);
-    } else if (attack.ReadyToAttack && !isShooting && CheckMoveTarget()) {
+        attack.ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState);
+    } else if (attack.ReadyToAttack && !isShooting && HasFightAlone()) {
         attack.IsAttack = false;
-        movementModule->NextPoint = attack.GetPointEnemyAttack(target.Get());
-        if (movementModule->CheckLimitPositionMap(movementModule->NextPoint)) return StandStill(), false;
+        movementModule->NextPoint = attack.ChooseFightingPlace(target.Get());
+        if (movementModule->IsOffMap(movementModule->NextPoint)) return StandStill(), false;
         Challenge(target.Get());
     }
     if (attack.IsAttack && target) return attack.ReadyToAttack;
@@ -452,7 +452,7 @@ void BaseHero::CheckAttackTarget(BaseUnit& opponent) {
     if (opponent.IsDead() || !opponent.Object().IsActive() ||
         Distance(Position(), opponent.Position()) >= kReach)
         return OnCancelCombat();
-    if (!IsCloseToAttack()) {
+    if (!ArriveAtFight()) {
         attack.IsAttack = false;
         return Move(movementModule->NextPoint, HeroMoveType::NOT_AI);
     }
@@ -470,11 +470,11 @@ void BaseHero::CheckAttackNew() {
         return SetState(StateUnit::ATTACK);
     }
     BaseUnit* opponent = attack.GetEnemyAttack();
-    const Vec2 place = opponent ? attack.GetPointEnemyAttack(opponent) : Position();
-    if (!opponent || movementModule->CheckLimitPositionMap(place)) {
-        attack.CanListenAttack = true;
+    const Vec2 place = opponent ? attack.ChooseFightingPlace(opponent) : Position();
+    if (!opponent || movementModule->IsOffMap(place)) {
+        attack.maySeekFight = true;
         SetState(StateUnit::IDLE);
-        if (animationModule->InfoIsTagHash(GetAnimationName(AnimationType::MOVE))) PlayIdleAnim();
+        if (animationModule->IsPlayingClipWith(GetAnimationName(AnimationType::MOVE))) PlayIdleAnim();
         return;
     }
     movementModule->NextPoint = place;
@@ -536,7 +536,7 @@ void BaseHero::Shoot(BaseUnit* victim, float damage) {
 
 void BaseHero::HandleOnFlyFinish(Vec2 position) {
     LastBulletFinishPosition = position;
-    OnHeroDealDamageAttack();
+    OnShotLanded();
 }
 
 void BaseHero::ReloadAttack() {
@@ -555,8 +555,8 @@ void BaseHero::UpdateAttackAnimationSpeed() {
         interval > 0 && interval < natural ? natural / interval : 1;
 }
 
-float BaseHero::BonusAttackSpeed(float bonus) {
-    const float change = BaseUnit::BonusAttackSpeed(bonus);
+float BaseHero::AddAttackTime(float bonus) {
+    const float change = BaseUnit::AddAttackTime(bonus);
     UpdateAttackAnimationSpeed();
     return change;
 }
@@ -569,11 +569,11 @@ void BaseHero::Skill(Vec2 position, BaseUnit* unit) {
     const BaseSkillHero* skill = skills.GetSkillCurrent();
     if (!skills.canSkill || !skill || skill->Level < 0) return;
     skills.NextPoint = position;
-    skills.skillActiveReady = isSkillHeld = !CheckCanUseSkill();
+    skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
     OnCancelCombat();
     if (!skills.CheckUseSkillInRange(position)) {
-        skills.skillActiveReady = true;
+        skills.isSkillWaiting = true;
         canAttack = false;
         return Move(skills.GetPointSkill(position), HeroMoveType::AI);
     }
@@ -596,21 +596,21 @@ void BaseHero::PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targ
 }
 
 void BaseHero::CancelSkill() {
-    if (skillModule->skillActiveReady) {
+    if (skillModule->isSkillWaiting) {
         if (myState == StateUnit::MOVE) PlayIdleAnim();
         movementModule->RallyPoint = Position();
         OnCancelCombat();
         movementModule->StopMoveIgnoreCallback();
     }
-    skillModule->skillActiveReady = isSkillHeld = false;
+    skillModule->isSkillWaiting = isSkillHeld = false;
 }
 
 void BaseHero::PlaySkillWhenNotAttack() {
-    if (!_isPassiveSkillIndependencyState || std::exchange(isSkillAtRestComing, true)) return;
+    if (!castsAtRest || std::exchange(isSkillAtRestComing, true)) return;
     Action cast(this, "skill at rest", [this] {
         isSkillAtRestComing = false;
-        if (isDead || myState != StateUnit::RALLY || GamePlay::GameData::Instance().CurrentWave() <= 0 ||
-            !skillModule->IsPlaySkillFinish || skillModule->skillActiveReady || !CheckCanUseSkill())
+        if (isDead || myState != StateUnit::RALLY || GamePlay::BattleState::Instance().CurrentWave() <= 0 ||
+            !skillModule->isFreeOfSkills || skillModule->isSkillWaiting || !CheckCanUseSkill())
             return;
         BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);
         if (!skill) return;
@@ -631,7 +631,7 @@ void BaseHero::StartAutoAttack() {
 void BaseHero::TakeAutoTarget() {
     if (isDead) return;
     target = attackRange > 0 ? attackModule->GetEnemyAttackRange() : attackModule->GetEnemyAttack();
-    if (!target && !skillModule->IsSkillActivePlaying)
+    if (!target && !skillModule->isCastingOrder)
         Move({RandomUtils::RangeFloat(-1.5f, 1.5f, rules), Position().y}, HeroMoveType::AI);
 }
 
@@ -666,7 +666,7 @@ void BaseHero::RemoveStun() {
 void BaseHero::ExpireStun() {
     if (isDead) return;
     attackModule->IsAttack = static_cast<bool>(target);
-    if (skillModule->skillActiveReady)
+    if (skillModule->isSkillWaiting)
         Skill(skillModule->NextPoint, nullptr);
     else if (movementModule->MoveReady)
         HandleOnSelectPosition(movementModule->NextPoint);

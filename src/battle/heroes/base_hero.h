@@ -27,7 +27,7 @@ class BaseHero : public BaseUnit,
     Signal<> OnExpChange;
     Signal<> OnHeroBeginAttack;        // one is due, whatever becomes of it
     Signal<> OnHeroBeginAttackNormal;  // a plain one, no skill
-    Signal<> OnHeroDealDamageAttack;   // his shot has landed, whether or not it hurt anybody
+    Signal<> OnShotLanded;             // his shot has landed, whether or not it hurt anybody
     Signal<> HeroSelected;
     Signal<> OnHeroInit;
     Signal<BaseHero*> OnHeroRevive;
@@ -49,7 +49,7 @@ class BaseHero : public BaseUnit,
     Ref<SceneObject> imageStack;  // fills while a skill charges
     Color selectedColor;          // of the ring below him while he is chosen
     int rebornEffect = 0;         // the number of an effect, 0 for none: a new life, a new level
-    bool _isPassiveSkillIndependencyState = false;  // he casts while he rests, too
+    bool castsAtRest = false;     // he casts while he rests, too
     // A second figure that draws his blows: it plays these of his clips with him, and else idles unseen.
     Ref<Puppet> skeletonAnimationFx;
     std::vector<std::string> fxAnimations;
@@ -81,7 +81,7 @@ class BaseHero : public BaseUnit,
     HeroType GetHeroType() const { return static_cast<HeroType>(id); }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override;
-    float DistanceMeleeAttack() const { return distanceAttack; }
+    float DistanceMeleeAttack() const { return meleeDistance; }
     virtual bool IsRealHero() const { return true; }  // the player's own
 
     // ---- his life ----
@@ -94,7 +94,7 @@ class BaseHero : public BaseUnit,
     virtual void Dead();
     void SetActiveGrave();
     virtual void Revive();
-    void SetExpEnemyKill(BaseEnemy* enemy, bool upExp);
+    void GainExpFor(BaseEnemy* enemy, bool upExp);
     void UpdateManually() override;
 
     // ---- orders ----
@@ -137,10 +137,10 @@ class BaseHero : public BaseUnit,
     void ResetReadyAttack(float time);
     bool IsNormalAttack() const;
     bool CheckIsMeleeAttack() const;
-    bool IsCloseToAttack() { return attackModule->CheckDistanceAttack(movementModule->NextPoint, moveSpeed); }
+    bool ArriveAtFight() { return attackModule->ArriveIfNear(movementModule->NextPoint, moveSpeed); }
     std::vector<BaseUnit*> GetEnemiesInSights() const { return attackModule->GetEnemyInSights(); }
     void UpdateAttackAnimationSpeed() override;
-    float BonusAttackSpeed(float bonus) override;
+    float AddAttackTime(float bonus) override;
     void TakeDamage(const Hit& hit) override;
     void HandleOnGetKilled(const Hit& hit) override;
     bool CheckCanTakeDamage() const override { return !isDead; }
@@ -153,14 +153,14 @@ class BaseHero : public BaseUnit,
     // ---- what his hits add ----
     float GetModifyDealDamage(const Hit& hit) override;
     void HandleOnDealDamage(const Hit& hit) override;
-    virtual void HandleOnHeroDealDamageAttack();
+    virtual void HandleOnShotLanded();
 
     // ---- control ----
     void Stun(float time) override;
     void RemoveStun() override;
     virtual void SetDetectRange(bool sees);
     virtual void SetLayerHero(bool isSeen);
-    void SetUnitDetectAttack(bool value) override { SetLayerHero(value && !isDead); }
+    void SetTargetable(bool value) override { SetLayerHero(value && !isDead); }
 
     // ---- look and sound ----
     virtual void InitSkin();
@@ -213,11 +213,11 @@ class BaseHero : public BaseUnit,
 
     // The steps of UpdateAttack. The first finds him a target and a place, and answers whether an attack is
     // due.
-    bool IsAttackDue();
-    bool IsBusyWithSkill() const { return !skillModule->IsPlaySkillFinish || skillModule->skillActiveReady; }
+    bool PrepareAttack();
+    bool IsBusyWithSkill() const { return !skillModule->isFreeOfSkills || skillModule->isSkillWaiting; }
     void AttackOrCast();
-    bool CheckCancelAttackRange() const;  // somebody has come too close for shooting
-    bool CheckMoveTarget() const;         // his companion has fallen or gone: the enemy is his now
+    bool IsTooCloseToShoot() const;  // somebody has come too close for shooting
+    bool HasFightAlone() const;      // his companion has fallen or gone: the enemy is his now
     void UpdateCheckAttack();
 
     bool isSkillHeld = false;  // ordered while he could not cast

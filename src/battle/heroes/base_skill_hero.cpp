@@ -48,7 +48,7 @@ void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->PushSkill(this); }
 bool BaseSkillHero::CheckCondition() { return IsReady && myHero->CheckCanUseSkill(); }
 
 void BaseSkillHero::PlaySkill(Vec2 position, const std::vector<BaseUnit*>&) {
-    EventManager::OnHeroSkill(myHero.Get());
+    EventManager::OnHeroSkillCast(myHero.Get());
     SkillPosition = position;
     Cast(true);
 }
@@ -102,11 +102,11 @@ float BaseSkillHero::cooldown() const {
 void BaseSkillHero::StartCooldown(float seconds) {
     IsReady = false;
     endTimeCooldown = Scene().GameTime() + seconds;
-    TimerService::Instance().Invoke(this, &BaseSkillHero::IReady, seconds);
+    TimerService::Instance().Invoke(this, &BaseSkillHero::BecomeReady, seconds);
 }
 
 void BaseSkillHero::StopCooldown() {
-    TimerService::Instance().CancelInvoke(this, &BaseSkillHero::IReady);
+    TimerService::Instance().CancelInvoke(this, &BaseSkillHero::BecomeReady);
     IsReady = true;
 }
 
@@ -136,15 +136,15 @@ void BaseSkillHero::StartEndSkillCoroutine(float timeOut, bool isActive) {
 
 Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
     BaseHeroSkillModule& skills = *myHero->skillModule;
-    skills.IsPlaySkillFinish = false;
+    skills.isFreeOfSkills = false;
     if (isActive) {
         myHero->attackModule->ReadyToAttack = false;
-        skills.IsSkillActivePlaying = true;
+        skills.isCastingOrder = true;
     }
     const double end = Scene().GameTime() + timeOut;
     co_await NextStep();
     while (!myHero->isDead &&
-           !myHero->animationModule->InfoIsTagHash(myHero->GetAnimationName(AnimationType::IDLE)) &&
+           !myHero->animationModule->IsPlayingClipWith(myHero->GetAnimationName(AnimationType::IDLE)) &&
            Scene().GameTime() < end)
         co_await NextStep();
     coroutineEndSkill = 0;
@@ -154,10 +154,10 @@ Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
 
 void BaseSkillHero::GiveBackHero(bool isActive) {
     BaseHero& hero = *myHero;
-    hero.attackModule->canAttack = hero.attackModule->CanListenAttack = true;
-    hero.skillModule->IsPlaySkillFinish = true;
+    hero.attackModule->canAttack = hero.attackModule->maySeekFight = true;
+    hero.skillModule->isFreeOfSkills = true;
     if (!isActive) return;
-    hero.skillModule->IsSkillActivePlaying = false;
+    hero.skillModule->isCastingOrder = false;
     hero.attackModule->ReadyToAttack = true;
     if (hero.isDead) return;
     hero.canAttack = true;

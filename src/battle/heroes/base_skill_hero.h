@@ -76,7 +76,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void StartCooldown(float seconds);
     virtual void StopCooldown();
     float CooldownRemain() const;
-    virtual void IReady() { IsReady = true; }
+    virtual void BecomeReady() { IsReady = true; }
     void SetReady(bool isReady) { IsReady = isReady; }
     // Takes seconds off the wait that runs, of which 0.2 always stay; its button follows.
     void ReduceCooldown(float cooldown, float cooldownOffset);

@@ -2,22 +2,22 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/units/range_detectors.h"
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 constexpr float kGraveDelay = 3;  // seconds that he lies there
@@ -28,13 +28,13 @@ Hit Heal(float amount, BaseUnit* unit) {
 
 // ---- experience ----
 
-void BaseHero::SetExpEnemyKill(BaseEnemy* enemy, bool upExp) {
-    const bool canGrow = level < LockScene::Instance().LimitMaxLevelHero;
+void BaseHero::GainExpFor(BaseEnemy* enemy, bool upExp) {
+    const bool canGrow = level < BuildSettings::Instance().LimitMaxLevelHero;
     if (isDead || !canGrow) return;
     if (upExp) exp_ += static_cast<float>(enemy->expGain);
     if (exp_ > exp_up_level) {
         exp_up_level = StatsUtils::GetExpHeroUpLevel(++level);
-        if (exp_ > exp_up_level) SetExpEnemyKill(enemy, false);
+        if (exp_ > exp_up_level) GainExpFor(enemy, false);
         ShowEffect(rebornEffect);
         SetHealth(maxHealth, 0);
         if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateExpUpLevel();
@@ -44,12 +44,12 @@ void BaseHero::SetExpEnemyKill(BaseEnemy* enemy, bool upExp) {
 }
 
 void BaseHero::TellLevel() {
-    const HeroItem* owned = BaseUser::Instance().InfoData.GetHeroItem(id);
-    if (!owned || !owned->IsUnlock() || StartGameData::IsFirstTutorial()) return;
+    const HeroItem* owned = BaseUser::Instance().ProgressData.GetHeroItem(id);
+    if (!owned || !owned->IsUnlock() || ChosenBattle::IsFirstTutorial()) return;
     HeroItem risen(id);
     risen.exp = owned->exp;
     risen.level = level;
-    RIRoroviraz::HeroLevelUp(level, ToText(static_cast<HeroType>(id)));
+    GameAnalytics::HeroLevelUp(level, ToText(static_cast<HeroType>(id)));
     PostEvent(this, EventID::HeroLevelUp, risen);
 }
 
@@ -70,7 +70,7 @@ bool BaseHero::Fall() {
     timeReviveCurrent = timeRevive;
     movementModule->MoveReady = movementModule->CanControl = false;
     movementModule->StopMoveIgnoreCallback();
-    skillModule->skillActiveReady = isSkillHeld = false;
+    skillModule->isSkillWaiting = isSkillHeld = false;
     SetState(StateUnit::DIE);
     SetHealth(0, 0);
     return true;
@@ -80,7 +80,7 @@ void BaseHero::Dead() {
     if (!Fall()) return;
     SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
     ShowOverlay();
-    EventManager::OnKillAnHero(this);
+    EventManager::OnHeroKilled(this);
     const bool isForGood = BattleMode::Current().heroesFightAlone;
     if (HeroButton* button = movementModule->btnHeroUI.Get())
         isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
@@ -109,7 +109,7 @@ void BaseHero::CountRevival() {
 
 void BaseHero::Revive() {
     if (!isDead) return;
-    EventManager::HeroRevive(this);
+    EventManager::OnHeroRevived(this);
     timeReviveCurrent = 0;
     TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
     InitHero(false);
@@ -133,13 +133,13 @@ void BaseHero::TakeDamage(const Hit& hit) {
 void BaseHero::StrikeBack(const Hit& hit) {
     movementModule->timeRallyCurrent = 0;
     BaseUnit* attacker = hit.attacker;
-    if (CanRanger() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
+    if (CanShoot() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
         attackModule->myDetectAttack->First() || !attacker || attacker->IsDead() || !attacker->CanTarget() ||
-        attacker->IsType(UnitType::FLY) || movementModule->CheckLimitPositionMap(attacker->Position()))
+        attacker->IsType(UnitType::FLY) || movementModule->IsOffMap(attacker->Position()))
         return;
     target = attacker;
     attackModule->AttackTypeUnit = AttackType::MELEE;
-    const Vec2 place = attackModule->GetPointEnemyAttack(attacker);
+    const Vec2 place = attackModule->ChooseFightingPlace(attacker);
     if (!attacker->target) Challenge(attacker);
     Move(place, HeroMoveType::NOT_AI);
 }
@@ -159,12 +159,12 @@ float BaseHero::GetModifyDealDamage(const Hit& hit) {
 void BaseHero::HandleOnDealDamage(const Hit& hit) {
     BaseUnit::HandleOnDealDamage(hit);
     if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
-    HandleOnHeroDealDamageAttack();
+    HandleOnShotLanded();
     if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent, rules))
         DealPureDamage(hit);
 }
 
-void BaseHero::HandleOnHeroDealDamageAttack() {
+void BaseHero::HandleOnShotLanded() {
     if (lifeSteal > 0 && !isDead) {
         const AttackType type = attackModule->AttackTypeUnit;
         const float drawn = type == AttackType::MELEE    ? GetRandomMeleeDamage()
@@ -193,7 +193,7 @@ void BaseHero::DealBonus(const BonusDamageItem& bonus) {
 }
 
 void BaseHero::DealPureDamage(const Hit& hit) {
-    const float average = CanRanger() ? minRangedDamage + maxRangedDamage : minDamage + maxDamage;
+    const float average = CanShoot() ? minRangedDamage + maxRangedDamage : minDamage + maxDamage;
     const float amount = pure_damage_percent * average / 2;
     if (hit.target->IsDead()) return;
     hit.target->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_BONUS, this, hit.target});
@@ -218,14 +218,14 @@ void BaseHero::RegisterEventUpgradePurple() {
     pure_damage_rate_percent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     pure_damage_percent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     for (auto* event :
-         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroRevived}) {
+         {&EventManager::NewHeroSpawned, &EventManager::HeroKilled, &EventManager::HeroRevived}) {
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
         if (increase_damage_per_active > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
     }
 }
 
 void BaseHero::AddOwnDamage(float value) {
-    if (CanRanger()) minRangedDamage += value, maxRangedDamage += value;
+    if (CanShoot()) minRangedDamage += value, maxRangedDamage += value;
     if (CanMelee()) minDamage += value, maxDamage += value;
 }
 
@@ -233,6 +233,6 @@ void BaseHero::HandleUpgradePurpleHeroChange(BaseUnit*) {
     if (isDead || increase_damage_per_active <= 0) return;
     AddOwnDamage(-damage_increase);
     damage_increase =
-        increase_damage_per_active * static_cast<float>(CheckConditionService::Instance().GetNumberHeroUse());
+        increase_damage_per_active * static_cast<float>(BattleTally::Instance().GetNumberHeroUse());
     AddOwnDamage(damage_increase);
 }

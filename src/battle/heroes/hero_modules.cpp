@@ -2,13 +2,13 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/units/range_detectors.h"
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
 #include "engine/physics/path_agent.h"
@@ -119,7 +119,7 @@ bool BaseHeroMovementModule::CheckCanMoveBack() const {
            Distance(myHero->Position(), RallyPoint) >= 0.3f;
 }
 
-bool BaseHeroMovementModule::CheckLimitPositionMap(Vec2 position) const {
+bool BaseHeroMovementModule::IsOffMap(Vec2 position) const {
     return LimitWidth != 0 && LimitHeight != 0 &&
            (std::abs(position.y) > LimitHeight || std::abs(position.x) > LimitWidth);
 }
@@ -149,8 +149,8 @@ void BaseHeroAttackModule::OnWake() {
     if (!_owner) _owner = Get<BaseHero>();
 }
 
-bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool isSkillFinish,
-                                        StateUnit state) {
+bool BaseHeroAttackModule::ChooseAttackKind(bool canHeroAttack, bool isDead, bool isSkillFinish,
+                                            StateUnit state) {
     if (state == StateUnit::SKILL || !canAttack || !canHeroAttack || isDead || !isSkillFinish) return false;
     const bool isNear = myDetectAttack->First();
     if (!isNear && !(myDetectRange && myDetectRange->IsActive() && myDetectRange->First())) return false;
@@ -159,23 +159,23 @@ bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool is
 }
 
 float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
-    return std::clamp(enemy.distanceAttack + _owner->distanceAttack, 0.0f,
+    return std::clamp(enemy.meleeDistance + _owner->meleeDistance, 0.0f,
                       std::max(myDetectAttack->GetRange() - 0.05f, 0.0f));
 }
 
-Vec2 BaseHeroAttackModule::GetPointEnemyAttack(BaseUnit* unit) {
-    IsSecondTarget = false;
+Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
+    isHelping = false;
     const auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (!enemy || (enemy->isTaunt && enemy->target == _owner.Get())) return _owner->Position();
     const float distance = FightingDistance(*enemy);
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
     if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
-    IsSecondTarget = true;
+    isHelping = true;
     const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
     return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
 }
 
-bool BaseHeroAttackModule::CheckDistanceAttack(Vec2 point, float moveSpeed) {
+bool BaseHeroAttackModule::ArriveIfNear(Vec2 point, float moveSpeed) {
     if (Distance(_owner->Position(), point) > TimeManager::GetDeltaTime() * moveSpeed) return false;
     _owner->SetPosition(point);
     return true;
@@ -258,7 +258,7 @@ std::string_view BaseHeroAnimationModule::GetAnimationNameCurrent() const {
 }
 float BaseHeroAnimationModule::GetAnimationCurrentTime() const { return skeletonAnimation->TrackTime(); }
 void BaseHeroAnimationModule::ResetTriggerAnimation() { skeletonAnimation->Clear(0); }
-bool BaseHeroAnimationModule::InfoIsTagHash(std::string_view part) const {
+bool BaseHeroAnimationModule::IsPlayingClipWith(std::string_view part) const {
     return GetAnimationNameCurrent().find(part) != std::string_view::npos;
 }
 
@@ -372,7 +372,7 @@ bool HeroSkillModule::CanPlay(BaseSkillHero& skill) const {
     return !(state && state->isPending()) && BaseHeroSkillModule::CanPlay(skill);
 }
 
-std::vector<BaseHero*> LogicHeroExtensions::ListHeroDead(const BaseHero* heroIgnore) {
+std::vector<BaseHero*> FallenHeroList::FallenHeroes(const BaseHero* heroIgnore) {
     std::vector<BaseHero*> fallen;
     if (!HeroSpawner::Instance()) return fallen;
     const auto& skipped = ConfigStatics::LIST_HERO_ID_SKIP;
@@ -386,8 +386,8 @@ std::vector<BaseHero*> LogicHeroExtensions::ListHeroDead(const BaseHero* heroIgn
     return fallen;
 }
 
-std::vector<BaseHero*> LogicHeroExtensions::ListHeroRevive(int numHeroRevive) {
-    std::vector<BaseHero*> fallen = ListHeroDead();
+std::vector<BaseHero*> FallenHeroList::ListHeroRevive(int numHeroRevive) {
+    std::vector<BaseHero*> fallen = FallenHeroes();
     const auto most = static_cast<size_t>(std::max(numHeroRevive, 1));
     if (fallen.size() > most) fallen.resize(most);
     return fallen;
@@ -402,17 +402,17 @@ static const TrialHeroData* TrialRowFor(int heroId) {
     // Without a row he is as strong as heroes get.
     static const TrialHeroData strongest = [] {
         TrialHeroData data;
-        data.heroLevel = LockScene::Instance().LimitMaxLevelHero;
-        data.skillLevel = LockScene::Instance().LimitMaxSkillHero;
+        data.heroLevel = BuildSettings::Instance().LimitMaxLevelHero;
+        data.skillLevel = BuildSettings::Instance().LimitMaxSkillHero;
         return data;
     }();
-    const auto* found = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(*row);
+    const auto* found = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(*row);
     return found ? found : &strongest;
 }
 
 void BaseHeroDataModule::LoadBaseData(BaseHero& hero) {
-    SetLevelExp(BaseUser::Instance().InfoData.GetHeroItem(hero.id), hero);
-    SetBaseData(BaseData::Instance().GetLocalData<LocalDataType::Hero>(hero.id), hero);
+    SetLevelExp(BaseUser::Instance().ProgressData.GetHeroItem(hero.id), hero);
+    SetBaseData(BaseData::Instance().GetTableRecord<TableKind::Hero>(hero.id), hero);
 }
 
 void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
@@ -424,8 +424,8 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
     if (!saved) return;
     hero.exp_ = saved->exp;
     hero.level = saved->level;
-    if (StartGameData::IsFirstTutorial())
-        hero.level = LockScene::Instance().LimitMaxLevelHero;
+    if (ChosenBattle::IsFirstTutorial())
+        hero.level = BuildSettings::Instance().LimitMaxLevelHero;
     else
         hero.exp_up_level = StatsUtils::GetExpHeroUpLevel(hero.level);
 }
@@ -433,7 +433,7 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
 void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero) {
     if (!record) return Log::Error("[Hero] no table for hero " + std::to_string(hero.id));
     const bool isLent =
-        TrialRowFor(hero.id) || StartGameData::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
+        TrialRowFor(hero.id) || ChosenBattle::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
     isLent ? LoadHeroBase(*record, hero) : LoadHero(*record, hero);
     record->CalculateSkillCooldownChange(0);
     baseHeroData = record;
@@ -441,16 +441,16 @@ void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero)
 
 void BaseHeroDataModule::LoadHero(const BaseHeroData& record, BaseHero& hero) {
     GiveStats(record, record.Total(), hero);
-    GetBonusBaseTotalStats(record);
+    TakeTotalBonuses(record);
 }
 
 void BaseHeroDataModule::LoadHeroBase(const BaseHeroData& record, BaseHero& hero) {
     GiveStats(record, record.CalculateBaseStats(hero.level), hero);
-    GetBonusBaseOtherStats(record);
+    TakeBaseBonuses(record);
 }
 
-void BaseHeroDataModule::GetBonusBaseTotalStats(const BaseHeroData& record) { TakeBonuses(record.Total()); }
-void BaseHeroDataModule::GetBonusBaseOtherStats(const BaseHeroData& record) {
+void BaseHeroDataModule::TakeTotalBonuses(const BaseHeroData& record) { TakeBonuses(record.Total()); }
+void BaseHeroDataModule::TakeBaseBonuses(const BaseHeroData& record) {
     TakeBonuses(record.Layer(CacheType::Base));
 }
 
@@ -482,14 +482,14 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const BaseHeroCac
 }
 
 void BaseHeroDataModule::LoadSkillData(BaseHero& hero) {
-    const BaseHeroData* record = BaseData::Instance().GetLocalData<LocalDataType::Hero>(hero.id);
+    const BaseHeroData* record = BaseData::Instance().GetTableRecord<TableKind::Hero>(hero.id);
     if (!record) return;
     int level = -1;  // as the player has learned them
     if (const TrialHeroData* trial = TrialRowFor(hero.id))
         level = trial->skillLevel - 1;
-    else if (StartGameData::IsFirstTutorial())
-        level = LockScene::Instance().LimitMaxSkillHero - 1;
-    SetLevelSkillHero(BaseUser::Instance().InfoData.GetHeroItem(hero.id), *record, hero, level);
+    else if (ChosenBattle::IsFirstTutorial())
+        level = BuildSettings::Instance().LimitMaxSkillHero - 1;
+    SetLevelSkillHero(BaseUser::Instance().ProgressData.GetHeroItem(hero.id), *record, hero, level);
 }
 
 void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero,
@@ -538,18 +538,18 @@ void RangeExp::OnWake() {
     if (!myHost) myHost = Object().GetInParents<BaseHero>();
 }
 
-void RangeExp::OnEnable() { EventManager::UnitKillAnEnemy += {this, &RangeExp::HandleKill}; }
+void RangeExp::OnEnable() { EventManager::EnemyKilled += {this, &RangeExp::HandleKill}; }
 void RangeExp::OnDisable() {
     RangeUnit::OnDisable();
-    EventManager::UnitKillAnEnemy -= {this, &RangeExp::HandleKill};
+    EventManager::EnemyKilled -= {this, &RangeExp::HandleKill};
 }
 
 void RangeExp::OnStart() {
-    if (myHost->level >= LockScene::Instance().LimitMaxLevelHero) Object().SetActive(false);
+    if (myHost->level >= BuildSettings::Instance().LimitMaxLevelHero) Object().SetActive(false);
 }
 
 void RangeExp::HandleKill(BaseEnemy* enemy, BaseUnit*) {
     const bool isInside = std::any_of(listUnitDetect.begin(), listUnitDetect.end(),
                                       [&](const auto& unit) { return unit == enemy; });
-    if (isInside && myHost->IsRealHero()) myHost->SetExpEnemyKill(enemy, true);
+    if (isInside && myHost->IsRealHero()) myHost->GainExpFor(enemy, true);
 }

@@ -33,7 +33,7 @@ class BaseHeroMovementModule : public Component {
     float MoveSpeed = 0;
     bool CanControl = true;      // the player may send him
     float timeRallyCurrent = 0;  // how long he has had nothing to do
-    bool CheckMoveBack = false;  // he may walk back to where he rests, once
+    bool mayMoveBack = false;    // he may walk back to where he rests, once
     bool MoveReady = false;      // an order waits until he can move
     bool IsMove = false;
     bool canMove = true;
@@ -54,7 +54,7 @@ class BaseHeroMovementModule : public Component {
     float TimeMove() const;  // until he arrives, along his way
     bool CheckCanMove() const;
     bool CheckCanMoveBack() const;
-    bool CheckLimitPositionMap(Vec2 position) const;  // it lies outside
+    bool IsOffMap(Vec2 position) const;  // it lies outside
     void SetMoveSpeed(float speed);
 
     void OnWake() override;
@@ -88,19 +88,19 @@ class BaseHeroAttackModule : public Component {
     Ref<BaseHero> _owner;
     AttackType AttackTypeUnit = AttackType::MELEE;
     bool ReadyToAttack = true;
-    bool IsAttack = false;        // he stands where he can strike
-    bool CanListenAttack = true;  // he may look for a fight, once
-    bool IsSecondTarget = false;  // his target has another opponent
+    bool IsAttack = false;     // he stands where he can strike
+    bool maySeekFight = true;  // he may look for a fight, once
+    bool isHelping = false;    // his target has another opponent
     bool canAttack = true;
 
     // Whether there is a fight for him, and of which kind: whoever is near comes first.
-    bool ListenAttack(bool canHeroAttack, bool isDead, bool isSkillFinish, StateUnit state);
+    bool ChooseAttackKind(bool canHeroAttack, bool isDead, bool isSkillFinish, StateUnit state);
     // Where he stands to fight that enemy: before it, or behind when it already fights somebody else.
-    Vec2 GetPointEnemyAttack(BaseUnit* enemy);
+    Vec2 ChooseFightingPlace(BaseUnit* enemy);
     // How far apart the two stand; never so far that he would lose sight of it.
     float FightingDistance(const BaseUnit& enemy) const;
     // Nearer than one step: he then stands exactly there.
-    bool CheckDistanceAttack(Vec2 point, float moveSpeed);
+    bool ArriveIfNear(Vec2 point, float moveSpeed);
     bool CheckDistanceAttackRange(const BaseUnit* target) const;
     BaseUnit* GetEnemyAttack();
     BaseUnit* GetEnemyAttackRange();
@@ -133,8 +133,8 @@ class BaseHeroDataModule : public Component {
     void SetBaseData(const BaseHeroData* record, BaseHero& hero);
     void LoadHero(const BaseHeroData& record, BaseHero& hero);      // with all that the player has given him
     void LoadHeroBase(const BaseHeroData& record, BaseHero& hero);  // with nothing but his level
-    void GetBonusBaseTotalStats(const BaseHeroData& record);
-    void GetBonusBaseOtherStats(const BaseHeroData& record);
+    void TakeTotalBonuses(const BaseHeroData& record);
+    void TakeBaseBonuses(const BaseHeroData& record);
     void TakeBonuses(const BaseHeroCacheData& bonus);
     static void GiveStats(const BaseHeroData& record, const BaseHeroCacheData& stats, BaseHero& hero);
     void SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero, int level);
@@ -153,7 +153,7 @@ class BaseHeroAnimationModule : public Component {
     std::string_view GetAnimationNameCurrent() const;
     float GetAnimationCurrentDuration() const { return GetDurationAnim(GetAnimationNameCurrent()); }
     void ResetTriggerAnimation();  // he plays nothing
-    bool InfoIsTagHash(std::string_view part) const;
+    bool IsPlayingClipWith(std::string_view part) const;
     void OnWake() override;
 
   private:
@@ -206,9 +206,9 @@ class BaseHeroSkillModule : public Component {
     std::vector<Ref<BaseSkillHero>> listActive;   // what the player casts
     std::vector<Ref<BaseSkillHero>> listPassive;  // what the hero does himself; the first has priority
     Vec2 NextPoint;                               // where the player's skill is cast, or will be
-    bool skillActiveReady = false;                // it waits: he is on his way, or cannot cast yet
-    bool IsPlaySkillFinish = true;                // no skill keeps him busy
-    bool IsSkillActivePlaying = false;            // the player's skill does
+    bool isSkillWaiting = false;                  // it waits: he is on his way, or cannot cast yet
+    bool isFreeOfSkills = true;                   // no skill keeps him busy
+    bool isCastingOrder = false;                  // the player's skill does
     bool canSkill = false;
 
     virtual void LoadSkill();
@@ -258,8 +258,8 @@ class HeroSkillModule final : public BaseHeroSkillModule {
 };
 
 // The fallen, in the order in which heroes came; the one whom a god power calls is not among them.
-struct LogicHeroExtensions {
-    static std::vector<BaseHero*> ListHeroDead(const BaseHero* heroIgnore = nullptr);
+struct FallenHeroList {
+    static std::vector<BaseHero*> FallenHeroes(const BaseHero* heroIgnore = nullptr);
 
     // ---- nobody calls these at present ----
     static std::vector<BaseHero*> ListHeroRevive(int numHeroRevive);

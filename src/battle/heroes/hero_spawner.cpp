@@ -18,13 +18,13 @@ static auto FindHero(const std::vector<Ref<BaseHero>>& heroes, int id) {
 
 BaseHero* HeroSpawner::GetHero(int id) {
     BaseHero* hero = nullptr;
-    if (auto idle = FindHero(listHero, id); idle != listHero.end()) {
+    if (auto idle = FindHero(idleHeroes, id); idle != idleHeroes.end()) {
         hero = idle->Get();
-        listHero.erase(idle);
+        idleHeroes.erase(idle);
     } else {
         hero = InstantiateHero(id);
     }
-    if (hero) listActiveHero.push_back(hero);
+    if (hero) heroesOnField.push_back(hero);
     return hero;
 }
 
@@ -41,26 +41,26 @@ BaseHero* HeroSpawner::InstantiateHero(int id) {
 }
 
 BaseHero* HeroSpawner::GetHeroActive(int id) const {
-    auto hero = FindHero(listActiveHero, id);
-    return hero == listActiveHero.end() ? nullptr : hero->Get();
+    auto hero = FindHero(heroesOnField, id);
+    return hero == heroesOnField.end() ? nullptr : hero->Get();
 }
 
 std::vector<BaseHero*> HeroSpawner::GetListHeroActive() const {
     std::vector<BaseHero*> heroes;
-    for (const Ref<BaseHero>& hero : listActiveHero)
+    for (const Ref<BaseHero>& hero : heroesOnField)
         if (hero && !hero->isDead) heroes.push_back(hero.Get());
     return heroes;
 }
 
 void HeroSpawner::PushHero(BaseHero* hero) {
-    auto active = std::find(listActiveHero.begin(), listActiveHero.end(), hero);
-    if (!hero || active == listActiveHero.end()) return;
-    listActiveHero.erase(active);
+    auto active = std::find(heroesOnField.begin(), heroesOnField.end(), hero);
+    if (!hero || active == heroesOnField.end()) return;
+    heroesOnField.erase(active);
     hero->Object().SetActive(false);
     hero->Object().EndLives();
     hero->SetVisible(true);
     hero->isDead = false;
-    listHero.push_back(hero);
+    idleHeroes.push_back(hero);
 }
 
 void HeroSpawner::PreloadHero(int heroId) { PushHero(GetHero(heroId)); }

@@ -15,7 +15,7 @@ class HeroSpawner : public Component {
     BaseHero* GetHero(int id);
     BaseHero* GetHeroActive(int id) const;
     std::vector<BaseHero*> GetListHeroActive() const;  // alive
-    const std::vector<Ref<BaseHero>>& ListHero() const { return listActiveHero; }
+    const std::vector<Ref<BaseHero>>& HeroesOnField() const { return heroesOnField; }
     void PushHero(BaseHero* hero);
     // So that he is ready when the battle needs him.
     void PreloadHero(int heroId);
@@ -26,6 +26,6 @@ class HeroSpawner : public Component {
     BaseHero* InstantiateHero(int id);
 
     static inline Ref<HeroSpawner> instance;
-    std::vector<Ref<BaseHero>> listHero;        // idle
-    std::vector<Ref<BaseHero>> listActiveHero;  // in the order in which they came
+    std::vector<Ref<BaseHero>> idleHeroes;     // idle
+    std::vector<Ref<BaseHero>> heroesOnField;  // in the order in which they came
 };

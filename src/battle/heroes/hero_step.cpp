@@ -8,7 +8,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/tags_layers.h"
 #include "engine/play/play.h"
 #include "engine/scene/world.h"
@@ -25,7 +25,7 @@ static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
     hero->Object().SetActive(true);
     hero->LoadData();
     hero->skillModule->ForEachSkill(
-        [](BaseSkillHero& skill) { skill.SetData(LockScene::Instance().LimitMaxSkillHero - 1); });
+        [](BaseSkillHero& skill) { skill.SetData(BuildSettings::Instance().LimitMaxSkillHero - 1); });
     hero->SetControlUI();
     hero->InitHero(false);
     return hero->SkinId() == skin ? "" : "he has no such skin";
@@ -33,7 +33,7 @@ static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
 
 static void WearRune(int heroId, int kind) {
     RuneData& bag = BaseUser::Instance().Accessories.Runes;
-    bag.AddRune(RuneItem(kind, 1, LockScene::Instance().LimitMaxStarRune, 0));
+    bag.AddRune(RuneItem(kind, 1, BuildSettings::Instance().LimitMaxStarRune, 0));
     bag.EquipRune(bag.GetAllRunes().back().uId, heroId, static_cast<int>(bag.GetHeroRunes(heroId).size()));
 }
 
@@ -45,7 +45,7 @@ PLAY_STEP(hero) {
     HeroSpawner* heroes = HeroSpawner::Instance();
     if (!heroes) return "there is no battle";
     if (words[1] == "alone")
-        for (const Ref<BaseHero>& other : std::vector(heroes->ListHero())) heroes->PushHero(other.Get());
+        for (const Ref<BaseHero>& other : std::vector(heroes->HeroesOnField())) heroes->PushHero(other.Get());
     if (words[1] == "skin" || words[1] == "alone") return CallHero(*heroes, id, number);
     BaseHero* hero = heroes->GetHeroActive(id);
     if (!hero) return "he is not in this battle";
@@ -57,7 +57,7 @@ PLAY_STEP(hero) {
     BaseSkillHero* skill = words[1] == "cast" ? hero->skillModule->GetSkill(number) : nullptr;
     if (!skill || skill->Level < 0) return "he has learned no such skill";
     if (number > 0) return skill->PlaySkill(), "";
-    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     if (enemies.empty()) return "there is no enemy to aim at";
     hero->Skill(enemies.back()->Position(), enemies.back().Get());
     return "";

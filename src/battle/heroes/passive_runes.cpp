@@ -44,7 +44,7 @@ BasePassiveRune* HeroPassiveRuneModule::InstantiatePassive(const std::string& ty
 void BasePassiveRune::InitPassive(std::vector<RuneItem> runeItems, BaseHero* owner) {
     runeData = std::move(runeItems);
     myHero = owner;
-    GetRuneDataLocal();
+    LookUpRecord();
     if (record) Begin();
 }
 
@@ -108,12 +108,12 @@ void RuneOfJupiterPassive::Strike(BaseUnit* unit) {
 
 void RuneOfNyxPassive::Begin() {
     _totalDamage = TotalValue() * myHero->maxHealth;
-    EventManager::UseHeroSkillHandler += {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
+    EventManager::HeroSkillUsed += {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
     myHero->OnDealDamage += {this, &RuneOfNyxPassive::HandleDealDamage};
 }
 
 void RuneOfNyxPassive::OnDestroy() {
-    EventManager::UseHeroSkillHandler -= {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
+    EventManager::HeroSkillUsed -= {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
 }
 
 void RuneOfNyxPassive::HandleDealDamage(const Hit& hit) {
@@ -155,7 +155,7 @@ void RuneOfSolPassive::HandleTowerInRange(BaseUnit* tower) {
     std::vector<RuneOfSolPassive*> weaker;
     while (RuneSolAuraEffect* aura = SolAuraOn(tower)) {
         weaker.push_back(static_cast<RuneOfSolPassive*>(aura->myAura.Get()));
-        aura->OnGetRemove();
+        aura->TakeAway();
     }
     Lay<RuneSolAuraEffect>(
         EffectIdConstants::SOL_BUFF_DAMAGE_AURA_EFFECT, tower,
@@ -165,7 +165,7 @@ void RuneOfSolPassive::HandleTowerInRange(BaseUnit* tower) {
 
 void RuneOfSolPassive::HandleTowerOutRange(BaseUnit* tower) {
     RemoveUnitFromBlackList(tower);
-    if (RuneSolAuraEffect* aura = SolAuraOn(tower); aura && aura->myAura == this) aura->OnGetRemove();
+    if (RuneSolAuraEffect* aura = SolAuraOn(tower); aura && aura->myAura == this) aura->TakeAway();
 }
 
 void RuneOfSolPassive::AddUnitToBlackList(BaseUnit* tower) {

@@ -2,7 +2,7 @@
 
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/map/cutscenes.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
@@ -56,7 +56,7 @@ void CutsceneMapController::SpawnOnce(const Ref<SceneObject>& cutscene) {
     Preferences& seen = Preferences::Instance();
     const std::string key = "seen_scene_" + cutscene->name;
     const bool isKnown =
-        seen.Has(key) || BaseUser::Instance().InfoData.CheckUnlockMap(StartGameData::selectedMapId);
+        seen.Has(key) || BaseUser::Instance().ProgressData.IsMapWon(ChosenBattle::selectedMapId);
     auto& scene = *cutscene->Instantiate(Object()).Get<Cutscene::CutSceneController>();
     if (isKnown) return scene.SkipCutScene();
     seen.SetInt(key, 1);

@@ -328,13 +328,13 @@ void CameraController::Tap(Vec2 position) {
         return;
     const Vec2 point = ScreenToWorld(position);
     SceneObject* touched = FindTouched(point);
-    if (touched && IsWeapon(*touched)) return CheckSelectUnit(*touched);
+    if (touched && IsWeapon(*touched)) return AnswerTap(*touched);
     UIManager* ui = UIManager::Instance();
     // Who is chosen stays so.
     if (touched && ui && ui->currentUnit && UnitIn(*touched) == ui->currentUnit) return;
     if (touched && IsNoOrder(*touched, point)) {
         ui->PutAway();
-        return CheckSelectUnit(*touched);
+        return AnswerTap(*touched);
     }
     OnTap(position);
     if (isAnswer) {
@@ -343,7 +343,7 @@ void CameraController::Tap(Vec2 position) {
     }
     touched = FindTouched(point);  // what was open may have closed with a tower that was only shown
     if (!touched) touched = FindTouched(point, FingerReach());
-    if (touched) CheckSelectUnit(*touched);
+    if (touched) AnswerTap(*touched);
 }
 
 // From the feet to the top of the head.
@@ -392,7 +392,7 @@ float CameraController::FingerReach() const {
     return Distance(ScreenToWorld({kFinger * Canvas::PixelsPerUnit(), 0}), ScreenToWorld({}));
 }
 
-void CameraController::CheckSelectUnit(SceneObject& touched) {
+void CameraController::AnswerTap(SceneObject& touched) {
     if (auto* thing = touched.Get<ITappable>()) return thing->OnTap();
     if (auto* point = touched.Get<TowerPointController>()) return point->OnPressed();
     UnitIn(touched)->SelectUnit();

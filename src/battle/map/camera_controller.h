@@ -100,7 +100,7 @@ class CameraController : public Component {
     void TakeMap(CAMERA_STATE state);
     void Tap(Vec2 position);
     bool IsNoOrder(const SceneObject& touched, Vec2 point) const;
-    static void CheckSelectUnit(SceneObject& touched);
+    static void AnswerTap(SceneObject& touched);
     void EndZoom() { cameraState = CAMERA_STATE::FREE; }
 
     Vec2 screenSize;
@@ -123,7 +123,7 @@ class CameraController : public Component {
 
   public:
     // ---- nobody calls these at present ----
-    void SetCanZoomCamera(bool isForbidden) { canZoom = !isForbidden; }
+    void ForbidZoom(bool isForbidden) { canZoom = !isForbidden; }
     void ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete = {});
     void RevertZoomCamera(float duration, Action moveComplete = {});
 };

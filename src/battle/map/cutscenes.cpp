@@ -1,8 +1,8 @@
 #include "battle/map/cutscenes.h"
 
 #include "battle/enemies/bosses/map_boss.h"
+#include "battle/flow/battle_state.h"
 #include "battle/flow/game_controller.h"
-#include "battle/flow/game_data.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -113,7 +113,7 @@ static void MoveSeatedBoss(bool isRealTime) {
 }
 
 void CutSceneController::HoldBattle() {
-    if (heldSpeed || GamePlay::GameData::Instance().CurrentWave() == 0 || BaseGameController::IsEndGame())
+    if (heldSpeed || GamePlay::BattleState::Instance().CurrentWave() == 0 || BaseGameController::IsEndGame())
         return;
     heldSpeed = TimeManager::GetTimeScale();
     TimeManager::SetTimeScale(0);
@@ -174,7 +174,7 @@ void CutSceneStartMap2Controller::OnWake() {
     if (TutorialData& lessons = BaseUser::Instance().TutorialData;
         !lessons.CheckCompleteGroupTutorial(kLesson)) {
         lessons.AddFullGroupTutorialFollowId(kLesson);
-        lessons.AddStackSaveData();
+        lessons.QueueSave();
     }
     skipButton->SetActive(true);
     StartCutScene();
@@ -250,7 +250,7 @@ void CutSceneLastWaveMap40::SpawnBoss() {
     MapController& map = *MapController::Instance();
     const SceneObject* door = map.Object().FindByName("PosStartBoss39LastWave");
     const Vec2 start = door ? door->WorldPosition() : Vec2{-4.76f, 10.72f};
-    MapBoss::Enter(_idBoss39, map.GetWayPointFrom(kPath, kLane, start));
+    MapBoss::Enter(_idBoss39, map.LaneFrom(kPath, kLane, start));
     GameController::Instance()->waveController->IsDelayStartWave = false;
 }
 

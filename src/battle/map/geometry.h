@@ -14,7 +14,7 @@ struct MathUtils {
         return (positionCurrent - position).SqrLength() < range * range;
     }
     // Whether a place lies beyond a map of this half width and height; never when there is no limit.
-    static bool CheckLimitPositionMap(Vec2 position, float limitWidth, float limitHeight) {
+    static bool IsOffMap(Vec2 position, float limitWidth, float limitHeight) {
         return limitWidth != 0 && limitHeight != 0 &&
                (std::abs(position.x) > limitWidth || std::abs(position.y) > limitHeight);
     }
@@ -78,7 +78,7 @@ struct MyMathExtensions {
 struct VectorExtensions {
     // ---- nobody calls these at present ----
     // The length itself, not its square.
-    static float SqMagnitudeWithoutZ(Vec2 v) { return v.Length(); }
+    static float LengthWithoutZ(Vec2 v) { return v.Length(); }
 };
 
 struct PathExtensions {

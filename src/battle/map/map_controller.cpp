@@ -2,7 +2,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/map/geometry.h"
 #include "battle/towers/base_tower.h"
 #include "battle/ui/start_button_manager.h"
@@ -21,7 +21,7 @@ void LineController::Describe(Type<LineController>& t) {
 }
 
 Path::Path() {
-    for (int i = 0; i < 3; ++i) wayPoint[static_cast<size_t>(i)].myLane = static_cast<LANE>(i);
+    for (int i = 0; i < 3; ++i) gateLanes[static_cast<size_t>(i)].myLane = static_cast<LANE>(i);
 }
 
 void MapController::Describe(Type<MapController>& t) {
@@ -44,7 +44,7 @@ void MapController::OnStart() {
         const Matrix& place = line.Object().Transform();
         const std::vector<Vec2>* lanes[] = {&line.line1, &line.line2, &line.line3};
         for (size_t lane = 0; lane < 3; ++lane)
-            for (Vec2 point : *lanes[lane]) paths[gate].wayPoint[lane].AddPoint(place.Apply(point));
+            for (Vec2 point : *lanes[lane]) paths[gate].gateLanes[lane].AddPoint(place.Apply(point));
     }
     for (size_t i = 0; i < points.size() && i < towers.size(); ++i) {
         TowerPointController& point = *points[i];
@@ -60,15 +60,15 @@ void MapController::OnStart() {
     SoundManager::Instance().PlayMusicMap(musicSound);
     if (StartButtonManager* buttons = StartButtonManager::Instance())
         for (size_t gate = 0; gate < paths.size(); ++gate)
-            if (!paths[gate].wayPoint[0].points.empty())
-                buttons->RegisterButton(paths[gate].wayPoint[0].points.front(), static_cast<int>(gate));
+            if (!paths[gate].gateLanes[0].points.empty())
+                buttons->RegisterButton(paths[gate].gateLanes[0].points.front(), static_cast<int>(gate));
     for (Ref<LineController>& line : lines) line->Destroy();
     lines.clear();
     ShowStartWaveButton(0);
 }
 
-const WayPoint& MapController::GetWayPointFrom(int id, int lane, Vec2 start) {
-    WayPoint& rest = shortenedLanes.emplace_back(GetWayPoint(id, lane).GetWayPointRemain(start));
+const Lane& MapController::LaneFrom(int id, int lane, Vec2 start) {
+    Lane& rest = shortenedLanes.emplace_back(LaneOf(id, lane).RestOfLane(start));
     rest.points.insert(rest.points.begin(), start);
     return rest;
 }
@@ -77,28 +77,28 @@ int MapController::GetLane(int lane) const {
     return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, rules);
 }
 
-const WayPoint& MapController::GetWayPoint(int id, bool isRandomLane) const {
-    return GetWayPoint(id, isRandomLane ? GetLane(-1) : 0);
+const Lane& MapController::LaneOf(int id, bool isRandomLane) const {
+    return LaneOf(id, isRandomLane ? GetLane(-1) : 0);
 }
 
-const WayPoint& MapController::GetWayPoint(const EnemySpawnInfo& data) const {
-    return GetWayPoint(data.gate, GetLane(data.lane));
+const Lane& MapController::LaneOf(const EnemySpawnInfo& data) const {
+    return LaneOf(data.gate, GetLane(data.lane));
 }
 
-const WayPoint& MapController::GetWayPoint(int id, int lane) const {
+const Lane& MapController::LaneOf(int id, int lane) const {
     if (paths.empty()) throw std::logic_error("the map " + Object().name + " has no road");
     if (id < 0 || id >= static_cast<int>(paths.size()) || lane < 0 || lane > 2)
-        return paths.back().wayPoint[0];
-    return paths[static_cast<size_t>(id)].wayPoint[static_cast<size_t>(lane)];
+        return paths.back().gateLanes[0];
+    return paths[static_cast<size_t>(id)].gateLanes[static_cast<size_t>(lane)];
 }
 
 Vec2 MapController::GetPositionByPercent(int pathID, int laneID, float percent) const {
-    const WayPoint& lane = GetWayPoint(pathID, laneID);
+    const Lane& lane = LaneOf(pathID, laneID);
     if (lane.points.empty()) return {};
     float way = lane.length * percent;
     for (size_t i = 0; i + 1 < lane.points.size(); ++i) {
         const Vec2 from = lane.points[i], to = lane.points[i + 1];
-        const float length = WayPoint::Between(from, to);
+        const float length = Lane::Between(from, to);
         if (way >= length)
             way -= length;
         else
@@ -111,39 +111,39 @@ bool MapController::IsInSight(Vec2 point1, Vec2 point2, float distance) const {
     return MathUtils::IsInCircleRange(point1, point2, distance);
 }
 
-std::vector<Vec2> MapController::GetInSightWayPoints(Vec2 point1, float range) const {
+std::vector<Vec2> MapController::RoadPointsNear(Vec2 point1, float range) const {
     std::vector<Vec2> found;
     for (const Path& path : paths) {
-        const std::vector<Vec2>& first = path.wayPoint[0].points;
+        const std::vector<Vec2>& first = path.gateLanes[0].points;
         for (size_t i = 0; i < first.size(); ++i) {
             if (!IsInSight(point1, first[i], range)) continue;
-            for (const WayPoint& lane : path.wayPoint)
+            for (const Lane& lane : path.gateLanes)
                 if (i < lane.points.size()) found.push_back(lane.points[i]);
         }
     }
     return found;
 }
 
-const WayPoint& MapController::GetMidLand(const WayPoint& wayPointSideLand) const {
-    if (wayPointSideLand.points.size() < 2) return wayPointSideLand;
+const Lane& MapController::MidLaneOf(const Lane& sideLane) const {
+    if (sideLane.points.size() < 2) return sideLane;
     for (const Path& path : paths) {
-        for (const WayPoint& lane : path.wayPoint) {
-            if (lane.points.size() < 2 || (lane.points[1] - wayPointSideLand.points[1]).SqrLength() >= 1e-10f)
+        for (const Lane& lane : path.gateLanes) {
+            if (lane.points.size() < 2 || (lane.points[1] - sideLane.points[1]).SqrLength() >= 1e-10f)
                 continue;
-            const int middle = PathExtensions::GetIndexMidPath({path.wayPoint[0].points.front(),
-                                                                path.wayPoint[1].points.front(),
-                                                                path.wayPoint[2].points.front()});
-            return path.wayPoint[static_cast<size_t>(middle)];
+            const int middle = PathExtensions::GetIndexMidPath({path.gateLanes[0].points.front(),
+                                                                path.gateLanes[1].points.front(),
+                                                                path.gateLanes[2].points.front()});
+            return path.gateLanes[static_cast<size_t>(middle)];
         }
     }
-    return wayPointSideLand;
+    return sideLane;
 }
 
-const WayPoint* MapController::GetMidWayPoint(Vec2 checkPoint) const {
+const Lane* MapController::MidLaneNear(Vec2 checkPoint) const {
     const BaseEnemy* nearest = nullptr;
     float best = 0;
     if (EnemySpawner* spawner = EnemySpawner::Instance()) {
-        for (const Ref<BaseEnemy>& enemy : spawner->poolEnemyActive) {
+        for (const Ref<BaseEnemy>& enemy : spawner->enemiesOnField) {
             if (!enemy || !enemy->path) continue;
             const float distance = (enemy->Position() - checkPoint).SqrLength();
             if (nearest && distance > best) continue;
@@ -151,11 +151,11 @@ const WayPoint* MapController::GetMidWayPoint(Vec2 checkPoint) const {
             nearest = enemy.Get();
         }
     }
-    return nearest ? &GetMidLand(*nearest->path) : nullptr;
+    return nearest ? &MidLaneOf(*nearest->path) : nullptr;
 }
 
-std::span<const Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, float range) const {
-    const WayPoint* lane = GetMidWayPoint(checkPoint);
+std::span<const Vec2> MapController::MidLanePointsNear(Vec2 checkPoint, float range) const {
+    const Lane* lane = MidLaneNear(checkPoint);
     if (!lane) return {};
     const auto& all = lane->points;
     auto isFar = [&](size_t i) { return !IsInSight(checkPoint, all[i], range); };
@@ -176,8 +176,8 @@ std::span<const Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, flo
 void MapController::ShowStartWaveButton(float duration) {
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
-    for (int gate : GamePlay::GameData::Instance().usedGate) buttons->ShowButton(gate, duration);
-    buttons->SortAllBtn();
+    for (int gate : GamePlay::BattleState::Instance().usedGate) buttons->ShowButton(gate, duration);
+    buttons->MergeNearButtons();
 }
 
 void MapController::HideStartButton() {

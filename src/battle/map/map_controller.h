@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "battle/map/way_point.h"
+#include "battle/map/lane.h"
 #include "data/map_table.h"
 #include "engine/audio/audio.h"
 #include "engine/scene/object.h"
@@ -16,7 +16,7 @@ class TowerPointController;
 // The three lanes of one gate.
 struct Path {
     Path();
-    std::array<WayPoint, 3> wayPoint;
+    std::array<Lane, 3> gateLanes;
 };
 
 // The lanes as the map's template draws them: points from the gate to the flag.
@@ -41,23 +41,23 @@ class MapController : public Component {
     std::vector<Ref<BaseTower>> towers;             // which one, for each of them
 
     // Lanes last as long as the map. An unknown gate or lane gives the first lane of the last gate.
-    const WayPoint& GetWayPoint(int id, bool isRandomLane) const;
-    const WayPoint& GetWayPoint(const EnemySpawnInfo& data) const;
-    const WayPoint& GetWayPoint(int id, int lane) const;
+    const Lane& LaneOf(int id, bool isRandomLane) const;
+    const Lane& LaneOf(const EnemySpawnInfo& data) const;
+    const Lane& LaneOf(int id, int lane) const;
     // For one who enters on the way: it begins at that place, and goes on with what is left of the lane.
-    const WayPoint& GetWayPointFrom(int id, int lane, Vec2 start);
+    const Lane& LaneFrom(int id, int lane, Vec2 start);
     // Any lane for -1.
     int GetLane(int lane) const;
     Vec2 GetPositionByPercent(int pathID, int laneID, float percent) const;
     const std::vector<Path>& GetPaths() const { return paths; }
 
     // For those who strike along the road.
-    std::vector<Vec2> GetInSightWayPoints(Vec2 point1, float range) const;
-    std::span<const Vec2> GetInSightMidWayPoints(Vec2 checkPoint, float range) const;
+    std::vector<Vec2> RoadPointsNear(Vec2 point1, float range) const;
+    std::span<const Vec2> MidLanePointsNear(Vec2 checkPoint, float range) const;
     bool IsInSight(Vec2 point1, Vec2 point2, float distance) const;
     // The middle lane that the enemy nearest to the point follows; none without enemies.
-    const WayPoint* GetMidWayPoint(Vec2 checkPoint) const;
-    const WayPoint& GetMidLand(const WayPoint& wayPointSideLand) const;
+    const Lane* MidLaneNear(Vec2 checkPoint) const;
+    const Lane& MidLaneOf(const Lane& sideLane) const;
 
     // The buttons of the gates of the next wave; 0 without a countdown.
     void ShowStartWaveButton(float duration);
@@ -72,5 +72,5 @@ class MapController : public Component {
   private:
     static inline Ref<MapController> instance;
     std::vector<Path> paths;  // by gate
-    std::list<WayPoint> shortenedLanes;
+    std::list<Lane> shortenedLanes;
 };

@@ -1,7 +1,7 @@
 #include "battle/map/map_events.h"
 
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/map/camera_controller.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
@@ -26,18 +26,16 @@ void NewTowerEvent::Describe(Type<NewTowerEvent>& t) {
 
 void NewTowerEvent::Init() {
     using enum GameMode;
-    const GameMode mode = StartGameData::selectedMode;
-    if (TutorialData::isSwitchedOff || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return;
+    const GameMode mode = ChosenBattle::selectedMode;
+    if (TutorialData::isSwitchedOff || BaseUser::Instance().ProgressData.IsMapWon(map)) return;
     if (mode == TOURNAMENT || mode == HERO_TRIAL || mode == CHALLENGE) return;
     SSSceneManager::Instance().PopUp(SceneNameConstants::NEW_TOWER_SCENE, NewTowerData{key, towers},
-                                     {this, &NewTowerEvent::HandleSSCallBackDelegate},
-                                     {this, &NewTowerEvent::HandleSSCallBackDelegate1});
+                                     {this, &NewTowerEvent::HandleShown},
+                                     {this, &NewTowerEvent::HandleClosed});
 }
 
-void NewTowerEvent::HandleSSCallBackDelegate(SSController&) {
-    CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
-}
-void NewTowerEvent::HandleSSCallBackDelegate1(SSController&) {
+void NewTowerEvent::HandleShown(SSController&) { CameraController::Instance()->SetState(CAMERA_STATE::LOCK); }
+void NewTowerEvent::HandleClosed(SSController&) {
     CameraController::Instance()->SetState(CAMERA_STATE::FREE);
 }
 
@@ -75,7 +73,7 @@ void MapEvent7::StopListening() {
 
 void MapEvent7::EventManager_NewWaveStarted(int) {
     constexpr int kGate = 2;
-    if (std::ranges::count(GamePlay::GameData::Instance().usedGate, kGate) == 0) return;
+    if (std::ranges::count(GamePlay::BattleState::Instance().usedGate, kGate) == 0) return;
     StopListening();
     if (!myAnim) return;
     myAnim->Object().SetActive(true);

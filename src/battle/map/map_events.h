@@ -27,8 +27,8 @@ class NewTowerEvent : public MapEvent {
     void Init() override;
 
   private:
-    void HandleSSCallBackDelegate(SSController&);   // the popup has come
-    void HandleSSCallBackDelegate1(SSController&);  // and gone
+    void HandleShown(SSController&);   // the popup has come
+    void HandleClosed(SSController&);  // and gone
 };
 
 class NewTowerScene : public SSController {

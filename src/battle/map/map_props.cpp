@@ -4,7 +4,7 @@
 #include "battle/effects/damage_effects.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/powers/god_zones.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
@@ -43,10 +43,9 @@ void SideGateController::Describe(Type<SideGateController>& t) {
 }
 
 void SideGateController::OnStart() {
-    waveTrigger =
-        !BattleMode::Current().hasMapEvents
-            ? 0
-            : GetWaveTriggerSideGate(StartGameData::selectedMapId, StartGameData::selectedDifficulty);
+    waveTrigger = !BattleMode::Current().hasMapEvents
+                      ? 0
+                      : GetWaveTriggerSideGate(ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty);
     EventManager::NewWaveStarted += {this, &SideGateController::HandleNewWaveStarted};
     if (skeletonGate) skeletonGate->Play(Anim::EFFECT_CLOSE);
 }
@@ -332,7 +331,7 @@ void IgniteArea::Harm(BaseUnit& unit) {
 }
 
 void ToxicArea::Harm(BaseUnit& unit) {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::POISON_AFFECT_STAT_DATA>();
     auto* poison = rows.empty() ? nullptr : EffectSpawner::Instance()->GetEffect<PoisonEffect>(EffectId);
     if (!poison) return;
     poison->SetPoisonData(EffectTime, unit.Position(), &unit, 1, rows.front()->damagePerSecond,

@@ -47,7 +47,7 @@ void Doorway::Fade() {
     if (Scene().StepCount() >= nextLook) {
         nextLook = Scene().StepCount() + kStepsBetween;
         around.clear();
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
             if (distanceOf(enemy) < kLight + kLead) around.push_back(enemy);
     }
     for (const Ref<BaseEnemy>& enemy : faded)
@@ -71,13 +71,13 @@ void Roofs::Frame() {
     };
     picture.openings.clear();
     // Also over a grave, where he will get up again.
-    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
         if (!hero || !hero->IsActive()) continue;
         const Vec2 middle = hero->EffectPoint() + hero->DrawnShift();
         if (isAt(middle, kAroundHero)) picture.openings.push_back(middle);
     }
     // Elsewhere they would hide the heroes.
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!enemy || !enemy->IsType(UnitType::FLY) || !enemy->myAnimSkeleton) continue;
         const int order =
             isAt(enemy->EffectPoint() + enemy->DrawnShift(), kAroundFlier) ? picture.order + 1 : 0;

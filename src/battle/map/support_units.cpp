@@ -73,8 +73,7 @@ void SupportArcher::Describe(Type<SupportArcher>& t) {
 }
 
 void SupportArcher::InitData() {
-    if (const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::SupportArcher>();
-        !rows.empty()) {
+    if (const auto& rows = BaseData::Instance().GetTableRecords<TableKind::SupportArcher>(); !rows.empty()) {
         TakePace(*this, *rows.front());
         minRangedDamageInit = rows.front()->minRangedDamage;
         maxRangedDamageInit = rows.front()->maxRangedDamage;
@@ -100,11 +99,11 @@ void SupportArcher::AskForClips(ClipNeeds& needs) const {
 }
 
 void SupportArcher::BeginAttack() {
-    isDown = target->Position().y > Position().y;
+    facesUp = target->Position().y > Position().y;
     isFlip = target->Position().x >= Position().x;
     SetFlip(isFlip);
-    SetAnimation(isDown ? ATTACK_RANGE_90_NAME : ATTACK_RANGE_NAME, false, isDown ? IDLE_90_NAME : IDLE_NAME,
-                 true);
+    SetAnimation(facesUp ? ATTACK_RANGE_90_NAME : ATTACK_RANGE_NAME, false,
+                 facesUp ? IDLE_90_NAME : IDLE_NAME, true);
     BaseSupportUnit::BeginAttack();
 }
 
@@ -137,7 +136,7 @@ std::string SilverKnightSupport::MyName() const { return LocalizeUtils::GetText(
 
 void SilverKnightSupport::InitData() {
     maxAttackRange = detectRangeCache;
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::SupportBarrack>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::SupportBarrack>();
     if (rows.empty()) return;
     const SilverKnightSupportData& row = *rows.front();
     TakePace(*this, row);
@@ -174,7 +173,7 @@ void SilverKnightSupport::OnCancelCombat() {
     LeaveFight();
     if (isDead || myState() == AI_STATE::RALLY) return;
     SetMyState(AI_STATE::NONE);
-    ActiveDetectRange(true);
+    WatchForEnemies(true);
     SetAnimation(IDLE_NAME, true);
 }
 

@@ -11,7 +11,7 @@
 
 REGISTER_COMPONENT(FrostNova);
 REGISTER_COMPONENT(Jupiter);
-REGISTER_COMPONENT(NixPowerBullet);
+REGISTER_COMPONENT(NyxPowerBullet);
 REGISTER_COMPONENT(SolWard);
 
 void GodZone::Describe(Type<GodZone>& t) {
@@ -149,14 +149,14 @@ void Jupiter::HandleDealDamage(BaseUnit* unit) {
 
 // ---- Nyx ----
 
-void NixPowerBullet::Describe(Type<NixPowerBullet>& t) {
+void NyxPowerBullet::Describe(Type<NyxPowerBullet>& t) {
     t.Base<GodZone>();
-    t.Field("markEffectPrefab", &NixPowerBullet::markEffectPrefab);
-    t.Field("strikeEffect", &NixPowerBullet::strikeEffect);
-    t.Field("strikeSound", &NixPowerBullet::strikeSound);
+    t.Field("markEffectPrefab", &NyxPowerBullet::markEffectPrefab);
+    t.Field("strikeEffect", &NyxPowerBullet::strikeEffect);
+    t.Field("strikeSound", &NyxPowerBullet::strikeSound);
 }
 
-void NixPowerBullet::Init(float range, float time, float, float strike, float count, float doubleChance,
+void NyxPowerBullet::Init(float range, float time, float, float strike, float count, float doubleChance,
                           float reducePercent, float reduceTime) {
     number = count;
     doubleDamagePercent = doubleChance;
@@ -166,7 +166,7 @@ void NixPowerBullet::Init(float range, float time, float, float strike, float co
     Start(IEApply());
 }
 
-Routine NixPowerBullet::IEApply() {
+Routine NyxPowerBullet::IEApply() {
     co_await Seconds(0.2f);
     area->Close();
     units = area->Inside();
@@ -180,7 +180,7 @@ Routine NixPowerBullet::IEApply() {
     }
 }
 
-Routine NixPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
+Routine NyxPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
     co_await Seconds(delayTime);
     if (!unit) co_return;
     if (reduceDamagePercent > 0)
@@ -213,7 +213,7 @@ void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    if (const auto light = Lay<AboutUnderDynamicEffect>(buffEffectPrefab, unit, liveTime))
+    if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffectPrefab, unit, liveTime))
         light->SetEffectSize(1);
     Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
                        {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});

@@ -76,9 +76,9 @@ class Jupiter final : public GodZone {
 };
 
 // Nyx: marks the healthiest in range, and strikes them a moment later.
-class NixPowerBullet final : public GodZone {
+class NyxPowerBullet final : public GodZone {
   public:
-    static void Describe(Type<NixPowerBullet>& t);
+    static void Describe(Type<NyxPowerBullet>& t);
     int markEffectPrefab = 0;
     int strikeEffect = 0;
     Sound strikeSound;

@@ -9,15 +9,15 @@ REGISTER_COMPONENT(JupiterItem);
 REGISTER_COMPONENT(GlaciaItem);
 REGISTER_COMPONENT(SolItem);
 REGISTER_COMPONENT(AsuraItem);
-REGISTER_COMPONENT(NixItem);
+REGISTER_COMPONENT(NyxItem);
 
-void Item::BaseItem::Describe(Type<BaseItem>& t) {
+void Item::GodPower::Describe(Type<GodPower>& t) {
     t.Base<Component>();
-    t.Field("id", &BaseItem::id);
-    t.Field("myIcon", &BaseItem::myIcon);
+    t.Field("id", &GodPower::id);
+    t.Field("myIcon", &GodPower::myIcon);
 }
 
-void Item::BaseItem::SetData(const PowerUpItemData* data) {
+void Item::GodPower::SetData(const PowerUpItemData* data) {
     record = nullptr;
     if (!data) return;
     cooldown = data->cooldown;
@@ -64,8 +64,8 @@ void AsuraItem::Init(Vec2 position) {
     asura->OnHeroBeginAttackNormal += {this, &AsuraItem::HandleOnHeroBeginAttack};
 }
 
-void NixItem::Init(Vec2 position) {
-    if (auto* strike = Take<NixPowerBullet>(BulletIdConstants::NIX_POWER, position, record))
+void NyxItem::Init(Vec2 position) {
+    if (auto* strike = Take<NyxPowerBullet>(BulletIdConstants::NYX_POWER, position, record))
         strike->Init(record->range, 7, record->delayTime, record->damage, record->number,
                      record->doubleDamagePercent, record->reduceDamagePercent, record->reduceTime);
 }

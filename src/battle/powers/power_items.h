@@ -7,9 +7,9 @@ struct Sprite;
 
 namespace Item {  // things that the player owns have the same name
 
-class BaseItem : public Component {
+class GodPower : public Component {
   public:
-    static void Describe(Type<BaseItem>& t);
+    static void Describe(Type<GodPower>& t);
     int id = 0;  // its PowerType
     std::string myName;
     float cooldown = 0;
@@ -29,26 +29,26 @@ class BaseItem : public Component {
 
 }  // namespace Item
 
-class JupiterItem final : public Item::BaseItem {
+class JupiterItem final : public Item::GodPower {
   public:
-    static void Describe(Type<JupiterItem>& t) { t.Base<BaseItem>(); }
+    static void Describe(Type<JupiterItem>& t) { t.Base<GodPower>(); }
     void Init(Vec2 position) override;
 };
-class GlaciaItem final : public Item::BaseItem {
+class GlaciaItem final : public Item::GodPower {
   public:
-    static void Describe(Type<GlaciaItem>& t) { t.Base<BaseItem>(); }
+    static void Describe(Type<GlaciaItem>& t) { t.Base<GodPower>(); }
     void Init(Vec2 position) override;
 };
-class SolItem final : public Item::BaseItem {
+class SolItem final : public Item::GodPower {
   public:
-    static void Describe(Type<SolItem>& t) { t.Base<BaseItem>(); }
+    static void Describe(Type<SolItem>& t) { t.Base<GodPower>(); }
     void Init(Vec2 position) override;
     bool IsForTowers() const override { return true; }
 };
 // It calls the warrior, each of whose blows brings it back sooner.
-class AsuraItem final : public Item::BaseItem {
+class AsuraItem final : public Item::GodPower {
   public:
-    static void Describe(Type<AsuraItem>& t) { t.Base<BaseItem>(); }
+    static void Describe(Type<AsuraItem>& t) { t.Base<GodPower>(); }
     void Init(Vec2 position) override;
 
   private:
@@ -56,8 +56,8 @@ class AsuraItem final : public Item::BaseItem {
         if (record) OnReduceCooldown(record->reduceCooldown);
     }
 };
-class NixItem final : public Item::BaseItem {
+class NyxItem final : public Item::GodPower {
   public:
-    static void Describe(Type<NixItem>& t) { t.Base<BaseItem>(); }
+    static void Describe(Type<NyxItem>& t) { t.Base<GodPower>(); }
     void Init(Vec2 position) override;
 };

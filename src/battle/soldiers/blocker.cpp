@@ -13,7 +13,7 @@ using namespace AnimationConstants;
 
 void Blocker::Describe(Type<Blocker>& t) {
     t.Base<BaseUnit>();
-    t.Field("myDetectRangeDetectEnemy", &Blocker::myDetectRangeDetectEnemy);
+    t.Field("sightRange", &Blocker::sightRange);
 }
 
 // ---- its life ----
@@ -22,12 +22,10 @@ void Blocker::OnWake() {
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
     healthBarModule = Object().GetInChildren<HealthBarModule>(true);
-    if (!myDetectRangeDetectEnemy) myDetectRangeDetectEnemy = Object().GetInChildren<RangeDetectEnemy>(true);
-    if (!myDetectRangeDetectEnemy) return;
-    if (!myDetectRangeDetectEnemy->myCircle)
-        myDetectRangeDetectEnemy->myCircle = myDetectRangeDetectEnemy->Get<CircleArea>();
-    if (CircleArea* circle = myDetectRangeDetectEnemy->myCircle.Get())
-        templateRange = detectRangeCache = circle->radius;
+    if (!sightRange) sightRange = Object().GetInChildren<RangeDetectEnemy>(true);
+    if (!sightRange) return;
+    if (!sightRange->myCircle) sightRange->myCircle = sightRange->Get<CircleArea>();
+    if (CircleArea* circle = sightRange->myCircle.Get()) templateRange = detectRangeCache = circle->radius;
 }
 
 void Blocker::OnEnable() {
@@ -47,17 +45,16 @@ void Blocker::BeginLife(Vec2 flag, int place) {
     BaseUnit::Init();
     target = nullptr;
     isRooting = isTaunt = false;
-    secondaryTarget = closeToAttack = flowToAttack = updateCombatPoint = false;
+    isHelping = closeToAttack = isAtTaunter = isOnWayToTaunter = false;
     readyToAttack = canRegen = true;
     _attackType = AttackType::MELEE;
-    tempAIState = AI_STATE::NONE;
+    currentAIState = AI_STATE::NONE;
     if (healthBarModule) healthBarModule->Hide();
     SetLayer(LayerConstants::ALLY);
     soldierRallyModule.Init(place);
     SetNewRallyPoint(flag, false);
     // A squad looks out from its flag, so that all see the same enemies and can help each other.
-    if (myDetectRangeDetectEnemy)
-        myDetectRangeDetectEnemy->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
+    if (sightRange) sightRange->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
 }
 
 void Blocker::HandleOnGetKilled(const Hit& hit) {
@@ -67,7 +64,7 @@ void Blocker::HandleOnGetKilled(const Hit& hit) {
 
 void Blocker::SetDeathState() {
     SetLayer(LayerConstants::DEFAULT);
-    ActiveDetectRange(false);
+    WatchForEnemies(false);
     SetMyState(AI_STATE::DIE);
     TimerService::Instance().CancelInvoke(this);
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
@@ -78,7 +75,7 @@ void Blocker::SetDeathState() {
 // ---- where it stands ----
 
 void Blocker::SetMyState(AI_STATE state) {
-    tempAIState = state;
+    currentAIState = state;
     TimerService& timers = TimerService::Instance();
     if (state != AI_STATE::NONE) return timers.CancelInvoke(this, &Blocker::Regeneration);
     timers.InvokeRepeating(this, &Blocker::Regeneration, 2, 1);
@@ -90,7 +87,7 @@ void Blocker::ScheduleTurn() {
                                     static_cast<float>(RandomUtils::Range(5, 11, rules)));
 }
 void Blocker::TurnAround() {
-    if (tempAIState == AI_STATE::NONE) ScheduleTurn();
+    if (currentAIState == AI_STATE::NONE) ScheduleTurn();
 }
 
 void Blocker::Regeneration() {
@@ -104,21 +101,21 @@ void Blocker::SetDirection(Vec2 value) {
 }
 
 void Blocker::SetNewRallyPoint(Vec2 point, bool isRallyFromTower) {
-    if (tempAIState == AI_STATE::LOCKING) return;
+    if (currentAIState == AI_STATE::LOCKING) return;
     Rally(point);
-    if (isRallyFromTower && tempAIState == AI_STATE::DIE) return;
+    if (isRallyFromTower && currentAIState == AI_STATE::DIE) return;
     target = nullptr;  // whom it held will notice
-    ActiveDetectRange(false);
+    WatchForEnemies(false);
     Face(soldierRallyModule.rallyPoint);
     SetMyState(AI_STATE::RALLY);
     SetAnimation(RUN_NAME, true);
 }
 
 void Blocker::ReturnToRallyPoint() {
-    if (tempAIState == AI_STATE::LOCKING) return;
+    if (currentAIState == AI_STATE::LOCKING) return;
     SetMyState(AI_STATE::RALLY);
-    ActiveDetectRange(false);
-    secondaryTarget = closeToAttack = flowToAttack = false;
+    WatchForEnemies(false);
+    isHelping = closeToAttack = isAtTaunter = false;
     Face(soldierRallyModule.rallyPoint);
     SetAnimation(RUN_NAME, true);
 }
@@ -135,28 +132,27 @@ void Blocker::MoveTo(Vec2 destination) {
     OnPositionChanged(Position());
 }
 
-bool Blocker::IsClosedToAttack() const { return !target || IsWithinStep(combatPoint); }
+bool Blocker::IsWhereItFights() const { return !target || IsWithinStep(combatPoint); }
 
 bool Blocker::IsMoving() const {
-    return tempAIState == AI_STATE::RALLY || (tempAIState == AI_STATE::ATTACK && !IsClosedToAttack());
+    return currentAIState == AI_STATE::RALLY || (currentAIState == AI_STATE::ATTACK && !IsWhereItFights());
 }
 
 void Blocker::InitNoneState() {
     SetPosition(soldierRallyModule.rallyPoint);
-    ActiveDetectRange(true);
+    WatchForEnemies(true);
     SetAnimation(IDLE_NAME, true);
     OnPositionChanged(Position());
     OnMoveDone(Position());
     SetMyState(AI_STATE::NONE);
 }
 
-void Blocker::ActiveDetectRange(bool active) {
-    if (myDetectRangeDetectEnemy)
-        myDetectRangeDetectEnemy->ChangeLayer(active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT);
+void Blocker::WatchForEnemies(bool active) {
+    if (sightRange) sightRange->ChangeLayer(active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT);
 }
 
-void Blocker::SetActiveDetectRange(bool active) {
-    CircleArea* circle = myDetectRangeDetectEnemy ? myDetectRangeDetectEnemy->myCircle.Get() : nullptr;
+void Blocker::SwitchSightCircle(bool active) {
+    CircleArea* circle = sightRange ? sightRange->myCircle.Get() : nullptr;
     if (!circle) return;
     if (!active) detectRangeCache = circle->radius;
     circle->radius = active ? detectRangeCache : 0;
@@ -165,25 +161,25 @@ void Blocker::SetActiveDetectRange(bool active) {
 
 void Blocker::SetDetectRange(float radius) {
     detectRangeCache = radius;
-    CircleArea* circle = myDetectRangeDetectEnemy ? myDetectRangeDetectEnemy->myCircle.Get() : nullptr;
+    CircleArea* circle = sightRange ? sightRange->myCircle.Get() : nullptr;
     if (circle && circle->IsEnabled()) circle->radius = radius;
 }
 void Blocker::ScaleDetectRange(float ratio) {
     SetDetectRange((templateRange + attackRange - maxAttackRange) * ratio);
 }
 
-void Blocker::SetUnitDetectAttack(bool value) {
+void Blocker::SetTargetable(bool value) {
     SetLayer(value && !isDead ? LayerConstants::ALLY : LayerConstants::DEFAULT);
 }
 
 // ---- each step ----
 
 void Blocker::UpdateManually() {
-    if (tempAIState == AI_STATE::NONE)
+    if (currentAIState == AI_STATE::NONE)
         ExecuteNoneState();
-    else if (tempAIState == AI_STATE::RALLY)
+    else if (currentAIState == AI_STATE::RALLY)
         ExecuteRallyState();
-    else if (tempAIState == AI_STATE::ATTACK)
+    else if (currentAIState == AI_STATE::ATTACK)
         ExecuteAttackState();
 }
 
@@ -204,16 +200,16 @@ void Blocker::ExecuteAttackState() {
         // Its enemy is gone altogether: it takes the next one in sight, or goes back.
         SortTarget();
         if (enemyInSight.empty()) return ReturnToRallyPoint();
-        secondaryTarget = closeToAttack = flowToAttack = updateCombatPoint = false;
+        isHelping = closeToAttack = isAtTaunter = isOnWayToTaunter = false;
         SetAnimation(IDLE_NAME, true);
-        ActiveDetectRange(true);
-        tempAIState = AI_STATE::NONE;
+        WatchForEnemies(true);
+        currentAIState = AI_STATE::NONE;
         return;
     }
     const bool isTaunting = target->isTaunt;
-    if (isTaunting && !isStun && !flowToAttack) {
-        if (!updateCombatPoint) {
-            updateCombatPoint = closeToAttack = true;
+    if (isTaunting && !isStun && !isAtTaunter) {
+        if (!isOnWayToTaunter) {
+            isOnWayToTaunter = closeToAttack = true;
             combatPoint = target->GetCombatPointTaunt(this);
             Face(combatPoint);
             SetAnimation(RUN_NAME, true);
@@ -222,16 +218,16 @@ void Blocker::ExecuteAttackState() {
             SetPosition(combatPoint);
             Face(target->Position());
             SetAnimation(IDLE_NAME, true);
-            flowToAttack = secondaryTarget = true;
-            updateCombatPoint = false;
+            isAtTaunter = isHelping = true;
+            isOnWayToTaunter = false;
         } else {
             MoveToCombat();
         }
-    } else if (updateCombatPoint && !isStun && !isTaunting) {
+    } else if (isOnWayToTaunter && !isStun && !isTaunting) {
         closeToAttack = false;
-        secondaryTarget = true;
+        isHelping = true;
     } else if (!closeToAttack && !isStun && !isTaunting) {
-        IsWithinStep(combatPoint) ? PrepareClosedAttack() : MoveToCombat();
+        IsWithinStep(combatPoint) ? BeginCloseFight() : MoveToCombat();
     } else if (canAttack && readyToAttack && !isStun) {
         if (target->Position().x < Position().x && _direction.x >= 0) Face(target->Position());
         if (!isSilent) SkillAttack();
@@ -240,8 +236,8 @@ void Blocker::ExecuteAttackState() {
 
     BaseEnemy* enemy = TargetEnemy();
     if (!enemy || enemy->IsDead()) return;
-    if (secondaryTarget && !enemy->target && !enemy->isTaunt) ChallengeEnemy(enemy);
-    if (!enemy->isTaunt) flowToAttack = updateCombatPoint = false;
+    if (isHelping && !enemy->target && !enemy->isTaunt) ChallengeEnemy(enemy);
+    if (!enemy->isTaunt) isAtTaunter = isOnWayToTaunter = false;
 }
 
 // ---- whom it fights ----
@@ -291,10 +287,10 @@ void Blocker::CheckDetectNewEnemy() {
 
 void Blocker::DetectNewEnemy(BaseEnemy* enemy) {
     if (!canAttack || !enemy) return;
-    if (tempAIState == AI_STATE::NONE) {
+    if (currentAIState == AI_STATE::NONE) {
         SetMyState(AI_STATE::ATTACK);
         enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
-    } else if (tempAIState == AI_STATE::ATTACK && secondaryTarget && !enemy->target) {
+    } else if (currentAIState == AI_STATE::ATTACK && isHelping && !enemy->target) {
         ChallengeEnemy(enemy);
     }
 }
@@ -312,11 +308,11 @@ void Blocker::EngageEnemy(BaseEnemy* enemy) {
 
 void Blocker::WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary) {
     target = enemy;
-    secondaryTarget = isSecondary;
+    isHelping = isSecondary;
     SetMyState(AI_STATE::ATTACK);
     combatPoint = point;
     Face(point);
-    closeToAttack = flowToAttack = updateCombatPoint = false;
+    closeToAttack = isAtTaunter = isOnWayToTaunter = false;
     SetAnimation(RUN_NAME, true);
 }
 
@@ -325,12 +321,12 @@ void Blocker::OnCancelCombat() {
     LeaveFight();
 }
 
-void Blocker::PrepareClosedAttack() {
+void Blocker::BeginCloseFight() {
     SetPosition(combatPoint);
     closeToAttack = true;
     if (target) {
         Face(target->Position());
-        if (BaseEnemy* enemy = TargetEnemy(); enemy && !secondaryTarget) enemy->OnTargetComeClose(this);
+        if (BaseEnemy* enemy = TargetEnemy(); enemy && !isHelping) enemy->OnTargetComeClose(this);
     }
     SetAnimation(IDLE_NAME, true);
 }
@@ -360,7 +356,8 @@ void Blocker::ShowHealthBar() {
 }
 
 void Blocker::StrikeBack(const Hit& hit) {
-    if (hit.damage <= 0 || tempAIState != AI_STATE::NONE || IsDead() || minRangedDamage > 0 || target) return;
+    if (hit.damage <= 0 || currentAIState != AI_STATE::NONE || IsDead() || minRangedDamage > 0 || target)
+        return;
     auto* attacker = dynamic_cast<BaseEnemy*>(hit.attacker);
     if (!attacker || !attacker->CanTarget() || attacker->IsDead() || attacker->IsType(UnitType::FLY)) return;
     if (MathUtils::IsInCircleRange(Position(), attacker->Position(), StrikeBackRange()))
@@ -379,15 +376,15 @@ void Blocker::Stun(float time) {
 void Blocker::RemoveStun() {
     BaseUnit::RemoveStun();
     OnStunExpired();
-    if (tempAIState == AI_STATE::ATTACK && !closeToAttack) SetAnimation(RUN_NAME, true);
+    if (currentAIState == AI_STATE::ATTACK && !closeToAttack) SetAnimation(RUN_NAME, true);
 }
 
 void Blocker::OnStunned() {
-    if (tempAIState == AI_STATE::ATTACK && !closeToAttack) OnCancelCombat();
+    if (currentAIState == AI_STATE::ATTACK && !closeToAttack) OnCancelCombat();
 }
 
 void Blocker::OnStunExpired() {
-    if (tempAIState == AI_STATE::RALLY) SetAnimation(RUN_NAME, true);
+    if (currentAIState == AI_STATE::RALLY) SetAnimation(RUN_NAME, true);
 }
 
 void Blocker::AskForClips(ClipNeeds& needs) const {

@@ -27,7 +27,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     SoldierRallyModule soldierRallyModule;
     Callback<Vec2> OnPositionChanged, OnMoveDone;
     void RemoveEventListener() { OnPositionChanged = OnMoveDone = {}; }
-    AI_STATE myState() const { return tempAIState; }
+    AI_STATE myState() const { return currentAIState; }
     void SetMyState(AI_STATE state);
     Vec2 Direction() const { return _direction; }
     void SetDirection(Vec2 value);
@@ -36,11 +36,11 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     void ReturnToRallyPoint();
     virtual void MoveTo(Vec2 destination);
     bool IsMoving() const;
-    bool IsClosedToAttack() const;
+    bool IsWhereItFights() const;
 
     // ---- fighting ----
-    Ref<RangeDetectEnemy> myDetectRangeDetectEnemy;
-    bool IsSecondary() const { return secondaryTarget; }
+    Ref<RangeDetectEnemy> sightRange;
+    bool IsSecondary() const { return isHelping; }
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     virtual void DetectNewEnemy(BaseEnemy* enemy);
@@ -48,8 +48,8 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void EngageEnemy(BaseEnemy* enemy);  // joins a fight from behind
     void OnCancelCombat() override;
     void TakeDamage(const Hit& hit) override;
-    virtual void ActiveDetectRange(bool active);
-    virtual void SetActiveDetectRange(bool active);
+    virtual void WatchForEnemies(bool active);
+    virtual void SwitchSightCircle(bool active);
     // The radius of its circle: the template's, with what was added to its range, times this.
     virtual void ScaleDetectRange(float ratio);
     virtual void SetDetectRange(float radius);
@@ -62,7 +62,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     void OnStunExpired() override;
 
     bool CheckCanTakeDamage() const override { return !isDead; }
-    void SetUnitDetectAttack(bool value) override;
+    void SetTargetable(bool value) override;
     AttackType PreferAttackType() const override { return AttackType::MELEE; }
     virtual std::string_view GetAnimationName(AnimationType type) { return CommonAnimationName(type); }
     void AskForClips(ClipNeeds& needs) const override;
@@ -84,7 +84,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void ExecuteAttackState();
     virtual void MoveToRallyPoint() { MoveTo(soldierRallyModule.rallyPoint); }
     virtual void MoveToCombat() { MoveTo(combatPoint); }
-    virtual void PrepareClosedAttack();
+    virtual void BeginCloseFight();
     virtual void NormalAttack();
     virtual void SkillAttack() {}  // may take the place of the next blow
     virtual void TurnAround();
@@ -98,11 +98,11 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     BaseEnemy* TargetEnemy() const;
     void WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary);
 
-    AI_STATE tempAIState = AI_STATE::NONE;
-    bool secondaryTarget = false;    // joins in; the enemy has another blocker
-    bool closeToAttack = false;      // stands where it fights
-    bool flowToAttack = false;       // stands where a taunt has drawn its target
-    bool updateCombatPoint = false;  // on its way there
+    AI_STATE currentAIState = AI_STATE::NONE;
+    bool isHelping = false;         // joins in; the enemy has another blocker
+    bool closeToAttack = false;     // stands where it fights
+    bool isAtTaunter = false;       // stands where a taunt has drawn its target
+    bool isOnWayToTaunter = false;  // on its way there
     bool readyToAttack = false;
     bool canRegen = false;
     float detectRangeCache = 0;

@@ -24,13 +24,13 @@ void RangedSoldier::OnWake() {
 void RangedSoldier::SetData(const BaseUnitData* data) {
     Soldier::SetData(data);
     _detectRangedCache = attackRange;
-    SetActiveDetectRange(true);
+    SwitchSightCircle(true);
 }
 
-void RangedSoldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
+void RangedSoldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
     rangeTarget = nullptr;
     enemyInSightRangeDetect.clear();
-    Soldier::Init(office, firstPos, variation);
+    Soldier::Init(troopTower, firstPos, variation);
     SetRangedDetectRange(maxAttackRange);
 }
 
@@ -51,14 +51,14 @@ void RangedSoldier::RegisterAnimationEvents() {
         SubscribeAnimationEvent({this, &RangedSoldier::RangedAttack}, event);
 }
 
-void RangedSoldier::ActiveDetectRange(bool active) {
-    Soldier::ActiveDetectRange(active);
+void RangedSoldier::WatchForEnemies(bool active) {
+    Soldier::WatchForEnemies(active);
     if (_detectRanged)
         _detectRanged->Object().layer = active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT;
 }
 
-void RangedSoldier::SetActiveDetectRange(bool active) {
-    Soldier::SetActiveDetectRange(active);
+void RangedSoldier::SwitchSightCircle(bool active) {
+    Soldier::SwitchSightCircle(active);
     CircleArea* circle = _detectRanged ? _detectRanged->myCircle.Get() : nullptr;
     if (!circle) return;
     if (!active) _detectRangedCache = circle->radius;
@@ -101,7 +101,7 @@ void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
 
 void RangedSoldier::DetectNewRangedAttackEnemy(BaseEnemy* enemy) {
     if (rangeTarget || target || !enemy || enemy->IsDead()) return;
-    if (tempAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
+    if (currentAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
     rangeTarget = enemy;
 }
 
@@ -126,10 +126,10 @@ void RangedSoldier::OnEnemyGetOutRange(BaseUnit* unit) {
 
 void RangedSoldier::DetectMeleeAttackEnemy(BaseEnemy* enemy) {
     if (target || !enemy || enemy->IsDead()) return;
-    if (tempAIState != AI_STATE::NONE && tempAIState != AI_STATE::ATTACK) return;
+    if (currentAIState != AI_STATE::NONE && currentAIState != AI_STATE::ATTACK) return;
     rangeTarget = nullptr;
     target = enemy;
-    if (tempAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
+    if (currentAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
     enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
 }
 
@@ -157,12 +157,12 @@ void RangedSoldier::ExecuteAttackState() {
         else
             OnCancelCombat();
     } else if (IsCloseToMeleeAttack()) {
-        PrepareClosedAttack();
+        BeginCloseFight();
     } else {
         MoveToCombat();
     }
     BaseEnemy* enemy = TargetEnemy();
-    if (enemy && !enemy->IsDead() && secondaryTarget && !enemy->target) ChallengeEnemy(enemy);
+    if (enemy && !enemy->IsDead() && isHelping && !enemy->target) ChallengeEnemy(enemy);
 }
 
 void RangedSoldier::NormalAttack() {
@@ -199,5 +199,5 @@ Vec2 RangedSoldier::GetCombatPoint() const {
 void RangedSoldier::FindEnemy() {
     std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
     rangeTarget = enemyInSight.empty() ? LifeRef<BaseUnit>() : enemyInSight[0];
-    tempAIState = enemyInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
+    currentAIState = enemyInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
 }

@@ -13,13 +13,13 @@ class RangedSoldier : public Soldier {
     LifeRef<BaseUnit> rangeTarget;
 
     void SetData(const BaseUnitData* data) override;
-    void Init(TroopTower* office, Vec2 firstPos, int variation) override;
+    void Init(TroopTower* troopTower, Vec2 firstPos, int variation) override;
     void RegisterAnimationEvents() override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
-    void ActiveDetectRange(bool active) override;
-    void SetActiveDetectRange(bool active) override;
+    void WatchForEnemies(bool active) override;
+    void SwitchSightCircle(bool active) override;
     // The radius of the wide circle.
     void SetRangedDetectRange(float radius);
     Vec2 ShootPoint() const { return shootPoint ? shootPoint->WorldPosition() : EffectPoint(); }

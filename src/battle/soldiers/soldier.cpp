@@ -21,15 +21,15 @@ void Soldier::Describe(Type<Soldier>& t) {
 
 // ---- its life ----
 
-void Soldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
-    myOffice = office;
+void Soldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
+    homeTower = troopTower;
     BeginLife(firstPos, variation);
     SetSkillData();
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     OnDealDamage += {this, &Soldier::HandleUpdateLifeSteal};
     for (std::string_view name : {ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME, ATTACK_MELEE3_NAME})
         _attackAnimationLength = std::max(_attackAnimationLength, GetAnimationLength(name));
-    if (office) lifeSteal = MaxLifeSteal = office->lifeSteal;
+    if (troopTower) lifeSteal = MaxLifeSteal = troopTower->lifeSteal;
 }
 
 void Soldier::CopyTowerData(const BaseTower* tower) {
@@ -76,15 +76,15 @@ void Soldier::OnUpgradeFrom(Soldier* oldSoldier) {
     if (state == AI_STATE::RALLY) {
         SetDirection(oldSoldier->Direction());
     } else if (state == AI_STATE::ATTACK) {
-        ActiveDetectRange(true);
+        WatchForEnemies(true);
         SetMyState(AI_STATE::ATTACK);
         BaseEnemy* enemy = oldSoldier->TargetEnemy();
-        oldSoldier->secondaryTarget ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+        oldSoldier->isHelping ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
     }
 }
 
 void Soldier::OnSell() {
-    if (target && !secondaryTarget) OnCancelCombat();
+    if (target && !isHelping) OnCancelCombat();
     SellSkills();
 }
 
@@ -103,7 +103,7 @@ void Soldier::PushSoldier() {
     RemoveAllEffect();
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     ReturnToPool();
-    if (myOffice) myOffice->OnSoldierGetKilled(this);
+    if (homeTower) homeTower->OnSoldierGetKilled(this);
 }
 
 void Soldier::ReturnToPool() {
@@ -125,12 +125,12 @@ void Soldier::SkillAttack() {
 
 void Soldier::AskForClips(ClipNeeds& needs) const {
     Blocker::AskForClips(needs);
-    for (const Skills& own : myOwnSkill)
+    for (const SkillState& own : myOwnSkill)
         if (own.skill && !own.skill->trigger.empty()) needs.Clip(own.skill->trigger, own.skill->trigger);
 }
 
 bool Soldier::CheckSkillCondition(int index) const {
-    const Skills& own = myOwnSkill[static_cast<size_t>(index)];
+    const SkillState& own = myOwnSkill[static_cast<size_t>(index)];
     return own.skill && own.skill->myType != BaseSkill::PASSIVE && !isSilent && own.level >= 0 && own.isReady;
 }
 
@@ -141,13 +141,13 @@ void Soldier::SetSkillData() {
         Log::Error("[Soldier] " + PlaceOf(this) + " needs one SoldierSkill for each entry of myOwnSkill");
         skills.resize(std::min(skills.size(), myOwnSkill.size()));
     }
-    for (Skills& own : myOwnSkill) own.level = -1, own.isReady = true;
+    for (SkillState& own : myOwnSkill) own.level = -1, own.isReady = true;
     for (size_t i = 0; i < skills.size(); ++i) skills[i]->SetData(this, &myOwnSkill[i], myOwnSkill[i].skill);
 }
 
 void Soldier::UpgradeSkill(int index, int level) {
     if (index < 0 || index >= static_cast<int>(skills.size())) return;
-    Skills& own = myOwnSkill[static_cast<size_t>(index)];
+    SkillState& own = myOwnSkill[static_cast<size_t>(index)];
     own.level = std::min(level, BaseSkill::MaxLevel - 1);
     // The skills of a fallen troop have stopped listening, and stay so.
     if (!isDead) skills[static_cast<size_t>(index)]->UpgradeSkill(this, &own, own.skill);
@@ -158,7 +158,7 @@ void Soldier::SellSkills() {
 }
 
 Routine Soldier::StartCooldown(int index) {
-    Skills& own = myOwnSkill[static_cast<size_t>(index)];
+    SkillState& own = myOwnSkill[static_cast<size_t>(index)];
     own.isReady = false;
     co_await Seconds(own.skill->cooldown[static_cast<size_t>(std::max(own.level, 0))]);
     myOwnSkill[static_cast<size_t>(index)].isReady = true;
@@ -179,12 +179,12 @@ void Soldier::Attack() {
     if (target) {
         _attackType = AttackType::MELEE;
         BaseUnit::Attack();
-        UpdateOffice(target.Get());
+        UpdateHomeTower(target.Get());
     }
     SoundManager::Instance().PlayBarrackCast();
 }
 
-float Soldier::StrikeBackRange() const { return myOffice ? 1.5f * myOffice->rallyRange : 0; }
+float Soldier::StrikeBackRange() const { return homeTower ? 1.5f * homeTower->rallyRange : 0; }
 
 float Soldier::GetModifyDealDamage(const Hit& hit) {
     return Penetrate(hit, armorPenetrate, resistancePenetrate);
@@ -205,30 +205,30 @@ void Soldier::UpdateAttackAnimationSpeed() {
 
 // ---- locked ----
 
-void Soldier::SetLockingState(float duration) {
-    if (tempAIState == AI_STATE::DIE) return;
-    tempAIState = AI_STATE::LOCKING;
+void Soldier::LockFor(float duration) {
+    if (currentAIState == AI_STATE::DIE) return;
+    currentAIState = AI_STATE::LOCKING;
     SetAnimation(IDLE_NAME, true);
     TimerService::Instance().Invoke(this, &Soldier::EndLocking, duration);
 }
 void Soldier::EndLocking() {
-    if (tempAIState != AI_STATE::LOCKING) return;
-    tempAIState = AI_STATE::NONE;
+    if (currentAIState != AI_STATE::LOCKING) return;
+    currentAIState = AI_STATE::NONE;
     target = nullptr;
-    ActiveDetectRange(true);  // it may have been on its way, seeing nobody
+    WatchForEnemies(true);  // it may have been on its way, seeing nobody
 }
 void Soldier::ExecuteLockingState() {
-    canAttack = readyToAttack = secondaryTarget = closeToAttack = flowToAttack = false;
-    SetActiveDetectRange(false);
+    canAttack = readyToAttack = isHelping = closeToAttack = isAtTaunter = false;
+    SwitchSightCircle(false);
 }
 
 std::string Soldier::MyName() const {
-    const BaseTower* office = myOffice.Get();
-    return office ? office->MyName() : myName;
+    const BaseTower* troopTower = homeTower.Get();
+    return troopTower ? troopTower->MyName() : myName;
 }
 
 std::string Soldier::GetUnitTagKey() const {
-    if (myOffice && myOffice->GetTowerType() == TowerType::Dragon)
+    if (homeTower && homeTower->GetTowerType() == TowerType::Dragon)
         return std::string(LocalizeKey::DRAGON_TAG);
     return std::string(LocalizeKey::SOLDIER_TAG) + std::to_string(id);
 }

@@ -12,9 +12,9 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     static void Describe(Type<Soldier>& t);
 
     // ---- its life ----
-    Ref<TroopTower> myOffice;  // the tower that fields it
+    Ref<TroopTower> homeTower;  // the tower that fields it
     // Out of the pool; `variation` is its place in the formation.
-    virtual void Init(TroopTower* office, Vec2 firstPos, int variation);
+    virtual void Init(TroopTower* troopTower, Vec2 firstPos, int variation);
     using BaseUnit::Init;
     virtual void CopyTowerData(const BaseTower* tower);
     void InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int levelUpgradeStarPurple);
@@ -28,7 +28,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     virtual void ReturnToPool();
 
     // ---- skills: SoldierSkill i on its object is what entry i does, and follows its tower's skill i ----
-    std::vector<Skills> myOwnSkill;
+    std::vector<SkillState> myOwnSkill;
     virtual void UpgradeSkill(int id, int level);
     Routine StartCooldown(int index);
     void AskForClips(ClipNeeds& needs) const override;
@@ -43,7 +43,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     float GetModifyDealDamage(const Hit& hit) override;
     void UpdateAttackAnimationSpeed() override;
 
-    void SetLockingState(float duration) override;
+    void LockFor(float duration) override;
     void ExecuteLockingState() override;
 
     void InitAutoAttack() override {}
@@ -55,7 +55,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     std::string GetUnitTagKey() const override;
 
   protected:
-    virtual void UpdateOffice(BaseUnit*) {}
+    virtual void UpdateHomeTower(BaseUnit*) {}
     virtual void PlayDieSound();
     float StrikeBackRange() const override;
     void SkillAttack() override;

@@ -218,12 +218,12 @@ void TroopTower::ForEachLiving(F visit) {
         if (!troop->IsDead()) visit(*troop);
 }
 
-void TroopTower::SetRatioScale(float ratio) {
-    BaseTower::SetRatioScale(ratio);
+void TroopTower::SetRangeBonus(float ratio) {
+    BaseTower::SetRangeBonus(ratio);
     for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->ScaleDetectRange(1 + ratioScaleRanged);
 }
-void TroopTower::UpdateRangedScale(float range) {
-    BaseTower::UpdateRangedScale(range);
+void TroopTower::ApplyRangeBonus(float range) {
+    BaseTower::ApplyRangeBonus(range);
     for (const Ref<Soldier>& troop : _trainModule.Troops())
         troop->SetDetectRange(range * (1 + ratioScaleRanged));
 }
@@ -233,7 +233,7 @@ void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
     ForEachLiving([&](Soldier& troop) {
         Damages damages{};
         if (args.size() >= 5 && troop.CanMelee()) damages[0] = args[1], damages[1] = args[2];
-        if (args.size() >= 5 && troop.CanRanger()) damages[2] = args[3], damages[3] = args[4];
+        if (args.size() >= 5 && troop.CanShoot()) damages[2] = args[3], damages[3] = args[4];
         ApplyToStat(troop, type, args[0], damages);
         if (type == StatType::ATTACK_RANGE) troop.ScaleDetectRange(1 + ratioScaleRanged);
     });
@@ -241,7 +241,7 @@ void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
 
 // ---- locked ----
 
-void TroopTower::SetLockingState(float duration) {
+void TroopTower::LockFor(float duration) {
     Stun(duration);
     _trainModule.SetLockingStateTroop(duration);
 }
@@ -276,7 +276,7 @@ void TroopTower::HandleSoldierOnGetKilled(const Hit&) {
         troop.AddHealth(share * soldierHealth);
         if (troop.CanMelee())
             troop.minDamage += share * soldierMinDamage, troop.maxDamage += share * soldierMaxDamage;
-        if (troop.CanRanger()) {
+        if (troop.CanShoot()) {
             troop.minRangedDamage += share * soldierMinRangeDamage;
             troop.maxRangedDamage += share * soldierMaxRangeDamage;
         }

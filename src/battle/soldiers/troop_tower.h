@@ -78,13 +78,13 @@ class TroopTower : public BaseTower,
     void HandleOnRallyCancel() override;
 
     // Troops keep their own ranges.
-    void UpdateRanged(float) override {}
-    void SetRatioScale(float ratio) override;
-    void UpdateRangedScale(float range) override;
+    void SetAttackRange(float) override {}
+    void SetRangeBonus(float ratio) override;
+    void ApplyRangeBonus(float range) override;
     bool CheckCanShowRangeTower() const override { return false; }
     void UpdateStatChange(StatType type, std::span<const float> args) override;
 
-    void SetLockingState(float duration) override;
+    void LockFor(float duration) override;
     void ExecuteLockingState() override {}
     void Stun(float time) override;
     void UpdateManually() override;

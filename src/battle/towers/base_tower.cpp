@@ -1,7 +1,7 @@
 #include "battle/towers/base_tower.h"
 
 #include "battle/effects/skill_steps.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/map/geometry.h"
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
@@ -76,7 +76,7 @@ void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, in
 }
 
 const BaseTowerData* BaseTower::Row() const {
-    return BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(GetTowerType()), GetTowerId());
+    return BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), GetTowerId());
 }
 
 static UpgradeType TreeOf(TowerType type) {
@@ -98,7 +98,7 @@ void BaseTower::InitData() {
     cost = row->GetTotalCost(row->id, upgrade, purple);
     sellValue = row->GetTotalSellCost(row->id, upgrade, purple);
     const float reduction = row->GetCostReducedPercent(upgrade, purple);
-    for (Skills& skill : mySkills)
+    for (SkillState& skill : mySkills)
         if (skill.skill) skill.skill->ReducePrice(reduction);
 }
 
@@ -106,15 +106,15 @@ int BaseTower::GetSellCostInit() const {
     int paid = cost;
     for (int stage = 0; stage < level; ++stage)
         if (const auto* row =
-                BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(GetTowerType()), stage))
+                BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), stage))
             paid += row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());
-    for (const Skills& skill : mySkills)
+    for (const SkillState& skill : mySkills)
         for (int bought = 0; bought <= skill.level; ++bought) paid += skill.skill->GetPrice(bought);
     return paid;
 }
 
 bool BaseTower::IsPlanned() const {
-    return GamePlay::GameData::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
+    return GamePlay::BattleState::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
 }
 int BaseTower::SellPrice() const { return IsPlanned() ? GetSellCostInit() : GetSellCost(); }
 
@@ -127,7 +127,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     rallyRange2 = maxRallyRange2;
     ratioScaleRanged = 0;
     if (level < 1) GoldRefund = 0;
-    for (Skills& skill : mySkills) skill.level = -1, skill.isReady = true;
+    for (SkillState& skill : mySkills) skill.level = -1, skill.isReady = true;
     auto& standing = TowerSpawner::Instance()->towersStanding;
     if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
         standing.push_back(this);
@@ -160,7 +160,7 @@ void BaseTower::SelectUnit() {
 
 void BaseTower::OnUpgradeSkill(int index) {
     if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
-    Skills& skill = mySkills[static_cast<size_t>(index)];
+    SkillState& skill = mySkills[static_cast<size_t>(index)];
     if (skill.level >= BaseSkill::MaxLevel - 1) return;
     if (skill.level < 0) PlayUpgradeSkillVoice(index);
     if (skill.skill) GoldRefund += skill.skill->GetPrice(skill.level + 1);
@@ -172,7 +172,7 @@ int BaseTower::GetSkillLevel(int index) const {
     return exists ? mySkills[static_cast<size_t>(index)].level + 1 : 0;
 }
 
-void BaseTower::SetRatioScale(float ratioScale) {
+void BaseTower::SetRangeBonus(float ratioScale) {
     ratioScaleRanged = ratioScale;
     rallyRange = maxRallyRange * (1 + ratioScale);
     rallyRange2 = maxRallyRange2 * (1 + ratioScale);
@@ -207,7 +207,7 @@ void BaseTower::InitPurple() {
 // One of this type has come or gone.
 void BaseTower::ShareDamageBonus() const {
     const TowerSpawner& towers = *TowerSpawner::Instance();
-    const auto count = static_cast<float>(towers.GetTowerActive(id));
+    const auto count = static_cast<float>(towers.CountStanding(id));
     for (const Ref<BaseTower>& tower : towers.TowersStanding()) {
         if (!tower || tower->id != id) continue;
         const float bonus = tower->increase_damage_per_active * count;
@@ -250,7 +250,7 @@ BaseTower* TowerSpawner::GetTower(int type, int level, int branch) {
     return tower;
 }
 
-int TowerSpawner::GetTowerActive(int type) const {
+int TowerSpawner::CountStanding(int type) const {
     return static_cast<int>(std::count_if(towersStanding.begin(), towersStanding.end(),
                                           [&](const auto& tower) { return tower && tower->id == type; }));
 }

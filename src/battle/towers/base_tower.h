@@ -81,17 +81,17 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     void SelectUnit() override;
 
     // ---- skills ----
-    std::vector<Skills> mySkills;
+    std::vector<SkillState> mySkills;
     // The player has paid for the next level of one. Nothing happens at the highest.
     virtual void OnUpgradeSkill(int index);
     // 0 while it is locked.
     int GetSkillLevel(int index) const;
 
     // ---- ranges; towers with a circle of their own change it too ----
-    void UpdateRanged(float range) override { attackRange = range; }
+    void SetAttackRange(float range) override { attackRange = range; }
     float RatioScaleRanged() const override { return ratioScaleRanged; }
-    void SetRatioScale(float ratioScale) override;
-    void UpdateRangedScale(float) override {}
+    void SetRangeBonus(float ratioScale) override;
+    void ApplyRangeBonus(float) override {}
 
     // ---- what the upgrades for purple stars give ----
     float armorPenetrate = 0;  // parts of the target's armour and resistance that do not count
@@ -144,7 +144,7 @@ class TowerSpawner : public Component {
 
     // Those that are built, also those that a map began with; and how many of one type.
     const std::vector<Ref<BaseTower>>& TowersStanding() const { return towersStanding; }
-    int GetTowerActive(int type) const;
+    int CountStanding(int type) const;
 
     // With each battle, all towers are computed anew.
     void OnWake() override;

@@ -35,13 +35,13 @@ void GolemTower::SetData(const BaseUnitData* data) {
 
 void GolemTower::InitData() {
     ShootingTower::InitData();
-    if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::Golem>(GetTowerId()))
+    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::Golem>(GetTowerId()))
         damageRange = row->explodeRange;
 }
 
 void GolemTower::InitTower(TowerPointController* point) {
     tempTarget = nullptr;
-    isDown = false;
+    facesUp = false;
     meteor_rate_percent = 0;
     ShootingTower::InitTower(point);
 }

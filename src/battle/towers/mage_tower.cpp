@@ -64,8 +64,8 @@ void MageTower::HandleOnDealDamage(const Hit& hit) {
 void Mage::Describe(Type<Mage>& t) {
     t.Base<TowerCrew>();
     t.Field("myMagicBall", &Mage::myMagicBall).Required();
-    t.Field("firePointLeft", &Mage::firePointLeft);
-    t.Field("firePointRight", &Mage::firePointRight);
+    t.Field("firePointAside", &Mage::firePointAside);
+    t.Field("firePointUpwards", &Mage::firePointUpwards);
 }
 
 void Mage::Attack() {

@@ -32,10 +32,10 @@ class Mage : public TowerCrew {
     static void Describe(Type<Mage>& t);
     Ref<BaseBullet> myMagicBall;  // the template of its shots
     // Where they leave, from his place and looking to the right: when he casts aside, and when upwards.
-    Vec2 firePointLeft, firePointRight;
+    Vec2 firePointAside, firePointUpwards;
 
     virtual Vec2 ShootPoint() const {
-        return Object().Transform().Apply(isDown ? firePointRight : firePointLeft);
+        return Object().Transform().Apply(facesUp ? firePointUpwards : firePointAside);
     }
     void Attack() override;
 };

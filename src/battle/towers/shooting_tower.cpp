@@ -136,22 +136,22 @@ void ShootingTower::SetRange(float range) {
     myRangeDetectEnemy->myCircle->radius = range;
 }
 
-void ShootingTower::UpdateRanged(float range) {
+void ShootingTower::SetAttackRange(float range) {
     SetRange(range);
-    if (ratioScaleRanged > 0) UpdateRangedScale(range);
+    if (ratioScaleRanged > 0) ApplyRangeBonus(range);
 }
-void ShootingTower::SetRatioScale(float ratioScale) {
-    BaseTower::SetRatioScale(ratioScale);
+void ShootingTower::SetRangeBonus(float ratioScale) {
+    BaseTower::SetRangeBonus(ratioScale);
     SetRange(attackRange * (1 + ratioScale));
-    for (TowerSkill* skill : skills) skill->SetRatioScale(ratioScale);
+    for (TowerSkill* skill : skills) skill->SetRangeBonus(ratioScale);
 }
-void ShootingTower::UpdateRangedScale(float range) { SetRange(range * (1 + ratioScaleRanged)); }
+void ShootingTower::ApplyRangeBonus(float range) { SetRange(range * (1 + ratioScaleRanged)); }
 
 void ShootingTower::UpdateStatChange(StatType type, std::span<const float>) {
     if (type == StatType::ATTACK_RANGE) SetRange(attackRange);
 }
 
-void ShootingTower::SetLockingState(float duration) {
+void ShootingTower::LockFor(float duration) {
     const double now = Scene().GameTime();
     lockEnd = std::max(lockEnd, now + static_cast<double>(duration));
     AIState = AI_STATE::LOCKING;
@@ -183,7 +183,7 @@ void ShooterMotions::Connect(BaseUnit& unit, ShootingTower& tower, const Action&
 }
 
 void ShooterMotions::Aim(const BaseUnit& enemy) const {
-    shooter->isDown = enemy.Position().y > shooter->Position().y;
+    shooter->facesUp = enemy.Position().y > shooter->Position().y;
     shooter->Flip(enemy.Position().x);
 }
 
@@ -226,7 +226,7 @@ void TowerCrew::Init() {
     attackRange = myTower->attackRange;
     TakeOverStats();
     target = nullptr;
-    isDown = false;
+    facesUp = false;
     PlayIdleAnim();
 }
 

@@ -69,16 +69,16 @@ class ShootingTower : public BaseTower,
     void OnSkill0Callback() { OnSkillCallback(0); }
     void OnSkill1Callback() { OnSkillCallback(1); }
 
-    void UpdateRanged(float range) override;
-    void SetRatioScale(float ratioScale) override;
-    void UpdateRangedScale(float range) override;
+    void SetAttackRange(float range) override;
+    void SetRangeBonus(float ratioScale) override;
+    void ApplyRangeBonus(float range) override;
     // Its circle follows its range; all other numbers the crew reads from the tower.
     void UpdateStatChange(StatType type, std::span<const float> args) override;
 
     // Blind for so many seconds; of two locks the later end counts.
-    void SetLockingState(float duration) override;
+    void LockFor(float duration) override;
     void ExecuteLockingState() override {}
-    void Stun(float time) override { SetLockingState(time); }
+    void Stun(float time) override { LockFor(time); }
 
     void RegisterAnimationEvents() override {}  // it strikes no blows
     void OnEnable() override;

@@ -148,27 +148,27 @@ std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPe
     return texts.empty() ? "" : areAlike ? texts.front() : Join(texts, "/");
 }
 
-void Skills::StartCooldown(Component* caller, float time) {
+void SkillState::StartCooldown(Component* caller, float time) {
     isReady = false;
-    TimerService::Instance().Invoke(caller, Action(this, &Skills::ReadyForSkill), time);
+    TimerService::Instance().Invoke(caller, Action(this, &SkillState::ReadyForSkill), time);
 }
 
-void Skills::ReadyForSkill() {
+void SkillState::ReadyForSkill() {
     isReady = true;
     onReady();
 }
 
-void Skills::RegisterListenReadySkillEvent(Action callback) {
+void SkillState::RegisterListenReadySkillEvent(Action callback) {
     if (!callback) return;
     onReady += std::move(callback);
     if (isReady) onReady();
 }
 
-bool Value<Skills>::Read(Skills& value, std::string_view text) const {
+bool Value<SkillState>::Read(SkillState& value, std::string_view text) const {
     value.skill = BaseSkill::Find(Trim(text));
     return value.skill != nullptr;
 }
-std::string Value<Skills>::Write(const Skills& value) const {
+std::string Value<SkillState>::Write(const SkillState& value) const {
     return value.skill ? std::string(value.skill->name) : "";
 }
 
@@ -177,7 +177,7 @@ void TowerSkill::Describe(Type<TowerSkill>& t) {
     t.Field("audioSkill", &TowerSkill::audioSkill);
 }
 
-void TowerSkill::Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* given,
+void TowerSkill::Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* given,
                       BaseSkill* data) {
     baseTower = tower;
     baseTowerData = towerData;
@@ -199,14 +199,14 @@ void TowerSkill::ShootArrow(int bulletId, float damage, float flyTime, Callback<
                             .onFinish = std::move(onFinish)});
 }
 
-void SoldierSkill::SetData(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
+void SoldierSkill::SetData(BaseUnit* unit, SkillState* given, BaseSkill* data) {
     myUnit = unit;
     skills = given;
     skillData = data;
     Init();
 }
 
-void SoldierSkill::UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
+void SoldierSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) {
     myUnit = unit;
     skills = given;
     skillData = data;

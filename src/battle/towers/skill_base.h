@@ -1,5 +1,5 @@
 // The skills that the player buys for the highest towers and their troops, each in three levels. A BaseSkill
-// is what the tables say about one, Skills how far a single tower or troop has it, and a TowerSkill or
+// is what the tables say about one, SkillState how far a single tower or troop has it, and a TowerSkill or
 // SoldierSkill what it does.
 #pragma once
 #include <array>
@@ -56,7 +56,7 @@ class BaseSkill final : public Target {
 
 // How far one tower or troop has a skill, and whether it is ready. In templates it is written as the skill's
 // name.
-class Skills : public Target {
+class SkillState : public Target {
   public:
     BaseSkill* skill = nullptr;
     bool isReady = true;
@@ -72,21 +72,21 @@ class Skills : public Target {
     void IgnoreReadySkillEvent(const Action& callback) { onReady -= callback; }
 };
 template <>
-struct Value<Skills> final : PlainValue<Skills> {
+struct Value<SkillState> final : PlainValue<SkillState> {
     std::string Name() const override { return "name of a tower skill"; }
-    bool Read(Skills& value, std::string_view text) const override;
-    std::string Write(const Skills& value) const override;
+    bool Read(SkillState& value, std::string_view text) const override;
+    std::string Write(const SkillState& value) const override;
 };
 
 // What skills of towers and of troops share: how far theirs is bought, and its numbers at that level.
 class BoughtSkill : public Component {
   public:
     static void Describe(Type<BoughtSkill>& t) { t.Base<Component>(); }
-    ::Skills* Skills() const { return skills; }
+    SkillState* Skills() const { return skills; }
     BaseSkill* SkillData() const { return skillData; }
     virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
     // Bought just now, for the first time.
-    bool IsUnlockUpgrade() const { return skills && skills->level == 0; }
+    bool IsJustBought() const { return skills && skills->level == 0; }
     // A number of its table at the present level; `Share` makes 0.15 of a percentage of 15.
     float Number(std::string_view column) const { return skillData->Value(column, Level()); }
     float Share(std::string_view column) const { return skillData->Value(column, Level(), true); }
@@ -94,7 +94,7 @@ class BoughtSkill : public Component {
     virtual void StartCooldown() { skills->StartCooldown(this, GetCooldown()); }
 
   protected:
-    ::Skills* skills = nullptr;  // stands in the list of its tower or troop
+    SkillState* skills = nullptr;  // stands in the list of its tower or troop
     BaseSkill* skillData = nullptr;
 
   private:
@@ -115,7 +115,8 @@ class TowerSkill : public BoughtSkill {
     std::vector<Sound> audioSkill;
 
     // Each time when its tower is built.
-    virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* skill, BaseSkill* data);
+    virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
+                      BaseSkill* data);
     virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
     virtual bool IsMatchSkillCondition() const { return skills && skills->isReady; }
     virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
@@ -132,7 +133,7 @@ class TowerSkill : public BoughtSkill {
     virtual void OnUpgrade() { Log::Info("unimplemented OnUpgrade"); }
     virtual void OnSell() { Log::Info("unimplemented OnSell"); }
     // All ranges of its tower have grown by this part.
-    virtual void SetRatioScale(float /*ratioScale*/) {}
+    virtual void SetRangeBonus(float /*ratioScale*/) {}
 
   protected:
     // Its tower; none for what arrives after the sale.
@@ -165,10 +166,10 @@ class SoldierSkill : public BoughtSkill {
   public:
     static void Describe(Type<SoldierSkill>& t) { t.Base<BoughtSkill>(); }
     // With each life of its troop, while it is still locked.
-    virtual void SetData(BaseUnit* unit, ::Skills* given, BaseSkill* data);
+    virtual void SetData(BaseUnit* unit, SkillState* given, BaseSkill* data);
     virtual void Init() { skills->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
-    virtual void UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* data);
+    virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data);
     virtual void RegisterEvent();
     // When the troop dies or leaves.
     virtual void IgnoreEvent();

@@ -1,7 +1,7 @@
 #include "battle/towers/tower_manager.h"
 
 #include "battle/effects/skill_steps.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "data/names/pool_ids.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -20,7 +20,7 @@ void TowerManager::OnWake() {
 }
 
 static bool CanBuy(const BaseTower* model) {
-    const GamePlay::GameData& data = GamePlay::GameData::Instance();
+    const GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     return model && model->cost <= data.Gold() &&
            data.CheckTowerUnlock(model->id, model->level, model->branch);
 }
@@ -46,7 +46,7 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
         return false;
     tower->OnUpgrade(next);
     if (!point.myTower || point.myTower == tower) return false;
-    EventManager::OnUpgradeTower(tower.Get(), point.myTower.Get());
+    EventManager::OnTowerUpgraded(tower.Get(), point.myTower.Get());
     EventManager::OnNewTowerBuilt(point.myTower.Get());
     return true;
 }
@@ -54,9 +54,9 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
 bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || index < 0 || index >= static_cast<int>(tower->mySkills.size())) return false;
-    const Skills& skill = tower->mySkills[static_cast<size_t>(index)];
+    const SkillState& skill = tower->mySkills[static_cast<size_t>(index)];
     if (!skill.skill || skill.level >= BaseSkill::MaxLevel - 1 ||
-        skill.skill->GetPrice(skill.level + 1) > GamePlay::GameData::Instance().Gold())
+        skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;
     tower->OnUpgradeSkill(index);
     EventManager::OnUpgradeSkill(tower.Get(), skill.skill, skill.level);

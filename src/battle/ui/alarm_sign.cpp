@@ -43,7 +43,7 @@ class AlarmSign final : public Component {
         const EnemySpawner* enemies = EnemySpawner::Instance();
         isNeeded = false;
         if (!enemies || !CameraController::Instance()) return;
-        for (int least = 16; const Ref<BaseEnemy>& enemy : enemies->poolEnemyActive) {
+        for (int least = 16; const Ref<BaseEnemy>& enemy : enemies->enemiesOnField) {
             const int left = WayLeft(*enemy);
             if (left >= least || !IsOutside(enemy->Position())) continue;
             least = left;

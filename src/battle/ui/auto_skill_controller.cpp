@@ -28,7 +28,7 @@ void AutoSkillController::OnEnable() {
     _isEnableAuto = IsArena() && BattleMode::Current().AutoSkillChoice();
     if (IsWithWaves() && UIManager::CanUseAuto())
         EventManager::NewWaveStarted += {this, &AutoSkillController::HandleNewWaveStarted};
-    EventManager::FinishGame += {this, &AutoSkillController::HandleFinishGame};
+    EventManager::BattleFinished += {this, &AutoSkillController::HandleFinishGame};
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(EventID::UpdateStatusAutoUseSkill,
                             {this, &AutoSkillController::UpdateStatusAutoUseSkill});
@@ -40,7 +40,7 @@ void AutoSkillController::OnEnable() {
 
 void AutoSkillController::OnDisable() {
     EventManager::NewWaveStarted -= {this, &AutoSkillController::HandleNewWaveStarted};
-    EventManager::FinishGame -= {this, &AutoSkillController::HandleFinishGame};
+    EventManager::BattleFinished -= {this, &AutoSkillController::HandleFinishGame};
     EventDispatcher& events = EventDispatcher::Instance();
     events.RemoveListener(EventID::UpdateStatusAutoUseSkill,
                           {this, &AutoSkillController::UpdateStatusAutoUseSkill});
@@ -90,7 +90,7 @@ BaseUnit* AutoSkillController::FindNearestEnemy() const {
     const Vec2 place = skillButton->HeroControl()->Position();
     BaseUnit* nearest = nullptr;
     float best = 0;
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!enemy || !enemy->Object().IsActive() || enemy->IsDead()) continue;
         const float distance = (enemy->Position() - place).SqrLength();
         if (nearest && distance >= best) continue;

@@ -17,7 +17,7 @@ void ButtonSwitchStateReinhard::Describe(Type<ButtonSwitchStateReinhard>& t) {
 }
 
 void ButtonSwitchStateReinhard::OnStart() {
-    EventManager::LockBtnSwitchStateReinhardHandler += {this, &ButtonSwitchStateReinhard::SetLockBtn};
+    EventManager::ReinhardStanceLocked += {this, &ButtonSwitchStateReinhard::SetLockBtn};
     Object().GetInParents<HeroButton>()->ActionStateButton = [button = Ref(this)](bool isAvailable) {
         if (button) button->SetStateButton(isAvailable);
     };

@@ -24,7 +24,7 @@ static float BuyBackPrice(const BaseHero& hero) {
 }
 
 static bool HasMoreGoldThan(float price) {
-    return price < static_cast<float>(GamePlay::GameData::Instance().Gold());
+    return price < static_cast<float>(GamePlay::BattleState::Instance().Gold());
 }
 
 void BuyBackHeroItemUI::Describe(Type<BuyBackHeroItemUI>& t) {
@@ -107,7 +107,7 @@ bool BuyBackHeroController::CheckCanBuyBack(const BaseHero* hero, float cooldown
 
 void BuyBackHeroController::UpdateBuyBackData(BaseHero& hero, float goldSpent) {
     hero.Revive();
-    GamePlay::GameData& data = GamePlay::GameData::Instance();
+    GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     data.SetGold(data.Gold() - static_cast<int>(goldSpent));
     ++BuyBackHeroService::Instance().BuyBackNumber;
 }

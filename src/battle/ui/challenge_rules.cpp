@@ -1,17 +1,17 @@
 #include "battle/ui/challenge_rules.h"
 
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/text/wording.h"
 #include "framework/time/game_clock.h"
 
 std::string ChallengeCountOf(const ChallengeCondition& rule) {
-    static constexpr int MapDataUse::*kCounted[] = {&MapDataUse::barrack, &MapDataUse::archer,
-                                                    &MapDataUse::golem, &MapDataUse::mage,
-                                                    &MapDataUse::powerUp};  // by ChallengeConditionType
+    static constexpr int BattleUse::*kCounted[] = {&BattleUse::barrack, &BattleUse::archer, &BattleUse::golem,
+                                                   &BattleUse::mage,
+                                                   &BattleUse::powerUp};  // by ChallengeConditionType
     const auto type = static_cast<size_t>(rule.conditionType);
     if (type >= std::size(kCounted)) return {};
-    const MapDataUse use = CheckConditionService::Instance().GetConditionData();
+    const BattleUse use = BattleTally::Instance().WhatWasUsed();
     return std::to_string(use.*kCounted[type]) + "/" + std::to_string(rule.conditionValue);
 }
 
@@ -22,12 +22,12 @@ class ChallengeCount final : public Component {
         t.Base<Component>();
         t.Field("label", &ChallengeCount::label);
     }
-    void OnStart() override { rule = GetChallengeGoals(StartGameData::selectedMapId).back().rule; }
+    void OnStart() override { rule = GetChallengeGoals(ChosenBattle::selectedMapId).back().rule; }
     void Frame() override {
         if (Scene().FrameCount() % 8 != 0) return;
         label->SetText(ChallengeCountOf(rule));
         // Whoever sells a tower before the first wave takes it back.
-        const bool isKept = rule.IsPass(CheckConditionService::Instance().GetConditionData());
+        const bool isKept = rule.IsPass(BattleTally::Instance().WhatWasUsed());
         label->color = Color::FromHex(isKept ? 0xFFF6DF : 0xFF8A78);
     }
 
@@ -44,14 +44,14 @@ void ChallengeRuleItemUI::Describe(Type<ChallengeRuleItemUI>& t) {
     t.Base<Component>();
     t.Field("detailsLb", &ChallengeRuleItemUI::detailsLb);
     t.Field("starsLb", &ChallengeRuleItemUI::starsLb);
-    t.Field("isPassGo", &ChallengeRuleItemUI::isPassGo);
+    t.Field("brokenMark", &ChallengeRuleItemUI::brokenMark);
 }
 
 void ChallengeRuleItemUI::SetData(const ChallengeRuleItem& rule) {
     detailsLb->SetText(rule.details);
     starsLb->SetText(Wording::Number(rule.stars));
     // Lives may be lost; how many are left counts only at the end.
-    isPassGo->SetActive(!rule.isPass && rule.type != ChallengeConditionType::HEART);
+    brokenMark->SetActive(!rule.isRuleKept && rule.type != ChallengeConditionType::HEART);
 }
 
 void ChallengeRuleScene::Describe(Type<ChallengeRuleScene>& t) {

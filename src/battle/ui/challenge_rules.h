@@ -8,7 +8,7 @@
 
 struct ChallengeRuleItem {
     std::string details;
-    bool isPass = false;
+    bool isRuleKept = false;
     ChallengeConditionType type = ChallengeConditionType::BARRACK;
     int stars = 1;  // what it is worth
 };
@@ -20,7 +20,7 @@ class ChallengeRuleItemUI : public Component {
   public:
     static void Describe(Type<ChallengeRuleItemUI>& t);
     Ref<Label> detailsLb, starsLb;
-    Ref<SceneObject> isPassGo;  // the mark of a broken rule
+    Ref<SceneObject> brokenMark;  // the mark of a broken rule
     void SetData(const ChallengeRuleItem& rule);
 };
 

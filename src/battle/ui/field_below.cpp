@@ -24,7 +24,7 @@ bool HidesHero(const SceneObject& control) {
     const CameraController* camera = CameraController::Instance();
     if (!camera) return false;  // there is no field
     const Rect place = control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect());
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
+    return std::ranges::any_of(HeroSpawner::Instance()->HeroesOnField(), [&](const Ref<BaseHero>& hero) {
         if (!IsSeen(hero)) return false;
         constexpr float kPin = 0.6f;  // from his bar to its upper edge
         const Vec2 feet = hero->Position() + hero->DrawnShift();
@@ -51,14 +51,14 @@ bool FieldBelow::HasPlace(float size) const {
 
 bool FieldBelow::HasRoad() const {
     for (const Path& path : MapController::Instance()->GetPaths())
-        for (Vec2 point : path.wayPoint[static_cast<size_t>(LANE::MID)].points)
+        for (Vec2 point : path.gateLanes[static_cast<size_t>(LANE::MID)].points)
             if (Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
     return false;
 }
 
 float FieldBelow::ToHero() const {
     float least = 100;
-    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero())
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField())
         if (IsSeen(hero)) least = std::min(least, DistanceTo(*hero, center) - kHalfWidth - radius);
     return least;
 }
@@ -69,7 +69,7 @@ BaseHero* FieldBelow::HeroAt(Vec2 finger) const {
     if (away < radius / 2 || away > radius) return nullptr;
     BaseHero* found = nullptr;
     float least = std::min(away, kHalfWidth);
-    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
         if (!IsSeen(hero)) continue;
         const float distance = DistanceTo(*hero, point);
         if (distance < least) found = hero.Get(), least = distance;

@@ -1,6 +1,6 @@
 #include "battle/ui/flying_coins.h"
 
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/tower_option.h"
 #include "engine/animation/tween.h"
@@ -22,7 +22,7 @@ void FlyingCoins::Promise(int gold) {
 }
 
 void FlyingCoins::CountAll() {
-    if (instance && std::exchange(instance->promised, 0) > 0) GamePlay::GameData::OnGoldChange();
+    if (instance && std::exchange(instance->promised, 0) > 0) GamePlay::BattleState::OnGoldChange();
 }
 
 void FlyingCoins::Burst(Vec2 place) {
@@ -73,7 +73,7 @@ void FlyingCoins::Count(int landed) {
     Tween::PunchScale(*icon, {0.25f, 0.25f}, 0.2f).RealTime();
     const int all = static_cast<int>(coins.size());
     promised = promised * (all - landed) / (all - std::exchange(arrived, landed));
-    GamePlay::GameData::OnGoldChange();
+    GamePlay::BattleState::OnGoldChange();
     if (landed == all) End();
 }
 

@@ -43,7 +43,7 @@ class HeroButton : public Component, public UIGameplay {
     // For so many seconds; 0 brings him back at once.
     void UpdateDead(float timeRevive);
     void UpdateDeadNotRevive();
-    void CanUseAgain();
+    void BecomeUsable();
     void UpdateLock();
     void UpdateExpUpLevel();
     void HandleOnUpExp();

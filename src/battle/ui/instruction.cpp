@@ -1,10 +1,10 @@
 #include "battle/ui/instruction.h"
 
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
@@ -36,14 +36,14 @@ void Instruction::OnWake() {
     instance = this;
     TowerButton::OnPressed += {this, &Instruction::HandleOnPress};
     TowerButton::OnNotEnoughGold += {this, &Instruction::HandleOnPress};
-    TowerButton::OnPressedNotUnlock += {this, &Instruction::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked += {this, &Instruction::HandleOnPressedLocked};
     TowerOption::HideEvent += {this, &Instruction::HandleOnHide};
 }
 
 void Instruction::OnDestroy() {
     TowerButton::OnPressed -= {this, &Instruction::HandleOnPress};
     TowerButton::OnNotEnoughGold -= {this, &Instruction::HandleOnPress};
-    TowerButton::OnPressedNotUnlock -= {this, &Instruction::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked -= {this, &Instruction::HandleOnPressedLocked};
     TowerOption::HideEvent -= {this, &Instruction::HandleOnHide};
 }
 
@@ -56,7 +56,7 @@ static const BaseTower* TowerBehind(const TowerButton& button, TowerOption::ACTI
             ->basicTower[static_cast<size_t>(TowerOption::BasicTowerOf(button))]
             .Get();
     if (action != TowerOption::UPGRADE) return nullptr;
-    const TowerPointController* point = TowerOption::Instance()->tpc.Get();
+    const TowerPointController* point = TowerOption::Instance()->openPoint.Get();
     const BaseTower* tower = point ? point->myTower.Get() : nullptr;
     const auto next = static_cast<size_t>(button.GetNextTowerIndex());
     return tower && next < tower->nextLevelTower.size() ? tower->nextLevelTower[next].Get() : nullptr;
@@ -66,14 +66,15 @@ static const BaseTower* TowerBehind(const TowerButton& button, TowerOption::ACTI
 static std::string WhenItOpens(const BaseTower& tower) {
     auto isLocked = [&tower](int map) {
         const auto table = BattleMode::Of(GameMode::CAMPAIGN).ReadTable(map);
-        return table &&
-               std::any_of(table->listLock.begin(), table->listLock.end(), [&](const TowerInfo& lock) {
-                   return lock.id == tower.id && lock.level == tower.level && lock.branch == tower.branch;
-               });
+        return table && std::any_of(table->forbiddenTowers.begin(), table->forbiddenTowers.end(),
+                                    [&](const TowerInfo& lock) {
+                                        return lock.id == tower.id && lock.level == tower.level &&
+                                               lock.branch == tower.branch;
+                                    });
     };
-    int last = StartGameData::selectedMapId;
+    int last = ChosenBattle::selectedMapId;
     while (isLocked(last + 1)) ++last;
-    return BaseUser::Instance().InfoData.CheckUnlockMap(last)
+    return BaseUser::Instance().ProgressData.IsMapWon(last)
                ? LocalizeUtils::GetText("shop/shop_not_on_this_map")
                : LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {last});
 }
@@ -86,7 +87,7 @@ void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
         body->SetText(LocalizeUtils::GetFormattedText("tower/sell_details", {button->iCost}));
         stats->SetActive(false);
     } else if (action == TowerOption::SKILL) {
-        const BaseTower& owner = *TowerOption::Instance()->tpc->myTower;
+        const BaseTower& owner = *TowerOption::Instance()->openPoint->myTower;
         ShowSkill(owner, TowerOption::SkillIndexOf(*button, owner));
     } else if (tower) {
         ShowTower(*tower);
@@ -96,7 +97,7 @@ void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
     Show(*button);
 }
 
-void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
+void Instruction::HandleOnPressedLocked(TowerButton* button, ACTION action) {
     const BaseTower* tower = TowerBehind(*button, action);
     if (!tower) return;
     ShowTower(*tower);
@@ -118,7 +119,7 @@ void Instruction::ShowTower(const BaseTower& tower) {
 }
 
 void Instruction::ShowSkill(const BaseTower& tower, int index) {
-    const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
+    const SkillState& skill = tower.mySkills[static_cast<size_t>(index)];
     const std::string number = "_" + std::to_string(index);
     title->SetText(KeyOf("skill_name", tower) + number);
     body->SetText(skill.skill->GetDetails(KeyOf("skill_details", tower) + number,
@@ -131,7 +132,7 @@ static std::string Whole(float value) { return Wording::Number(static_cast<int>(
 void Instruction::ShowStats(const BaseTower& tower) {
     stats->SetActive(true);
     damageText->SetText(Whole(tower.minRangedDamage) + " - " + Whole(tower.maxRangedDamage));
-    if (LockScene::Instance().IsTest) {
+    if (BuildSettings::Instance().IsTest) {
         rangeText->SetText(*Wording::Fill("{0:0.##}", {tower.maxAttackRange}));
         speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackSpeed}));
     } else {

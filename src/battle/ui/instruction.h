@@ -19,7 +19,7 @@ class Instruction : public Component {
     float distance = 317;
 
     void HandleOnPress(TowerButton* button, ACTION action);
-    void HandleOnPressedNotUnlock(TowerButton* button, ACTION action);
+    void HandleOnPressedLocked(TowerButton* button, ACTION action);
     void HandleOnHide();
 
     void OnWake() override;

@@ -1,11 +1,11 @@
 #include "battle/ui/inventory_button.h"
 
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
@@ -37,7 +37,7 @@ void ItemButton::OnEnable() { ShowQuantity(); }
 void ItemButton::OnDestroy() { TimerService::Instance().CancelInvoke(this); }
 
 static int StockOf(int id) {
-    const PowerItem* item = BaseUser::Instance().InfoData.GetItem(id);
+    const PowerItem* item = BaseUser::Instance().ProgressData.GetItem(id);
     return item ? item->quantity : 0;
 }
 
@@ -73,19 +73,19 @@ void ItemButton::OnPressed() {
 void ItemButton::UseItem() {
     isAvailable = false;
     SetInvokeCooldown(myItem->cooldown);
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     if (PowerItem* item = info.GetItem(myItem->id)) --item->quantity;
-    info.AddStackSaveData();
-    EventManager::OnUseItem(myItem->id, 1);
+    info.QueueSave();
+    EventManager::OnItemUsed(myItem->id, 1);
 }
 
 void ItemButton::SetInvokeCooldown(float time) {
     readyAt = Scene().GameTime() + time;
     TimerService::Instance().CancelInvoke(this);
-    TimerService::Instance().Invoke(this, &ItemButton::CanUseAgain, time);
+    TimerService::Instance().Invoke(this, &ItemButton::BecomeUsable, time);
 }
 
-void ItemButton::CanUseAgain() {
+void ItemButton::BecomeUsable() {
     isAvailable = true;
     readyAt = 0;
 }
@@ -99,14 +99,14 @@ void ItemButton::UpdateTimeRemainCooldown(float increment) {
     const float left = Remaining() - increment;
     if (left > 0) return SetInvokeCooldown(left);
     TimerService::Instance().CancelInvoke(this);
-    CanUseAgain();
+    BecomeUsable();
 }
 
 void ItemButton::Frame() {
     if (!myItem) return;
     const float left = Remaining();
     mask->fill = myItem->cooldown > 0 ? left / myItem->cooldown : 0;
-    if (!LockScene::Instance().IsTest) return;
+    if (!BuildSettings::Instance().IsTest) return;
     cooldownLb->Object().SetActive(left > 0);
     cooldownLb->SetText(GlobalFunction::Format("{0:0.00}", {left}));
 }
@@ -148,8 +148,7 @@ void InventoryButton::StopListening() {
 void InventoryButton::ReadData() {
     for (const Ref<ItemButton>& button : myItemButton)
         if (button->myItem)
-            button->myItem->SetData(
-                BaseData::Instance().GetLocalData<LocalDataType::Item>(button->myItem->id));
+            button->myItem->SetData(BaseData::Instance().GetTableRecord<TableKind::Item>(button->myItem->id));
 }
 
 void InventoryButton::Init() {
@@ -157,7 +156,7 @@ void InventoryButton::Init() {
     itemBar->SetActive(false);
     imgLock->SetActive(true);
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) ShowButton();
-    NumberItem = StartGameData::numberItem;
+    NumberItem = ChosenBattle::powersAllowed;
     ShowNumberItem();
     for (const Ref<ItemButton>& button : myItemButton) button->Init();
 }
@@ -238,6 +237,6 @@ void InventoryButton::EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUn
     button.myItem->Init(point);
     button.UseItem();
     --NumberItem;
-    ++GamePlay::GameData::Instance().PowerUpUsed;
+    ++GamePlay::BattleState::Instance().PowerUpUsed;
     ShowNumberItem();
 }

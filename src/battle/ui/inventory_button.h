@@ -13,7 +13,7 @@ class ItemButton : public Component {
   public:
     static void Describe(Type<ItemButton>& t);
 
-    Ref<Item::BaseItem> myItem;
+    Ref<Item::GodPower> myItem;
     Ref<InventoryButton> inventoryButton;
     Ref<Image> myImage;
     Ref<Image> face;        // the disc below it
@@ -22,7 +22,7 @@ class ItemButton : public Component {
     Ref<Label> cooldownLb;  // in builds for trying things out
     bool isAvailable = true;
 
-    static inline Signal<Item::BaseItem*> OnButtonPressed;
+    static inline Signal<Item::GodPower*> OnButtonPressed;
 
     void Init();
     void OnPressed();
@@ -36,7 +36,7 @@ class ItemButton : public Component {
 
   private:
     void SetInvokeCooldown(float time);
-    void CanUseAgain();
+    void BecomeUsable();
     void ShowQuantity();
     float Remaining() const;  // seconds
 

@@ -72,13 +72,13 @@ void NewEnemyController::Describe(Type<NewEnemyController>& t) {
 }
 
 void NewEnemyController::OnWake() {
-    EventManager::StartGame += {this, &NewEnemyController::HandleStartGame};
+    EventManager::BattleStarted += {this, &NewEnemyController::HandleStartGame};
     EventManager::NewEnemySpawned += {this, &NewEnemyController::HandleNewEnemySpawned};
     HandleStartGame();
 }
 
 void NewEnemyController::OnDestroy() {
-    EventManager::StartGame -= {this, &NewEnemyController::HandleStartGame};
+    EventManager::BattleStarted -= {this, &NewEnemyController::HandleStartGame};
     EventManager::NewEnemySpawned -= {this, &NewEnemyController::HandleNewEnemySpawned};
 }
 

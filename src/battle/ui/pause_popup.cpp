@@ -10,7 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(PausePopupScene);
 
@@ -52,7 +52,7 @@ void PausePopupScene::Describe(Type<PausePopupScene>& t) {
     t.Action("OnQualitySettingsChanged", &PausePopupScene::OnQualitySettingsChanged);
 }
 
-void PausePopupScene::OnSet(const Data&) { popupCallbackType = PopupCallbackType::Exit; }
+void PausePopupScene::OnSet(const Data&) { popupCallbackType = PopupAnswer::Exit; }
 
 void PausePopupScene::OnEnable() {
     previousTimeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
@@ -79,7 +79,7 @@ void PausePopupScene::OnQualitySettingsChanged(bool isOn) {
 }
 
 void PausePopupScene::OnClickExit() {
-    popupCallbackType = PopupCallbackType::Exit;
+    popupCallbackType = PopupAnswer::Exit;
     Close();
 }
 
@@ -104,14 +104,14 @@ void PausePopupScene::HandleOnClickQuit(bool isSure) {
     SaveData();
     if (!isSure) return;
     BattleMode::Current().paid.reset();  // he knows
-    popupCallbackType = PopupCallbackType::Quit;
+    popupCallbackType = PopupAnswer::Quit;
     Close();
 }
 
 void PausePopupScene::HandleOnClickQuitToGBattle(bool isSure) {
     if (!isSure) return;
     SaveData();
-    popupCallbackType = PopupCallbackType::Quit;
+    popupCallbackType = PopupAnswer::Quit;
     Close();
     PostEvent(this, EventID::ExitBattle);
 }
@@ -131,21 +131,21 @@ void PausePopupScene::OnClickRestart() {
 void PausePopupScene::HandleOnClickRestart(bool isSure) {
     SaveData();
     if (!isSure) return;
-    RIRoroviraz::ButtonClick("stage", "replay", StartGameData::selectedMapId);
-    popupCallbackType = PopupCallbackType::Replay;
+    GameAnalytics::ButtonClick("stage", "replay", ChosenBattle::selectedMapId);
+    popupCallbackType = PopupAnswer::Replay;
     Close();
 }
 
 void PausePopupScene::SaveData() {
     BaseUser& user = BaseUser::Instance();
-    user.AnalyticData.AddStackSaveData();
-    user.GuideData.AddStackSaveData();
-    user.InfoData.AddStackSaveData();
-    user.QuestData.AddStackSaveData();
+    user.AnalyticData.QueueSave();
+    user.GuideData.QueueSave();
+    user.ProgressData.QueueSave();
+    user.QuestData.QueueSave();
 }
 
 void PausePopupScene::OnDisable() {
     TimeManager::SetTimeScale(previousTimeScale);
-    const PopupCallbackType answer = std::exchange(popupCallbackType, PopupCallbackType::Exit);
-    GamePlayUtils::HandleCallBackPlay(answer, nullptr, false);
+    const PopupAnswer answer = std::exchange(popupCallbackType, PopupAnswer::Exit);
+    GamePlayUtils::FollowAnswer(answer, nullptr, false);
 }

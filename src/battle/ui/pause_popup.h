@@ -1,6 +1,6 @@
 // Freezes the battle and offers to go on, to leave, or to begin anew.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "framework/scene/scene_controller.h"
 
 class PausePopupScene : public SSController {
@@ -27,5 +27,5 @@ class PausePopupScene : public SSController {
     void SaveData();
 
     float previousTimeScale = 1;
-    PopupCallbackType popupCallbackType = PopupCallbackType::Exit;
+    PopupAnswer popupCallbackType = PopupAnswer::Exit;
 };

@@ -3,9 +3,10 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/stars_before.h"
+#include "battle/ui/defeat_advice.h"
 #include "battle/visuals/victory_stars.h"
 #include "data/names/analytics_names.h"
 #include "data/names/animation_names.h"
@@ -29,7 +30,7 @@
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(RewardStateBtn);
 REGISTER_COMPONENT(RewardPopupScene);
@@ -52,7 +53,7 @@ void ResultPopup::OnSet(const Data& given) {
     CanProcessBackKey = true;
     isAnswered = isBusy = false;
     SoundManager::Instance().StopBGMMusic();
-    data = given.GetOr(RewardGamePlayData());
+    data = given.GetOr(BattleResult());
     SetTextData();
 }
 
@@ -60,7 +61,7 @@ void ResultPopup::OnSet(const Data& given) {
 static std::string Rounded(float value) { return Wording::Number(std::llrint(value)); }
 
 void ResultPopup::SetTextData() {
-    const CheckConditionService::MVP best = CheckConditionService::Instance().GetHeroMVP();
+    const BattleTally::MVP best = BattleTally::Instance().GetHeroMVP();
     const bool hasCard = data.IsVictory && best.total > 0;
     textMVP->SetActive(hasCard);
     column->SetPosition({hasCard ? -170.0f : 0.0f, 0});
@@ -162,7 +163,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     for (const auto& part : popDefeat) part->SetActive(!data.IsVictory);
     for (const auto& star : stars) star->Object().SetActive(false);
     mapName->SetText(BattleMode::Current().MapName(data.MapId));
-    stateBtn->SetData(StartGameData::selectedMode, data.IsVictory);
+    stateBtn->SetData(ChosenBattle::selectedMode, data.IsVictory);
     // Green leads on: to what makes him stronger, or else to the next try.
     const bool canGrow = CanGrow();
     ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
@@ -188,12 +189,12 @@ void RewardPopupScene::OnSet(const Data& given) {
 // Else he would believe that he has lost his third hero. The prologue is a story: nobody takes its heroes for
 // his own.
 void RewardPopupScene::ShowGuest() {
-    const std::vector<int>& heroes = StartGameData::selectedHeroes;
+    const std::vector<int>& heroes = ChosenBattle::selectedHeroes;
     const auto lent = std::find_if(heroes.begin(), heroes.end(), [](int hero) {
-        return !BaseUser::Instance().InfoData.CheckUnlockHero(hero);
+        return !BaseUser::Instance().ProgressData.CheckUnlockHero(hero);
     });
-    guest->SetActive(textMVP->IsSelfActive() && StartGameData::selectedMode == GameMode::CAMPAIGN &&
-                     !StartGameData::IsFirstTutorial() && lent != heroes.end());
+    guest->SetActive(textMVP->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
+                     !ChosenBattle::IsFirstTutorial() && lent != heroes.end());
     if (!guest->IsSelfActive()) return;
     guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
     farewell->SetText(
@@ -203,8 +204,8 @@ void RewardPopupScene::ShowGuest() {
 // Behind those who took lives stand others who are still on the field.
 void RewardPopupScene::ShowWinners() {
     if (data.IsVictory) return culprit->SetActive(false);
-    std::map<int, int> lives = CheckConditionService::Instance().livesTaken;
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) lives[enemy->id];
+    std::map<int, int> lives = BattleTally::Instance().livesTaken;
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) lives[enemy->id];
     std::vector<std::pair<int, int>> guests(lives.begin(), lives.end());
     std::ranges::stable_sort(guests, std::greater(), &std::pair<int, int>::second);
     for (size_t i = 0; i < winners.size(); ++i) {
@@ -217,7 +218,10 @@ void RewardPopupScene::ShowWinners() {
     culpritFace->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(id));
     culpritName->SetText(LocalizeUtils::GetEnemyName(id));
     livesTaken->SetText("-" + Wording::Number(taken));
-    advice->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id));
+    const DefeatAdvice best = FindDefeatAdvice(id, CanGrow());
+    advice->SetText(best == DefeatAdvice::page
+                        ? std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id)
+                        : "gameplay/advice_" + ToText(best));
 }
 
 // Who has won and a reward are together more than a wide screen has room for.
@@ -257,8 +261,8 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     PopUpUtils::ShowGiftPopup(bonus);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
     PostEvent(this, EventID::RewardVideo, kind);
-    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
-                          std::to_string(static_cast<int>(kind)));
+    GameAnalytics::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
+                            std::to_string(static_cast<int>(kind)));
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {
@@ -306,7 +310,7 @@ void RewardPopupScene::ReportResult() const {
                              : data.Star > 3                   ? "nightmare"
                              : data.Star < 1 && data.IsVictory ? ""
                                                                : "normal";
-    RIRoroviraz::WinOrLoseLevel(BaseUser::Instance().InfoData.GetMapIdCurrent(), difficulty, data.IsVictory);
+    GameAnalytics::WinOrLoseLevel(BaseUser::Instance().ProgressData.LastMapWon(), difficulty, data.IsVictory);
 }
 
 void RewardPopupScene::ShowStar(int count, size_t difficulty) {
@@ -318,20 +322,20 @@ void RewardPopupScene::ShowStar(int count, size_t difficulty) {
     skeletonStar->Play("appear_" + std::to_string(count) + "_star");
 }
 
-void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
+void RewardPopupScene::OnClickBtn(PopupAnswer type) {
     if (isAnswered) return;
     isBusy = true;
     answered();
     type = BattleMode::Current().Answer(type);
-    if (type == PopupCallbackType::Replay) {
+    if (type == PopupAnswer::Replay) {
         // Who cannot pay for it hears so, and may still choose something else.
         isAnswered = GamePlayUtils::Replay(&data, true);
     } else {
         isAnswered = true;
         SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
-        GamePlayUtils::HandleCallBackPlay(type, &data, true);
+        GamePlayUtils::FollowAnswer(type, &data, true);
     }
-    RIRoroviraz::LogAction(static_cast<int>(type));
+    GameAnalytics::LogAction(static_cast<int>(type));
 }
 
 // ---- the trial of gods ----
@@ -360,8 +364,8 @@ void RewardTrialOfGodPopupScene::OnShow() {
 }
 
 void RewardTrialOfGodPopupScene::ShowTotalDamage() {
-    const CheckConditionService& battle = CheckConditionService::Instance();
-    const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReached;
+    const BattleTally& battle = BattleTally::Instance();
+    const float dealt = battle.TotalDealDamageGod, bars = battle.GodHealthMet;
     txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
 }
@@ -382,5 +386,5 @@ void RewardTrialOfGodPopupScene::ShowReward() { rewardItems->SetData(data.ListRe
 void RewardTrialOfGodPopupScene::OnClickBtn() {
     if (std::exchange(isAnswered, true)) return;
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
-    if (data.callback) data.callback(PopupCallbackType::TrialOfGod);
+    if (data.callback) data.callback(PopupAnswer::TrialOfGod);
 }

@@ -1,6 +1,6 @@
 // How a battle ended: stars, reward, the hero who did most, and what to do next.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
 
@@ -34,7 +34,7 @@ class ResultPopup : public SSController {
     // The title comes in and stays in motion; after a victory the best hero cheers.
     Routine RunSkeleton(Ref<SpriteAnimator> title);
 
-    RewardGamePlayData data;
+    BattleResult data;
     float celebration = kCelebration;
     bool isAnswered = false;  // the battle is left
     bool isBusy = false;      // he has touched a button: what opens by itself would lie over its answer
@@ -56,7 +56,7 @@ class RewardPopupScene : public ResultPopup {
   public:
     static void Describe(Type<RewardPopupScene>& t);
     // For lessons that point here: it stands, and its buttons; he has touched one, and the battle goes.
-    static inline Signal<const RewardGamePlayData&> shown;
+    static inline Signal<const BattleResult&> shown;
     static inline Signal<> answered;
 
     std::vector<Ref<SceneObject>> popVictory, popDefeat;  // each shown for its end of a battle
@@ -87,14 +87,14 @@ class RewardPopupScene : public ResultPopup {
     void OnSet(const Data& data) override;
     void OnShow() override;
     void Frame() override;
-    void OnClickBtn(PopupCallbackType type);
+    void OnClickBtn(PopupAnswer type);
     void OnClickRewardVideoBtn();
 
   private:
     void GoHome() override { OnClickQuit(); }
-    void OnClickQuit() { OnClickBtn(PopupCallbackType::Quit); }
-    void OnClickReplay() { OnClickBtn(PopupCallbackType::Replay); }
-    void OnClickContinue() { OnClickBtn(PopupCallbackType::Continue); }
+    void OnClickQuit() { OnClickBtn(PopupAnswer::Quit); }
+    void OnClickReplay() { OnClickBtn(PopupAnswer::Replay); }
+    void OnClickContinue() { OnClickBtn(PopupAnswer::Continue); }
     std::vector<GiftItem> CreateGift(int times) const;
     void ShowCurrency(int amount);
     Routine IShowEffectGem(int amount);

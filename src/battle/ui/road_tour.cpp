@@ -54,7 +54,7 @@ class RoadTour final : public Component {
         Ends fight;
         std::optional<Vec2> entrance, gate;
         for (const Path& path : MapController::Instance()->GetPaths())
-            for (bool isIn = false; const Vec2 point : path.wayPoint[1].points) {
+            for (bool isIn = false; const Vec2 point : path.gateLanes[1].points) {
                 // Beyond that no screen shows how they come.
                 if (std::abs(point.y) > camera.maxOrtho || std::abs(point.x) > camera.rightBound) continue;
                 isIn |= std::abs(point.y) < camera.maxOrtho - kComingIn;
@@ -169,7 +169,7 @@ class RoadTour final : public Component {
         constexpr float kAll = 2 * (kPress + kPull) + kHold;
         CameraController& camera = *CameraController::Instance();
         // In the middle of a fight nobody wants to be shown anything.
-        const auto& guests = EnemySpawner::Instance()->poolEnemyActive;
+        const auto& guests = EnemySpawner::Instance()->enemiesOnField;
         do co_await Rest();
         while (!guests.empty());
         if (IsLearned()) co_return;  // by himself

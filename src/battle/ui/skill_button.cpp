@@ -3,7 +3,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -59,11 +59,11 @@ void SkillCooldown::Frame() {
     if (phase == Phase::Waits && passed >= duration) {
         phase = Phase::Flashes;
         img->Object().SetSize(cooldownFinishSize);
-        if (LockScene::Instance().IsTest) UpdateSkillCooldown(duration);
+        if (BuildSettings::Instance().IsTest) UpdateSkillCooldown(duration);
     }
     if (phase == Phase::Waits) {
         img->fill = GetFillAmountCurrent();
-        if (LockScene::Instance().IsTest) UpdateSkillCooldown(duration - passed);
+        if (BuildSettings::Instance().IsTest) UpdateSkillCooldown(duration - passed);
     } else if (phase == Phase::Flashes) {
         img->fill = 1;
         img->color = {1, 1, 1, Clamp01(1 - (passed - duration) / kFlash)};
@@ -112,7 +112,7 @@ void SkillButton::SetData(BaseHero* owner, const SkillButtonData& skill) {
 
 void SkillButton::SetCooldown(float wait) {
     cooldown = wait;
-    cooldownLb->SetText(LockScene::Instance().IsTest ? GlobalFunction::Format("{0:0.00}", {wait}) : "");
+    cooldownLb->SetText(BuildSettings::Instance().IsTest ? GlobalFunction::Format("{0:0.00}", {wait}) : "");
 }
 
 void SkillButton::Init() {
@@ -142,12 +142,12 @@ void SkillButton::OnPressed() {
     if (skills.canSkill && skill && !skill->moveToUse) {
         SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
         hero->Skill(hero->Position(), nullptr);
-        return EventManager::InvokeEventUseHeroSkill(hero->id);
+        return EventManager::OnHeroSkillUsed(hero->id);
     }
     Rests::BeginForToggled();
     UIManager& screen = *UIManager::Instance();
     if (isSelected) {
-        const bool isUnderWay = hasClick;
+        const bool isUnderWay = isOrdered;
         Close();
         if (isUnderWay) UpdateCancelSkill();
         screen.SetMyUIState(UI_STATE::FREE);
@@ -163,7 +163,7 @@ void SkillButton::OnPressed() {
 void SkillButton::Open() {
     UIManager& screen = *UIManager::Instance();
     screen.DeselectUnit();
-    hasClick = false;
+    isOrdered = false;
     selectedGo->SetActive(true);
     isSelected = true;
     screen.SetMyUIState(UI_STATE::TARGET);
@@ -192,27 +192,27 @@ void SkillButton::TryDeselect() {
 void SkillButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target) {
     if (!isSuccess || !isAvailable || !hero) return;
     StopListening();
-    hasClick = true;
+    isOrdered = true;
     if (CanCast())
         hero->Skill(point, target);
     else
         Close();
-    EventManager::InvokeEventUseHeroSkill(hero->id);
+    EventManager::OnHeroSkillUsed(hero->id);
 }
 
 void SkillButton::HandleUIStateChanged() {
-    if (!isSelected || hasClick) return;
+    if (!isSelected || isOrdered) return;
     Close();
     hero->CancelSelectSkillHero();
 }
 
 void SkillButton::HandleOtherPressed(SkillButton* button) {
-    if (button != this && isSelected && !hasClick) Close();
+    if (button != this && isSelected && !isOrdered) Close();
 }
 
 void SkillButton::UpdateCancelSkill() {
     Close();
-    hasClick = false;
+    isOrdered = false;
     if (hero) hero->CancelSkill();
     isFastCooldown = false;
     UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
@@ -226,8 +226,8 @@ float SkillButton::TimeToNextStack(float wait) const {
 }
 
 void SkillButton::UpdateComplete() {
-    if (hasClick) Close();
-    hasClick = false;
+    if (isOrdered) Close();
+    isOrdered = false;
     isAvailable = false;
     const float charges = stackCurrent;
     float wait = data.cooldown;
@@ -235,7 +235,7 @@ void SkillButton::UpdateComplete() {
     if (charges > 1) {
         wait = data.time_stack;
         isFastCooldown = true;
-        if (!SoValuesStateGamePlay::IsAutoPlay) CooldownComplete = {this, &SkillButton::SelectAgain};
+        if (!AutoCast::IsAutoPlay) CooldownComplete = {this, &SkillButton::SelectAgain};
     }
     if (data.stack > 1) {
         if (charges >= data.stack) {
@@ -250,8 +250,8 @@ void SkillButton::UpdateComplete() {
     if (stackCurrent == 0) isFastCooldown = false;
     SetCooldown(wait);
     UpdateStackUI(wait);
-    TimerService::Instance().CancelInvoke(this, &SkillButton::CanUseAgain);
-    TimerService::Instance().Invoke(this, &SkillButton::CanUseAgain, wait);
+    TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
+    TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, wait);
     if (stackCurrent == 0) {
         myImage->isGrey = true;
         hero->UseAllSkillStack();
@@ -265,7 +265,7 @@ void SkillButton::AddStack() {
     timeStackCurrent = Scene().GameTime();
 }
 
-void SkillButton::CanUseAgain() {
+void SkillButton::BecomeUsable() {
     isAvailable = true;
     myImage->isGrey = false;
     if (CooldownComplete) CooldownComplete();
@@ -289,11 +289,11 @@ void SkillButton::SelectAgain() {
 
 void SkillButton::UpdateTimeCooldownRemain(float wait, float fill) {
     if (isAvailable) {
-        TimerService::Instance().CancelInvoke(this, &SkillButton::CanUseAgain);
+        TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
         return skillCooldown->PlayCooldownAnimation(kShort, kHasCharges, fill);
     }
     UpdateStackUI(wait, fill);
-    TimerService::Instance().Invoke(this, &SkillButton::CanUseAgain, wait);
+    TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, wait);
 }
 
 // ---- what happens to the hero ----
@@ -305,11 +305,11 @@ void SkillButton::UpdateDead(float timeRevive) {
     CooldownComplete = {};
     isAvailable = timeRevive <= 0;
     myImage->isGrey = timeRevive > 0;
-    TimerService::Instance().CancelInvoke(this, &SkillButton::CanUseAgain);
+    TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
     if (timeRevive > 0) {
         TimerService::Instance().CancelInvoke(this, &SkillButton::AddStack);
         UpdateStackUI(0);
-        TimerService::Instance().Invoke(this, &SkillButton::CanUseAgain, timeRevive);
+        TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, timeRevive);
         skillCooldown->PlayCooldownAnimation(timeRevive, kHasNone, 1);
     } else {
         skillCooldown->PlayCooldownAnimation(kShort, kHasNone, skillCooldown->GetFillAmountCurrent());
@@ -328,7 +328,7 @@ void SkillButton::UpdateDeadNotRevive() {
 
 void SkillButton::ClosePick() {
     if (!isSelected) return;
-    if (hasClick) return UpdateCancelSkill();
+    if (isOrdered) return UpdateCancelSkill();
     Close();
     UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
 }

@@ -55,7 +55,7 @@ class SkillButton : public Component {
     Ref<Label> cooldownLb;  // in builds for trying things out
     bool isAvailable = true;
     bool isSelected = false;  // a target is being chosen
-    bool hasClick = false;    // it was: he is on his way, or casts
+    bool isOrdered = false;   // it was: he is on his way, or casts
     bool isFastCooldown = false;
     float cooldown = 0;           // the present wait
     float stackCurrent = 0;       // charges left
@@ -99,7 +99,7 @@ class SkillButton : public Component {
     void UpdateStackUI(float wait);
     void UpdateStackUI(float wait, float fill);
     void AddStack();
-    void CanUseAgain();
+    void BecomeUsable();
     void SelectAgain();
     void ClosePick();
     void StopListening();

@@ -30,7 +30,7 @@ void StartButtonManager::HideAllBtn() {
     for (Ref<StartWaveButton>& button : btnInUsed) button->Hide();
 }
 
-void StartButtonManager::SortAllBtn() {
+void StartButtonManager::MergeNearButtons() {
     for (size_t i = 0; i < btnInUsed.size(); ++i) {
         for (size_t j = i + 1; j < btnInUsed.size(); ++j) {
             StartWaveButton &first = *btnInUsed[i], &second = *btnInUsed[j];

@@ -15,7 +15,7 @@ class StartButtonManager : public Component {
     void ShowButton(int id, float duration);
     void HideAllBtn();
     // Of buttons for gates that lie together only the one with the strongest enemies stays; it calls all.
-    void SortAllBtn();
+    void MergeNearButtons();
 
     void OnWake() override { instance = this; }
 

@@ -1,6 +1,6 @@
 #include "battle/ui/start_wave_button.h"
 
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/field_below.h"
@@ -180,7 +180,7 @@ void StartWaveButton::Hide() {
 
 void StartWaveButton::SetIconWave(int gate) {
     const Sprite* icon =
-        GetSprite(static_cast<EnemyIconType>(GamePlay::GameData::Instance().GetIconTypeEnemy(gate)));
+        GetSprite(static_cast<EnemyIconType>(GamePlay::BattleState::Instance().GetIconTypeEnemy(gate)));
     if (!myIcon) return;
     myIcon->Object().SetActive(icon != nullptr);
     myIcon->sprite = icon;

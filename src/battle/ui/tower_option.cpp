@@ -1,6 +1,6 @@
 #include "battle/ui/tower_option.h"
 
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/flying_coins.h"
@@ -19,7 +19,7 @@
 REGISTER_COMPONENT(TowerOption);
 REGISTER_COMPONENT(TowerButton);
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 // ---- the ring ----
 
@@ -36,23 +36,23 @@ void TowerOption::OnWake() {
         usualPlaces.push_back(myButton[i]->Object().Position());
     }
     TowerButton::OnPressed += {this, &TowerOption::HandleOnPressed};
-    TowerButton::OnPressedNotUnlock += {this, &TowerOption::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked += {this, &TowerOption::HandleOnPressedLocked};
     TowerButton::OnConfirmed += {this, &TowerOption::HandleOnConfirmed};
 }
 
 void TowerOption::OnDestroy() {
     TowerButton::OnPressed -= {this, &TowerOption::HandleOnPressed};
-    TowerButton::OnPressedNotUnlock -= {this, &TowerOption::HandleOnPressedNotUnlock};
+    TowerButton::OnPressedLocked -= {this, &TowerOption::HandleOnPressedLocked};
     TowerButton::OnConfirmed -= {this, &TowerOption::HandleOnConfirmed};
 }
 
 void TowerOption::Frame() {
-    if (!body->IsActive() || !tpc) return;
+    if (!body->IsActive() || !openPoint) return;
     if (Object().Parent()->Size() != roomSize) Arrange();  // the phone was turned or unfolded
-    Object().SetPosition(OnCanvas(tpc->Object().WorldPosition()) + aside);
+    Object().SetPosition(OnCanvas(openPoint->Object().WorldPosition()) + aside);
     // The fight with a god begins while he builds: from then on a sale pays less.
     TowerButton& sale = *myButton[5];
-    BaseTower* tower = tpc->myTower.Get();
+    BaseTower* tower = openPoint->myTower.Get();
     if (tower && sale.IsActive() && sale.myAction == SELL && sale.iCost != tower->SellPrice())
         sale.Init(tower, SELL);
 }
@@ -67,7 +67,7 @@ Vec2 TowerOption::OnCanvas(Vec2 point) const {
 // first.
 void TowerOption::Arrange() {
     const SceneObject& screen = *Object().Parent();
-    const Vec2 middle = tpc->Object().WorldPosition();
+    const Vec2 middle = openPoint->Object().WorldPosition();
     RingLayout layout(OnCanvas(middle), screen.LocalRect());
 
     auto avoid = [&](const SceneObject& object, float weight = 300) {
@@ -84,10 +84,10 @@ void TowerOption::Arrange() {
     // What a touch of the map finds there; no corner of a button reaches its middle either.
     constexpr float kButton = 86, kPlaceRadius = 0.77f, kTowerHeight = 0.45f;
     const float unit = Distance(OnCanvas(middle), OnCanvas(middle + Vec2{1, 0}));
-    tpc->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& point) {
+    openPoint->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& point) {
         const Vec2 foot = OnCanvas(point.Object().WorldPosition());
         layout.Avoid({foot.x - kButton / 2, foot.y - kButton / 2, kButton, kButton + kTowerHeight * unit},
-                     kPlaceRadius * unit - kButton / 2, &point == tpc.Get() ? 100 : 200);
+                     kPlaceRadius * unit - kButton / 2, &point == openPoint.Get() ? 100 : 200);
     });
 
     std::vector<TowerButton*> shown;
@@ -102,7 +102,7 @@ void TowerOption::Arrange() {
     roomSize = screen.Size();
 }
 
-void TowerOption::Open() { CallOptionAtPoint(tpc.Get()); }
+void TowerOption::Open() { CallOptionAtPoint(openPoint.Get()); }
 
 void TowerOption::CallOptionAtPoint(TowerPointController* point) {
     for (Ref<TowerButton>& button : myButton) button->Object().SetActive(false);
@@ -148,7 +148,7 @@ void TowerOption::ShowChoices(BaseTower& tower) {
 
 void TowerOption::Close() {
     // A hero who was chosen meanwhile stays chosen.
-    BaseTower* tower = tpc ? tpc->myTower.Get() : nullptr;
+    BaseTower* tower = openPoint ? openPoint->myTower.Get() : nullptr;
     if (tower && tower == UIManager::Instance()->currentUnit.Get()) EventManager::OnDeselectUnit(tower);
     RemovePreview();
     HideEvent();
@@ -161,10 +161,10 @@ void TowerOption::ShowPreview(int type) {
     const BaseTower& model = *TowerManager::Instance()->basicTower[static_cast<size_t>(type)];
     BaseTower* tower = TowerSpawner::Instance()->GetTower(model.id, model.level, model.branch);
     if (!tower) return;
-    tower->SetPosition(tpc->Object().WorldPosition());
-    tpc->SetVisible(false);
-    tpc->myTower = preview = tower;
-    previewPoint = tpc;
+    tower->SetPosition(openPoint->Object().WorldPosition());
+    openPoint->SetVisible(false);
+    openPoint->myTower = preview = tower;
+    previewPoint = openPoint;
     EventManager::OnSelectUnit(tower);
 }
 
@@ -185,7 +185,7 @@ int TowerOption::BasicTowerOf(const TowerButton& button) {
 void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
     for (Ref<TowerButton>& other : myButton)
         if (other.Get() != button) other->ResetConfirm();
-    if (!button || !tpc) return;
+    if (!button || !openPoint) return;
     if (action == BUILD) ShowPreview(BasicTowerOf(*button));
     if (action == RALLY)
         BeginRally();
@@ -193,30 +193,30 @@ void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
         button->AutoOnConfirmedButton();
 }
 
-void TowerOption::HandleOnPressedNotUnlock(TowerButton* button, ACTION) {
+void TowerOption::HandleOnPressedLocked(TowerButton* button, ACTION) {
     for (Ref<TowerButton>& other : myButton)
         if (other.Get() != button) other->ResetConfirm();
 }
 
 void TowerOption::HandleOnConfirmed(TowerButton* button, ACTION action) {
-    if (!button || !tpc || action == RALLY) return;
+    if (!button || !openPoint || action == RALLY) return;
     // The gold may have been spent since the ring opened: each order looks at it again.
     TowerManager& orders = *TowerManager::Instance();
     switch (action) {
         case BUILD:
             RemovePreview();
-            orders.Build(*tpc, BasicTowerOf(*button));
+            orders.Build(*openPoint, BasicTowerOf(*button));
             break;
         case UPGRADE:
-            orders.Upgrade(*tpc, button->GetNextTowerIndex());
+            orders.Upgrade(*openPoint, button->GetNextTowerIndex());
             break;
         case SELL: {
-            const Ref<BaseTower> tower = tpc->myTower;
-            if (orders.Sell(*tpc)) EventManager::OnDeselectUnit(tower.Get());
+            const Ref<BaseTower> tower = openPoint->myTower;
+            if (orders.Sell(*openPoint)) EventManager::OnDeselectUnit(tower.Get());
             break;
         }
         case SKILL:
-            orders.UpgradeSkill(*tpc, SkillIndexOf(*button, *tpc->myTower));
+            orders.UpgradeSkill(*openPoint, SkillIndexOf(*button, *openPoint->myTower));
             break;
         case RALLY:
             break;
@@ -229,7 +229,7 @@ void TowerOption::HandleOnConfirmed(TowerButton* button, ACTION action) {
 void TowerOption::BeginRally() {
     UIManager& screen = *UIManager::Instance();
     screen.SetMyUIState(UI_STATE::RALLY);
-    rallyTower = tpc->myTower.Get();
+    rallyTower = openPoint->myTower.Get();
     EventManager::RallyDone += {this, &TowerOption::HandleRallyDone};
     EventManager::UIStateChanged += {this, &TowerOption::HandleRallyCancel};
     screen.CloseCurrentUI(false);
@@ -272,8 +272,8 @@ void TowerButton::Describe(Type<TowerButton>& t) {
     t.Action("PressButton", &TowerButton::PressButton);
 }
 
-void TowerButton::OnEnable() { GameData::OnGoldChange += {this, &TowerButton::HandleOnGoldChange}; }
-void TowerButton::OnDisable() { GameData::OnGoldChange -= {this, &TowerButton::HandleOnGoldChange}; }
+void TowerButton::OnEnable() { BattleState::OnGoldChange += {this, &TowerButton::HandleOnGoldChange}; }
+void TowerButton::OnDisable() { BattleState::OnGoldChange -= {this, &TowerButton::HandleOnGoldChange}; }
 
 void TowerButton::Init(BaseTower* tower, ACTION action) {
     Object().SetActive(true);
@@ -297,7 +297,7 @@ void TowerButton::Init(BaseTower* tower, ACTION action) {
         case TowerOption::UPGRADE:
             break;
     }
-    isLock = !GameData::Instance().CheckTowerUnlock(tower->id, tower->level, tower->branch);
+    isLock = !BattleState::Instance().CheckTowerUnlock(tower->id, tower->level, tower->branch);
     if (isLock) {
         ShowIcon(OriginImage = lockImage, lockFace);
         coin->SetActive(false);
@@ -317,7 +317,7 @@ void TowerButton::InitSkill(BaseTower& tower) {
     if (count == 0 || (id >= count && tower.GetTowerType() != TowerType::Dragon))
         return Object().SetActive(false);
     const int index = TowerOption::SkillIndexOf(*this, tower);
-    const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
+    const SkillState& skill = tower.mySkills[static_cast<size_t>(index)];
     const int level = index < 2 ? skill.level : BaseSkill::MaxLevel - 1;
     skillFrame->SetActive(true);
     skillLevel->fill = static_cast<float>(level + 1) / BaseSkill::MaxLevel;
@@ -334,7 +334,7 @@ void TowerButton::InitSkill(BaseTower& tower) {
 void TowerButton::SetPrice(int price) {
     iCost = price;
     cost->SetText(Wording::Number(price));
-    SetAffordable(price <= GameData::Instance().Gold());
+    SetAffordable(price <= BattleState::Instance().Gold());
 }
 
 void TowerButton::SetAffordable(bool isAffordable) {
@@ -352,7 +352,7 @@ void TowerButton::ShowIcon(const Sprite* sprite, const Sprite* disc) {
 }
 
 void TowerButton::HandleOnGoldChange() {
-    if (notEnough && !isLock && GameData::Instance().Gold() >= iCost) SetAffordable(true);
+    if (notEnough && !isLock && BattleState::Instance().Gold() >= iCost) SetAffordable(true);
 }
 
 void TowerButton::ResetConfirm() {
@@ -364,7 +364,7 @@ void TowerButton::PressButton() {
     isRefused ? Outcome::Refused() : SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     if (isLock) {
         if (myAction == TowerOption::SKILL) return OnPressed(this, myAction);
-        return OnPressedNotUnlock(this, myAction);
+        return OnPressedLocked(this, myAction);
     }
     if (notEnough) {
         SceneObject& plate = *cost->Object().Parent();

@@ -20,7 +20,7 @@ class TowerOption : public Component, public UIGameplay {
     static void Describe(Type<TowerOption>& t);
     static TowerOption* Instance() { return instance.Get(); }
 
-    Ref<TowerPointController> tpc;  // whose ring it is
+    Ref<TowerPointController> openPoint;  // whose ring it is
     std::vector<Ref<TowerButton>> myButton;
     Ref<SceneObject> body;  // all that shows while the ring is open
     static inline Signal<> HideEvent;
@@ -52,7 +52,7 @@ class TowerOption : public Component, public UIGameplay {
     void HandleRallyDone(Vec2 point, bool isSuccess);
     void HandleRallyCancel();
     void HandleOnPressed(TowerButton* button, ACTION action);
-    void HandleOnPressedNotUnlock(TowerButton* button, ACTION action);
+    void HandleOnPressedLocked(TowerButton* button, ACTION action);
     void HandleOnConfirmed(TowerButton* button, ACTION action);
     void ShowChoices(BaseTower& tower);
     void ShowPreview(int type);
@@ -73,7 +73,7 @@ class TowerOption : public Component, public UIGameplay {
 class TowerButton : public Component {
   public:
     using ACTION = TowerOption::ACTION;
-    static constexpr Color kAffordable{1, 0.92156863f, 0.015686275f, 1};
+    static constexpr Color kAffordable = Color::FromHex(0xFFE48A);
     static constexpr Color kPlain = Color::FromHex(0xFFF6DF);  // of what is no price
 
     static void Describe(Type<TowerButton>& t);
@@ -101,7 +101,7 @@ class TowerButton : public Component {
     Color inactiveColor;  // of a price that is too high
 
     static inline Signal<TowerButton*, ACTION> OnPressed;
-    static inline Signal<TowerButton*, ACTION> OnPressedNotUnlock;
+    static inline Signal<TowerButton*, ACTION> OnPressedLocked;
     static inline Signal<TowerButton*, ACTION> OnConfirmed;
     static inline Signal<TowerButton*, ACTION> OnNotEnoughGold;
 

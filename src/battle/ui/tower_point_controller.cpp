@@ -20,7 +20,7 @@ void TowerPointController::OnWake() {
 void TowerPointController::OnPressed() {
     TowerOption* ring = TowerOption::Instance();
     if (!ring || !UIManager::Instance()) return;
-    ring->tpc = this;
+    ring->openPoint = this;
     UIManager::Instance()->TryOpenUI(ring);
 }
 

@@ -3,7 +3,7 @@
 #include "battle/effects/base_effect.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
@@ -11,7 +11,7 @@
 #include "battle/ui/flying_coins.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
-#include "battle/ui/range.h"
+#include "battle/ui/range_ring.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
@@ -35,7 +35,7 @@
 
 REGISTER_COMPONENT(UIManager);
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 void UIManager::Describe(Type<UIManager>& t) {
     t.Base<Component>();
@@ -69,9 +69,9 @@ void UIManager::Describe(Type<UIManager>& t) {
 
 void UIManager::OnWake() {
     instance = this;
-    GameData::OnGoldChange += {this, &UIManager::HandleOnGoldChange};
-    GameData::OnHealthChange += {this, &UIManager::HandleOnHealthChange};
-    GameData::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
+    BattleState::OnGoldChange += {this, &UIManager::HandleOnGoldChange};
+    BattleState::OnHealthChange += {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
     EventManager::SelectUnit += {this, &UIManager::HandleSelectUnit};
     EventManager::DeselectUnit += {this, &UIManager::HandleDeselectUnit};
     CheckShowChallengeButton();
@@ -95,9 +95,9 @@ void UIManager::OnDestroy() {
     EventManager::RallyDone -= {this, &UIManager::HandleRallyDone};
     EventManager::Rally2Done -= {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone -= {this, &UIManager::HandleTargetDone};
-    GameData::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
-    GameData::OnHealthChange -= {this, &UIManager::HandleOnHealthChange};
-    GameData::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
+    BattleState::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
+    BattleState::OnHealthChange -= {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
     EventManager::SelectUnit -= {this, &UIManager::HandleSelectUnit};
     EventManager::DeselectUnit -= {this, &UIManager::HandleDeselectUnit};
 }
@@ -222,11 +222,11 @@ void UIManager::Frame() {
 
 void UIManager::HandleOnGoldChange() {
     if (!textGold) return;
-    textGold->SetText(Wording::Number(std::max(GameData::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
+    textGold->SetText(Wording::Number(std::max(BattleState::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
 }
 
 void UIManager::HandleOnHealthChange() {
-    const int health = GameData::Instance().CurrentHealth();
+    const int health = BattleState::Instance().CurrentHealth();
     if (health < std::exchange(shownHealth, health)) {
         SoundManager::Instance().PlaySound(lifeLostSound);
         if (lifeLostLook) lifeLostLook->Play("hurt");
@@ -236,7 +236,7 @@ void UIManager::HandleOnHealthChange() {
 
 // The last one has a fanfare of its own.
 void UIManager::HandleNewWaveStarted(int) {
-    const GameData& data = GameData::Instance();
+    const BattleState& data = BattleState::Instance();
     if (data.CurrentWave() != data.TotalWave) SoundManager::Instance().PlaySound(waveSound);
     if (waveLook) waveLook->Play("called");
 }
@@ -248,12 +248,12 @@ void UIManager::ShowTooDear() {
 static bool HasAutoTickets() { return BattleMode::Current().autoSkill == BattleMode::AutoSkill::ForTicket; }
 
 static bool HasAutoForFree() {
-    const AutoSkillData& data = BaseUser::Instance().InfoData.autoSkillData;
+    const AutoSkillData& data = BaseUser::Instance().ProgressData.autoSkillData;
     return data.isUnlocked || data.TimeRemainAuto() > 0;
 }
 
 void UIManager::HandleOnWaveChange() {
-    const GameData& data = GameData::Instance();
+    const BattleState& data = BattleState::Instance();
     // Whoever owns or rents it needs no ticket.
     if (HasAutoTickets() && data.CurrentWave() == 1 && _isEnableAuto && !HasAutoForFree()) SpendAutoTicket();
     if (!textWaveStatus || BaseGameController::IsEndGame()) return;
@@ -297,17 +297,17 @@ void UIManager::HideWaveInfo() {
 bool UIManager::CanUseAuto() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
 
 void UIManager::PrepareAuto() {
-    _isSpendAutoTicket = SoValuesStateGamePlay::IsAutoPlay = false;
+    _isSpendAutoTicket = AutoCast::IsAutoPlay = false;
     if (btnAuto) {
-        const MapItem* map = BaseUser::Instance().InfoData.GetMap(2);
+        const MapItem* map = BaseUser::Instance().ProgressData.GetMap(2);
         if (!map || map->star <= 0) return ShowBtnAuto(false);
         BattleMode& mode = BattleMode::Current();
         const bool isFree = mode.autoSkill == BattleMode::AutoSkill::Free;
         ShowBtnAuto(isFree || HasAutoTickets());
         if (isFree || (HasAutoTickets() && CanUseAuto())) _isEnableAuto = mode.AutoSkillChoice();
-        CheckStatusAutoButton();
+        RefreshAutoButton();
     }
-    SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
+    AutoCast::IsAutoPlay = _isEnableAuto;
 }
 
 void UIManager::AutoClick() {
@@ -316,17 +316,17 @@ void UIManager::AutoClick() {
             Outcome::Refused();
             return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
         }
-        if (GameData::Instance().CurrentWave() >= 1) SpendAutoTicket();
+        if (BattleState::Instance().CurrentWave() >= 1) SpendAutoTicket();
     }
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     _isEnableAuto = !_isEnableAuto;
-    SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
+    AutoCast::IsAutoPlay = _isEnableAuto;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
-    CheckStatusAutoButton();
+    RefreshAutoButton();
     Rests::BeginForToggled();
 }
 
-void UIManager::CheckStatusAutoButton() {
+void UIManager::RefreshAutoButton() {
     const size_t index = _isEnableAuto ? 1 : 0;
     if (index < listSpriteAuto.size()) btnAuto->sprite = listSpriteAuto[index];
     autoPriceGo->SetActive(HasAutoTickets() && !HasAutoForFree() && !_isSpendAutoTicket);
@@ -338,7 +338,7 @@ void UIManager::SpendAutoTicket() {
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
     RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
-    CheckStatusAutoButton();
+    RefreshAutoButton();
 }
 
 // ---- the rules of a challenge ----
@@ -349,8 +349,8 @@ void UIManager::CheckShowChallengeButton() {
 
 void UIManager::OnButtonChallengeClick() {
     std::vector<ChallengeRuleItem> rules;
-    const MapDataUse use = CheckConditionService::Instance().GetConditionData();
-    for (const ChallengeGoal& goal : GetChallengeGoals(StartGameData::selectedMapId)) {
+    const BattleUse use = BattleTally::Instance().WhatWasUsed();
+    for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId)) {
         const std::string count = ChallengeCountOf(goal.rule);
         const std::string text = count.empty() ? goal.text : goal.text + " (" + count + ")";
         rules.push_back({text, goal.rule.IsPass(use), goal.rule.conditionType, goal.stars});

@@ -14,7 +14,7 @@ class SpriteAnimator;
 class UnitInfo;
 class WaveInfoManager;
 namespace GamePlay {
-class range;
+class RangeRing;
 }
 
 class UIManager : public Component {
@@ -33,7 +33,7 @@ class UIManager : public Component {
     std::vector<const Sprite*> listSpriteAuto;     // off, on
     Ref<WaveInfoManager> waveInfo;
     std::vector<Ref<HeroButton>> listBtnHero;
-    Ref<GamePlay::range> range1, range2;
+    Ref<GamePlay::RangeRing> range1, range2;
     Ref<CanvasGroup> mainGraphicRaycaster;  // catches the touches of the whole screen
     Sound waveSound, lifeLostSound;
     Ref<SpriteAnimator> lifeLostLook, waveLook, tooDearLook;
@@ -113,7 +113,7 @@ class UIManager : public Component {
     HeroButton* FindHero(int heroId) const;
 
     void PrepareAuto();
-    void CheckStatusAutoButton();
+    void RefreshAutoButton();
     void SpendAutoTicket();
 
     static inline Ref<UIManager> instance;

@@ -3,7 +3,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/ui/ui_manager.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/description_utils.h"
 #include "data/text/wording.h"
 #include "engine/scene/scene_file.h"
@@ -75,8 +75,8 @@ void UnitInfo::Show(const BaseUnit& selected) {
     }
     if (fighter) {
         const float speed = tower ? fighter->maxMoveSpeed : fighter->moveSpeed;
-        moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.##}", speed)
-                                                            : DescriptionUtils::GetMoveText(speed));
+        moveSpeedText->SetText(BuildSettings::Instance().IsTest ? Number("{0:0.##}", speed)
+                                                                : DescriptionUtils::GetMoveText(speed));
     }
     const bool takesLives = !tower && unit.cost > 0;
     costText->Object().Parent()->SetActive(takesLives);
@@ -84,7 +84,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
-    CheckActiveStatTest();
+    ShowTestStats();
     ShowNumbers(unit);
 }
 
@@ -115,10 +115,10 @@ void UnitInfo::ShowReach(const BaseUnit& unit) {
         DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
 }
 
-void UnitInfo::CheckActiveStatTest() { testStats->SetActive(LockScene::Instance().IsTest); }
+void UnitInfo::ShowTestStats() { testStats->SetActive(BuildSettings::Instance().IsTest); }
 
 void UnitInfo::ShowStatTest(const BaseUnit& unit) {
-    if (!LockScene::Instance().IsTest) return;
+    if (!BuildSettings::Instance().IsTest) return;
     hpRegenText->SetText(Number("{0}", unit.regenRate));
     lifeStealText->SetText(Number("{0}", unit.lifeSteal));
     critDamageText->SetText(Number("{0}", unit.critDamage));

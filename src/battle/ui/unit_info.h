@@ -20,7 +20,7 @@ class UnitInfo : public Component {
     // What changes in a fight.
     void ShowStat(const BaseUnit& unit);
     void ShowStatTest(const BaseUnit& unit);
-    void CheckActiveStatTest();
+    void ShowTestStats();
 
   private:
     using Numbers = std::array<float, 10>;

@@ -1,6 +1,6 @@
 #include "battle/ui/wave_info_manager.h"
 
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/widgets/growing_list.h"
@@ -8,7 +8,7 @@
 REGISTER_COMPONENT(WaveInfoUnit);
 REGISTER_COMPONENT(WaveInfoManager);
 
-using GamePlay::GameData;
+using GamePlay::BattleState;
 
 void WaveInfoUnit::Describe(Type<WaveInfoUnit>& t) {
     t.Base<Component>();
@@ -28,7 +28,7 @@ void WaveInfoManager::Describe(Type<WaveInfoManager>& t) {
 }
 
 WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuantities(const std::vector<int>& gates) const {
-    const GameData& data = GameData::Instance();
+    const BattleState& data = BattleState::Instance();
     const EnemyWave* wave = data.GetEnemyWave(data.CurrentWave());
     Quantities found;
     for (int id : data.enemyID) {
@@ -41,15 +41,15 @@ WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuantities(const std::vecto
     return found;
 }
 
-void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) { ShowWayInfo(GetEnemyQuantities(gates)); }
+void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) { ShowKinds(GetEnemyQuantities(gates)); }
 
 void WaveInfoManager::ShowWaveInfo(int gate) {
     Quantities kinds = GetEnemyQuantities({gate});
     std::sort(kinds.begin(), kinds.end());
-    ShowWayInfo(kinds);
+    ShowKinds(kinds);
 }
 
-void WaveInfoManager::ShowWayInfo(const Quantities& kinds) {
+void WaveInfoManager::ShowKinds(const Quantities& kinds) {
     listUnit = Fill<WaveInfoUnit>(Object(), unitTemplate->Object(), kinds,
                                   [](WaveInfoUnit& unit, auto kind) { unit.Init(kind.first, kind.second); });
     Get<Grid>()->Arrange();

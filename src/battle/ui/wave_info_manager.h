@@ -28,5 +28,5 @@ class WaveInfoManager : public Component {
     Quantities GetEnemyQuantities(const std::vector<int>& gates) const;
 
   private:
-    void ShowWayInfo(const Quantities& kinds);
+    void ShowKinds(const Quantities& kinds);
 };

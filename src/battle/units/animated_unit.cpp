@@ -142,7 +142,7 @@ void AnimatedUnit::SetFlip(bool flip) {
 void AnimatedUnit::Flip(float positionX) {
     const Vec2 scale = Object().Scale();
     const bool isRight = positionX >= Object().WorldPosition().x;
-    if (isRight != isDown ? scale.x > 0 : scale.x < 0) Object().SetScale({-scale.x, scale.y});
+    if (isRight != facesUp ? scale.x > 0 : scale.x < 0) Object().SetScale({-scale.x, scale.y});
 }
 
 void AnimatedUnit::SetAnimationSpeed(float speed) {

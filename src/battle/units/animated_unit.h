@@ -74,7 +74,7 @@ class AnimatedUnit : public Component {
     void CallbackPlayAnimationEvent(std::string_view eventName);
 
     // ---- which way, how fast, and whether at all ----
-    bool isDown = false;  // its target stands higher on the screen: the "_90" animations
+    bool facesUp = false;  // its target stands higher on the screen: the "_90" animations
     virtual void SetFlip(bool isFlip);
     virtual bool IsFlip() const { return isFlip; }
     virtual void Flip(float positionX);  // towards that point

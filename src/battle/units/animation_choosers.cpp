@@ -146,5 +146,5 @@ void RangedAttackSequentiallyAnimator::Animate() {
 
 void ASkillAnimator::Describe(Type<ASkillAnimator>& t) {
     t.Base<ActionAnimator<ISkillAnimator>>();
-    t.Field("hasFaceDown", &ASkillAnimator::hasFaceDown);
+    t.Field("hasFaceUp", &ASkillAnimator::hasFaceUp);
 }

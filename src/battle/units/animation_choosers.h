@@ -28,7 +28,7 @@ class AnimationChooser : public Component, public Face, public IAsksForClips {
     // "attack_range", 2 is "attack_range_2", and "attack_range_2_90" while the target stands higher.
     static std::string_view NameOf(std::string_view name, int index, bool isUp);
     std::string_view NameOf(std::string_view name, int index = 0) const {
-        return NameOf(name, index, owner && owner->isDown);
+        return NameOf(name, index, owner && owner->facesUp);
     }
 
   private:
@@ -140,13 +140,13 @@ class RangedAttackSequentiallyAnimator final : public ARangedAttackAnimator {
 class ASkillAnimator : public ActionAnimator<ISkillAnimator> {
   public:
     static void Describe(Type<ASkillAnimator>& t);
-    bool hasFaceDown = true;  // there is a variant that faces up
+    bool hasFaceUp = true;  // there is a variant that faces up
     void Animate() override { Play(true); }
 
   protected:
-    bool CanFaceUp() const override { return hasFaceDown; }
+    bool CanFaceUp() const override { return hasFaceUp; }
     std::string_view SkillName(std::string_view name) const {
-        return hasFaceDown ? NameOf(name) : NameOf(name, 0, false);
+        return hasFaceUp ? NameOf(name) : NameOf(name, 0, false);
     }
 };
 class Skill0Animator final : public ASkillAnimator {

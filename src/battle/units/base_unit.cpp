@@ -37,7 +37,7 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("mySize", &BaseUnit::mySize);
     t.Field("effectPoint", &BaseUnit::effectPoint);
     t.Field("effectHeadPoint", &BaseUnit::effectHeadPoint);
-    t.Field("distanceAttack", &BaseUnit::distanceAttack);
+    t.Field("meleeDistance", &BaseUnit::meleeDistance);
     t.Field("CanAutoAttack", &BaseUnit::CanAutoAttack);
     t.Field("IgnoreDef", &BaseUnit::ignoreDef);
     t.Field("IgnoreRes", &BaseUnit::ignoreRes);
@@ -206,7 +206,7 @@ void BaseUnit::MultipleDamage(float percent) {
     for (float* value : {&minDamage, &maxDamage, &minRangedDamage, &maxRangedDamage}) *value *= percent;
 }
 
-float BaseUnit::BonusAttackSpeed(float bonus) {
+float BaseUnit::AddAttackTime(float bonus) {
     const float before = attackSpeed;
     attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed + bonus);
     return attackSpeed - before;
@@ -413,13 +413,13 @@ float BaseUnit::CalculateDamageIgnoreDefense(float damage, float valueDefense, f
 
 // ---- what changes a hit ----
 
-void BaseUnit::AddChangeTakeDamageAttack(float percent, DamageChangeType type) {
-    float& value = GetChangeDamageAttack(type).Percent;
+void BaseUnit::AddTakenDamage(float percent, DamageChangeType type) {
+    float& value = TakenDamageOf(type).Percent;
     value += percent;
     if (std::abs(value) < 1e-5f) value = 0;  // what came and went again leaves no trace
 }
 
-ChangeTakenDamagePercentData& BaseUnit::GetChangeDamageAttack(DamageChangeType type) {
+ChangeTakenDamagePercentData& BaseUnit::TakenDamageOf(DamageChangeType type) {
     switch (type) {
         case DamageChangeType::PHYSICS:
             return changeDamagePhysic;
@@ -530,7 +530,7 @@ BaseUnit* BaseUnit::FindEnemyDetected(int index) const {
     return target.Get();
 }
 
-void BaseUnit::SetUnitDetectAttack(bool value) {
+void BaseUnit::SetTargetable(bool value) {
     if (value) {
         if (layerPrevious >= 0) Object().layer = std::exchange(layerPrevious, -1);
     } else {
@@ -540,13 +540,13 @@ void BaseUnit::SetUnitDetectAttack(bool value) {
 }
 
 void BaseUnit::HideFor(float time) {
-    SetUnitDetectAttack(false);
+    SetTargetable(false);
     TimerService::Instance().Invoke(this, &BaseUnit::ShowUnitAgain, time);
 }
 
-void BaseUnit::SetUnitDetectAttackImmediately() {
+void BaseUnit::EndHiding() {
     TimerService::Instance().CancelInvoke(this, &BaseUnit::ShowUnitAgain);
-    SetUnitDetectAttack(true);
+    SetTargetable(true);
 }
 
 void BaseUnit::SelectUnit() {

@@ -75,8 +75,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     float MaxCooldownReducePercent = 0, CooldownReducePercent = 0;
     // By how much the four damages and the attack speed would pass their limits; ApplyToStat tells.
     std::array<float, 5> pastLimits{};
-    float distanceAttack = 0.3f;  // two fighters stand at the sum of theirs
-    int cost = 0;                 // of a tower its gold, of an enemy the lives it takes at the gate
+    float meleeDistance = 0.3f;  // two fighters stand at the sum of theirs
+    int cost = 0;                // of a tower its gold, of an enemy the lives it takes at the gate
     DamageType damageType = DamageType::PHYSICS;
     DamageType damageRangeType = DamageType::PHYSICS;
 
@@ -86,7 +86,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void SetIgnoreDef(float value) { ignoreDef = std::min(value, 1.0f); }
 
     bool CanMelee() const { return minDamage > 0; }
-    bool CanRanger() const { return minRangedDamage > 0; }
+    bool CanShoot() const { return minRangedDamage > 0; }
     float HealthPercent() const { return maxHealth > 0 ? health / maxHealth : 0; }
 
     // Copies a table row into the maxima.
@@ -100,7 +100,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void AddResistance(float value) { maxResistance += value, resistance += value; }
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
     // Both answer the change that the limits let through.
-    virtual float BonusAttackSpeed(float bonus);
+    virtual float AddAttackTime(float bonus);
     virtual void SetAttackSpeed(float value);
     virtual float GetRandomMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
@@ -174,8 +174,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
     ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
         changeDamageAny;
-    void AddChangeTakeDamageAttack(float percent, DamageChangeType type);
-    ChangeTakenDamagePercentData& GetChangeDamageAttack(DamageChangeType type);
+    void AddTakenDamage(float percent, DamageChangeType type);
+    ChangeTakenDamagePercentData& TakenDamageOf(DamageChangeType type);
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
     float damageBonusStunningPercent = 0;
@@ -221,9 +221,9 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual bool CanGetSoul() const { return true; }
     virtual bool CheckCanTakeDamage() const { return false; }
     virtual void SetLayer(int layer) { Object().layer = layer; }
-    virtual void SetUnitDetectAttack(bool value);
+    virtual void SetTargetable(bool value);
     virtual void HideFor(float time);  // hidden for so long
-    void SetUnitDetectAttackImmediately();
+    void EndHiding();
     virtual void SelectUnit();
 
     void OnWake() override;
@@ -250,7 +250,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
   private:
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
-    void ShowUnitAgain() { SetUnitDetectAttack(true); }
+    void ShowUnitAgain() { SetTargetable(true); }
     Routine IEEndImmortal(float time);
     Routine IEExpireDamageBonusStunning(float time);
 

@@ -20,7 +20,7 @@ class IUpdateStatChange {
 class ILockable {
   public:
     // Sees nobody for so many seconds.
-    virtual void SetLockingState(float duration) = 0;
+    virtual void LockFor(float duration) = 0;
     virtual void ExecuteLockingState() = 0;
 };
 
@@ -33,14 +33,14 @@ class HasRangeUnit {
 
 class IUpdateRangedAttack {
   public:
-    virtual void UpdateRanged(float attackRange) = 0;
+    virtual void SetAttackRange(float attackRange) = 0;
 };
 
 class IScaleRangedAttack {
   public:
     virtual float RatioScaleRanged() const = 0;
-    virtual void SetRatioScale(float ratioScale) = 0;  // 2 triples all ranges
-    virtual void UpdateRangedScale(float attackRange) = 0;
+    virtual void SetRangeBonus(float ratioScale) = 0;  // 2 triples all ranges
+    virtual void ApplyRangeBonus(float attackRange) = 0;
 };
 
 // Drawn to a hero, whom it then has to fight.

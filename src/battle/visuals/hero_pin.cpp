@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
@@ -18,7 +18,7 @@ class HeroPin final : public Component {
     }
     void OnEnable() override {
         constexpr size_t kCompany = 4;
-        full = StartGameData::selectedHeroes.size() < kCompany ? 1 : 0.5f;
+        full = ChosenBattle::selectedHeroes.size() < kCompany ? 1 : 0.5f;
         size = full;
     }
     void Frame() override {
@@ -39,7 +39,7 @@ class HeroPin final : public Component {
 
   private:
     bool HidesFace(Vec2 middle) const {
-        return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
+        return std::ranges::any_of(HeroSpawner::Instance()->HeroesOnField(), [&](const Ref<BaseHero>& hero) {
             if (!hero || hero.Get() == bearer || !hero->IsActive() || hero->isDead) return false;
             const Vec2 way = middle - hero->Position() - hero->DrawnShift() - Vec2{0, 0.8f};
             return std::abs(way.x) < 0.3f + 0.25f * full && std::abs(way.y) < 0.35f + 0.27f * full;

@@ -61,7 +61,7 @@ static bool IsOverHero(Vec2 position) {
         return std::abs(way.x) < kRoom.x && std::abs(way.y) < kRoom.y;
     };
     const HeroSpawner* heroes = HeroSpawner::Instance();
-    return heroes && std::ranges::any_of(heroes->ListHero(), isBelow);
+    return heroes && std::ranges::any_of(heroes->HeroesOnField(), isBelow);
 }
 
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {

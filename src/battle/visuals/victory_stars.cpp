@@ -30,7 +30,7 @@ void FBX_Effect::destroyParticles() {
 void SoundStarVictory::Describe(Type<SoundStarVictory>& t) {
     t.Base<Component>();
     t.Field("effects", &SoundStarVictory::effects);
-    t.Field("ListStart", &SoundStarVictory::ListStart);
+    t.Field("victoryStars", &SoundStarVictory::victoryStars);
     t.Field("listEfxVictory", &SoundStarVictory::listEfxVictory);
     t.Action("PlaySoundStar0", &SoundStarVictory::PlaySoundStar0);
     t.Action("PlaySoundStar1", &SoundStarVictory::PlaySoundStar1);
@@ -40,8 +40,8 @@ void SoundStarVictory::Describe(Type<SoundStarVictory>& t) {
 }
 
 void SoundStarVictory::PlaySoundStar(int i) {
-    if (i < 0 || i >= static_cast<int>(ListStart.size())) return;
-    SceneObject* star = ListStart[static_cast<size_t>(i)].Get();
+    if (i < 0 || i >= static_cast<int>(victoryStars.size())) return;
+    SceneObject* star = victoryStars[static_cast<size_t>(i)].Get();
     if (!star || !star->IsActive()) return;
     SoundManager::Instance().PlayStar(i);
     if (effects) effects->Show(0, star->WorldPosition());

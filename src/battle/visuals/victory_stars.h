@@ -20,7 +20,7 @@ class FBX_Effect final : public Component {
 class SoundStarVictory final : public Component {
   public:
     Ref<FBX_Effect> effects;  // sparks of a star, then those of the victory
-    std::vector<Ref<SceneObject>> ListStart;
+    std::vector<Ref<SceneObject>> victoryStars;
     std::vector<Ref<SceneObject>> listEfxVictory;  // where the victory is celebrated
     Action ShowEffectGemCallback;
     static void Describe(Type<SoundStarVictory>& t);

@@ -1,6 +1,6 @@
 #include "cloud/rankings/cloud_question.h"
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "platform/device_clock.h"
 
 void CloudQuestion::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer answer, float keptSeconds,
@@ -25,5 +25,5 @@ void CloudQuestion::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer
         pivotTime = DeviceClock::Elapsed();
         for (const CloudDatabase::Answer& listener : std::exchange(waiting, {})) listener(state, value);
     };
-    FirebaseRDB::Instance().Read(query, {this, "read", hear});
+    PlayerCloud::Instance().Read(query, {this, "read", hear});
 }

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "engine/core/log.h"
 #include "platform/device_clock.h"
 
@@ -64,7 +64,7 @@ void SeasonRanking<Entry, Season>::PushResult(const Entry& result, Callback<Resu
     auto write = [=, this](const OwnEntry<Entry>& stored) {
         if (stored.isFailed) return callback(ResultPush::Failed);
         Entry best = result;
-        best.userName = FirebaseRDB::Instance().currUserTournament.userName;
+        best.userName = PlayerCloud::Instance().currUserTournament.userName;
         if (stored.entry && stored.entry->seasonId == best.seasonId) KeepBetter(best, *stored.entry);
         Write(best.DataFirebase(), {this, "written", written});
     };
@@ -73,7 +73,7 @@ void SeasonRanking<Entry, Season>::PushResult(const Entry& result, Callback<Resu
         if (!isRead) return callback(ResultPush::Failed);
         this->ReadOwn(entryOfResult, this->Describe().ownList, {this, "write", write});
     };
-    FirebaseRDB::Instance().ReadUser({this, "name", readEntry});
+    PlayerCloud::Instance().ReadUser({this, "name", readEntry});
 }
 
 template <class Entry, class Season>
@@ -92,14 +92,14 @@ template class SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData>;
 // ---- the colosseum ----
 
 // The server folds season, stages and time into "standing", so that only the best have to be fetched.
-ColosseumRDB::Description ColosseumRDB::Describe() const {
+ColosseumRankings::Description ColosseumRankings::Describe() const {
     return {{"colosseum-ranking", "standing", kColosseumPlaces + kSpareEntries},
             std::to_string(currDataSeasonColosseum.seasonId),
             "colosseum-ranking",
             30};
 }
 
-void ColosseumRDB::SortTop(List& list) const {
+void ColosseumRankings::SortTop(List& list) const {
     std::erase_if(list, [this](const ColosseumUserDataRDB& entry) {
         return entry.stageClear <= 0 || entry.totalTimeClear <= 0 ||
                entry.seasonId != currDataSeasonColosseum.seasonId;
@@ -108,7 +108,7 @@ void ColosseumRDB::SortTop(List& list) const {
     if (list.size() > kColosseumPlaces) list.resize(kColosseumPlaces);
 }
 
-void ColosseumRDB::KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserDataRDB& stored) const {
+void ColosseumRankings::KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserDataRDB& stored) const {
     if (!stored.IsAheadOf(result)) return;
     result.stageClear = stored.stageClear;
     result.totalTimeClear = stored.totalTimeClear;
@@ -118,12 +118,12 @@ void ColosseumRDB::KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserD
 
 static std::string TrialList(int season) { return fmt::format("trial-of-god-ranking/{}", season); }
 
-TrialOfGodRDB::Description TrialOfGodRDB::Describe() const {
+TrialRankings::Description TrialRankings::Describe() const {
     const std::string list = TrialList(currDataSeasonTrialOfGod.seasonId);
     return {{list, "highest_damage", kTrialPlaces + kSpareEntries}, list, list, 30, false};
 }
 
-void TrialOfGodRDB::SortTop(List& list) const {
+void TrialRankings::SortTop(List& list) const {
     std::erase_if(list, [this](const TrialOfGodUserDataRDB& entry) {
         return entry.highestDamage <= 0 || entry.seasonId != currDataSeasonTrialOfGod.seasonId;
     });
@@ -133,18 +133,18 @@ void TrialOfGodRDB::SortTop(List& list) const {
     Log::Info(fmt::format("Length listSort {0}", list.size()));
 }
 
-void TrialOfGodRDB::KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUserDataRDB& stored) const {
+void TrialRankings::KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUserDataRDB& stored) const {
     result.highestDamage = std::max(result.highestDamage, stored.highestDamage);
     result.stamina = std::min(result.stamina, stored.stamina);
     if (stored.logDamage.size() > result.logDamage.size()) result.logDamage = stored.logDamage;
 }
 
-void TrialOfGodRDB::Init() {
+void TrialRankings::Init() {
     SeasonRanking::Init();
     currUserData.reset();
 }
 
-void TrialOfGodRDB::GetDataByUID(OwnAnswer callback) {
+void TrialRankings::GetDataByUID(OwnAnswer callback) {
     const Description ranking = Describe();
     if (std::exchange(seasonOfUserData, ranking.season) != ranking.season) currUserData.reset();
     if (currUserData && DeviceClock::Elapsed() - pivotTimeByUid < ranking.timeRefresh)
@@ -159,15 +159,15 @@ void TrialOfGodRDB::GetDataByUID(OwnAnswer callback) {
     ReadOwn(own, ranking.ownList, {this, "keep", keep});
 }
 
-void TrialOfGodRDB::GetDataSeasonPrevByUID(OwnAnswer callback) {
+void TrialRankings::GetDataSeasonPrevByUID(OwnAnswer callback) {
     ReadOwn(ownBefore, TrialList(currDataSeasonTrialOfGod.seasonIdPrev), std::move(callback));
 }
 
-void TrialOfGodRDB::ResetCallback() {
+void TrialRankings::ResetCallback() {
     for (CloudQuestion* question : {&top, &own, &ownBefore, &hall}) question->Cancel();
 }
 
-void TrialOfGodRDB::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback,
+void TrialRankings::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback,
                                            bool coversScreen) {
     auto pushed = [this, callback](ResultPush outcome) {
         if (outcome == ResultPush::Done) currUserData.reset();

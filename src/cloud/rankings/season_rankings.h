@@ -31,15 +31,15 @@ class SeasonRanking : public RankingReader<Entry> {
     CloudQuestion seasonOfResult{true}, entryOfResult{true};  // a screen that closes must not cancel these
 };
 
-class ColosseumRDB final : public SeasonRanking<ColosseumUserDataRDB, ColosseumSeasonData> {
+class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, ColosseumSeasonData> {
   public:
-    ColosseumRDB() : SeasonRanking("/curr-session-colosseum", currDataSeasonColosseum) {}
+    ColosseumRankings() : SeasonRanking("/curr-session-colosseum", currDataSeasonColosseum) {}
     ColosseumSeasonData currDataSeasonColosseum;
 
     // Reads and stores the season; false when that has failed.
     void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
     void ResetCBColosseumSeason() { season.Cancel(); }
-    void GetTop3PrevSeason(ListAnswer callback) {
+    void GetHallOfFame(ListAnswer callback) {
         ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
     }
     // Covers the screen meanwhile. The result's `seasonId` is that of the season in which its battle began.
@@ -60,9 +60,9 @@ class ColosseumRDB final : public SeasonRanking<ColosseumUserDataRDB, ColosseumS
     void GetCurrColosseumSession(SeasonAnswer callback) { ReadSeason(season, false, std::move(callback)); }
 };
 
-class TrialOfGodRDB final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData> {
+class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData> {
   public:
-    TrialOfGodRDB() : SeasonRanking("/curr-session-trial-of-god", currDataSeasonTrialOfGod) {}
+    TrialRankings() : SeasonRanking("/curr-session-trial-of-god", currDataSeasonTrialOfGod) {}
     TrialOfGodSeasonData currDataSeasonTrialOfGod;
     // The player's entry as last read. Without it the next question goes to the cloud.
     std::optional<TrialOfGodUserDataRDB> currUserData;

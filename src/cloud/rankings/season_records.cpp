@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
@@ -81,7 +81,7 @@ Json ColosseumUserDataRDB::DataFirebase() const {
                       {"season-id", seasonId},
                       {"rank", rank},
                       {"rank-prev", rankPrev},
-                      {"country", BaseUser::Instance().UserInfoData.country}});
+                      {"country", BaseUser::Instance().AccountData.country}});
 }
 
 void TrialOfGodUserDataRDB::SetData(const Json& record) {
@@ -94,11 +94,11 @@ void TrialOfGodUserDataRDB::SetData(const Json& record) {
 }
 
 Json TrialOfGodUserDataRDB::DataFirebase() const {
-    return InSeason(FirebaseRDB::Instance().trialOfGodRDB->currDataSeasonTrialOfGod.seasonId);
+    return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonId);
 }
 
 Json TrialOfGodUserDataRDB::DataFirebasePrevSeason() const {
-    return InSeason(FirebaseRDB::Instance().trialOfGodRDB->currDataSeasonTrialOfGod.seasonIdPrev);
+    return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonIdPrev);
 }
 
 Json TrialOfGodUserDataRDB::InSeason(int season) const {
@@ -113,7 +113,7 @@ Json TrialOfGodUserDataRDB::InSeason(int season) const {
                       {"season-id-prev", seasonIdPrev},
                       {"rank", rank},
                       {"rank-prev", rankPrev},
-                      {"country", BaseUser::Instance().UserInfoData.country},
+                      {"country", BaseUser::Instance().AccountData.country},
                       {"log_damage", logDamage}});
 }
 

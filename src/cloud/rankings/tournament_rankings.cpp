@@ -2,9 +2,9 @@
 
 #include <climits>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 
-static const CurrSessionModel& RankedSession() { return FirebaseRDB::Instance().currDataSession; }
+static const CurrSessionModel& RankedSession() { return PlayerCloud::Instance().currDataSession; }
 
 void TournamentRanking::SortTop(List& list) const {
     std::erase_if(list, [](const RankModel& entry) { return entry.elo == 0; });
@@ -14,12 +14,12 @@ void TournamentRanking::SortTop(List& list) const {
 // Several times those of a full group, whoever crowds into it.
 constexpr int kGroupPlaces = 200;
 
-GroupRDB::Description GroupRDB::Describe() const {
-    const std::string list = "group-result/" + FirebaseRDB::Instance().currUserTournament.currGroup;
+GroupRankings::Description GroupRankings::Describe() const {
+    const std::string list = "group-result/" + PlayerCloud::Instance().currUserTournament.currGroup;
     return {{list, "elo", kGroupPlaces}, RankedSession().sessionId, list, 10};
 }
 
-void GroupRDB::SortTop(List& list) const {
+void GroupRankings::SortTop(List& list) const {
     List merged;
     for (RankModel& entry : list) {
         if (entry.elo == 0) continue;
@@ -35,26 +35,26 @@ void GroupRDB::SortTop(List& list) const {
     TournamentRanking::SortTop(list);
 }
 
-SessionRDB::Description SessionRDB::Describe() const {
+SessionRankings::Description SessionRankings::Describe() const {
     const std::string list = "session-result/" + RankedSession().sessionId;
     return {{list, "elo", 100}, RankedSession().sessionId, list, 60};
 }
 
-void SessionRDB::SortTop(List& list) const {
+void SessionRankings::SortTop(List& list) const {
     TournamentRanking::SortTop(list);
     std::stable_sort(list.begin(), list.end(), [](const RankModel& a, const RankModel& b) {
         return std::pair(a.rank, a.wave) > std::pair(b.rank, b.wave);
     });
 }
 
-GrandRDB::Description GrandRDB::Describe() const {
+GrandRankings::Description GrandRankings::Describe() const {
     const std::string& grand = RankedSession().grandSessionId;
     return {{"grand-result/" + grand, "elo", 100},
             grand,
-            "grand-result/" + FirebaseRDB::Instance().currUserTournament.currGrand,
+            "grand-result/" + PlayerCloud::Instance().currUserTournament.currGrand,
             60};
 }
 
-AllGrandRDB::Description AllGrandRDB::Describe() const {
+AllGrandRankings::Description AllGrandRankings::Describe() const {
     return {{"all-grand-result", "elo", 100}, RankedSession().grandSessionId, "all-grand-result", 60};
 }

@@ -1,4 +1,4 @@
-// The four rankings of the tournament. They follow the session and the player's record that FirebaseRDB
+// The four rankings of the tournament. They follow the session and the player's record that PlayerCloud
 // holds.
 #pragma once
 #include "cloud/rankings/ranking_reader.h"
@@ -11,13 +11,13 @@ class TournamentRanking : public RankingReader<RankModel> {
 };
 
 // The player's group in this session.
-class GroupRDB final : public TournamentRanking {
+class GroupRankings final : public TournamentRanking {
     Description Describe() const override;
     void SortTop(List& list) const override;
 };
 
 // The best hundred of this session, by tier, then wave, then score.
-class SessionRDB final : public TournamentRanking {
+class SessionRankings final : public TournamentRanking {
   public:
     // Here `rank` is a place, not a tier.
     void GetTopMasterPrev(ListAnswer callback) {
@@ -30,10 +30,10 @@ class SessionRDB final : public TournamentRanking {
 };
 
 // The own entry is that of the grand season which the player's record names: it may have ended.
-class GrandRDB final : public TournamentRanking {
+class GrandRankings final : public TournamentRanking {
     Description Describe() const override;
 };
 
-class AllGrandRDB final : public TournamentRanking {
+class AllGrandRankings final : public TournamentRanking {
     Description Describe() const override;
 };

@@ -1,10 +1,10 @@
 #include "data/formulas/stats_utils.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "engine/core/log.h"
 
 float StatsUtils::GetEnemyHealth(float health, bool isBoss, int mapId) {
-    const LockScene& all = LockScene::Instance();
+    const BuildSettings& all = BuildSettings::Instance();
     return health * (1 + static_cast<float>(mapId) / 40 +
                      (isBoss ? all.AddPercentMaxHealthEnemyBoss : all.AddPercentMaxHealthEnemy));
 }

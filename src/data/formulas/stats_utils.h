@@ -11,8 +11,8 @@ struct StatsUtils {
     static constexpr float MIN_SKILL_COOLDOWN_TIME = 1.0f;  // seconds
     static constexpr float MAX_SKILL_COOLDOWN_REDUCTION_PERCENT = 0.7f;
     static constexpr float MIN_SKILL_COOLDOWN_REDUCE = 0.2f;
-    static constexpr float MAX_ATTACK_SPEED = 0.1667f;  // the lowest value, which is the fastest attack
-    static constexpr float MAX_ATTACK_SPEED1 = 6.0f;
+    static constexpr float SHORTEST_ATTACK_TIME = 0.1667f;  // the lowest value, which is the fastest attack
+    static constexpr float LONGEST_ATTACK_TIME = 6.0f;
     static constexpr float MIN_MOVE_SPEED = 0.1f;
     static constexpr int MIN_COST = 0;
 
@@ -22,7 +22,7 @@ struct StatsUtils {
         return std::min(value, MAX_SKILL_COOLDOWN_REDUCTION_PERCENT);
     }
     static float ClampAttackSpeed(float value) {
-        return std::clamp(value, MAX_ATTACK_SPEED, MAX_ATTACK_SPEED1);
+        return std::clamp(value, SHORTEST_ATTACK_TIME, LONGEST_ATTACK_TIME);
     }
     static float ClampDamage(float value) { return std::max(value, 1.0f); }
     static float ClampHealth(float health) { return std::max(health, 1.0f); }

@@ -4,7 +4,7 @@
 
 class ChallengeDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        auto maps = load.Into<LocalDataType::ChallengeMode>();
+        auto maps = load.Into<TableKind::ChallengeMode>();
         const CsvTable table = load.Read("challenge/challenge_text_asset");
         std::map<int, ChallengeData*> known;  // a map's conditions need not stand in one block
         for (size_t i = 0; i < table.Count(); ++i) {

@@ -3,7 +3,7 @@
 #include "data/records/colosseum.h"
 
 class ColosseumDataLoader final : public DataLoader {
-    using Table = LocalDataType;
+    using Table = TableKind;
 
     void LoadData(TableLoad& load) override {
         load.Into<Table::ColosseumGift>().GroupedBy("colosseum/gift", "stage_id");

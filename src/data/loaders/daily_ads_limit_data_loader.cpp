@@ -4,7 +4,7 @@
 
 class DailyAdsLimitDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::DAILY_ADS_LIMIT_DATA>().Rows("ads/daily_limit");
+        load.Into<TableKind::DAILY_ADS_LIMIT_DATA>().Rows("ads/daily_limit");
     }
 };
 DATA_LOADER(DailyAdsLimitDataLoader, LoadOrder::Own);

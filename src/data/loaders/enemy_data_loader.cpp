@@ -8,9 +8,9 @@ class EnemyDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         Skills skills;
         load.Core([&] {
-            auto normal = load.Into<LocalDataType::EnemyNormal>();
-            auto hard = load.Into<LocalDataType::EnemyHard>();
-            auto challenge = load.Into<LocalDataType::EnemyChallenge>();
+            auto normal = load.Into<TableKind::EnemyNormal>();
+            auto hard = load.Into<TableKind::EnemyHard>();
+            auto challenge = load.Into<TableKind::EnemyChallenge>();
             Read(load, normal, "enemy/enemy", EnemyDataType::NORMAL, skills);
             Read(load, hard, "enemy/enemy_hard", EnemyDataType::NIGHTMARE, skills);
             Read(load, challenge, "enemy/enemy_challenge", EnemyDataType::CHALLENGE, skills);
@@ -19,12 +19,12 @@ class EnemyDataLoader final : public DataLoader {
                     other->Fault("[ReadEnemy] Error enemy and enemy hard match count mismatch");
 
             // The tournament's enemies use their skills as in a challenge.
-            auto tournament = load.Into<LocalDataType::EnemyTournament>();
+            auto tournament = load.Into<TableKind::EnemyTournament>();
             Read(load, tournament, "enemy/enemy_tournament", EnemyDataType::CHALLENGE, skills);
-            auto gods = load.Into<LocalDataType::EnemyGod>();
+            auto gods = load.Into<TableKind::EnemyGod>();
             Read(load, gods, "enemy/enemy_god", EnemyDataType::TRIALOFGODS, skills);
         });
-        auto godSkills = load.Into<LocalDataType::EnemyGodSkillData>();
+        auto godSkills = load.Into<TableKind::EnemyGodSkillData>();
         for (const auto& [id, tables] : skills)
             if (tables && GodSkillData::IsGod(id)) godSkills.Add(GodSkillData()).SetData(id, *tables);
     }

@@ -1,6 +1,6 @@
 #include "data/loaders/hero_data_loader.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/records/shop.h"
 
 DATA_LOADER(HeroDataLoader, LoadOrder::Own);
@@ -24,8 +24,8 @@ void HeroDataLoader::LoadData(TableLoad& load) {
 }
 
 void HeroDataLoader::ReadHeroLocalData(TableLoad& load) {
-    auto heroes = load.Into<LocalDataType::Hero>();
-    for (int id = 0; id < LockScene::Instance().LimitNumberHero; ++id) {
+    auto heroes = load.Into<TableKind::Hero>();
+    for (int id = 0; id < BuildSettings::Instance().LimitNumberHero; ++id) {
         const std::string folder = TableLoad::Numbered("hero/heroes", id) + "/";
         const size_t faults = load.faults.size();
         BaseHeroData& hero = heroes.FirstRow(folder + "hero_base")[id];
@@ -48,7 +48,7 @@ void HeroDataLoader::ReadHeroLocalData(TableLoad& load) {
 // The hero room cannot do without them, and gives a hero with a map by them.
 void HeroDataLoader::ReadHeroRoomLocalData(TableLoad& load) {
     load.Core([&] {
-        load.Into<LocalDataType::ShopExpHero>().Rows("hero/hero_exp").OfType(ItemType::UpLevelHero);
-        load.Into<LocalDataType::ShopUnlockHero>().Rows("hero/hero_unlock").OfType(ItemType::Hero);
+        load.Into<TableKind::ShopExpHero>().Rows("hero/hero_exp").OfType(ItemType::UpLevelHero);
+        load.Into<TableKind::ShopUnlockHero>().Rows("hero/hero_unlock").OfType(ItemType::Hero);
     });
 }

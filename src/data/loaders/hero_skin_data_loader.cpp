@@ -6,8 +6,8 @@
 
 class HeroSkinDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::HERO_SKIN>().Rows("hero_skin/hero_skin_data");
-        load.Into<LocalDataType::UNLOCK_HERO_SKIN>()
+        load.Into<TableKind::HERO_SKIN>().Rows("hero_skin/hero_skin_data");
+        load.Into<TableKind::UNLOCK_HERO_SKIN>()
             .GroupedBy("hero_skin/hero_skin_unlock", Column::ITEM_ID)
             .OfType(ItemType::ShopSkinBundle);
     }

@@ -4,7 +4,7 @@
 
 class LanguageDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::Language>().Rows("language/language_text_asset");
+        load.Into<TableKind::Language>().Rows("language/language_text_asset");
     }
 };
 DATA_LOADER(LanguageDataLoader, LoadOrder::Own);

@@ -7,9 +7,9 @@ class MapDataLoader final : public DataLoader {
         BaseData& data = BaseData::Instance();
         load.Core([&] {
             data.map_data = List(load, "map/maps", kCampaignMaps);
-            load.Into<LocalDataType::CONFIG_CAMPAIGN_ENERGY>().Rows("map/config_energy_campaign");
+            load.Into<TableKind::CONFIG_CAMPAIGN_ENERGY>().Rows("map/config_energy_campaign");
         });
-        data.SetLocalData<LocalDataType::Map>(data.map_data);
+        data.SetTableData<TableKind::Map>(data.map_data);
         data.challenge_map_data = List(load, "map/challenge_maps", kCampaignMaps);
         data.tournament_map_data = List(load, "map/tournament_maps", 15);
         data.daily_dungeon_topaz_data = List(load, "map/daily_dungeons_topaz_maps", 3);
@@ -18,9 +18,9 @@ class MapDataLoader final : public DataLoader {
         data.newyear_map_data = List(load, "map/newyear_maps", 1);
         data.colosseum_map_data = List(load, "map/colosseum_maps", ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM);
         data.trial_of_gods_map_data = List(load, "map/trial_of_gods_maps", 5);
-        load.Into<LocalDataType::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>().Rows(
+        load.Into<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>().Rows(
             "map/config_energy_daily_dungeon_topaz");
-        load.Into<LocalDataType::SIDE_GATE_DATA>().Rows("map/side_gate_data");
+        load.Into<TableKind::SIDE_GATE_DATA>().Rows("map/side_gate_data");
     }
 
     // With the very first battle.

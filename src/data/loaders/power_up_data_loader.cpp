@@ -5,8 +5,8 @@
 class PowerUpDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Core([&] {
-            load.Into<LocalDataType::Item>().FirstRows("power_up/power_up_item",
-                                                       static_cast<int>(PowerType::None));
+            load.Into<TableKind::Item>().FirstRows("power_up/power_up_item",
+                                                   static_cast<int>(PowerType::None));
         });
     }
 };

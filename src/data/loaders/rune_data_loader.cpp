@@ -6,14 +6,14 @@
 class RuneDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Core([&] { ReadRunes(load); });
-        load.Into<LocalDataType::RuneSummon>().Rows("rune/rune_summon");
+        load.Into<TableKind::RuneSummon>().Rows("rune/rune_summon");
         // Without it every rune that is given would be of the first kind.
-        load.Core([&] { load.Into<LocalDataType::RUNE_RATE_TYPE_DATA>().Rows("rune/rune_rate_type_text"); });
+        load.Core([&] { load.Into<TableKind::RUNE_RATE_TYPE_DATA>().Rows("rune/rune_rate_type_text"); });
     }
 
     static void ReadRunes(TableLoad& load) {
         constexpr int kKinds = static_cast<int>(RuneType::None);
-        auto runes = load.Into<LocalDataType::RuneItem>();
+        auto runes = load.Into<TableKind::RuneItem>();
         const auto price = std::make_shared<const std::vector<RunePrice>>(
             CSVReader::ReadAndParseData<RunePrice>(load.Read("rune/rune_compose")));
         const auto enhance = std::make_shared<const std::vector<RuneEnhanceItemData>>(

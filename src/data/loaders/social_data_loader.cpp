@@ -4,7 +4,7 @@
 
 class SocialDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::Facebook>().Rows("social/facebook");
+        load.Into<TableKind::Facebook>().Rows("social/facebook");
         ReadCountryData(load);
     }
 

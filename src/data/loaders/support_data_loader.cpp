@@ -4,10 +4,10 @@
 
 class SupportDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::SupportArcher>()
+        load.Into<TableKind::SupportArcher>()
             .Rows("support/support_archer")
             .Each([](BaseUnitData& archer, int) { archer.id = 0; });
-        load.Into<LocalDataType::SupportBarrack>().Rows("support/support_barrack");
+        load.Into<TableKind::SupportBarrack>().Rows("support/support_barrack");
     }
 };
 DATA_LOADER(SupportDataLoader, LoadOrder::Own);

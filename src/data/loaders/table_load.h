@@ -1,7 +1,7 @@
 // One reading of tables, as a loader sees it. A table is one line: its kind, how it is read, and what is done
 // to its records.
 //
-//     load.Into<LocalDataType::ShopExpHero>().Rows("hero/hero_exp").OfType(ItemType::UpLevelHero);
+//     load.Into<TableKind::ShopExpHero>().Rows("hero/hero_exp").OfType(ItemType::UpLevelHero);
 //
 // A file that is missing, has no row or holds a cell that cannot be read is a fault, and leaves its kind
 // without any record: places are ids, so no row may be dropped, and a price of 0 is worse than no offer.
@@ -21,12 +21,12 @@ class TableLoad {
     explicit TableLoad(std::set<std::string, std::less<>> remoteFlags = {})
         : remoteFlags(std::move(remoteFlags)) {}
 
-    template <LocalDataType Kind>
-    TableLine<LocalDataRecord<Kind>> Into() {
+    template <TableKind Kind>
+    TableLine<TableRecord<Kind>> Into() {
         return {*this, Kind};
     }
     template <class T>
-    TableLine<T> Into(LocalDataType kind) {
+    TableLine<T> Into(TableKind kind) {
         return {*this, kind};
     }
     // Nobody can play without the tables that `read` reads.
@@ -70,12 +70,11 @@ class TableLoad {
 template <class T>
 class TableLine {
   public:
-    TableLine(TableLoad& load, LocalDataType kind)
-        : load(load), kind(kind), faultsBefore(load.faults.size()) {}
+    TableLine(TableLoad& load, TableKind kind) : load(load), kind(kind), faultsBefore(load.faults.size()) {}
     TableLine(const TableLine&) = delete;
     ~TableLine() {
-        if (load.faults.size() > faultsBefore) records = std::make_unique<LocalRecords<T>>();
-        BaseData::Instance().SetLocalData(kind, std::move(records));
+        if (load.faults.size() > faultsBefore) records = std::make_unique<TableRecords<T>>();
+        BaseData::Instance().SetTableData(kind, std::move(records));
     }
 
     // ---- ways to read ----
@@ -195,8 +194,8 @@ class TableLine {
     CsvTable Open(std::string_view path) { return load.Read(file = path); }
 
     TableLoad& load;
-    const LocalDataType kind;
+    const TableKind kind;
     const size_t faultsBefore;
     std::string file;
-    std::unique_ptr<LocalRecords<T>> records = std::make_unique<LocalRecords<T>>();
+    std::unique_ptr<TableRecords<T>> records = std::make_unique<TableRecords<T>>();
 };

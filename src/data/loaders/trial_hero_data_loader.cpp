@@ -4,7 +4,7 @@
 
 class TrialHeroDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::TrialHero>().Rows("trial_hero/trial_hero");
+        load.Into<TableKind::TrialHero>().Rows("trial_hero/trial_hero");
     }
 };
 DATA_LOADER(TrialHeroDataLoader, LoadOrder::Own);

@@ -5,7 +5,7 @@
 #include "data/records/trial_of_gods.h"
 
 class TrialOfGodsDataLoader final : public DataLoader {
-    using Table = LocalDataType;
+    using Table = TableKind;
 
     void LoadData(TableLoad& load) override {
         load.Into<Table::TrialOfGodsConfig>().Whole("trial_of_gods/trial_of_gods_config");

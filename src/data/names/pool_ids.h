@@ -69,7 +69,7 @@ inline constexpr int BULLET_NORMAL_DRAGON = 199;
 inline constexpr int BULLET_SKILL_0_FIRE_DRAGON = 200;
 inline constexpr int JUPITER_STORM = 301;
 inline constexpr int SOL_WARD = 302;
-inline constexpr int NIX_POWER = 303;
+inline constexpr int NYX_POWER = 303;
 inline constexpr int GLACIA_NOVA = 304;
 inline constexpr int HP_TAKEN_CIRCLE = 305;
 }  // namespace BulletIdConstants

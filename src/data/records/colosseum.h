@@ -10,19 +10,19 @@ struct ColosseumConfig {
     int mapUnlock = 0;
     static void Describe(Type<ColosseumConfig>& t);
 };
-LOCAL_DATA(ColosseumConfig, ColosseumConfig);
+TABLE_RECORD(ColosseumConfig, ColosseumConfig);
 
 // What the first victory on a stage gives. Its id is the stage's, from 0.
 struct ColosseumGiftLocalData : GiftItemLocalData {
     int isBonus = 0;  // above 0: a video gives more
     static void Describe(Type<ColosseumGiftLocalData>& t);
 };
-LOCAL_DATA(ColosseumGift, ColosseumGiftLocalData);
+TABLE_RECORD(ColosseumGift, ColosseumGiftLocalData);
 
 // The first record of each is no step, but what the store sells as the paid track.
-LOCAL_DATA(ColosseumPassReward, ColosseumPassItemData);
-LOCAL_DATA(ColosseumPass1Reward, ColosseumPassItemData);
-LOCAL_DATA(ColosseumExchange, ExchangeItemData);
+TABLE_RECORD(ColosseumPassReward, ColosseumPassItemData);
+TABLE_RECORD(ColosseumPass1Reward, ColosseumPassItemData);
+TABLE_RECORD(ColosseumExchange, ExchangeItemData);
 
 // An offer that passing a stage opens for a while.
 struct FlashSaleColosseumModeItemData : FlashSaleEventItemData {
@@ -31,4 +31,4 @@ struct FlashSaleColosseumModeItemData : FlashSaleEventItemData {
     int StageCondition = 0;
     static void Describe(Type<FlashSaleColosseumModeItemData>& t);
 };
-LOCAL_DATA(FlashSaleModeColosseum, FlashSaleColosseumModeItemData);
+TABLE_RECORD(FlashSaleModeColosseum, FlashSaleColosseumModeItemData);

@@ -19,13 +19,13 @@ struct FlashSaleEventItemData : EventOfferData {
     int limited = 0;
     static void Describe(Type<FlashSaleEventItemData>& t);
 };
-LOCAL_DATA(FlashSaleEventColosseum, FlashSaleEventItemData);
-LOCAL_DATA(FlashSaleEventSummer, FlashSaleEventItemData);
-LOCAL_DATA(FlashSaleEventNewRune, FlashSaleEventItemData);
-LOCAL_DATA(FlashSaleEventNewRune1, FlashSaleEventItemData);
-LOCAL_DATA(FlashSaleEventToG, FlashSaleEventItemData);
-LOCAL_DATA(ReinhardSkinFlashSale, FlashSaleEventItemData);
-LOCAL_DATA(SaleSkinEventSummer, SaleBundleItemData);
+TABLE_RECORD(FlashSaleEventColosseum, FlashSaleEventItemData);
+TABLE_RECORD(FlashSaleEventSummer, FlashSaleEventItemData);
+TABLE_RECORD(FlashSaleEventNewRune, FlashSaleEventItemData);
+TABLE_RECORD(FlashSaleEventNewRune1, FlashSaleEventItemData);
+TABLE_RECORD(FlashSaleEventToG, FlashSaleEventItemData);
+TABLE_RECORD(ReinhardSkinFlashSale, FlashSaleEventItemData);
+TABLE_RECORD(SaleSkinEventSummer, SaleBundleItemData);
 
 // What a newcomer is offered with a milestone.
 struct OfferEventRookieRushData : EventOfferData {
@@ -36,13 +36,13 @@ struct OfferEventRookieRushData : EventOfferData {
     // ---- nobody calls these at present ----
     BaseItemData GetFirstReward() const { return itemList.at(0); }
 };
-LOCAL_DATA(RookieRushOffer, OfferEventRookieRushData);
+TABLE_RECORD(RookieRushOffer, OfferEventRookieRushData);
 
 struct FlashSaleEventRookieRushShopData : OfferEventRookieRushData {
     float timeFlashSale = 0;  // seconds
     static void Describe(Type<FlashSaleEventRookieRushShopData>& t);
 };
-LOCAL_DATA(RookieRushFlashSale, FlashSaleEventRookieRushShopData);
+TABLE_RECORD(RookieRushFlashSale, FlashSaleEventRookieRushShopData);
 
 // One step of the colosseum's pass.
 struct ColosseumPassItemData : EventOfferData {
@@ -65,7 +65,7 @@ struct RewardGiftBoxNewRuneData : EventGiftData {
     static constexpr int kVideo = 0, kFree = 1;
     static void Describe(Type<RewardGiftBoxNewRuneData>& t) { t.Base<EventGiftData>(); }
 };
-LOCAL_DATA(RewardGiftBoxNewRune, RewardGiftBoxNewRuneData);
+TABLE_RECORD(RewardGiftBoxNewRune, RewardGiftBoxNewRuneData);
 
 // What the coins of a mode buy.
 struct ExchangeItemData : EventGiftData {

@@ -79,9 +79,9 @@ RandomItemLocalData RandomItemLocalData::CreateRandomItemData(int id,
     return box;
 }
 
-std::vector<GiftItem> RandomItemLocalData::Draw(LocalDataType table, int box, int draws) {
+std::vector<GiftItem> RandomItemLocalData::Draw(TableKind table, int box, int draws) {
     std::vector<GiftItem> gifts;
-    if (const auto* from = BaseData::Instance().GetLocalData<RandomItemLocalData>(table, box))
+    if (const auto* from = BaseData::Instance().GetTableRecord<RandomItemLocalData>(table, box))
         for (int i = 0; i < draws; ++i) AppendGifts(gifts, from->GetRandomGift());
     return gifts;
 }

@@ -34,11 +34,11 @@ struct RandomItemLocalData : BaseItemData {
     // The box that holds these groups.
     static RandomItemLocalData CreateRandomItemData(int id, std::vector<RandomItemLocalData> itemsData);
     // So many draws from the box at that place of that table.
-    static std::vector<GiftItem> Draw(LocalDataType table, int box, int draws);
+    static std::vector<GiftItem> Draw(TableKind table, int box, int draws);
     static void Describe(Type<RandomItemLocalData>& t);
 };
-LOCAL_DATA(GIFT_RANDOM, RandomItemLocalData);
-LOCAL_DATA(SECRET_CHEST, RandomItemLocalData);
+TABLE_RECORD(GIFT_RANDOM, RandomItemLocalData);
+TABLE_RECORD(SECRET_CHEST, RandomItemLocalData);
 
 // What so many videos bring.
 struct RewardVideoData : RewardItemData {
@@ -50,7 +50,7 @@ struct RewardVideoData : RewardItemData {
     void AddData(const CsvRow& row);
     static void Describe(Type<RewardVideoData>& t) { t.Base<RewardItemData>(); }
 };
-LOCAL_DATA(AdsRewardVideo, RewardVideoData);
+TABLE_RECORD(AdsRewardVideo, RewardVideoData);
 
 // All that one rank or one result brings.
 struct GiftItemLocalData : BaseItemData {
@@ -61,10 +61,10 @@ struct GiftItemLocalData : BaseItemData {
     std::vector<GiftItem> GetGifts() const;
     static void Describe(Type<GiftItemLocalData>& t) { t.Base<BaseItemData>(); }
 };
-LOCAL_DATA(TOURNAMENT_GIFT_NEW_MECHANIC, GiftItemLocalData);
+TABLE_RECORD(TOURNAMENT_GIFT_NEW_MECHANIC, GiftItemLocalData);
 // Their ids are the first ranks of their brackets; the last is for all who took part.
-LOCAL_DATA(ColosseumRankingGift, GiftItemLocalData);
-LOCAL_DATA(TrialOfGodsRankingGift, GiftItemLocalData);
+TABLE_RECORD(ColosseumRankingGift, GiftItemLocalData);
+TABLE_RECORD(TrialOfGodsRankingGift, GiftItemLocalData);
 
 // One step of an event's pass. ExpandGifts makes of its lists what is granted.
 struct BattlePassItemData {
@@ -77,7 +77,7 @@ struct DailyGiftLocalData : BaseItemData {
     BaseItem Gift() const { return *this; }
     static void Describe(Type<DailyGiftLocalData>& t) { t.Base<BaseItemData>(); }
 };
-LOCAL_DATA(DailyGift, DailyGiftLocalData);
+TABLE_RECORD(DailyGift, DailyGiftLocalData);
 
 struct RandomPiecesHero {
     // He has all his stars, and no use for pieces.

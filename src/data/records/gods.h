@@ -13,7 +13,7 @@ struct TrialOfGodsConfig {
     float hpGodIncreaseRatio = 0;        // percent by which each bar is larger than the last
     static void Describe(Type<TrialOfGodsConfig>& t);
 };
-LOCAL_DATA(TrialOfGodsConfig, TrialOfGodsConfig);
+TABLE_RECORD(TrialOfGodsConfig, TrialOfGodsConfig);
 
 // The skill tables of one god. All answers are of the first level.
 class GodSkillData {
@@ -32,7 +32,7 @@ class GodSkillData {
     const SkillAllLevelData* Table(int index) const;
     std::vector<SkillAllLevelData> skills;
 };
-LOCAL_DATA(EnemyGodSkillData, GodSkillData);
+TABLE_RECORD(EnemyGodSkillData, GodSkillData);
 
 // ---- nobody uses these names at present ----
 using AsuraGodSkillData = GodSkillData;

@@ -76,7 +76,7 @@ struct HeroSkinData {
     void ParseData(const CsvRow&) { respawnTime = -respawnTime; }
     static void Describe(Type<HeroSkinData>& t);
 };
-LOCAL_DATA(HERO_SKIN, HeroSkinData);
+TABLE_RECORD(HERO_SKIN, HeroSkinData);
 
 struct BaseHeroData final : BaseUnitData {
     float expLevelUp = 0;
@@ -164,7 +164,7 @@ struct BaseHeroData final : BaseUnitData {
         return Layer(type).bonusDamageResistance;
     }
 };
-LOCAL_DATA(Hero, BaseHeroData);
+TABLE_RECORD(Hero, BaseHeroData);
 
 // The battles in which a hero can be tried, and how strong a hero is whom a battle brings along.
 struct TrialHeroData : BaseItemData {
@@ -175,7 +175,7 @@ struct TrialHeroData : BaseItemData {
     int startGold = 0;
     static void Describe(Type<TrialHeroData>& t);
 };
-LOCAL_DATA(TrialHero, TrialHeroData);
+TABLE_RECORD(TrialHero, TrialHeroData);
 
 // What a membership gives; the first row counts.
 struct MembershipBenefitLocalData : BaseItemData {
@@ -185,4 +185,4 @@ struct MembershipBenefitLocalData : BaseItemData {
     int lengthInDays = 0;
     static void Describe(Type<MembershipBenefitLocalData>& t);
 };
-LOCAL_DATA(MEMBERSHIP_BENEFIT, MembershipBenefitLocalData);
+TABLE_RECORD(MEMBERSHIP_BENEFIT, MembershipBenefitLocalData);

@@ -12,4 +12,4 @@ struct LanguageData : BaseItemData {
         t.Field("language", &LanguageData::language);
     }
 };
-LOCAL_DATA(Language, LanguageData);
+TABLE_RECORD(Language, LanguageData);

@@ -20,13 +20,12 @@ void SideGateLocalData::Describe(Type<SideGateLocalData>& t) {
     t.Field("wave_trigger", &SideGateLocalData::waveTrigger).Required();
 }
 int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty) {
-    for (const SideGateLocalData* gate :
-         BaseData::Instance().GetAllLocalData<LocalDataType::SIDE_GATE_DATA>())
+    for (const SideGateLocalData* gate : BaseData::Instance().GetTableRecords<TableKind::SIDE_GATE_DATA>())
         if (gate->mapId == mapId && gate->difficultyType == difficulty) return gate->waveTrigger;
     return 0;
 }
 
-bool ChallengeCondition::IsPass(const MapDataUse& use) const {
+bool ChallengeCondition::IsPass(const BattleUse& use) const {
     const int others = use.barrack + use.archer + use.golem + use.mage;  // dragons count apart
     switch (conditionType) {
         case ChallengeConditionType::BARRACK:
@@ -42,7 +41,7 @@ bool ChallengeCondition::IsPass(const MapDataUse& use) const {
         case ChallengeConditionType::HERO_USE:
             return use.heroUse <= conditionValue;
         case ChallengeConditionType::HEART:
-            return use.heart >= conditionValue;
+            return use.battleWon >= conditionValue;
         case ChallengeConditionType::ONLY_BARRACK:
             return others + use.dragon == use.barrack;
         case ChallengeConditionType::ONLY_ARCHER:
@@ -69,7 +68,7 @@ void ChallengeData::Describe(Type<ChallengeData>& t) {
 std::vector<ChallengeGoal> GetChallengeGoals(int mapId) {
     const std::string key(LocalizeKey::CHALLENGE_CONDITION);
     std::vector<ChallengeGoal> goals{{.text = LocalizeUtils::GetText(key + "6"), .stars = 3}};
-    for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
+    for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>()) {
         if (row->mapId != mapId) continue;
         for (const ChallengeCondition& rule : row->conditions) {
             const std::string type = std::to_string(static_cast<int>(rule.conditionType));

@@ -16,8 +16,8 @@ struct EnergyCampaignLocalData {
     int energyPlayChallenge = 0;
     static void Describe(Type<EnergyCampaignLocalData>& t);
 };
-LOCAL_DATA(CONFIG_CAMPAIGN_ENERGY, EnergyCampaignLocalData);
-LOCAL_DATA(CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY, EnergyCampaignLocalData);
+TABLE_RECORD(CONFIG_CAMPAIGN_ENERGY, EnergyCampaignLocalData);
+TABLE_RECORD(CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY, EnergyCampaignLocalData);
 
 struct SideGateLocalData {
     int mapId = 0;
@@ -25,7 +25,7 @@ struct SideGateLocalData {
     int waveTrigger = 0;
     static void Describe(Type<SideGateLocalData>& t);
 };
-LOCAL_DATA(SIDE_GATE_DATA, SideGateLocalData);
+TABLE_RECORD(SIDE_GATE_DATA, SideGateLocalData);
 // The wave with which the side gate of a map opens; 0 when it has none.
 int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty);
 
@@ -33,7 +33,7 @@ ENUM(ChallengeConditionType, BARRACK, ARCHER, GOLEM, MAGE, POWER_UP, HERO_USE, H
      ONLY_ARCHER, ONLY_GOLEM, ONLY_MAGE, ONLY_DRAGON, NONE)
 
 // What the player built and used in a battle.
-struct MapDataUse {
+struct BattleUse {
     int barrack = 0;
     int archer = 0;
     int golem = 0;
@@ -41,13 +41,13 @@ struct MapDataUse {
     int dragon = 0;
     int powerUp = 0;
     int heroUse = 0;
-    int heart = 0;  // 1 for a won battle
+    int battleWon = 0;  // 1 for a won battle
 };
 struct ChallengeCondition {
     ChallengeConditionType conditionType = ChallengeConditionType::BARRACK;
     int conditionValue = 0;
 
-    bool IsPass(const MapDataUse& use) const;
+    bool IsPass(const BattleUse& use) const;
     static void Describe(Type<ChallengeCondition>& t);
 };
 struct ChallengeData : BaseItemData {
@@ -56,7 +56,7 @@ struct ChallengeData : BaseItemData {
     void AddData(const CsvRow& row) { conditions.push_back(row.Read<ChallengeCondition>()); }
     static void Describe(Type<ChallengeData>& t);
 };
-LOCAL_DATA(ChallengeMode, ChallengeData);
+TABLE_RECORD(ChallengeMode, ChallengeData);
 
 // What the three stars of a challenge are for: the victory, then one for each rule that was kept.
 struct ChallengeGoal {

@@ -17,4 +17,4 @@ struct CrystalMineData {
         t.Field(Column::TIME, &CrystalMineData::time).Required();
     }
 };
-LOCAL_DATA(CrystalMine, CrystalMineData);
+TABLE_RECORD(CrystalMine, CrystalMineData);

@@ -21,7 +21,7 @@ struct PlanItemData : ShopItemData {
     }
     static void Describe(Type<PlanItemData>& t) { t.Base<ShopItemData>(); }
 };
-LOCAL_DATA(ShopSubscription, PlanItemData);
+TABLE_RECORD(ShopSubscription, PlanItemData);
 
 // Gift 0 comes with the purchase. Gift 1 is what all its `dayNumberReceive` days pay together.
 struct InvestItemData : PlanItemData {

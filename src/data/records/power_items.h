@@ -55,7 +55,7 @@ struct PowerUpItemData : BaseItemData {
     static void Describe(Type<PowerUpItemData>& t);
 };
 using AsuraItemData = PowerUpItemData;
-LOCAL_DATA(Item, PowerUpItemData);
+TABLE_RECORD(Item, PowerUpItemData);
 
 // One upgrade of one power; the power is known by its table.
 struct PowerUpUpgradeData {
@@ -69,11 +69,11 @@ struct PowerUpUpgradeData {
     std::string GetDescription(int index, int level, std::string_view plainText) const;
     static std::vector<PowerUpUpgradeData> ReadTable(const CsvTable& table, PowerType power);
 };
-LOCAL_DATA(PowerUpJupiterUpgradeStat, PowerUpUpgradeData);
-LOCAL_DATA(PowerUpGlaciaUpgradeStat, PowerUpUpgradeData);
-LOCAL_DATA(PowerUpSolUpgradeStat, PowerUpUpgradeData);
-LOCAL_DATA(PowerUpAsuraUpgradeStat, PowerUpUpgradeData);
-LOCAL_DATA(PowerUpNyxUpgradeStat, PowerUpUpgradeData);
+TABLE_RECORD(PowerUpJupiterUpgradeStat, PowerUpUpgradeData);
+TABLE_RECORD(PowerUpGlaciaUpgradeStat, PowerUpUpgradeData);
+TABLE_RECORD(PowerUpSolUpgradeStat, PowerUpUpgradeData);
+TABLE_RECORD(PowerUpAsuraUpgradeStat, PowerUpUpgradeData);
+TABLE_RECORD(PowerUpNyxUpgradeStat, PowerUpUpgradeData);
 
 // None outside the five powers and their upgrades.
 const PowerUpUpgradeData* GetPowerUpUpgradeData(int powerType, int indexItem);

@@ -35,14 +35,14 @@ struct QuestItemData : BaseItemData {
     void AddData(const CsvRow& row);
     static void Describe(Type<QuestItemData>& t);
 };
-LOCAL_DATA(QuestNormal, QuestItemData);
-LOCAL_DATA(QuestAchievement, QuestItemData);
-LOCAL_DATA(QUEST_DAILY, QuestItemData);
-LOCAL_DATA(QUEST_WEEKLY, QuestItemData);
-LOCAL_DATA(TrialOfGodAchievement, QuestItemData);
-LOCAL_DATA(NewYearQuestDaily, QuestItemData);
-LOCAL_DATA(NewYearAchievementQuest, QuestItemData);
-LOCAL_DATA(QuestEventToG, QuestItemData);
+TABLE_RECORD(QuestNormal, QuestItemData);
+TABLE_RECORD(QuestAchievement, QuestItemData);
+TABLE_RECORD(QUEST_DAILY, QuestItemData);
+TABLE_RECORD(QUEST_WEEKLY, QuestItemData);
+TABLE_RECORD(TrialOfGodAchievement, QuestItemData);
+TABLE_RECORD(NewYearQuestDaily, QuestItemData);
+TABLE_RECORD(NewYearAchievementQuest, QuestItemData);
+TABLE_RECORD(QuestEventToG, QuestItemData);
 
 // One of the quests that together give a dragon.
 struct QuestUnlockDragonItemData : QuestItemData {
@@ -53,7 +53,7 @@ struct QuestUnlockDragonItemData : QuestItemData {
     void AddData(QuestUnlockDragonItemData record) { ItemsData.push_back(std::move(record)); }
     static void Describe(Type<QuestUnlockDragonItemData>& t);
 };
-LOCAL_DATA(UnlockDragonTower, QuestUnlockDragonItemData);
+TABLE_RECORD(UnlockDragonTower, QuestUnlockDragonItemData);
 
 struct SevenDayQuestItemData : QuestItemData {
     int DayIndex = 0;

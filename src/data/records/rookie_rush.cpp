@@ -32,6 +32,4 @@ void BonusRewardRookieRushEvent::Describe(Type<BonusRewardRookieRushEvent>& t) {
     t.Field("IconReward", &BonusRewardRookieRushEvent::IconReward);
 }
 
-void SOBonusRewardRookieRushEvent::Describe(Type<SOBonusRewardRookieRushEvent>& t) {
-    t.Field("rewards", &SOBonusRewardRookieRushEvent::rewards);
-}
+void RookieMilestones::Describe(Type<RookieMilestones>& t) { t.Field("rewards", &RookieMilestones::rewards); }

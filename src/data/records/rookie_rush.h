@@ -29,7 +29,7 @@ struct MissionRookieRushData {
     std::vector<QuestEventRookieRushData> listQuest;
     static void Describe(Type<MissionRookieRushData>& t);
 };
-LOCAL_DATA(RookieRushMission, MissionRookieRushData);
+TABLE_RECORD(RookieRushMission, MissionRookieRushData);
 
 struct DayMissionRookieRushData {
     static constexpr std::string_view Name = "rookie_missions";
@@ -46,12 +46,12 @@ struct BonusRewardRookieRushEvent {
     static void Describe(Type<BonusRewardRookieRushEvent>& t);
 };
 
-struct SOBonusRewardRookieRushEvent {
+struct RookieMilestones {
     static constexpr std::string_view Name = "rookie_milestones";
     std::vector<BonusRewardRookieRushEvent> rewards;
 
     const BonusRewardRookieRushEvent& BonusReward(int index) const {
         return rewards.at(static_cast<size_t>(index));
     }
-    static void Describe(Type<SOBonusRewardRookieRushEvent>& t);
+    static void Describe(Type<RookieMilestones>& t);
 };

@@ -1,8 +1,8 @@
 #include "data/records/runes.h"
 
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -204,7 +204,7 @@ void RuneItemData::ParseData(const CsvRow& row) {
         listSetRuneData.push_back(set);
     }
     const RuneKind& kind = KindOf(id);
-    for (int star = 0; star <= LockScene::Instance().LimitMaxStarRune; ++star) {
+    for (int star = 0; star <= BuildSettings::Instance().LimitMaxStarRune; ++star) {
         const std::string number = std::to_string(star);
         if (float value = 0; row.Read(std::string(kind.column) + number, value))
             values.push_back(kind.isPercent ? value / 100 : value);
@@ -343,14 +343,14 @@ void RuneSummonItemData::ParseData(const CsvRow& row) {
 }
 std::optional<RewardItemData> RuneSummonItemData::GetExpandSpentItem(int numberLimitBagCurrent) const {
     if (expandSpent.quantity <= 0 || expandReward.quantity <= 0) return std::nullopt;
-    const int added = std::max(0, numberLimitBagCurrent - LockScene::Instance().InitialInventory);
+    const int added = std::max(0, numberLimitBagCurrent - BuildSettings::Instance().InitialInventory);
     const int times = added / expandReward.quantity;
     return RewardItemData(expandSpent.id, -(expandSpent.quantity + expandIncrement * times),
                           expandSpent.type);
 }
 
 const RuneItemData* GetLocalDataRuneItem(int id) {
-    for (const RuneItemData* rune : BaseData::Instance().GetAllLocalData<LocalDataType::RuneItem>())
+    for (const RuneItemData* rune : BaseData::Instance().GetTableRecords<TableKind::RuneItem>())
         if (rune->id == id) return rune;
     Log::Error("[LocalData] Data null index:" + std::to_string(id));
     return nullptr;

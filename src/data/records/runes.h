@@ -103,7 +103,7 @@ struct RuneItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<RuneItemData>& t);
 };
-LOCAL_DATA(RuneItem, RuneItemData);
+TABLE_RECORD(RuneItem, RuneItemData);
 
 // How likely each kind is in a summon.
 struct RuneRateTypeItemData : BaseItemData {
@@ -113,7 +113,7 @@ struct RuneRateTypeItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<RuneRateTypeItemData>& t) { t.Base<BaseItemData>(); }
 };
-LOCAL_DATA(RUNE_RATE_TYPE_DATA, RuneRateTypeItemData);
+TABLE_RECORD(RUNE_RATE_TYPE_DATA, RuneRateTypeItemData);
 
 // A summon of one rune or of several; the first row also tells what more room for runes costs.
 struct RuneSummonItemData : ShopItemData {
@@ -132,7 +132,7 @@ struct RuneSummonItemData : ShopItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<RuneSummonItemData>& t);
 };
-LOCAL_DATA(RuneSummon, RuneSummonItemData);
+TABLE_RECORD(RuneSummon, RuneSummonItemData);
 
 // The hero's layers of runes and of their sets.
 BaseHeroCacheData CalculateRuneStats(const BaseHeroCacheData& baseStats,

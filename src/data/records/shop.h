@@ -75,13 +75,13 @@ struct ShopItemData : BaseItemData {
 using ShopItem = ShopItemData;
 using ShopGemItemData = ShopItemData;
 using ShopStaminaItemData = ShopItemData;
-LOCAL_DATA(ShopExpHero, ShopItemData);
-LOCAL_DATA(ShopGem, ShopGemItemData);
-LOCAL_DATA(ShopCrystal, ShopItemData);
-LOCAL_DATA(ShopStamina, ShopStaminaItemData);
-LOCAL_DATA(ShopItem, ShopItemData);
-LOCAL_DATA(ShopAutoBundle, ShopItemData);  // automatic skills for a while, and for good
-LOCAL_DATA(RewardSpin, BaseItemData);
+TABLE_RECORD(ShopExpHero, ShopItemData);
+TABLE_RECORD(ShopGem, ShopGemItemData);
+TABLE_RECORD(ShopCrystal, ShopItemData);
+TABLE_RECORD(ShopStamina, ShopStaminaItemData);
+TABLE_RECORD(ShopItem, ShopItemData);
+TABLE_RECORD(ShopAutoBundle, ShopItemData);  // automatic skills for a while, and for good
+TABLE_RECORD(RewardSpin, BaseItemData);
 
 // What the points buy that come with purchases.
 struct ShopMileageItemData : ShopItemData {
@@ -89,7 +89,7 @@ struct ShopMileageItemData : ShopItemData {
     std::string MyName() const;
     static void Describe(Type<ShopMileageItemData>& t) { t.Base<ShopItemData>(); }
 };
-LOCAL_DATA(ShopMileage, ShopMileageItemData);
+TABLE_RECORD(ShopMileage, ShopMileageItemData);
 
 // How a hero of the hero room, or one of the late towers, is won.
 struct ShopUnlockHeroItemData : ShopItemData {
@@ -103,8 +103,8 @@ struct ShopUnlockHeroItemData : ShopItemData {
     bool CheckUnlockTowerPurple() const { return unlockPrice < 1; }
     static void Describe(Type<ShopUnlockHeroItemData>& t);
 };
-LOCAL_DATA(ShopUnlockHero, ShopUnlockHeroItemData);
-LOCAL_DATA(ShopUnlockPurpleTower, ShopUnlockHeroItemData);
+TABLE_RECORD(ShopUnlockHero, ShopUnlockHeroItemData);
+TABLE_RECORD(ShopUnlockPurpleTower, ShopUnlockHeroItemData);
 
 ENUM(SaleBundleConditionType, PassMap, HeroOwner, None)
 
@@ -157,16 +157,16 @@ struct SaleBundleItemData : ShopItemData {
     std::string GetAllConditionDetails() const;
     void SetSaleBundleId(int value) { id = value; }
 };
-LOCAL_DATA(ShopSaleBundle, SaleBundleItemData);
-LOCAL_DATA(ShopPromotion, SaleBundleItemData);
-LOCAL_DATA(ShopPromotionFlashSale, SaleBundleItemData);
-LOCAL_DATA(BUNDLE_STARTER_PACK, SaleBundleItemData);
-LOCAL_DATA(BUNDLE_FIRST_PURCHASE, SaleBundleItemData);
-LOCAL_DATA(SHOP_SKIN_BUNDLE, SaleBundleItemData);
-LOCAL_DATA(ShopTowerBundle, SaleBundleItemData);
-LOCAL_DATA(ShopTowerDragonBundle, SaleBundleItemData);
-LOCAL_DATA(SHOP_ALL_HERO_BUNDLE, SaleBundleItemData);
-LOCAL_DATA(MEMBERSHIP_BUNDLE, SaleBundleItemData);
+TABLE_RECORD(ShopSaleBundle, SaleBundleItemData);
+TABLE_RECORD(ShopPromotion, SaleBundleItemData);
+TABLE_RECORD(ShopPromotionFlashSale, SaleBundleItemData);
+TABLE_RECORD(BUNDLE_STARTER_PACK, SaleBundleItemData);
+TABLE_RECORD(BUNDLE_FIRST_PURCHASE, SaleBundleItemData);
+TABLE_RECORD(SHOP_SKIN_BUNDLE, SaleBundleItemData);
+TABLE_RECORD(ShopTowerBundle, SaleBundleItemData);
+TABLE_RECORD(ShopTowerDragonBundle, SaleBundleItemData);
+TABLE_RECORD(SHOP_ALL_HERO_BUNDLE, SaleBundleItemData);
+TABLE_RECORD(MEMBERSHIP_BUNDLE, SaleBundleItemData);
 
 // Its item HeroSelectedSpecial stands for so many of the heroes whom the player has chosen.
 struct SaleBundleSpecialItemData : SaleBundleItemData {
@@ -195,7 +195,7 @@ struct ShopHeroItemData : SaleBundleItemData {
   protected:
     std::vector<GiftItem> GiftsAt(int place) const override;
 };
-LOCAL_DATA(ShopHero, ShopHeroItemData);
+TABLE_RECORD(ShopHero, ShopHeroItemData);
 
 // A look for a short time at a lower price. Its id is the hero's.
 struct HeroSkinOfferData : ShopItemData {
@@ -232,7 +232,7 @@ struct UnlockHeroSkinItemData : SaleBundleItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<UnlockHeroSkinItemData>& t);
 };
-LOCAL_DATA(UNLOCK_HERO_SKIN, UnlockHeroSkinItemData);
+TABLE_RECORD(UNLOCK_HERO_SKIN, UnlockHeroSkinItemData);
 // The look that an item such as DaenaSkinHalloween is.
 int GetSkinId(ItemType itemType, int skinIdDefault);
 // How rare a look is, from 0 to 4; -1 for any other thing.

@@ -1,7 +1,7 @@
 #include "data/records/skills.h"
 
+#include "data/build_settings.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/columns.h"
 #include "data/names/parameter_names.h"
 #include "data/text/description_utils.h"
@@ -47,7 +47,7 @@ void SkillAllLevelData::ParseData(const CsvTable& rows) {
 
 SkillData SkillAllLevelData::GetSkillData(int index) const {
     SkillData data;
-    if (index < 0 || index >= LockScene::Instance().LimitMaxSkillHero) return data;
+    if (index < 0 || index >= BuildSettings::Instance().LimitMaxSkillHero) return data;
     const auto level = static_cast<size_t>(index);
     auto target = TypeOf<SkillData>().fields.begin();
     for (const FieldInfo& field : TypeOf<SkillAllLevelData>().fields) {

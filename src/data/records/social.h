@@ -14,7 +14,7 @@ struct AdsLimitData : ShopItemData {
         t.Field(Column::LIMIT, &AdsLimitData::Limit).Lenient();
     }
 };
-LOCAL_DATA(DAILY_ADS_LIMIT_DATA, AdsLimitData);
+TABLE_RECORD(DAILY_ADS_LIMIT_DATA, AdsLimitData);
 
 // A row for each FBType; its quantity is how often that action is rewarded.
 struct FBItemData : BaseItemData {
@@ -30,4 +30,4 @@ struct FBItemData : BaseItemData {
         t.Field("gift", &FBItemData::Gifts);
     }
 };
-LOCAL_DATA(Facebook, FBItemData);
+TABLE_RECORD(Facebook, FBItemData);

@@ -1,8 +1,8 @@
 #include "data/records/special_item.h"
 
+#include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/formulas/random_utils.h"
-#include "data/lock_scene.h"
 #include "data/player_view.h"
 #include "data/records/gift_tables.h"
 #include "data/records/runes.h"
@@ -44,7 +44,7 @@ static GiftItem RuneGift(int kind, int quantity, int star) {
             star};
 }
 GiftItem SpecialItem::BelowTop(int kind, int quantity, int stars) {
-    return RuneGift(kind, quantity, LockScene::Instance().LimitMaxStarRune - stars);
+    return RuneGift(kind, quantity, BuildSettings::Instance().LimitMaxStarRune - stars);
 }
 GiftItem SpecialItem::GetRandomRuneStarFromQuantity(int quantity, int star) {
     return RuneGift(-1, quantity, star - 1);
@@ -90,7 +90,7 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
                     gifts.emplace_back(power, 1, ItemType::Power);
             return gifts;
         case SpecialItemType::SecretChest:
-            gifts = RandomItemLocalData::Draw(LocalDataType::SECRET_CHEST, 0, quantity);
+            gifts = RandomItemLocalData::Draw(TableKind::SECRET_CHEST, 0, quantity);
             if (gifts.empty()) Log::Info("random empty");
             return gifts;
         case SpecialItemType::SelectedRune4Star:
@@ -117,7 +117,7 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
 std::vector<GiftItem> ExpandGift(const GiftItem& entry, int index, const ShopItemData* bundle) {
     constexpr int kHeroesWithPieces = 15;
     if (entry.type == ItemType::GiftRandom)
-        return RandomItemLocalData::Draw(LocalDataType::GIFT_RANDOM, entry.id, entry.quantity);
+        return RandomItemLocalData::Draw(TableKind::GIFT_RANDOM, entry.id, entry.quantity);
     if (entry.type == ItemType::PieceHero && entry.id < 0)
         return RandomPiecesHero::GetGiftRandom(entry.quantity, kHeroesWithPieces, entry.type);
     if (entry.type != ItemType::CustomItem) return {entry};

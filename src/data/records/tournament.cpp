@@ -73,23 +73,23 @@ namespace {
 
 struct BuffTable {
     StatType stat;
-    LocalDataType kind;
+    TableKind kind;
     const char* name;
 };
 constexpr BuffTable kBuffTables[] = {
-    {StatType::HEALTH, LocalDataType::TOURNAMENT_HP_BUFF_STAT, "hp"},
-    {StatType::MOVE_SPEED, LocalDataType::TOURNAMENT_MOVE_SPEED_BUFF_STAT, "move_speed"},
-    {StatType::ATTACK_SPEED, LocalDataType::TOURNAMENT_ATTACKSPEED_BUFF_STAT, "attack_speed"},
-    {StatType::ARMOR, LocalDataType::TOURNAMENT_ARMOR_BUFF_STAT, "armor"},
-    {StatType::RESISTANCE, LocalDataType::TOURNAMENT_RESISTANCE_BUFF_STAT, "resistance"},
-    {StatType::DAMAGE, LocalDataType::TOURNAMENT_DAMAGE_BUFF_STAT, "damage"},
-    {StatType::CRIT_RATE, LocalDataType::TOURNAMENT_CRITRATE_BUFF_STAT, "crit_rate"},
-    {StatType::CRIT_DAMAGE, LocalDataType::TOURNAMENT_CRITDAMAGE_BUFF_STAT, "crit_damage"},
-    {StatType::LIFE_STEAL, LocalDataType::TOURNAMENT_LIFESTEAL_BUFF_STAT, "life_steal"},
-    {StatType::ATTACK_RANGE, LocalDataType::TOURNAMENT_ATTACK_RANGE_BUFF_STAT, "attack_range"},
-    {StatType::HP_REGEN, LocalDataType::TOURNAMENT_HP_REGEN_BUFF_STAT, "hp_regen"},
-    {StatType::TIME_RESPAWN, LocalDataType::TOURNAMENT_TIME_SPAWN_BUFF_STAT, "time_respawn"},
-    {StatType::SKILL_COOLDOWN, LocalDataType::TOURNAMENT_SKILL_COOLDOWN_BUFF_STAT, "skill_cooldown"},
+    {StatType::HEALTH, TableKind::TOURNAMENT_HP_BUFF_STAT, "hp"},
+    {StatType::MOVE_SPEED, TableKind::TOURNAMENT_MOVE_SPEED_BUFF_STAT, "move_speed"},
+    {StatType::ATTACK_SPEED, TableKind::TOURNAMENT_ATTACKSPEED_BUFF_STAT, "attack_speed"},
+    {StatType::ARMOR, TableKind::TOURNAMENT_ARMOR_BUFF_STAT, "armor"},
+    {StatType::RESISTANCE, TableKind::TOURNAMENT_RESISTANCE_BUFF_STAT, "resistance"},
+    {StatType::DAMAGE, TableKind::TOURNAMENT_DAMAGE_BUFF_STAT, "damage"},
+    {StatType::CRIT_RATE, TableKind::TOURNAMENT_CRITRATE_BUFF_STAT, "crit_rate"},
+    {StatType::CRIT_DAMAGE, TableKind::TOURNAMENT_CRITDAMAGE_BUFF_STAT, "crit_damage"},
+    {StatType::LIFE_STEAL, TableKind::TOURNAMENT_LIFESTEAL_BUFF_STAT, "life_steal"},
+    {StatType::ATTACK_RANGE, TableKind::TOURNAMENT_ATTACK_RANGE_BUFF_STAT, "attack_range"},
+    {StatType::HP_REGEN, TableKind::TOURNAMENT_HP_REGEN_BUFF_STAT, "hp_regen"},
+    {StatType::TIME_RESPAWN, TableKind::TOURNAMENT_TIME_SPAWN_BUFF_STAT, "time_respawn"},
+    {StatType::SKILL_COOLDOWN, TableKind::TOURNAMENT_SKILL_COOLDOWN_BUFF_STAT, "skill_cooldown"},
 };
 
 }  // namespace
@@ -99,18 +99,18 @@ class TournamentDataLoader final : public DataLoader {
         for (const BuffTable& table : kBuffTables)
             load.Into<StatItemLocalData>(table.kind)
                 .Rows(std::string("tournament/") + table.name + "_buff_stat");
-        load.Into<LocalDataType::TOURNAMENT_ROLL_HERO_COST>().Rows("tournament/roll_hero_cost");
-        load.Into<LocalDataType::TOURNAMENT_ROLL_STAT_COST>().Rows("tournament/roll_stat_cost");
-        load.Into<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
-        load.Into<LocalDataType::TOURNAMENT_GIFT_NEW_MECHANIC>().GroupedBy("tournament/tournament_gift",
-                                                                           Column::ITEM_ID);
+        load.Into<TableKind::TOURNAMENT_ROLL_HERO_COST>().Rows("tournament/roll_hero_cost");
+        load.Into<TableKind::TOURNAMENT_ROLL_STAT_COST>().Rows("tournament/roll_stat_cost");
+        load.Into<TableKind::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
+        load.Into<TableKind::TOURNAMENT_GIFT_NEW_MECHANIC>().GroupedBy("tournament/tournament_gift",
+                                                                       Column::ITEM_ID);
     }
 };
 DATA_LOADER(TournamentDataLoader, LoadOrder::Own);
 
 StatValueItem TournamentStatLocalDataService::GetStatValue(StatType statType, int level) {
     for (const BuffTable& table : kBuffTables) {
-        const auto& rows = BaseData::Instance().GetAllLocalData<StatItemLocalData>(table.kind);
+        const auto& rows = BaseData::Instance().GetTableRecords<StatItemLocalData>(table.kind);
         if (table.stat == statType && level > 0 && level < std::ssize(rows))
             return rows[static_cast<size_t>(level)]->GetValue();
     }
@@ -119,15 +119,15 @@ StatValueItem TournamentStatLocalDataService::GetStatValue(StatType statType, in
 }
 
 std::optional<BaseItem> TournamentStatLocalDataService::GetUpgradeStatCost(int levelStatNext) {
-    const auto& costs = BaseData::Instance().GetAllLocalData<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>();
+    const auto& costs = BaseData::Instance().GetTableRecords<TableKind::TOURNAMENT_UPGRADE_STAT_COST>();
     if (levelStatNext < 0 || levelStatNext >= std::ssize(costs)) return std::nullopt;
     return *costs[static_cast<size_t>(levelStatNext)];
 }
 
 BaseItem TournamentStatLocalDataService::GetRollHeroPair() {
-    return *BaseData::Instance().GetAllLocalData<LocalDataType::TOURNAMENT_ROLL_HERO_COST>().at(0);
+    return *BaseData::Instance().GetTableRecords<TableKind::TOURNAMENT_ROLL_HERO_COST>().at(0);
 }
 
 BaseItem TournamentStatLocalDataService::GetRollStatPair() {
-    return *BaseData::Instance().GetAllLocalData<LocalDataType::TOURNAMENT_ROLL_STAT_COST>().at(0);
+    return *BaseData::Instance().GetTableRecords<TableKind::TOURNAMENT_ROLL_STAT_COST>().at(0);
 }

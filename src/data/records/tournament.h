@@ -77,6 +77,6 @@ struct TournamentStatLocalDataService {
     static BaseItem GetRollHeroPair();
     static BaseItem GetRollStatPair();
 };
-LOCAL_DATA(TOURNAMENT_ROLL_HERO_COST, BaseItemData);
-LOCAL_DATA(TOURNAMENT_ROLL_STAT_COST, BaseItemData);
-LOCAL_DATA(TOURNAMENT_UPGRADE_STAT_COST, BaseItemData);
+TABLE_RECORD(TOURNAMENT_ROLL_HERO_COST, BaseItemData);
+TABLE_RECORD(TOURNAMENT_ROLL_STAT_COST, BaseItemData);
+TABLE_RECORD(TOURNAMENT_UPGRADE_STAT_COST, BaseItemData);

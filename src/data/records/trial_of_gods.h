@@ -11,7 +11,7 @@ struct TrialOfGodsReward {
     void ParseData(const CsvRow& row) { SetData(row); }
     static void Describe(Type<TrialOfGodsReward>&) {}
 };
-LOCAL_DATA(TrialOfGodsRewardConfig, TrialOfGodsReward);
+TABLE_RECORD(TrialOfGodsRewardConfig, TrialOfGodsReward);
 
 // One thing that a chest may hold.
 struct ChestReward {
@@ -32,7 +32,7 @@ struct TrialOfGodsChestReward : BaseItemData {
     void AddData(const CsvRow& row);
     static void Describe(Type<TrialOfGodsChestReward>&) {}
 };
-LOCAL_DATA(TrialOfGodsChestReward, TrialOfGodsChestReward);
+TABLE_RECORD(TrialOfGodsChestReward, TrialOfGodsChestReward);
 
 // What Zirozo coins buy. Its id is its place; that of the item stands in its first row.
 struct TrialOfGodExchangeItemData : BaseItemData {
@@ -45,7 +45,7 @@ struct TrialOfGodExchangeItemData : BaseItemData {
     void AddData(TrialOfGodExchangeItemData record) { ItemsData.push_back(std::move(record)); }
     static void Describe(Type<TrialOfGodExchangeItemData>& t);
 };
-LOCAL_DATA(TrialOfGodExchange, TrialOfGodExchangeItemData);
+TABLE_RECORD(TrialOfGodExchange, TrialOfGodExchangeItemData);
 
 // The first is paid with a video; of the second one picks one of three gifts, and gets the fourth.
-LOCAL_DATA(TrialOfGodBundle, SaleBundleItemData);
+TABLE_RECORD(TrialOfGodBundle, SaleBundleItemData);

@@ -14,7 +14,7 @@ struct StepTutorialData {
     std::string descFocus;             // what stands beside the thing to touch
     static void Describe(Type<StepTutorialData>& t);
 };
-LOCAL_DATA(TUTORIAL_CONFIG, StepTutorialData);
+TABLE_RECORD(TUTORIAL_CONFIG, StepTutorialData);
 
 // None when there is no such step.
 const StepTutorialData* GetStepTutorialData(int stepId);

@@ -198,12 +198,11 @@ void BaseTowerData::EnhanceStats(const EnhanceUnitData& enhancement) {
         BaseUnitData::EnhanceStats(enhancement);
 }
 
-LocalDataType GetTowerDataType(TowerType tower) {
-    static constexpr LocalDataType kKinds[] = {LocalDataType::Archer, LocalDataType::Barrack,
-                                               LocalDataType::Mage, LocalDataType::Golem,
-                                               LocalDataType::Dragon};
+TableKind GetTowerDataType(TowerType tower) {
+    static constexpr TableKind kKinds[] = {TableKind::Archer, TableKind::Barrack, TableKind::Mage,
+                                           TableKind::Golem, TableKind::Dragon};
     auto index = static_cast<size_t>(tower);
-    return index < std::size(kKinds) ? kKinds[index] : LocalDataType::None;
+    return index < std::size(kKinds) ? kKinds[index] : TableKind::None;
 }
 
 void SilverKnightSupportData::Describe(Type<SilverKnightSupportData>& t) {

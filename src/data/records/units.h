@@ -85,7 +85,7 @@ struct BaseUnitData : UnitStats {
         return GetTotals(unit, upgrade, purple).hpRegen;
     }
 };
-LOCAL_DATA(SupportArcher, BaseUnitData);
+TABLE_RECORD(SupportArcher, BaseUnitData);
 
 struct BaseEnemyData final : BaseUnitData {
     int goldDrop = 0;
@@ -110,11 +110,11 @@ struct BaseEnemyData final : BaseUnitData {
     std::shared_ptr<const std::vector<SkillAllLevelData>> tables;
     mutable std::vector<SkillData> skills;  // made when somebody asks for them
 };
-LOCAL_DATA(EnemyNormal, BaseEnemyData);
-LOCAL_DATA(EnemyHard, BaseEnemyData);
-LOCAL_DATA(EnemyChallenge, BaseEnemyData);
-LOCAL_DATA(EnemyTournament, BaseEnemyData);
-LOCAL_DATA(EnemyGod, BaseEnemyData);
+TABLE_RECORD(EnemyNormal, BaseEnemyData);
+TABLE_RECORD(EnemyHard, BaseEnemyData);
+TABLE_RECORD(EnemyChallenge, BaseEnemyData);
+TABLE_RECORD(EnemyTournament, BaseEnemyData);
+TABLE_RECORD(EnemyGod, BaseEnemyData);
 
 // One stage of a tower: levels 0 to 3, then the two branches.
 struct BaseTowerData final : BaseUnitData {
@@ -148,13 +148,13 @@ struct BaseTowerData final : BaseUnitData {
 
     static void Describe(Type<BaseTowerData>& t);
 };
-LOCAL_DATA(Archer, BaseTowerData);
-LOCAL_DATA(Barrack, BaseTowerData);
-LOCAL_DATA(Mage, BaseTowerData);
-LOCAL_DATA(Golem, BaseTowerData);
-LOCAL_DATA(Dragon, BaseTowerData);
+TABLE_RECORD(Archer, BaseTowerData);
+TABLE_RECORD(Barrack, BaseTowerData);
+TABLE_RECORD(Mage, BaseTowerData);
+TABLE_RECORD(Golem, BaseTowerData);
+TABLE_RECORD(Dragon, BaseTowerData);
 // Where the stages of a tower are found.
-LocalDataType GetTowerDataType(TowerType tower);
+TableKind GetTowerDataType(TowerType tower);
 
 // A knight that a barrack's skill calls.
 struct SilverKnightSupportData final : BaseUnitData {
@@ -162,7 +162,7 @@ struct SilverKnightSupportData final : BaseUnitData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<SilverKnightSupportData>& t);
 };
-LOCAL_DATA(SupportBarrack, SilverKnightSupportData);
+TABLE_RECORD(SupportBarrack, SilverKnightSupportData);
 
 // What a golem breaks into.
 struct MinionData final : BaseUnitData {
@@ -200,12 +200,12 @@ struct PoisonAffectStatData : BaseItemData {
     float damagePerSecond = 0;
     static void Describe(Type<PoisonAffectStatData>& t);
 };
-LOCAL_DATA(POISON_AFFECT_STAT_DATA, PoisonAffectStatData);
+TABLE_RECORD(POISON_AFFECT_STAT_DATA, PoisonAffectStatData);
 struct BleedAffectStatData : BaseItemData {
     float reduceAttackPercent = 0;
     static void Describe(Type<BleedAffectStatData>& t);
 };
-LOCAL_DATA(BLEED_AFFECT_STAT_DATA, BleedAffectStatData);
+TABLE_RECORD(BLEED_AFFECT_STAT_DATA, BleedAffectStatData);
 
 // ---- nobody uses these names at present ----
 using ArcherTowerData = BaseTowerData;

@@ -159,18 +159,18 @@ std::string UpgradeStarPurpleData::GetDescription(int index, int itemLevel,
     }
 }
 
-template <LocalDataType Kind>
-static const LocalDataRecord<Kind>& UpgradeOf(UpgradeType tree) {
-    static const LocalDataRecord<Kind> none;
-    const auto& all = BaseData::Instance().GetAllLocalData<Kind>();
+template <TableKind Kind>
+static const TableRecord<Kind>& UpgradeOf(UpgradeType tree) {
+    static const TableRecord<Kind> none;
+    const auto& all = BaseData::Instance().GetTableRecords<Kind>();
     auto index = static_cast<size_t>(tree);
     return index < all.size() ? *all[index] : none;
 }
 const TowerUpgradeData& GetTowerUpgradeData(UpgradeType tree) {
-    return UpgradeOf<LocalDataType::TowerUpgrade>(tree);
+    return UpgradeOf<TableKind::TowerUpgrade>(tree);
 }
 const UpgradeStarPurpleData& GetTowerUpgradePurpleData(UpgradeType tree) {
-    return UpgradeOf<LocalDataType::UpgradeStarPurple>(tree);
+    return UpgradeOf<TableKind::UpgradeStarPurple>(tree);
 }
 
 std::optional<int> UpgradeItemData::GetDataFromIndex(int index) const {
@@ -211,33 +211,33 @@ void EnhanceUnitData::ParseData(const CsvRow& row) {
     isPercent = ratio > 0;
 }
 
-LocalDataType GetEnhanceType(TowerType tower, int stage) {
-    static constexpr LocalDataType kFirst[] = {LocalDataType::EnhanceArcher1, LocalDataType::EnhanceBarrack1,
-                                               LocalDataType::EnhanceMage1, LocalDataType::EnhanceGolem1,
-                                               LocalDataType::EnhanceDragon1};
+TableKind GetEnhanceType(TowerType tower, int stage) {
+    static constexpr TableKind kFirst[] = {TableKind::EnhanceArcher1, TableKind::EnhanceBarrack1,
+                                           TableKind::EnhanceMage1, TableKind::EnhanceGolem1,
+                                           TableKind::EnhanceDragon1};
     auto index = static_cast<size_t>(tower);
-    if (index >= std::size(kFirst) || stage < 0 || stage > 5) return LocalDataType::None;
-    return static_cast<LocalDataType>(static_cast<int>(kFirst[index]) + (stage + 5) % 6);  // 1 to 5, then 0
+    if (index >= std::size(kFirst) || stage < 0 || stage > 5) return TableKind::None;
+    return static_cast<TableKind>(static_cast<int>(kFirst[index]) + (stage + 5) % 6);  // 1 to 5, then 0
 }
-LocalDataType GetEnhanceMasterType(TowerType tower) {
+TableKind GetEnhanceMasterType(TowerType tower) {
     switch (tower) {
         case TowerType::Barrack:
-            return LocalDataType::EnhanceMasterBarrack;
+            return TableKind::EnhanceMasterBarrack;
         case TowerType::Mage:
-            return LocalDataType::EnhanceMasterMage;
+            return TableKind::EnhanceMasterMage;
         case TowerType::Golem:
-            return LocalDataType::EnhanceMasterGolem;
+            return TableKind::EnhanceMasterGolem;
         case TowerType::Dragon:
-            return LocalDataType::EnhanceMasterDragon;
+            return TableKind::EnhanceMasterDragon;
         default:
-            return LocalDataType::EnhanceMasterArcher;
+            return TableKind::EnhanceMasterArcher;
     }
 }
 
 // The first level that asks for such a hammer, alike for all towers.
 static int FirstLevel(int EnhanceUnitData::*hammers) {
     const auto& levels =
-        BaseData::Instance().GetAllLocalData<EnhanceUnitData>(GetEnhanceType(TowerType::Archer, 0));
+        BaseData::Instance().GetTableRecords<EnhanceUnitData>(GetEnhanceType(TowerType::Archer, 0));
     auto first = std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->*hammers > 0; });
     return first == levels.end() ? 0 : (*first)->level;
 }

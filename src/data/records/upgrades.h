@@ -44,7 +44,7 @@ struct TowerUpgradeData : BaseItemData {
     std::string GetDescription(int index, int itemLevel, std::string_view plainText) const;
     static void Describe(Type<TowerUpgradeData>& t);
 };
-LOCAL_DATA(TowerUpgrade, TowerUpgradeData);
+TABLE_RECORD(TowerUpgrade, TowerUpgradeData);
 
 // The same for the tree that is paid with purple stars. Its fifth upgrade is another one for each kind.
 struct UpgradeStarPurpleData {
@@ -86,7 +86,7 @@ struct UpgradeStarPurpleData {
     bool CheckUnlock(int levelCurrent, int levelUpgrade) const { return levelCurrent >= levelUpgrade; }
 };
 using UpgradeHeroPurpleData = UpgradeStarPurpleData;
-LOCAL_DATA(UpgradeStarPurple, UpgradeStarPurpleData);
+TABLE_RECORD(UpgradeStarPurple, UpgradeStarPurpleData);
 
 // The upgrades of a tree; empty ones for the dragon, which has none.
 const TowerUpgradeData& GetTowerUpgradeData(UpgradeType tree);
@@ -103,9 +103,9 @@ struct UpgradeItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<UpgradeItemData>& t) { t.Base<BaseItemData>(); }
 };
-LOCAL_DATA(TowerUpgradeStar, UpgradeItemData);
-LOCAL_DATA(PowerUpUpgradeStar, UpgradeItemData);
-LOCAL_DATA(TowerUpgradePurpleStar, UpgradeItemData);
+TABLE_RECORD(TowerUpgradeStar, UpgradeItemData);
+TABLE_RECORD(PowerUpUpgradeStar, UpgradeItemData);
+TABLE_RECORD(TowerUpgradePurpleStar, UpgradeItemData);
 
 // One level that a tower gains with hammers; or, as a master level, what all towers of a kind gain once each
 // of them has reached `level`.
@@ -126,8 +126,8 @@ struct EnhanceUnitData : BaseItemData {
 };
 using EnhanceUnitMasterData = EnhanceUnitData;
 // The kinds of a tower's six stages do not stand in a row.
-LocalDataType GetEnhanceType(TowerType tower, int stage);
-LocalDataType GetEnhanceMasterType(TowerType tower);
+TableKind GetEnhanceType(TowerType tower, int stage);
+TableKind GetEnhanceMasterType(TowerType tower);
 
 // ---- nobody uses these names at present ----
 using UpgradeArcherTowerData = TowerUpgradeData;

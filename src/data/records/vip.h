@@ -26,7 +26,7 @@ struct VipBuffItemData : BaseItemData {
     // ---- nobody calls these at present ----
     bool IsReduce() const { return isReduce > 0; }
 };
-LOCAL_DATA(VipBuffItem, VipBuffItemData);
+TABLE_RECORD(VipBuffItem, VipBuffItemData);
 
 // Each of its rows names one buff.
 struct VipItemData : BaseItemData {
@@ -43,9 +43,8 @@ struct VipItemData : BaseItemData {
     std::vector<const VipBuffItemData*> GetBuffsItem() const {
         std::vector<const VipBuffItemData*> buffs;
         for (int buff : buffsId)
-            if (buff >= 0)
-                buffs.push_back(BaseData::Instance().GetLocalData<LocalDataType::VipBuffItem>(buff));
+            if (buff >= 0) buffs.push_back(BaseData::Instance().GetTableRecord<TableKind::VipBuffItem>(buff));
         return buffs;
     }
 };
-LOCAL_DATA(VipItem, VipItemData);
+TABLE_RECORD(VipItem, VipItemData);

@@ -11,4 +11,6 @@ struct Letters {
     static std::string TextOf(const Letter& letter);
     // A font has come: texts that were to be written in it are laid out anew.
     static void MeasureAnew();
+    // Thai stands without spaces: its lines break by a dictionary, which takes longer to read than a frame.
+    static void ExpectThai();
 };

@@ -9,6 +9,7 @@
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/draw/frame_start.h"
 #include "engine/draw/shared_pages.h"
 
 // In the memory of the device; what one frame needs is there in any case.
@@ -152,11 +153,19 @@ static int64_t Send(PicturePage& page, int64_t most) {
     return rows * row;
 }
 
+static double SecondsSince(uint64_t began) {
+    return static_cast<double>(SDL_GetPerformanceCounter() - began) /
+           static_cast<double>(SDL_GetPerformanceFrequency());
+}
+
 void Pages::StartFrame(bool isStill) {
     ++frame;
     isWhole = true;
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
-    workLeft = isStill ? kStillWorkTime : kWorkTime;
+    // A frame that has opened a screen leaves that to the next one, which then takes it in any case.
+    static bool isSpared = false;
+    isSpared = !isStill && !isSpared && FrameStart::at && SecondsSince(FrameStart::at) > kWorkTime;
+    workLeft = isStill ? kStillWorkTime : isSpared ? 0 : kWorkTime;
     // What is drawn already goes first.
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
@@ -169,10 +178,7 @@ bool Pages::HasTime(Arrivals::Need need) {
     return workLeft > (need == Arrivals::Need::Later ? kWorkTime / 2 : 0);
 }
 Pages::Work::Work() : began(SDL_GetPerformanceCounter()) {}
-Pages::Work::~Work() {
-    workLeft -= static_cast<double>(SDL_GetPerformanceCounter() - began) /
-                static_cast<double>(SDL_GetPerformanceFrequency());
-}
+Pages::Work::~Work() { workLeft -= SecondsSince(began); }
 
 static bool IsUnderWay(Arrivals::Need least) {
     return Arrivals::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting(least);

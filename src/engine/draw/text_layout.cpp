@@ -3,7 +3,9 @@
 
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
+#include "engine/core/worker.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/letter_pictures.h"
 #include "engine/draw/text.h"
 
 namespace {
@@ -71,21 +73,36 @@ size_t ThaiWordAt(std::wstring_view letters) {
     return 0;
 }
 
+struct ThaiDictionary {
+    Worker reader;
+    std::future<ThBrk*> underWay;
+    ThBrk* read = nullptr;  // it may come later than the name of the language
+
+    void Expect() {
+        if (!read && !underWay.valid()) underWay = reader.Do([] { return th_brk_new(nullptr); });
+    }
+    ThBrk* Get() {
+        Expect();
+        if (underWay.valid()) read = underWay.get();
+        return read;
+    }
+} thaiDictionary;
+
 // Where words of Thai begin, which stand without spaces between them: from back to front.
 std::vector<size_t> ThaiWords(std::string_view text) {
     std::vector<size_t> places;
     if (text.find("\xE0\xB8") == text.npos && text.find("\xE0\xB9") == text.npos) return places;
-    static ThBrk* dictionary = nullptr;  // it may come later than the name of the language
-    static bool isTold = false;
-    if (!dictionary) dictionary = th_brk_new(nullptr);
-    if (!dictionary && !std::exchange(isTold, true))
-        Log::Error("the Thai dictionary is missing: install the package libthai-data");
     std::wstring letters;
     std::vector<size_t> starts;
     for (size_t i = 0; i < text.size();) {
         starts.push_back(i);
         letters += static_cast<wchar_t>(NextCharacter(text, i));
     }
+    if (letters.size() < 4) return places;  // the language's own name, which every player's list has
+    static bool isTold = false;
+    ThBrk* dictionary = thaiDictionary.Get();
+    if (!dictionary && !std::exchange(isTold, true))
+        Log::Error("the Thai dictionary is missing: install the package libthai-data");
     std::vector<int> breaks(letters.size());
     auto lookUp = [&](size_t first, size_t end) {
         const std::wstring part = letters.substr(first, end - first);
@@ -142,6 +159,8 @@ bool ReadColor(std::string_view text, Color& color) {
 }
 
 }  // namespace
+
+void Letters::ExpectThai() { thaiDictionary.Expect(); }
 
 void TextLayout::Parse(std::string_view text, const TextStyle& style) {
     pieces.clear();

@@ -1,6 +1,7 @@
 #include "engine/physics/ground.h"
 
 #include <numbers>
+#include <span>
 
 #include "engine/scene/world.h"
 
@@ -33,23 +34,33 @@ void GroundShape::OnDisable() {
     ++ground.version;
 }
 
-bool GroundShape::Contains(Vec2 point) const {
+// A road is made of its stretches; an area is one piece.
+static size_t CountPieces(std::span<const Vec2> shape, float width) {
+    return width > 0 && shape.size() > 1 ? shape.size() - 1 : std::min<size_t>(shape.size(), 1);
+}
+static std::span<const Vec2> PieceOf(std::span<const Vec2> shape, float width, size_t i) {
+    return width > 0 ? shape.subspan(i, std::min<size_t>(shape.size(), 2)) : shape;
+}
+static bool IsOn(std::span<const Vec2> piece, float width, Vec2 point) {
     if (width > 0) {
-        for (size_t i = 0; i + 1 < placed.size(); ++i) {
-            Vec2 way = placed[i + 1] - placed[i];
-            float length = way.SqrLength();
-            float part = length > 0 ? Clamp01(Dot(point - placed[i], way) / length) : 0;
-            if ((placed[i] + way * part - point).SqrLength() <= width * width / 4) return true;
-        }
-        return placed.size() == 1 && (placed[0] - point).SqrLength() <= width * width / 4;
+        const Vec2 way = piece.back() - piece.front();
+        const float length = way.SqrLength();
+        const float part = length > 0 ? Clamp01(Dot(point - piece.front(), way) / length) : 0;
+        return (piece.front() + way * part - point).SqrLength() <= width * width / 4;
     }
     bool isInside = false;
-    for (size_t i = 0, last = placed.size() - 1; i < placed.size(); last = i++) {
-        Vec2 a = placed[i], b = placed[last];
+    for (size_t i = 0, last = piece.size() - 1; i < piece.size(); last = i++) {
+        Vec2 a = piece[i], b = piece[last];
         if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
             isInside = !isInside;
     }
     return isInside;
+}
+
+bool GroundShape::Contains(Vec2 point) const {
+    for (size_t i = 0; i < CountPieces(placed, width); ++i)
+        if (IsOn(PieceOf(placed, width, i), width, point)) return true;
+    return false;
 }
 
 Ground& Ground::Get() { return Scene().Service<Ground>(); }
@@ -92,18 +103,20 @@ Vec2 Ground::Middle(int cell) const {
             bounds.y + (static_cast<float>(cell / columns) + 0.5f) * kCell};
 }
 
+// Takes the points in, with what lies within reach of them.
+static void Widen(Vec2& low, Vec2& high, std::span<const Vec2> points, float reach) {
+    for (Vec2 point : points) {
+        low = {std::min(low.x, point.x - reach), std::min(low.y, point.y - reach)};
+        high = {std::max(high.x, point.x + reach), std::max(high.y, point.y + reach)};
+    }
+}
+
 void Ground::Build() {
     if (built == version) return;
     built = version;
     Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
-    for (const GroundShape* shape : shapes) {
-        if (shape->isObstacle) continue;
-        for (Vec2 point : shape->placed) {
-            float reach = shape->width / 2;
-            low = {std::min(low.x, point.x - reach), std::min(low.y, point.y - reach)};
-            high = {std::max(high.x, point.x + reach), std::max(high.y, point.y + reach)};
-        }
-    }
+    for (const GroundShape* shape : shapes)
+        if (!shape->isObstacle) Widen(low, high, shape->placed, shape->width / 2);
     bounds = {low.x, low.y, std::max(0.0f, high.x - low.x), std::max(0.0f, high.y - low.y)};
     columns = static_cast<int>(std::ceil(bounds.w / kCell));
     rows = static_cast<int>(std::ceil(bounds.h / kCell));
@@ -111,8 +124,28 @@ void Ground::Build() {
     constexpr int kUnknown = -1;
     regions.assign(static_cast<size_t>(count), 0);
     nodes.assign(static_cast<size_t>(count), {});
-    for (int cell = 0; cell < count; ++cell)
-        if (IsWalkable(Middle(cell))) regions[static_cast<size_t>(cell)] = kUnknown;
+    auto place = [](float distance, int most) {
+        return static_cast<int>(std::clamp(distance / kCell, 0.0f, static_cast<float>(most)));
+    };
+    // Only the cells around each piece are looked at: a map has hundreds of these, and thousands of cells.
+    auto mark = [&](const GroundShape& shape, int region) {
+        for (size_t i = 0; i < CountPieces(shape.placed, shape.width); ++i) {
+            const std::span<const Vec2> piece = PieceOf(shape.placed, shape.width, i);
+            Vec2 first = piece.front(), last = first;
+            Widen(first, last, piece, shape.width / 2 + kCell);
+            const int right = place(last.x - bounds.x, columns), top = place(last.y - bounds.y, rows);
+            for (int row = place(first.y - bounds.y, rows); row < top; ++row)
+                for (int column = place(first.x - bounds.x, columns); column < right; ++column) {
+                    int& known = regions[static_cast<size_t>(row * columns + column)];
+                    if (known != region && IsOn(piece, shape.width, Middle(row * columns + column)))
+                        known = region;
+                }
+        }
+    };
+    for (const GroundShape* shape : shapes)
+        if (!shape->isObstacle) mark(*shape, kUnknown);
+    for (const GroundShape* shape : shapes)
+        if (shape->isObstacle) mark(*shape, 0);
     // From each open cell, the ways to its neighbours; not across the corner of a closed one.
     ways.assign(static_cast<size_t>(count), 0);
     for (int cell = 0; cell < count; ++cell) {

@@ -5,12 +5,12 @@
 #include "events/limited/quest_sale.h"
 #include "player/base_user.h"
 
-QuestSale NotifyEventColosseum{
+QuestSale ColosseumQuestSale{
     .scene = SceneNameConstants::EVENT_COLOSSEUM,
-    .questTable = LocalDataType::QuestEventColosseum,
+    .questTable = TableKind::QuestEventColosseum,
     .questSource = "event_colosseum_quest",
     .bundles = {.event = EventType::EventColosseum,
-                .table = LocalDataType::FlashSaleEventColosseum,
+                .table = TableKind::FlashSaleEventColosseum,
                 .purchases =
                     [](int index) {
                         return BaseUser::Instance().EventData.eventColosseumData.QuantityBundlePurchased(
@@ -20,29 +20,29 @@ QuestSale NotifyEventColosseum{
                 .asksAnew = true}};
 
 static const HomeRow<WorldMapOffer> eventColosseumBtn(
-    NotifyEventColosseum.MapButton({.order = 11,
-                                    .button = "ColosseumEventButton",
-                                    .icon = "Events/sign_colosseum",
-                                    .text = "event/colosseum_title"}));
+    ColosseumQuestSale.MapButton({.order = 11,
+                                  .button = "ColosseumEventButton",
+                                  .icon = "Events/sign_colosseum",
+                                  .text = "event/colosseum_title"}));
 
 // Who has no way into the colosseum yet is not called to its feast.
 static WorldMapPopup ColosseumCall() {
-    WorldMapPopup call = NotifyEventColosseum.Call(11);
+    WorldMapPopup call = ColosseumQuestSale.Call(11);
     call.isDue = [](WorldMapScene&) {
-        const auto* colosseum = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
-        return colosseum && BaseUser::Instance().InfoData.CheckUnlockMap(colosseum->mapUnlock);
+        const auto* colosseum = BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
+        return colosseum && BaseUser::Instance().ProgressData.IsMapWon(colosseum->mapUnlock);
     };
     return call;
 }
 static const HomeRow<WorldMapPopup> kColosseumPopup{ColosseumCall()};
 
 static const HomeRow<EventEnd> kColosseumEnd{
-    {EventType::EventColosseum, [] { return NotifyEventColosseum.PayRest("event/colosseum_title"); }}};
+    {EventType::EventColosseum, [] { return ColosseumQuestSale.PayRest("event/colosseum_title"); }}};
 
 class EventColosseumScene final : public QuestSaleScene {
   public:
     EventColosseumScene()
-        : QuestSaleScene(NotifyEventColosseum, "event/bundle_name_flash_sale_{0}",
+        : QuestSaleScene(ColosseumQuestSale, "event/bundle_name_flash_sale_{0}",
                          "Events/colosseum_bundle_{0}") {}
     static void Describe(Type<EventColosseumScene>& t) { t.Base<QuestSaleScene>(); }
 };

@@ -19,7 +19,7 @@ static void CountForSummer(Signal<Args...>& deed, void (EventSummerData::*count)
     auto hear = [count](Args... args) {
         if (!EventService::Instance().CheckEventOnlineOpen(EventType::EventSummer, false)) return;
         (SummerRecord().*count)(args...);
-        SummerRecord().AddStackSaveData();
+        SummerRecord().QueueSave();
     };
     deed += Callback<Args...>(&EventService::Instance(), "summer", hear);
 }
@@ -31,15 +31,15 @@ static void CountFestivalStage(int stage) {
     if (!EventService::Instance().CheckEventOnlineOpen(EventType::EventColosseum, false)) return;
     QuestItem& passed = FestivalRecord().QuestMap[kFestivalStages];
     passed.Count = std::max(passed.Count, stage);
-    FestivalRecord().AddStackSaveData();
+    FestivalRecord().QueueSave();
 }
 
 static void FollowDeeds(WorldMapScene&) {
-    CountForSummer(EventManager::FinishAdsHandler, &EventSummerData::UpdateValueWatchAdsWhenFinishAd);
-    CountForSummer(EventManager::StartCampaignMapHandler, &EventSummerData::UpdateValuePlayCampaign);
-    CountForSummer(EventManager::StartPlayGameHandler, &EventSummerData::SetNumberUseHero);
-    CountForSummer(EventManager::PassStageColosseumHandler, &EventSummerData::UpdateStageColosseumPass);
-    EventManager::PassStageColosseumHandler += {&EventService::Instance(), "festival", CountFestivalStage};
+    CountForSummer(EventManager::VideoFinished, &EventSummerData::CountVideoWatched);
+    CountForSummer(EventManager::CampaignMapStarted, &EventSummerData::CountCampaignPlayed);
+    CountForSummer(EventManager::HeroEnteredBattle, &EventSummerData::CountHeroUse);
+    CountForSummer(EventManager::ColosseumStagePassed, &EventSummerData::UpdateStageColosseumPass);
+    EventManager::ColosseumStagePassed += {&EventService::Instance(), "festival", CountFestivalStage};
 }
 static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
 
@@ -114,7 +114,7 @@ void QuestEventColosseumItemData::SetClaimed() const {
         record.SetClaimedUseHero(idHero);
     else
         record.AddStageClaimedInList(stage);
-    record.AddStackSaveData();
+    record.QueueSave();
 }
 
 int QuestEventColosseumItemData::GetIdCompare() const {
@@ -178,7 +178,7 @@ void QuestEventSummerItemData::SetClaimed() const {
         record.AddQuestClaimedWatchAds(value);
     else
         record.SetClaimedUseHero(idHero, typeQuest);
-    record.AddStackSaveData();
+    record.QueueSave();
 }
 
 int QuestEventSummerItemData::GetValueCompare(StateItemQuest state, int priority) const {

@@ -66,7 +66,7 @@ struct QuestEventColosseumItemData final : QuestEventItemData {
   private:
     int StageReached() const override;
 };
-LOCAL_DATA(QuestEventColosseum, QuestEventColosseumItemData);
+TABLE_RECORD(QuestEventColosseum, QuestEventColosseumItemData);
 
 struct QuestEventSummerItemData final : QuestEventItemData {
     EventQuestProgress Progress() const override;
@@ -81,4 +81,4 @@ struct QuestEventSummerItemData final : QuestEventItemData {
   private:
     int StageReached() const override;
 };
-LOCAL_DATA(QuestEventSummer, QuestEventSummerItemData);
+TABLE_RECORD(QuestEventSummer, QuestEventSummerItemData);

@@ -25,8 +25,8 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
     if (isClaimed) processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
     sign->sprite = Sprite::Find(quest.sign);
     Object().name = "quest_" + std::to_string(quest.id);
-    Fill<ItemViewUI15>(*_transformReward, quest.gifts,
-                       [](ItemViewUI15& view, const GiftItem& gift) { view.SetData(gift); });
+    Fill<RewardView>(*_transformReward, quest.gifts,
+                     [](RewardView& view, const GiftItem& gift) { view.SetData(gift); });
 }
 
 void FestivalScene::Describe(Type<FestivalScene>& t) {
@@ -52,7 +52,7 @@ void FestivalScene::OnSet(const Data&) {
 
 void FestivalScene::ShowTime() {
     const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
-    for (const Ref<ShopTabbarTabWidget>& tab : ShopTabbar->tabs)
+    for (const Ref<TabBarTab>& tab : ShopTabbar->tabs)
         tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime, "{0}");
 }
 

@@ -8,7 +8,7 @@
 #include "framework/scene/scene_controller.h"
 #include "quests/quest_widgets.h"
 
-class ShopTabbarWidget;
+class TabBar;
 
 // One quest, and the button that claims it.
 class EventQuestRow final : public QuestItemUI {
@@ -29,7 +29,7 @@ class EventQuestRow final : public QuestItemUI {
 class FestivalScene : public SSController {
   public:
     static constexpr int kQuestTab = 1;
-    Ref<ShopTabbarWidget> ShopTabbar;
+    Ref<TabBar> ShopTabbar;
     Ref<QuestTabbarButtonUI> questTab;
     Ref<SceneObject> bundles;  // its first child is their model
     Ref<ScrollView> bundlesWindow;

@@ -12,10 +12,10 @@
 // ---- the dots ----
 
 const std::vector<const QuestEventItemData*>& QuestSale::Quests() const {
-    return BaseData::Instance().GetAllLocalData<QuestEventItemData>(questTable);
+    return BaseData::Instance().GetTableRecords<QuestEventItemData>(questTable);
 }
 
-bool QuestSale::GetValueNotify() const {
+bool QuestSale::HasClaimableQuest() const {
     return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable);
 }
 
@@ -34,10 +34,10 @@ PaidEnd QuestSale::PayRest(std::string_view name) const {
     return end;
 }
 
-void QuestSale::CheckExistItemToClaim() { GetValueNotify() ? actionShowNotifyUi() : actionHideNotifyUi(); }
+void QuestSale::TellClaimable() { HasClaimableQuest() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
-    button.state = [this] { return EventButtonState(bundles.event, GetValueNotify()); };
+    button.state = [this] { return EventButtonState(bundles.event, HasClaimableQuest()); };
     button.tap = Call(0).open;
     button.hidesAtEnd = true;
     return button;
@@ -65,7 +65,7 @@ void QuestSaleScene::OnDisable() {
     event.actionHideNotifyUi -= {this, &QuestSaleScene::HideNotify};
 }
 
-void QuestSaleScene::UpdateBadge() { event.CheckExistItemToClaim(); }
+void QuestSaleScene::UpdateBadge() { event.TellClaimable(); }
 
 static std::string SignOfEventQuest(const QuestEventItemData& quest) {
     if (quest.typeQuest == QUEST_TYPE::PASS_STAGE) return "UI/colosseum";
@@ -98,5 +98,5 @@ void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
     if (gifts.empty()) return;
     PopUpUtils::ShowGiftPopup(gifts);
     RefreshListItem();
-    event.CheckExistItemToClaim();
+    event.TellClaimable();
 }

@@ -7,7 +7,7 @@
 
 struct QuestSale {
     std::string_view scene;
-    LocalDataType questTable;
+    TableKind questTable;
     std::string_view questSource;  // of their gifts, for analytics
     SaleRules bundles;
     Signal<> actionShowNotifyUi{}, actionHideNotifyUi{};
@@ -17,7 +17,7 @@ struct QuestSale {
     std::vector<GiftItem> Pay(const QuestEventItemData& quest) const;
     PaidEnd PayRest(std::string_view name) const;
     // Tells the open screen whether a quest can be claimed.
-    void CheckExistItemToClaim();
+    void TellClaimable();
 
     // With its state and what a touch does.
     WorldMapOffer MapButton(WorldMapOffer button);
@@ -25,9 +25,9 @@ struct QuestSale {
     WorldMapPopup Call(int order);
 
     // Whether a quest can be claimed, which the button's dot tells.
-    bool GetValueNotify() const;
+    bool HasClaimableQuest() const;
 };
-extern QuestSale NotifyEventSummer, NotifyEventColosseum;
+extern QuestSale SummerQuestSale, ColosseumQuestSale;
 
 class QuestSaleScene : public FestivalScene {
   public:

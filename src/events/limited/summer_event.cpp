@@ -15,28 +15,28 @@
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 
-QuestSale NotifyEventSummer{
+QuestSale SummerQuestSale{
     .scene = SceneNameConstants::EVENT_SUMMER,
-    .questTable = LocalDataType::QuestEventSummer,
+    .questTable = TableKind::QuestEventSummer,
     .questSource = "event_summer_quest",
     .bundles = {.event = EventType::EventSummer,
-                .table = LocalDataType::FlashSaleEventSummer,
+                .table = TableKind::FlashSaleEventSummer,
                 .purchases =
                     [](int index) {
                         return BaseUser::Instance().EventData.eventSummerData.QuantityBundlePurchased(index);
                     },
                 .runes =
                     [] {
-                        return LogicalSelectItem::RunesBut({RuneType::Jupiter, RuneType::Asura});
+                        return RewardPicker::RunesBut({RuneType::Jupiter, RuneType::Asura});
                     }}};
 
-static const HomeRow<WorldMapOffer> eventSummerBtn(NotifyEventSummer.MapButton(
+static const HomeRow<WorldMapOffer> eventSummerBtn(SummerQuestSale.MapButton(
     {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
 
 static const HomeRow<EventEnd> kSummerEnd{
-    {EventType::EventSummer, [] { return NotifyEventSummer.PayRest("event/summer_title"); }}};
+    {EventType::EventSummer, [] { return SummerQuestSale.PayRest("event/summer_title"); }}};
 
-static const HomeRow<WorldMapPopup> kSummerPopup{NotifyEventSummer.Call(10)};
+static const HomeRow<WorldMapPopup> kSummerPopup{SummerQuestSale.Call(10)};
 
 // A hero in his swimsuit.
 class SummerSkinCard final : public Component {
@@ -64,7 +64,7 @@ class ContentSaleSkinSummerEvent final : public Component {
   public:
     Ref<SceneObject> skins;  // its first child is their model
     Ref<Label> _textPrice, _textSale;
-    Ref<Button> _btnBuy;  // with a CanvasGroup
+    Ref<Button> _btnBuy;
     Ref<VipBonusUI> vipBonus;
     static void Describe(Type<ContentSaleSkinSummerEvent>& t) {
         using Self = ContentSaleSkinSummerEvent;
@@ -82,7 +82,6 @@ class ContentSaleSkinSummerEvent final : public Component {
         if (!pack) return;
         Fill<SummerSkinCard>(*skins, Looks(),
                              [](SummerSkinCard& card, const BaseItem& skin) { card.SetData(skin); });
-        _textPrice->SetText(IAPManager::Instance().GetPrice(*pack));
         _textSale->SetText("-" + Wording::Percent(pack->bonus));
         vipBonus->SetData(pack->vipPoint);
         SetStateButtonBuy(!IsUserOwnerSkin());
@@ -90,7 +89,7 @@ class ContentSaleSkinSummerEvent final : public Component {
 
   private:
     static const SaleBundleItemData* Pack() {
-        const auto& packs = BaseData::Instance().GetAllLocalData<LocalDataType::SaleSkinEventSummer>();
+        const auto& packs = BaseData::Instance().GetTableRecords<TableKind::SaleSkinEventSummer>();
         return packs.empty() ? nullptr : packs.front();
     }
     static std::vector<BaseItem> Looks() {
@@ -106,7 +105,8 @@ class ContentSaleSkinSummerEvent final : public Component {
 
     void SetStateButtonBuy(bool isCanBuy) {
         _btnBuy->isInteractable = isCanBuy;
-        _btnBuy->Get<CanvasGroup>()->alpha = isCanBuy ? 1 : 0.68f;
+        _textPrice->SetText(isCanBuy ? IAPManager::Instance().GetPrice(*Pack())
+                                     : LocalizeUtils::GetText(LocalizeKey::OWNED));
     }
 
     void OnClickBtnBuy() {
@@ -127,7 +127,7 @@ class EventSummerScene final : public QuestSaleScene {
   public:
     Ref<ContentSaleSkinSummerEvent> _contentSkinSale;
     EventSummerScene()
-        : QuestSaleScene(NotifyEventSummer, "event/summer_bundle_{0}", "Events/summer_bundle_{0}") {}
+        : QuestSaleScene(SummerQuestSale, "event/summer_bundle_{0}", "Events/summer_bundle_{0}") {}
     static void Describe(Type<EventSummerScene>& t) {
         t.Base<QuestSaleScene>();
         t.Field("_contentSkinSale", &EventSummerScene::_contentSkinSale);

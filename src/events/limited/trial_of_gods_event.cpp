@@ -10,7 +10,6 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/text/string_utils.h"
 #include "home/world_map.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
@@ -25,12 +24,12 @@ constexpr std::string_view kGodsQuestSourceName = "event_trial_of_god_quest";
 constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
 
 EventTrialOfGodData& GodsRecord() { return BaseUser::Instance().EventData.eventFlashSaleTrialOfGod; }
-IEventQuest& GodsQuests() { return QuestManager::Instance().GetQuest(QuestType::EventTrialOfGodQuest); }
+QuestList& GodsQuests() { return QuestManager::Instance().GetQuest(QuestType::EventTrialOfGodQuest); }
 int GodsBundlesBought(int index) { return GodsRecord().QuantityBundlePurchased(index); }
 
 const SaleRules kGodsSale{
     .event = EventType::EventToG,
-    .table = LocalDataType::FlashSaleEventToG,
+    .table = TableKind::FlashSaleEventToG,
     .purchases = GodsBundlesBought,
     .limit =
         [](const EventOfferData& row) { return static_cast<const FlashSaleEventItemData&>(row).limited; },
@@ -38,9 +37,9 @@ const SaleRules kGodsSale{
 
 const HomeRow<QuestListSource> kGodsQuestSource{{
     .type = QuestType::EventTrialOfGodQuest,
-    .table = LocalDataType::QuestEventToG,
+    .table = TableKind::QuestEventToG,
     .progress = []() -> QuestProgress& { return GodsRecord(); },
-    .record = []() -> IChildrenData& { return GodsRecord(); },
+    .record = []() -> RecordPart& { return GodsRecord(); },
     .makesEntries = true,
     .isReadAtStart = false,
 }};
@@ -48,7 +47,7 @@ const HomeRow<QuestListSource> kGodsQuestSource{{
 // Who may not visit the gods yet can do nothing there.
 bool CanVisitGods() {
     const auto* trial = TrialSeason::Config();
-    return trial && BaseUser::Instance().InfoData.CheckUnlockMap(trial->mapUnlock);
+    return trial && BaseUser::Instance().ProgressData.IsMapWon(trial->mapUnlock);
 }
 
 // Its quests count from the moment that the map shows its button.
@@ -133,8 +132,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         FestivalScene::OnDestroy();
     }
     void OnSet(const Data& data) override {
-        titleEvent->SetText(
-            StringUtils::ToUpper(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD)));
+        titleEvent->SetText(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD));
         FestivalScene::OnSet(data);
     }
 
@@ -172,7 +170,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         if (!quest || !quest->CanReceive()) return;
         const std::vector<GiftItem> gifts = quest->RawGifts();
         quest->SetClaimed();
-        GodsRecord().AddStackSaveData();
+        GodsRecord().QueueSave();
         RewardUtils::AddData(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts);
         quests->Reload(true);

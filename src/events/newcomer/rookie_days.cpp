@@ -21,10 +21,10 @@
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
 
-using Rookie = RookieRushLogicalExtension;
+using Rookie = RookieDays;
 
 static const std::vector<QuestEventRookieRushData>& RowsOfRookieDay(int day) {
-    const auto& days = BaseData::Instance().GetAllLocalData<LocalDataType::RookieRushMission>();
+    const auto& days = BaseData::Instance().GetTableRecords<TableKind::RookieRushMission>();
     return days.at(static_cast<size_t>(day - 1))->listQuest;
 }
 
@@ -96,25 +96,25 @@ std::string RookieMission::GetNameQuest() const {
     return "";
 }
 
-void RookieMission::UpdateData() const {
+void RookieMission::CountOne() const {
     ++Saved().valueCountQuestComplete;
-    Rookie::Record().AddStackSaveData();
+    Rookie::Record().QueueSave();
 }
 
-std::vector<GiftItem> RookieMission::GetReward() const {
+std::vector<GiftItem> RookieMission::ClaimGifts() const {
     std::vector<GiftItem> gifts;
     if (State() != StateItemQuest::Complete) return gifts;
     for (const BaseItem& item : Row().listReward) {
         if (item.type == ItemType::CustomItem)
-            LogicalItemSpecial::AddListRewardItemRune(item, gifts);
-        else if (LogicalItemSpecial::IsRandomHeroPiece(item))
+            RewardDraw::AddListRewardItemRune(item, gifts);
+        else if (RewardDraw::IsRandomHeroPiece(item))
             AppendGifts(gifts,
                         RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kAllHeroes, item.type));
         else
             gifts.emplace_back(item);
     }
     Saved().isClaim = true;
-    Rookie::Record().AddStackSaveData();
+    Rookie::Record().QueueSave();
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
     return gifts;
 }
@@ -130,7 +130,7 @@ static void CountRookieDeed(RookieRushQuestType type, int parameter = 0) {
             if (row.typeQuest != type || mission.Saved().valueCountQuestComplete >= row.count) continue;
             if (type == WatchAdsToClaimReward && parameter != row.day) continue;
             if (type == UseTowerToPlayCampaignMapXxxTimes && parameter != row.valueId) continue;
-            mission.UpdateData();
+            mission.CountOne();
         }
 }
 
@@ -144,16 +144,16 @@ static void RegisterEventQuest(Signal<Args...>& deed, RookieRushQuestType type) 
 
 static void FollowRookieDeeds() {
     using enum RookieRushQuestType;
-    RegisterEventQuest(EventManager::StartCampaignMapHandler, PlayCampaignMapXxxTimes);
-    RegisterEventQuest(EventManager::OpenRuneChestHandler, OpenRuneChestXxxTimes);
-    RegisterEventQuest(EventManager::PlayDailyDungeonHandler, PlayDailyDungeonXxxTimes);
-    RegisterEventQuest(EventManager::UsePowerUpHandler, UsePowerUpXxxTimes);
-    RegisterEventQuest(EventManager::FinishAdsParamHandler, WatchAdsToClaimReward);
-    RegisterEventQuest(EventManager::PlayTournamentHandler, PlayTournamentXxxTimes);
-    RegisterEventQuest(EventManager::UseTowerToCampaignHandler, UseTowerToPlayCampaignMapXxxTimes);
-    RegisterEventQuest(EventManager::PlayColosseumHandler, PlayColosseumXxxTimes);
-    RegisterEventQuest(EventManager::UseHeroSkillHandler, UseHeroSkillXxxTimes);
-    RegisterEventQuest(EventManager::EnhanceAnyRuneHandler, EnhanceAnyRuneXxxTimes);
+    RegisterEventQuest(EventManager::CampaignMapStarted, PlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventManager::RuneChestOpened, OpenRuneChestXxxTimes);
+    RegisterEventQuest(EventManager::DailyDungeonPlayed, PlayDailyDungeonXxxTimes);
+    RegisterEventQuest(EventManager::PowerCalled, UsePowerUpXxxTimes);
+    RegisterEventQuest(EventManager::RookieVideoFinished, WatchAdsToClaimReward);
+    RegisterEventQuest(EventManager::TournamentPlayed, PlayTournamentXxxTimes);
+    RegisterEventQuest(EventManager::TowerUsedInCampaign, UseTowerToPlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventManager::ColosseumPlayed, PlayColosseumXxxTimes);
+    RegisterEventQuest(EventManager::HeroSkillUsed, UseHeroSkillXxxTimes);
+    RegisterEventQuest(EventManager::RuneEnhanceTried, EnhanceAnyRuneXxxTimes);
 }
 
 // ---- the days ----
@@ -161,15 +161,15 @@ static void FollowRookieDeeds() {
 EventRookieRushData& Rookie::Record() { return BaseUser::Instance().EventData.eventRookieRushData; }
 
 bool Rookie::IsRunning() {
-    return Record().timeEventRookieRush() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+    return Record().rookieSecondsLeft() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
-void Rookie::CheckNextDay() {
+void Rookie::OpenDueDay() {
     EventRookieRushData& record = Record();
-    if (IsRunning()) record.CheckNextDay();
+    if (IsRunning()) record.OpenDueDay();
     for (int day = 1; day <= record.dayCurrent; ++day) {
         const auto& rows = RowsOfRookieDay(day);
-        if (day > std::ssize(record.dataValueQuest)) record.InitNewDayData(rows, false);
+        if (day > std::ssize(record.dataValueQuest)) record.AddDueDay(rows, false);
         auto& saved = record.dataValueQuest.at(static_cast<size_t>(day - 1)).listDataQuest;
         saved.resize(std::max(saved.size(), rows.size()));  // an update may have added some
     }
@@ -197,7 +197,7 @@ static PaidEnd PayRestOfRookieDays() {
     if (Rookie::Record().dataValueQuest.empty()) return end;
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day))
-            AppendGifts(end.gifts, mission.GetReward());
+            AppendGifts(end.gifts, mission.ClaimGifts());
     for (const RookieMilestone& milestone : RookieMilestone::All())
         if (milestone.IsWaiting()) AppendGifts(end.gifts, milestone.Claim());
     std::erase_if(end.gifts, [](const GiftItem& gift) { return gift.type == ItemType::RookieMedal; });
@@ -213,18 +213,18 @@ static void RefreshRookieButton() { PostEvent(&EventService::Instance(), EventID
 // It is this button's first refresh by the server's time that starts the clock. Without a connection there is
 // none; it comes back with it.
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
-    Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
+    Rookie::Record().StartRookieClock(Settings<DayMissionRookieRushData>().timeDayEvent);
     const Action comeBack{&EventService::Instance(), "rookie button", RefreshRookieButton};
-    CheckConnectNetwork::askAgain -= comeBack;
+    Connectivity::askAgain -= comeBack;
     if (!Rookie::IsRunning()) return {};
     if (!GlobalFunction::IsConnected()) {
-        CheckConnectNetwork::askAgain += comeBack;
+        Connectivity::askAgain += comeBack;
         return {};
     }
-    Rookie::CheckNextDay();
+    Rookie::OpenDueDay();
     return {.isShown = true,
             .hasTime = true,
-            .secondsLeft = Rookie::Record().timeEventRookieRush(),
+            .secondsLeft = Rookie::Record().rookieSecondsLeft(),
             .badge = Rookie::IsExistAnyQuestClaim()};
 }
 
@@ -246,7 +246,7 @@ static const HomeRow<WorldMapPopup> kRookieRushPopup{{
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH,
     .event = EventType::EventRookieRush,
-    .secondsLeft = [] { return Rookie::Record().timeEventRookieRush(); },
+    .secondsLeft = [] { return Rookie::Record().rookieSecondsLeft(); },
     .isDue = [](WorldMapScene&) { return Rookie::IsRunning(); },
     .open = eventRookieRushBtn.row.tap,
 }};

@@ -21,18 +21,18 @@ struct RookieMission {
     std::string GetNameQuest() const;
 
     // One more of what it asks for.
-    void UpdateData() const;
+    void CountOne() const;
     // Gives its rewards and answers them; nothing unless it is complete.
-    std::vector<GiftItem> GetReward() const;
+    std::vector<GiftItem> ClaimGifts() const;
 };
 
-struct RookieRushLogicalExtension {
+struct RookieDays {
     static EventRookieRushData& Record();
     // His time is not over, and it is the server's clock that says so.
     static bool IsRunning();
     // Opens the next day if it is due, and lets the missions of all open days count. The map and the screen
     // both come here, so that one midnight opens one day.
-    static void CheckNextDay();
+    static void OpenDueDay();
 
     // A video that is still to be watched counts as something to claim.
     static bool IsExistQuestCanClaimInDay(int day);

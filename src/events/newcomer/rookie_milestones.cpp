@@ -15,11 +15,11 @@
 #include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RushOfferUI);
-REGISTER_COMPONENT(ItemRewardRushMilesStoneUI);
-REGISTER_COMPONENT(BarProcessRookieRush);
+REGISTER_COMPONENT(RookieMilestoneUI);
+REGISTER_COMPONENT(RookieMilestoneBar);
 
 static const BonusRewardRookieRushEvent& RookieBonus(int index) {
-    return Settings<SOBonusRewardRookieRushEvent>().BonusReward(index);
+    return Settings<RookieMilestones>().BonusReward(index);
 }
 static BaseItem RookieGift(int index) {
     const BonusRewardRookieRushEvent& bonus = RookieBonus(index);
@@ -29,14 +29,14 @@ static int RookieMedals() { return BaseUser::Instance().MoneyData.RookieMedal();
 
 std::vector<RookieMilestone> RookieMilestone::All() {
     std::vector<RookieMilestone> all;
-    for (int index = 0; index < std::ssize(Settings<SOBonusRewardRookieRushEvent>().rewards); ++index)
+    for (int index = 0; index < std::ssize(Settings<RookieMilestones>().rewards); ++index)
         all.push_back({index});
     return all;
 }
 
 bool RookieMilestone::IsReached() const { return RookieMedals() >= RookieBonus(index).ValueTriggerCondition; }
 bool RookieMilestone::IsWaiting() const {
-    return IsReached() && !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
+    return IsReached() && !RookieDays::Record().IsMilestoneClaimed(index);
 }
 
 // Who has the hero already gets what she costs; more would make it a bargain to buy her first.
@@ -44,7 +44,7 @@ BaseItem RookieMilestone::Gift() const {
     const BaseItem gift = RookieGift(index);
     if (!IsWaiting()) return gift;
     const auto* row = gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)
-                          ? BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(gift.id)
+                          ? BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(gift.id)
                           : nullptr;
     return row ? row->GetSpentItem() : BaseItem(WithoutOwned({gift}).at(0));
 }
@@ -55,14 +55,14 @@ static bool BeginsSale(const std::vector<GiftItem>& gifts) {
 }
 
 std::vector<GiftItem> RookieMilestone::Claim() const {
-    EventRookieRushData& record = RookieRushLogicalExtension::Record();
-    const std::vector<GiftItem> gifts = LogicalItemSpecial::Draw(Gift());
+    EventRookieRushData& record = RookieDays::Record();
+    const std::vector<GiftItem> gifts = RewardDraw::Draw(Gift());
     record.ClaimMilestone(index);
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
     if (BeginsSale(gifts))
         record.SetEndTimeFlashSale(
-            BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
+            BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->timeFlashSale);
     return gifts;
 }
 
@@ -76,11 +76,10 @@ static std::vector<ItemType> ArraySkinIgnore() {
 }
 
 static const SaleRules kRookieOfferRules{
-    .isOver = [] { return RookieRushLogicalExtension::Record().timeEventRookieRush() <= 0; },
-    .table = LocalDataType::RookieRushOffer,
-    .purchases = [](int index) -> int { return RookieRushLogicalExtension::Record().IsOfferTaken(index); },
+    .isOver = [] { return RookieDays::Record().rookieSecondsLeft() <= 0; },
+    .table = TableKind::RookieRushOffer,
+    .purchases = [](int index) -> int { return RookieDays::Record().IsOfferTaken(index); },
     .limit = [](const EventOfferData&) { return 1; },
-    .soldOutAlpha = 1,
     .skinsIgnored = ArraySkinIgnore};
 
 static constexpr float kRushOfferSeconds = 0.35f;
@@ -114,10 +113,9 @@ void RushOfferUI::LoadDataRewardBonus() {
 }
 
 void RushOfferUI::LoadDataRewardOffer() {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::RookieRushOffer>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::RookieRushOffer>();
     offer->Object().SetActive(_indexBonusItem < std::ssize(rows));
-    if (!offer->Object().IsSelfActive())
-        return RookieRushLogicalExtension::Record().TakeOffer(_indexBonusItem);
+    if (!offer->Object().IsSelfActive()) return RookieDays::Record().TakeOffer(_indexBonusItem);
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);
@@ -151,8 +149,8 @@ void RushOfferUI::Hide() { Object().SetActive(false); }
 
 // ---- a milestone ----
 
-void ItemRewardRushMilesStoneUI::Describe(Type<ItemRewardRushMilesStoneUI>& t) {
-    using Self = ItemRewardRushMilesStoneUI;
+void RookieMilestoneUI::Describe(Type<RookieMilestoneUI>& t) {
+    using Self = RookieMilestoneUI;
     t.Base<Component>();
     t.Field("_iconReward", &Self::_iconReward);
     t.Field("_textQuantityReward", &Self::_textQuantityReward);
@@ -163,14 +161,14 @@ void ItemRewardRushMilesStoneUI::Describe(Type<ItemRewardRushMilesStoneUI>& t) {
     t.Action("OnClickBtnItem", &Self::OnClickBtnItem);
 }
 
-StateItemBonusRewardRookieRush ItemRewardRushMilesStoneUI::GetStateItemBonus(int index) {
+StateItemBonusRewardRookieRush RookieMilestoneUI::GetStateItemBonus(int index) {
     using enum StateItemBonusRewardRookieRush;
-    const EventRookieRushData& record = RookieRushLogicalExtension::Record();
+    const EventRookieRushData& record = RookieDays::Record();
     if (!RookieMilestone{index}.IsReached()) return Lock;
     return record.IsMilestoneClaimed(index) && record.IsOfferTaken(index) ? Inactive : GetMore;
 }
 
-void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
+void RookieMilestoneUI::SetData(int index, RushOfferUI& offerUI) {
     using enum StateItemBonusRewardRookieRush;
     _index = index;
     _offerUI = &offerUI;
@@ -190,7 +188,7 @@ void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
     Get<Button>()->isInteractable = state != Inactive;
 }
 
-void ItemRewardRushMilesStoneUI::OnClickBtnItem() {
+void RookieMilestoneUI::OnClickBtnItem() {
     if (GetStateItemBonus(_index) != StateItemBonusRewardRookieRush::Lock) return _offerUI->ShowPopup(_index);
     const BaseItem gift = RookieGift(_index);
     PopUpUtils::OpenPopupInfoItem(gift.type, gift.id, _iconReward->sprite);
@@ -198,25 +196,25 @@ void ItemRewardRushMilesStoneUI::OnClickBtnItem() {
 
 // ---- the bar ----
 
-void BarProcessRookieRush::Describe(Type<BarProcessRookieRush>& t) {
+void RookieMilestoneBar::Describe(Type<RookieMilestoneBar>& t) {
     t.Base<Component>();
-    t.Field("_fillBar", &BarProcessRookieRush::_fillBar);
-    t.Field("_star", &BarProcessRookieRush::_star);
-    t.Field("_textMedal", &BarProcessRookieRush::_textMedal);
-    t.Field("milestones", &BarProcessRookieRush::milestones);
-    t.Field("_offerUI", &BarProcessRookieRush::_offerUI);
+    t.Field("_fillBar", &RookieMilestoneBar::_fillBar);
+    t.Field("_star", &RookieMilestoneBar::_star);
+    t.Field("_textMedal", &RookieMilestoneBar::_textMedal);
+    t.Field("milestones", &RookieMilestoneBar::milestones);
+    t.Field("_offerUI", &RookieMilestoneBar::_offerUI);
 }
 
 static float PartOfRookieBar(int medals) {
-    return std::min(static_cast<float>(medals) / BarProcessRookieRush::_maxValue, 1.0f);
+    return std::min(static_cast<float>(medals) / RookieMilestoneBar::_maxValue, 1.0f);
 }
 
-void BarProcessRookieRush::UpdateFillBar() {
+void RookieMilestoneBar::UpdateFillBar() {
     _textMedal->SetText(Wording::Number(RookieMedals()));
     WaitFillAmount(PartOfRookieBar(RookieMedals()));
 }
 
-void BarProcessRookieRush::WaitFillAmount(float amount) {
+void RookieMilestoneBar::WaitFillAmount(float amount) {
     constexpr float kSeconds = 0.2f;
     Tween::Stop(_fillBar->Object());
     Tween::Value(_fillBar->Object(), _fillBar->fill, amount, kSeconds, [this](float now) {
@@ -225,17 +223,17 @@ void BarProcessRookieRush::WaitFillAmount(float amount) {
     Tween::PunchScale(*_star, {1.05f, 1.05f}, kSeconds, 1).RealTime();
 }
 
-void BarProcessRookieRush::ShowFill(float amount) {
+void RookieMilestoneBar::ShowFill(float amount) {
     _fillBar->fill = amount;
     _star->SetPosition({amount * _fillBar->Object().Size().x, _star->Position().y});
 }
 
-void BarProcessRookieRush::SetDataBonus() {
-    auto fill = [this](ItemRewardRushMilesStoneUI& view, const BonusRewardRookieRushEvent& bonus, int index) {
+void RookieMilestoneBar::SetDataBonus() {
+    auto fill = [this](RookieMilestoneUI& view, const BonusRewardRookieRushEvent& bonus, int index) {
         view.Object().name = "milestone_" + std::to_string(index);
         view.Object().SetPosition({PartOfRookieBar(bonus.ValueTriggerCondition) * _fillBar->Object().Size().x,
                                    view.Object().Position().y});
         view.SetData(index, *_offerUI);
     };
-    Fill<ItemRewardRushMilesStoneUI>(*milestones, Settings<SOBonusRewardRookieRushEvent>().rewards, fill);
+    Fill<RookieMilestoneUI>(*milestones, Settings<RookieMilestones>().rewards, fill);
 }

@@ -3,7 +3,7 @@
 #include "data/records/rookie_rush.h"
 #include "engine/canvas/canvas.h"
 
-class ItemViewUI15;
+class RewardView;
 class SaleBundle;
 
 ENUM(StateItemBonusRewardRookieRush, Lock, GetMore, Inactive)
@@ -26,7 +26,7 @@ struct RookieMilestone {
 class RushOfferUI final : public Component {
   public:
     Ref<SceneObject> _content;
-    Ref<ItemViewUI15> _itemClaim;
+    Ref<RewardView> _itemClaim;
     Ref<Button> _btnClaim;
     Ref<SaleBundle> offer;
     Ref<Label> _textProfit;
@@ -46,12 +46,12 @@ class RushOfferUI final : public Component {
     int _indexBonusItem = 0;
 };
 
-class ItemRewardRushMilesStoneUI final : public Component {
+class RookieMilestoneUI final : public Component {
   public:
     Ref<Image> _iconReward;
     Ref<Label> _textQuantityReward, _textValueTriggerCondition;
     Ref<SceneObject> _panelGetMore, _iconLock, _halo;
-    static void Describe(Type<ItemRewardRushMilesStoneUI>& t);
+    static void Describe(Type<RookieMilestoneUI>& t);
 
     void SetData(int index, RushOfferUI& offerUI);
     static StateItemBonusRewardRookieRush GetStateItemBonus(int index);
@@ -62,7 +62,7 @@ class ItemRewardRushMilesStoneUI final : public Component {
     int _index = 0;
 };
 
-class BarProcessRookieRush final : public Component {
+class RookieMilestoneBar final : public Component {
   public:
     static constexpr int _maxValue = 350;  // medals that fill it
     Ref<Image> _fillBar;
@@ -70,7 +70,7 @@ class BarProcessRookieRush final : public Component {
     Ref<Label> _textMedal;
     Ref<SceneObject> milestones;  // at the left end of the bar; its first child is their model
     Ref<RushOfferUI> _offerUI;
-    static void Describe(Type<BarProcessRookieRush>& t);
+    static void Describe(Type<RookieMilestoneBar>& t);
 
     void UpdateFillBar();
     void SetDataBonus();

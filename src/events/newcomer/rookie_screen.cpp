@@ -11,7 +11,6 @@
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_slots.h"
 #include "events/sales/sale_popup.h"
-#include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -22,10 +21,12 @@
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
+#include "framework/widgets/video_sign.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
+#include "shop/screen/shop_item.h"
 
 // On the tab of a day.
 class DayItem final : public Component {
@@ -44,10 +45,10 @@ class DayItem final : public Component {
     }
 
     void SetState(int day, Action unlockDay) {
-        const int dayCurrent = RookieRushLogicalExtension::Record().dayCurrent;
+        const int dayCurrent = RookieDays::Record().dayCurrent;
         for (const Ref<Label>& name : names) name->SetText(GetTextDay(day));
         _lock->SetActive(day > dayCurrent);
-        _iconNotify->UpdateBadge(RookieRushLogicalExtension::IsExistQuestCanClaimInDay(day));
+        _iconNotify->UpdateBadge(RookieDays::IsExistQuestCanClaimInDay(day));
         SetTextConditionUnlock(day == dayCurrent + 1, std::move(unlockDay));
     }
 
@@ -59,8 +60,8 @@ class DayItem final : public Component {
         constexpr float kWidth = 142, kWidthWithTime = 204;
         const TimeManager& clock = TimeManager::Instance();
         const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
-        const bool willOpen = isNextDay && RookieRushLogicalExtension::IsRunning() &&
-                              untilMidnight < RookieRushLogicalExtension::Record().timeEventRookieRush();
+        const bool willOpen =
+            isNextDay && RookieDays::IsRunning() && untilMidnight < RookieDays::Record().rookieSecondsLeft();
         UiExtensions::ResizeWidth(Object(), willOpen ? kWidthWithTime : kWidth);
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
@@ -75,7 +76,7 @@ REGISTER_COMPONENT(DayItem);
 class ItemViewQuestEventRookieRush final : public Component {
   public:
     Ref<Label> _textDescribe, _textValueProcess, _textClaim, _textCost;
-    Ref<Image> _valueProcess, _iconCost;
+    Ref<Image> _valueProcess;
     Ref<SceneObject> _transformReward, _goCheck;
     Ref<Button> _btnClaim;
 
@@ -87,7 +88,6 @@ class ItemViewQuestEventRookieRush final : public Component {
         t.Field("_textClaim", &Self::_textClaim);
         t.Field("_textCost", &Self::_textCost);
         t.Field("_valueProcess", &Self::_valueProcess);
-        t.Field("_iconCost", &Self::_iconCost);
         t.Field("_transformReward", &Self::_transformReward);
         t.Field("_goCheck", &Self::_goCheck);
         t.Field("_btnClaim", &Self::_btnClaim);
@@ -100,13 +100,14 @@ class ItemViewQuestEventRookieRush final : public Component {
         _btnClaim->Get<BaseButtonUI>()->SetData(std::move(claim));
         SetProcess(mission);
         SetStateButton(mission.State());
-        if (mission.Row().isCost) SetStateCost(mission.Row().cost);
+        ButtonLook::Dress(_btnClaim->Object(), "ButtonGreen");
+        if (mission.State() == StateItemQuest::Cost) SetStateCost(mission.Row().cost);
     }
 
   private:
     void SetDataReward(const std::vector<BaseItem>& rewards) {
-        Fill<ItemViewUI15>(*_transformReward, rewards,
-                           [](ItemViewUI15& view, const BaseItem& item) { view.SetData(item); });
+        Fill<RewardView>(*_transformReward, rewards,
+                         [](RewardView& view, const BaseItem& item) { view.SetData(item); });
     }
 
     void SetProcess(const RookieMission& mission) {
@@ -131,10 +132,13 @@ class ItemViewQuestEventRookieRush final : public Component {
     }
 
     void SetStateCost(const CostQuest& cost) {
-        _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
-        _textCost->SetText(cost.itemType == ItemType::RewardVideo
-                               ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
-                               : Wording::Number(cost.quantity));
+        if (cost.itemType == ItemType::RewardVideo) {
+            _textCost->SetText(VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)));
+            ButtonLook::Dress(_btnClaim->Object(), "ButtonBlue");
+        } else {
+            _textCost->SetText(PriceText({0, cost.quantity, cost.itemType}));
+        }
+        _textCost->outlineColor = _textClaim->outlineColor;
     }
 };
 REGISTER_COMPONENT(ItemViewQuestEventRookieRush);
@@ -142,11 +146,11 @@ using ButtonClaimItemQuestRookieRush = BaseButtonUI;
 
 class EventRookieRushScene final : public SalePopup {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<DayItem>> _listDayItems;
     Ref<ScrollView> _scrollRectQuestItems;
     Ref<SceneObject> notYetGo;  // in place of the missions of a locked day
-    Ref<BarProcessRookieRush> _barProcess;
+    Ref<RookieMilestoneBar> _barProcess;
     Ref<RushOfferUI> _offerUI;
 
     static void Describe(Type<EventRookieRushScene>& t) {
@@ -167,7 +171,7 @@ class EventRookieRushScene final : public SalePopup {
     void OnSet(const Data&) override {
         CanProcessBackKey = true;
         _offerUI->Hide();
-        ShowTime(Record().timeEventRookieRush());
+        ShowTime(Record().rookieSecondsLeft());
         UnlockDay();
         _barProcess->UpdateFillBar();
         SetDataBonus();
@@ -178,11 +182,11 @@ class EventRookieRushScene final : public SalePopup {
     }
 
   private:
-    static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
+    static EventRookieRushData& Record() { return RookieDays::Record(); }
 
     void UnlockDay() {
         if (!Object().IsActive()) return;  // a tab's countdown goes on while the screen is closed
-        RookieRushLogicalExtension::CheckNextDay();
+        RookieDays::OpenDueDay();
         ShowDays();
         tabbar->SetSelected(Record().dayCurrent);
     }
@@ -211,7 +215,7 @@ class EventRookieRushScene final : public SalePopup {
     void SetDataBonus() { _barProcess->SetDataBonus(); }
 
     void OnClickBtnClaim(RookieMission mission) {
-        if (mission.State() == StateItemQuest::Complete) return GetReward(mission);
+        if (mission.State() == StateItemQuest::Complete) return ClaimGifts(mission);
         if (mission.State() != StateItemQuest::Cost) return;
         const CostQuest& cost = mission.Row().cost;
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
@@ -232,27 +236,27 @@ class EventRookieRushScene final : public SalePopup {
             return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
                                             1);
         RewardUtils::TakePrice(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
-        mission.UpdateData();
+        mission.CountOne();
         SortQuest();
         OnClickBtnClaim(mission);
     }
 
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
-        if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+        if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
-            mission.UpdateData();
-            EventManager::InvokeEventFinishAdParam(mission.day);
+            mission.CountOne();
+            EventManager::OnRookieVideoFinished(mission.day);
             SortQuest();
             OnClickBtnClaim(mission);
         };
         ads.ShowRewardAds(AdsPlacementType::RookieRushAds, {this, "video", watched});
     }
 
-    void GetReward(RookieMission mission) {
-        HudTextManager::Instance().ShowGifts(mission.GetReward());
+    void ClaimGifts(RookieMission mission) {
+        HudTextManager::Instance().ShowGifts(mission.ClaimGifts());
         SortQuest();
         // What moves up under his finger now is a video, or costs rubies.
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
@@ -271,8 +275,8 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
-                                                LocalizeUtils::GetText("event/text_rookie_rush_desc"));
+        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
+                                   LocalizeUtils::GetText("event/text_rookie_rush_desc"));
     }
 
     int _currentActiveDay = 1;

@@ -6,9 +6,9 @@
 #include "rewards/reward_picker.h"
 #include "rewards/sale_goods.h"
 
-REGISTER_COMPONENT(ItemViewUI15);
-REGISTER_COMPONENT(ItemViewUI16);
-REGISTER_COMPONENT(ItemView17);
+REGISTER_COMPONENT(RewardView);
+REGISTER_COMPONENT(HeroChoiceView);
+REGISTER_COMPONENT(ChosenItemView);
 REGISTER_COMPONENT(ItemViewSelect);
 
 void RewardSlotView::Describe(Type<RewardSlotView>& t) {
@@ -28,19 +28,19 @@ void RewardSlotView::Show(const Data& item, bool canShowInfo) {
     ScaleItem();
 }
 
-void ItemViewUI15::SetData(const BaseItemData& item) {
+void RewardView::SetData(const BaseItemData& item) {
     reward = item;
     Show(item, true);
 }
 
-std::vector<GiftItem> ItemViewUI15::GetReward() const { return LogicalItemSpecial::Draw(reward); }
+std::vector<GiftItem> RewardView::DrawReward() const { return RewardDraw::Draw(reward); }
 
-void ItemView17::SetData(GiftItem item, SpecialItemType specialItemType, bool isShowInfo) {
+void ChosenItemView::SetData(GiftItem item, SpecialItemType specialItemType, bool isShowInfo) {
     using enum SpecialItemType;
     if (specialItemType == SelectedHeroPiece)
         return Show(HeroPieceItem(item.id, item.quantity, item.type), isShowInfo);
     if (specialItemType == SelectedHeroLevel20)
-        item.level = LogicalItemSpecial::kHeroLevel;
+        item.level = RewardDraw::kHeroLevel;
     else if (specialItemType != SelectedHero && specialItemType != SelectedSkin &&
              !ToText(specialItemType).starts_with("SelectedRune"))
         return Log::Error("Error!!!, Logic hasn't update yet");
@@ -114,11 +114,11 @@ void ChoiceSlotView::ShowChoice(bool isChosen) {
     changed();
 }
 
-void ItemViewUI16::OpenPicker() {
-    const LogicalSelectItem::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
+void HeroChoiceView::OpenPicker() {
+    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
     if (SpecialType() == SpecialItemType::SelectedHero)
-        return LogicalSelectItem::SelectHero(SpecialType(), _key, hear);
-    LogicalSelectItem::SelectRune(SpecialType(), hear, {RuneType::Sol, RuneType::Nyx});
+        return RewardPicker::SelectHero(SpecialType(), _key, hear);
+    RewardPicker::SelectRune(SpecialType(), hear, {RuneType::Sol, RuneType::Nyx});
 }
 
 void ItemViewSelect::SetData(const BaseItem& item, const std::string& key) {
@@ -129,13 +129,13 @@ void ItemViewSelect::SetData(const BaseItem& item, const std::string& key) {
 
 void ItemViewSelect::OpenPicker() {
     using enum SpecialItemType;
-    const LogicalSelectItem::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
+    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
     const SpecialItemType type = SpecialType();
     if (SpecialItem::GetStarRune(type) > 0)
-        runes.empty() ? LogicalSelectItem::SelectRune(type, hear)
-                      : LogicalSelectItem::SelectRuneInArray(type, hear, runes);
-    if (type == SelectedHero) LogicalSelectItem::SelectHero(type, _key, hear);
-    if (type == SelectedHeroLevel20) LogicalSelectItem::SelectHeroLevel20(type, _key, hear);
-    if (type == SelectedSkin) LogicalSelectItem::SelectSkinHero(hear, _arrItemTypesIgnore);
-    if (type == SelectedHeroPiece) LogicalSelectItem::SelectPieceHero(_data.quantity, hear);
+        runes.empty() ? RewardPicker::SelectRune(type, hear)
+                      : RewardPicker::SelectRuneInArray(type, hear, runes);
+    if (type == SelectedHero) RewardPicker::SelectHero(type, _key, hear);
+    if (type == SelectedHeroLevel20) RewardPicker::SelectHeroLevel20(type, _key, hear);
+    if (type == SelectedSkin) RewardPicker::SelectSkinHero(hear, _arrItemTypesIgnore);
+    if (type == SelectedHeroPiece) RewardPicker::SelectPieceHero(_data.quantity, hear);
 }

@@ -21,28 +21,28 @@ class RewardSlotView : public Component {
 };
 
 // A reward of a table.
-class ItemViewUI15 final : public RewardSlotView {
+class RewardView final : public RewardSlotView {
   public:
-    static void Describe(Type<ItemViewUI15>& t) { t.Base<RewardSlotView>(); }
+    static void Describe(Type<RewardView>& t) { t.Base<RewardSlotView>(); }
     void SetData(const BaseItemData& item);
     // What it gives; runes and pieces of any hero are drawn anew.
-    std::vector<GiftItem> GetReward() const;
+    std::vector<GiftItem> DrawReward() const;
 
   private:
     BaseItem reward;
 };
 
 // What the player has chosen for a reward of that type.
-class ItemView17 final : public RewardSlotView {
+class ChosenItemView final : public RewardSlotView {
   public:
-    static void Describe(Type<ItemView17>& t) { t.Base<RewardSlotView>(); }
+    static void Describe(Type<ChosenItemView>& t) { t.Base<RewardSlotView>(); }
     void SetData(GiftItem item, SpecialItemType specialItemType, bool isShowInfo);
 };
 
 // A reward that he may have to choose, and then his choice in its place.
 class ChoiceSlotView : public RewardSlotView {
   public:
-    Ref<ItemView17> _itemSelected;
+    Ref<ChosenItemView> _itemSelected;
     Ref<SceneObject> chooseGo, changeGo;
     bool isSelected = false;                 // nothing is left to choose
     GiftItem baseItem;                       // his choice, or else the reward as it was given
@@ -70,9 +70,9 @@ class ChoiceSlotView : public RewardSlotView {
 };
 
 // For a hero, or a rune of any kind but the two newest.
-class ItemViewUI16 final : public ChoiceSlotView {
+class HeroChoiceView final : public ChoiceSlotView {
   public:
-    static void Describe(Type<ItemViewUI16>& t) { t.Base<ChoiceSlotView>(); }
+    static void Describe(Type<HeroChoiceView>& t) { t.Base<ChoiceSlotView>(); }
     void SetData(const BaseItem& item, const std::string& key) { Bind(item, key); }
 
   private:

@@ -40,31 +40,26 @@ int RuneBundlesBought(int index) {
         ->DataChildQuantityBundlePurchased.QuantityBundlePurchased(index);
 }
 
-constexpr float kRunesSoldOutAlpha = 0.68f;
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
-                              NotifyEventNewRune::IsExistRewardGiftBox,
+                              NotifyEventNewRune::HasGiftOfFirstRuneSale,
                               {.event = EventType::EventNewRune,
-                               .table = LocalDataType::FlashSaleEventNewRune,
+                               .table = TableKind::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
-                               .runes =
-                                   [] {
-                                       return std::vector{RuneType::Asura, RuneType::Jupiter};
-                                   },
-                               .soldOutAlpha = kRunesSoldOutAlpha}};
+                               .runes = [] {
+                                   return std::vector{RuneType::Asura, RuneType::Jupiter};
+                               }}};
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
-                               NotifyEventNewRune::IsExistRewardGiftBox1,
+                               NotifyEventNewRune::HasGiftOfSecondRuneSale,
                                {.event = EventType::EventNewRune1,
-                                .table = LocalDataType::FlashSaleEventNewRune1,
+                                .table = TableKind::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
-                                .runes =
-                                    [] {
-                                        return std::vector{RuneType::Sol, RuneType::Nyx};
-                                    },
-                                .soldOutAlpha = kRunesSoldOutAlpha}};
+                                .runes = [] {
+                                    return std::vector{RuneType::Sol, RuneType::Nyx};
+                                }}};
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
     button.state = [&sale] { return EventButtonState(sale.bundles.event, sale.hasGift()); };
@@ -100,8 +95,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
   public:
     Ref<TimeRemainUI> _timeRemain;
     Ref<Label> _textLimitedVideo, _textLimitedFree;
-    Ref<ItemViewUI15> videoGift, freeGift;
-    Ref<Image> _iconVideo;
+    Ref<RewardView> videoGift, freeGift;
     Ref<Button> _btnVideo, _btnFree;
     Ref<BadgeUI> _notify;
 
@@ -113,7 +107,6 @@ class FreeRewardGiftBoxNewRune final : public Component {
         t.Field("_textLimitedFree", &Self::_textLimitedFree);
         t.Field("videoGift", &Self::videoGift);
         t.Field("freeGift", &Self::freeGift);
-        t.Field("_iconVideo", &Self::_iconVideo);
         t.Field("_btnVideo", &Self::_btnVideo);
         t.Field("_btnFree", &Self::_btnFree);
         t.Field("_notify", &Self::_notify);
@@ -131,7 +124,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
   private:
     using Row = RewardGiftBoxNewRuneData;
     static const Row& Box(int row) {
-        return *BaseData::Instance().GetAllLocalData<LocalDataType::RewardGiftBoxNewRune>().at(
+        return *BaseData::Instance().GetTableRecords<TableKind::RewardGiftBoxNewRune>().at(
             static_cast<size_t>(row));
     }
     int Taken(int row) const {
@@ -150,7 +143,6 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void Refresh() {
         ShowPart(Row::kVideo, *_textLimitedVideo, *_btnVideo);
         ShowPart(Row::kFree, *_textLimitedFree, *_btnFree);
-        _iconVideo->color.a = IsLeft(Row::kVideo) ? 1 : 0.6f;
         _notify->UpdateBadge(sale->hasGift());
         const bool isWaiting = !IsLeft(Row::kVideo) || !IsLeft(Row::kFree);
         _timeRemain->Object().SetActive(isWaiting);
@@ -174,7 +166,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     }
     void ShowVideo() {
         AdsManager& ads = AdsManager::Instance();
-        if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+        if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
     }
@@ -188,8 +180,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void Give(int row) {
         if (!IsLeft(row)) return;
         RuneSaleEventData& record = sale->Record();
-        row == Row::kVideo ? record.UpdateNumCountWatchVideo() : record.UpdateNumCountClaimedFreeReward();
-        const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->GetReward();
+        row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
+        const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
         RewardUtils::AddData(gifts, true, ToText(sale->placement));
         PopUpUtils::ShowGiftPopup(gifts);
         Refresh();
@@ -203,7 +195,7 @@ REGISTER_COMPONENT(FreeRewardGiftBoxNewRune);
 class SaleNewRuneScene final : public SalePopup {
   public:
     EventType event = EventType::NONE;
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<SaleBundle>> _contentRewardOffer;
     Ref<FreeRewardGiftBoxNewRune> giftBox;
     Ref<SceneObject> _popupFreeRewardKey, _contentFreeRewardKey;  // the box's layer, and its panel
@@ -261,13 +253,12 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(
-            LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
-            LocalizeUtils::GetText(Sale().descriptionKey));
+        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
+                                   LocalizeUtils::GetText(Sale().descriptionKey));
     }
 };
 REGISTER_COMPONENT(SaleNewRuneScene);
 
 using SaleNewRune1Scene = SaleNewRuneScene;
 using FreeRewardGiftBoxNewRune1 = FreeRewardGiftBoxNewRune;
-using TabEventFlashSaleNewRune = ShopTabbarTabWidget;
+using TabEventFlashSaleNewRune = TabBarTab;

@@ -13,6 +13,6 @@ struct IndexBundleFlashSaleEvent {
 
 // The dots of the two sales of runes; what ends in 1 is of the second.
 struct NotifyEventNewRune {
-    static bool IsExistRewardGiftBox();
-    static bool IsExistRewardGiftBox1();
+    static bool HasGiftOfFirstRuneSale();
+    static bool HasGiftOfSecondRuneSale();
 };

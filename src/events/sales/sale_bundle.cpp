@@ -48,15 +48,13 @@ void SaleBundle::OnDestroy() { actionCheckHeroUnlock -= {this, &SaleBundle::Chec
 void SaleBundle::SetData(const SaleRules& rules, int index) {
     _rules = &rules;
     _index = index;
-    _textPrice->SetText(IAPManager::Instance().GetPrice(Row()));
     if (vipBonus) vipBonus->SetData(Row().vipPoint);
     CreateItemViewRewardUI();
     SetStateBtnBuy();
 }
 
-bool SaleBundle::IsItemNotLock() const {
-    return _rules->purchases(_index) < Limit() && !(_rules->isWithdrawn && _rules->isWithdrawn());
-}
+bool SaleBundle::IsWithdrawn() const { return _rules->isWithdrawn && _rules->isWithdrawn(); }
+bool SaleBundle::IsItemNotLock() const { return _rules->purchases(_index) < Limit() && !IsWithdrawn(); }
 
 bool SaleBundle::IsOver() const {
     if (_rules->event != EventType::NONE) return EventService::IsOutOfSeason(_rules->event);
@@ -73,9 +71,8 @@ static void ShowSaleSlot(ChoiceSlotView& view, const SaleSlot& slot, const SaleR
     using enum ItemType;
     const auto& [item, key] = slot;
     if (item.type == SkinHero)
-        return view.ShowSettled(
-            LogicalSelectItem::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value(),
-            SpecialItemType::SelectedSkin);
+        return view.ShowSettled(RewardPicker::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value(),
+                                SpecialItemType::SelectedSkin);
     if (item.type == HeroLevel20) return view.ShowSettled(item, SpecialItemType::SelectedHeroLevel20);
     view.Bind(item, key);
     if (auto* any = view.Get<ItemViewSelect>()) {
@@ -92,8 +89,8 @@ void SaleBundle::CreateItemViewRewardUI() {
     std::vector<SaleSlot> plain, special;
     for (const SaleSlot& slot : SaleGoods::Slots(Row()))
         (IsNormalItem(slot.item.type) ? plain : special).push_back(slot);
-    Fill<ItemViewUI15>(*_topReward, *FindTemplate("UI/ItemView/ItemView_15"), plain,
-                       [](ItemViewUI15& view, const SaleSlot& slot) { view.SetData(slot.item); });
+    Fill<RewardView>(*_topReward, *FindTemplate("UI/ItemView/ItemView_15"), plain,
+                     [](RewardView& view, const SaleSlot& slot) { view.SetData(slot.item); });
     choices = Fill<ChoiceSlotView>(*_bottomReward, *FindTemplate(_rules->slot), special,
                                    [this](ChoiceSlotView& view, const SaleSlot& slot) {
                                        ShowSaleSlot(view, slot, *_rules, IsItemNotLock());
@@ -115,7 +112,9 @@ void SaleBundle::SetStateBtnBuy() {
     if (!_rules) return;
     const bool isOnSale = IsItemNotLock();
     _btnBuy->isInteractable = isOnSale;
-    _btnBuy->Get<CanvasGroup>()->alpha = isOnSale ? 1 : _rules->soldOutAlpha;
+    _textPrice->SetText(
+        isOnSale ? IAPManager::Instance().GetPrice(Row())
+                 : LocalizeUtils::GetText(IsWithdrawn() ? LocalizeKey::OWNED : LocalizeKey::SOLD_OUT));
     if (_textLimit)
         _textLimit->SetText(LocalizeUtils::GetFormattedText(
             LocalizeKey::bundle_limit, {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));

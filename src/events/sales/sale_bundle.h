@@ -3,7 +3,7 @@
 // counts (sale_purchases.cpp). The template Events/SaleRow makes it a row of a list, Events/SaleSheet the
 // side of a popup.
 //
-//     static const SaleRules kRules{.table = LocalDataType::FlashSaleEventSummer, .purchases = ...};
+//     static const SaleRules kRules{.table = TableKind::FlashSaleEventSummer, .purchases = ...};
 //     Fill<SaleBundle>(*list, kRules.Rows(), [](SaleBundle& row, auto*, int i) { row.SetData(kRules, i); });
 #pragma once
 #include "data/event_type.h"
@@ -17,20 +17,19 @@ class VipBonusUI;
 struct SaleRules {
     EventType event = EventType::NONE;  // with which it ends; none: it has a clock of its own
     bool (*isOver)() = nullptr;         // by that clock; none: the purchases tell
-    LocalDataType table{};
+    TableKind table{};
     int (*purchases)(int index) = nullptr;                 // in this season
     int (*limit)(const EventOfferData& row) = nullptr;     // none: the row's quantity
     bool (*isWithdrawn)() = nullptr;                       // he has no use for it, bought or not
     std::vector<RuneType> (*runes)() = nullptr;            // that he chooses from; none: all
     std::string_view slot = "UI/ItemView/ItemViewSelect";  // the template in which he chooses
     bool asksAnew = false;                                 // for his choices after each purchase
-    float soldOutAlpha = 0.5f;                             // of the button
     // The looks that he cannot choose: those of the seasons are to be had in their seasons only.
     std::vector<ItemType> (*skinsIgnored)() = SeasonalLooks;
 
     static std::vector<ItemType> SeasonalLooks();
     const std::vector<const EventOfferData*>& Rows() const {
-        return BaseData::Instance().GetAllLocalData<EventOfferData>(table);
+        return BaseData::Instance().GetTableRecords<EventOfferData>(table);
     }
 };
 
@@ -38,7 +37,7 @@ class SaleBundle final : public Component {
   public:
     Ref<SceneObject> _topReward;     // a Grid for what is plain
     Ref<SceneObject> _bottomReward;  // and one for runes, heroes and looks
-    Ref<Button> _btnBuy;             // with a CanvasGroup
+    Ref<Button> _btnBuy;
     Ref<Label> _textPrice;
     // Each of these only where the layout has room for it. Name and picture are the screen's to fill.
     Ref<Label> _textLimit, _textBundleName;
@@ -58,6 +57,7 @@ class SaleBundle final : public Component {
   private:
     const EventOfferData& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
     bool IsOver() const;
+    bool IsWithdrawn() const;
     int Limit() const { return _rules->limit ? _rules->limit(Row()) : Row().quantity; }
     void CreateItemViewRewardUI();
     void ShowNextChoice();

@@ -12,10 +12,10 @@ namespace {
 using Goods = std::vector<GiftItem>;
 
 void AddSaleTables(IAPManager& manager) {
-    using enum LocalDataType;
-    for (LocalDataType table : {FlashSaleEventColosseum, FlashSaleEventSummer, SaleSkinEventSummer,
-                                FlashSaleEventNewRune, FlashSaleEventNewRune1, RookieRushOffer,
-                                RookieRushFlashSale, FlashSaleEventToG, ReinhardSkinFlashSale})
+    using enum TableKind;
+    for (TableKind table : {FlashSaleEventColosseum, FlashSaleEventSummer, SaleSkinEventSummer,
+                            FlashSaleEventNewRune, FlashSaleEventNewRune1, RookieRushOffer,
+                            RookieRushFlashSale, FlashSaleEventToG, ReinhardSkinFlashSale})
         manager.AddProducts(table);
 }
 const HomeRow<StoreShelf> kSaleShelf{{.add = AddSaleTables}};
@@ -28,12 +28,12 @@ int PlaceOf(const ShopItemData& row, ItemType first) {
 // One that is confirmed after the end takes nothing from the next season's limit.
 template <class Counts>
 void CountPurchase(EventType event, Counts& counts, int place) {
-    if (!EventService::IsOutOfSeason(event)) counts.SetValueQuantityBundlePurchased(place);
+    if (!EventService::IsOutOfSeason(event)) counts.CountBundlePurchased(place);
 }
 
 Goods HandOut(Goods goods, const std::string& source, const std::string& sourceId) {
     RewardUtils::AddData(goods, true, source, sourceId, false);
-    Sales().AddStackSaveData();
+    Sales().QueueSave();
     return goods;
 }
 Goods HandOut(Goods goods, std::string_view source, int number) {
@@ -55,7 +55,7 @@ Goods SummerBundle(const ShopItemData& row, std::string_view source) {
 // The two sales share their item types.
 Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventFlashSaleNewRuneBundle1);
-    const auto& second = BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleEventNewRune1>();
+    const auto& second = BaseData::Instance().GetTableRecords<TableKind::FlashSaleEventNewRune1>();
     const bool isSecond =
         std::ranges::any_of(second, [&](const auto* other) { return other->productID == row.productID; });
     SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
@@ -79,7 +79,7 @@ Goods RookieOffer(const ShopItemData& row, std::string_view source) {
 
 Goods RookieSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
-    const Goods goods = HandOut(SaleGoods::Of(LocalDataType::RookieRushFlashSale, 0), name + name, name);
+    const Goods goods = HandOut(SaleGoods::Of(TableKind::RookieRushFlashSale, 0), name + name, name);
     Sales().eventRookieRushData.BuyFlashSale();
     PostEvent(&Sales(), EventID::ReloadBadgeWorldmap);
     return goods;
@@ -88,7 +88,7 @@ Goods RookieSale(const ShopItemData&, std::string_view source) {
 Goods ReinhardSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
     Sales().reinhardSkinFlashSaleData.ConfirmBuyFlashSale();
-    return HandOut(SaleGoods::Of(LocalDataType::ReinhardSkinFlashSale, 0), name, name);
+    return HandOut(SaleGoods::Of(TableKind::ReinhardSkinFlashSale, 0), name, name);
 }
 
 using SaleKind = HomeRow<PurchaseKind>;

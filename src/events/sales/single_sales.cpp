@@ -21,15 +21,14 @@ const EventRookieRushData& NewcomerSale() { return BaseUser::Instance().EventDat
 // It sells her at that level, so that whoever has brought her there himself has no use for it.
 bool HasZivadoGrown() {
     if (NewcomerSale().isBuyFlashSale) return false;
-    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(static_cast<int>(HeroType::Zivado));
-    return hero && hero->IsUnlock() && hero->level >= LogicalItemSpecial::kHeroLevel;
+    const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(HeroType::Zivado));
+    return hero && hero->IsUnlock() && hero->level >= RewardDraw::kHeroLevel;
 }
 
-const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().endTimeFlashSale() <= 0; },
-                                   .table = LocalDataType::RookieRushFlashSale,
+const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().saleSecondsLeft() <= 0; },
+                                   .table = TableKind::RookieRushFlashSale,
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
-                                   .isWithdrawn = HasZivadoGrown,
-                                   .soldOutAlpha = 1};
+                                   .isWithdrawn = HasZivadoGrown};
 
 const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
     .order = 16,
@@ -38,7 +37,7 @@ const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
     .text = "event/rookie_sale_title",
     .state =
         [] {
-            const int64_t left = NewcomerSale().endTimeFlashSale();
+            const int64_t left = NewcomerSale().saleSecondsLeft();
             return WorldMapOffer::State{
                 .isShown = left > 0 && !HasZivadoGrown(), .hasTime = true, .secondsLeft = left};
         },
@@ -54,7 +53,7 @@ const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
         [](WorldMapScene&) {
-            return NewcomerSale().endTimeFlashSale() >= 1 && !NewcomerSale().isBuyFlashSale &&
+            return NewcomerSale().saleSecondsLeft() >= 1 && !NewcomerSale().isBuyFlashSale &&
                    !HasZivadoGrown();
         },
     .open = eventRookieRushFlashSaleBtn.row.tap,
@@ -70,16 +69,15 @@ bool IsReinhardsLookBought() {
     return BaseUser::Instance().EventData.reinhardSkinFlashSaleData.IsBuyFlashSale;
 }
 bool IsReinhardsLookOffered() {
-    return BaseUser::Instance().InfoData.CheckUnlockHero(static_cast<int>(HeroType::Reinhard)) &&
+    return BaseUser::Instance().ProgressData.CheckUnlockHero(static_cast<int>(HeroType::Reinhard)) &&
            !HasReinhardsLook() &&
            EventService::Instance().CheckEventOnlineOpen(EventType::EventReinhardSkin, false);
 }
 
 const SaleRules kReinhardSaleRules{.event = EventType::EventReinhardSkin,
-                                   .table = LocalDataType::ReinhardSkinFlashSale,
+                                   .table = TableKind::ReinhardSkinFlashSale,
                                    .purchases = [](int) -> int { return IsReinhardsLookBought(); },
-                                   .isWithdrawn = HasReinhardsLook,
-                                   .soldOutAlpha = 1};
+                                   .isWithdrawn = HasReinhardsLook};
 
 void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
@@ -121,10 +119,10 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
 
     void OnSet(const Data&) override {
         const float profit =
-            BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
+            BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(Wording::Percent(profit));
         bundle->SetData(kNewcomerSaleRules, 0);
-        ShowTime(NewcomerSale().endTimeFlashSale());
+        ShowTime(NewcomerSale().saleSecondsLeft());
     }
 };
 REGISTER_COMPONENT(EventRookieRushFlashSaleScene);
@@ -145,9 +143,8 @@ class EventReinhardSkinFlashSaleScene final : public SalePopup {
 
   private:
     void OnClickBtnInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(
-            LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
-            LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
+        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
+                                   LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
     }
 };
 REGISTER_COMPONENT(EventReinhardSkinFlashSaleScene);

@@ -55,7 +55,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(*data);
         RewardUtils::AddData(gifts, true, season->sources.bundle);
         season->Record().MapBundleData.AddNumberPurchased(Key());
-        season->Record().AddStackSaveData();
+        season->Record().QueueSave();
         ReceiveGift(gifts);
     }
 };

@@ -2,6 +2,7 @@
 #include "data/data_utils.h"
 #include "data/event_settings.h"
 #include "data/names/loc_keys.h"
+#include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
@@ -135,15 +136,18 @@ class SeasonExchangeScene final : public SeasonScreen {
         auto hear = [this, &row](bool isYes) {
             if (isYes && CheckCanExchange(row)) Exchange(row);
         };
+        // What chance decides is drawn when he has paid.
+        const GiftItem shown = PlayerView::Current()
+                                   .GetItemSelected(DataUtils::GetKeySelected(row, 0))
+                                   .value_or(row.gifts.at(0));
         PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                                          row.GetSpentItem(), RewardUtils::CheckAndGetGiftsConfig(row),
-                                          {this, "exchange", hear});
+                                          row.GetSpentItem(), {shown}, {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {
         SeasonEventData& record = Season().Record();
         record.MapExchangeData.AddNumberPurchased(row.id);
-        record.AddStackSaveData();
+        record.QueueSave();
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
         RewardUtils::TakePrice(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));

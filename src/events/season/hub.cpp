@@ -1,9 +1,9 @@
 // The screen of a season that leads on to its battle or its quests, its pass, its exchange and its bundles.
 #include <fmt/format.h>
 
+#include "battle/flow/battle_result.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -89,10 +89,10 @@ class SeasonHub final : public SeasonScreen {
         }
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
                                                        static_cast<int>(Season().hero));
-        StartGameData::SetData(mode, Season().LastDifficulty(), 0, 0);
-        RewardGamePlayData choice;
-        choice.callback = [](PopupCallbackType answer) {
-            if (answer == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);
+        ChosenBattle::SetData(mode, Season().LastDifficulty(), 0, 0);
+        BattleResult choice;
+        choice.callback = [](PopupAnswer answer) {
+            if (answer == PopupAnswer::Play) GamePlayUtils::PlayGame(true);
         };
         SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
     }

@@ -45,7 +45,7 @@ SeasonStep::State SeasonStep::GetState() const {
 
 std::vector<GiftItem> SeasonStep::Claim() const {
     ClaimsOf(*this).AddNumberPurchased(index);
-    season.Record().AddStackSaveData();
+    season.Record().QueueSave();
     return isPremium ? SaleGoods::OfStep(season.Record().Rules().premium, Row())
                      : RewardUtils::GetGifts(Row().free);
 }

@@ -11,19 +11,19 @@
 static NewYearEventData& NewYearRecord() { return BaseUser::Instance().EventData.newYearEventData; }
 
 template <auto List>
-static QuestListSource NewYearList(QuestType type, LocalDataType table, std::optional<EventID> claimed = {}) {
+static QuestListSource NewYearList(QuestType type, TableKind table, std::optional<EventID> claimed = {}) {
     return {.type = type,
             .table = table,
             .progress = []() -> QuestProgress& { return NewYearRecord().*List; },
-            .record = []() -> IChildrenData& { return NewYearRecord(); },
+            .record = []() -> RecordPart& { return NewYearRecord(); },
             .source = AnalyticsConstants::new_year_quest,
             .claimed = claimed};
 }
 static const HomeRow<QuestListSource> kNewYearDaily{NewYearList<&NewYearEventData::DailyQuestData>(
-    QuestType::NewYearDailyQuest, LocalDataType::NewYearQuestDaily, EventID::OnReceiveNewYearDailyQuest)};
+    QuestType::NewYearDailyQuest, TableKind::NewYearQuestDaily, EventID::OnReceiveNewYearDailyQuest)};
 static const HomeRow<QuestListSource> kNewYearAchievements{
     NewYearList<&NewYearEventData::AchievementQuestData>(QuestType::NewYearAchievementQuest,
-                                                         LocalDataType::NewYearAchievementQuest)};
+                                                         TableKind::NewYearAchievementQuest)};
 
 class NewYearQuestUI : public QuestContentUI {
   protected:
@@ -51,7 +51,7 @@ REGISTER_COMPONENT(NewYearAchievementQuestUI);
 
 class NewYearQuestScene final : public SeasonScreen {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<QuestTabbarButtonUI>> tabbarsUI;
     std::vector<Ref<QuestContentUI>> pages;
 

@@ -8,17 +8,17 @@
 
 static void TopSeasonsUp() {
     EventData& events = BaseUser::Instance().EventData;
-    events.halloweenEventData.CalculateData();
-    events.christmasEventData.CalculateData();
-    events.newYearEventData.CalculateData();
+    events.halloweenEventData.RenewDay();
+    events.christmasEventData.RenewDay();
+    events.newYearEventData.RenewDay();
 }
 
 static void RenewNewYearQuests() {
     if (!EventService::Instance().CheckEventOnlineOpen(EventType::NewYear, false)) return;
     NewYearEventData& record = BaseUser::Instance().EventData.newYearEventData;
     QuestManager::PayRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
-    record.DailyQuestData.CalculateQuest();
-    record.AchievementQuestData.CalculateQuest();
+    record.DailyQuestData.PrepareQuests();
+    record.AchievementQuestData.PrepareQuests();
 }
 
 void SeasonInfo::BeginDay() {

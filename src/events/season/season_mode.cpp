@@ -1,7 +1,7 @@
 // A season's battle, with a hero as its guest. It is paid for only when it is won, and brings its currency.
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "data/base_data.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
@@ -43,28 +43,28 @@ class SeasonMode final : public BattleMode {
         return Price{DataUtils::GetEnergyPlayItem(Season().mode, difficulty).value(), true};
     }
     bool Begin() override {
-        Season().KeepDifficulty(StartGameData::selectedDifficulty);
+        Season().KeepDifficulty(ChosenBattle::selectedDifficulty);
         return true;
     }
     bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CanPayVictory(); }
 
-    void Save(RewardGamePlayData& result) override {
+    void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
         *place.wasWon = true;
         PayVictory(Season().sources.season);
         RewardUtils::AddData(Gift(result, 1), false, Season().sources.season);
-        Season().Record().CountVictory(GamePlayUtils::NextDifficulty(StartGameData::selectedDifficulty));
+        Season().Record().CountVictory(GamePlayUtils::NextDifficulty(ChosenBattle::selectedDifficulty));
     }
 
     // A defeat brings nothing, so it shows nothing.
-    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int multiplier) const override {
+    std::vector<GiftItem> Gift(const BattleResult& result, int multiplier) const override {
         if (!result.IsVictory) return {};
-        BaseItem reward = Season().Record().Rules().battleRewards.at(
-            static_cast<size_t>(StartGameData::selectedDifficulty));
+        BaseItem reward =
+            Season().Record().Rules().battleRewards.at(static_cast<size_t>(ChosenBattle::selectedDifficulty));
         reward.quantity *= multiplier;
         return {reward};
     }
-    int VideoMultiplier(const RewardGamePlayData&) const override { return 0; }
+    int VideoMultiplier(const BattleResult&) const override { return 0; }
 
   private:
     const SeasonInfo& Season() const { return SeasonInfo::Of(place.season); }

@@ -38,8 +38,8 @@ void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
 }
 
 void SeasonScreen::OnClickInfo() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(Season().titleKey),
-                                            LocalizeUtils::GetText(Season().descriptionKey));
+    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(Season().titleKey),
+                               LocalizeUtils::GetText(Season().descriptionKey));
 }
 
 void SeasonScreen::OnNewDay() {

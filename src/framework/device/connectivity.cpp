@@ -5,28 +5,28 @@
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(CheckConnectNetwork);
+REGISTER_COMPONENT(Connectivity);
 REGISTER_COMPONENT(NoAnswerReason);
-REGISTER_COMPONENT(CheckWaitConnect);
+REGISTER_COMPONENT(NoConnectionPanel);
 
-void CheckConnectNetwork::Describe(Type<CheckConnectNetwork>& t) {
+void Connectivity::Describe(Type<Connectivity>& t) {
     t.Base<Component>();
-    t.Field("timeDelay", &CheckConnectNetwork::timeDelay);
-    t.Field("address", &CheckConnectNetwork::address);
+    t.Field("timeDelay", &Connectivity::timeDelay);
+    t.Field("address", &Connectivity::address);
 }
 
-void CheckConnectNetwork::OnStart() {
-    TimerService::Instance().InvokeRepeating(this, &CheckConnectNetwork::Ask, 0, 120);
+void Connectivity::OnStart() {
+    TimerService::Instance().InvokeRepeating(this, &Connectivity::Ask, 0, 120);
     Start(IEWatch());
 }
 
-void CheckConnectNetwork::Ask() {
+void Connectivity::Ask() {
     if (Device::Instance().HasNetwork()) return;
     Scene().routines.Stop(question);
     question = Start(IEAsk());
 }
 
-Routine CheckConnectNetwork::IEAsk() {
+Routine Connectivity::IEAsk() {
     auto answer = std::make_shared<std::optional<bool>>();
     Device::Instance().Probe(address, [answer](bool isReached) { *answer = isReached; });
     const double end = Scene().RealTime() + timeDelay;
@@ -35,7 +35,7 @@ Routine CheckConnectNetwork::IEAsk() {
 }
 
 // Everybody asks once by himself when the game starts.
-Routine CheckConnectNetwork::IEWatch() {
+Routine Connectivity::IEWatch() {
     constexpr double kAskAgainEvery = 30;
     double next = Scene().RealTime() + kAskAgainEvery;
     while (true) {
@@ -65,16 +65,16 @@ void NoAnswerReason::Frame() {
                 label->SetText(std::string(isConnected ? online : offline));
 }
 
-void CheckWaitConnect::Describe(Type<CheckWaitConnect>& t) {
+void NoConnectionPanel::Describe(Type<NoConnectionPanel>& t) {
     t.Base<Component>();
-    t.Action("OnClickConnectBtn", &CheckWaitConnect::OnClickConnectBtn);
+    t.Action("OnClickConnectBtn", &NoConnectionPanel::OnClickConnectBtn);
 }
 
-bool CheckWaitConnect::IsServerThere() {
+bool NoConnectionPanel::IsServerThere() {
     return GlobalFunction::IsConnected() && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
-void CheckWaitConnect::CheckConnect(Callback<bool> callback, bool (*isThere)()) {
+void NoConnectionPanel::CheckConnect(Callback<bool> callback, bool (*isThere)()) {
     const bool isReady = isThere();
     Object().SetActive(!isReady);
     callback(isReady);
@@ -82,14 +82,14 @@ void CheckWaitConnect::CheckConnect(Callback<bool> callback, bool (*isThere)()) 
     if (!isReady) Start(IEWait(callback, isThere));
 }
 
-Routine CheckWaitConnect::IEWait(Callback<bool> callback, bool (*isThere)()) {
+Routine NoConnectionPanel::IEWait(Callback<bool> callback, bool (*isThere)()) {
     co_await Until(isThere);
     Object().SetActive(false);
     callback(true);
 }
 
-void CheckWaitConnect::OnClickConnectBtn() {
+void NoConnectionPanel::OnClickConnectBtn() {
     if (!GlobalFunction::RequireConnection()) return;
-    CheckConnectNetwork::askAgain();
+    Connectivity::askAgain();
     TimeManager::Instance().ExecuteIfSyncedTime({});
 }

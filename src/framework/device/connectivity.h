@@ -8,17 +8,17 @@
 // moment later it has to be the same as any other: so whatever asks the net once a run listens here until it
 // has its answer.
 //
-//     CheckConnectNetwork::askAgain += {this, &GameRemoteConfig::FetchDataAsync};
+//     Connectivity::askAgain += {this, &GameRemoteConfig::FetchDataAsync};
 //
 // What waits for the server's time listens to TimeManager::synced instead.
-class CheckConnectNetwork final : public SingletonMonoDontDestroy<CheckConnectNetwork> {
+class Connectivity final : public SingletonMonoDontDestroy<Connectivity> {
   public:
     // Raised as soon as the connection is back, and every half minute while there is one.
     static inline Signal<> askAgain{SignalOption::Isolated};
 
     float timeDelay = 10;  // real seconds after which a question to the address is given up
     std::string address = "https://www.google.com/generate_204";
-    static void Describe(Type<CheckConnectNetwork>& t);
+    static void Describe(Type<Connectivity>& t);
 
     // By the last question to the address. Some devices do not know themselves whether they are online; for
     // them it is asked every two minutes.
@@ -44,9 +44,9 @@ class NoAnswerReason final : public Component {
 
 // A panel in the place of what needs the server: it goes by itself once the game is online and the clock
 // follows the server. Its button asks for that at once.
-class CheckWaitConnect final : public Component {
+class NoConnectionPanel final : public Component {
   public:
-    static void Describe(Type<CheckWaitConnect>& t);
+    static void Describe(Type<NoConnectionPanel>& t);
 
     // Calls back with whether all is there. If not, the panel shows, and the callback comes again with true;
     // a panel that is closed forgets it. `isThere` names something else to wait for.

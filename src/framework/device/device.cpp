@@ -2,7 +2,7 @@
 
 #include <SDL.h>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
@@ -74,7 +74,7 @@ int Device::SystemMemory() { return Machine::Memory(); }
 
 void DeviceUtils::AutoSetupDevice() {
     SDL_DisableScreenSaver();
-    App::runsInBackground = LockScene::Instance().RunInBackground;
+    App::runsInBackground = BuildSettings::Instance().RunInBackground;
 }
 
 void DeviceUtils::SetUpBatterySave(bool isSaveBattery) {

@@ -30,7 +30,7 @@ T Guarded(const char* message, std::initializer_list<FormatValue> paths, T other
 }
 
 void Replace(const std::string& path, std::string_view bytes) {
-    GameUtils::CheckFileAndCreateDirWhenNeeded(path);
+    FileUtils::CheckFileAndCreateDirWhenNeeded(path);
     const std::string fresh = path + ".new";
     std::ofstream file(fresh, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
@@ -51,8 +51,8 @@ std::optional<std::string> ReadAll(const std::string& path) {
 bool IsSameFile(const std::string& a, const std::string& b) { return fs::exists(b) && fs::equivalent(a, b); }
 
 template <class F>
-GameUtils::Paths Collect(const std::string& path, F fits) {
-    GameUtils::Paths found;
+FileUtils::Paths Collect(const std::string& path, F fits) {
+    FileUtils::Paths found;
     for (const auto& entry : fs::recursive_directory_iterator(path))
         if (fits(entry)) found.push_back(entry.path().string());
     std::sort(found.begin(), found.end());
@@ -61,11 +61,11 @@ GameUtils::Paths Collect(const std::string& path, F fits) {
 
 }  // namespace
 
-std::string GameUtils::FormatToUnityPath(std::string path) { return ReplaceAll(std::move(path), "\\", "/"); }
-std::string GameUtils::FormatToSysFilePath(std::string path) {
+std::string FileUtils::FormatToUnityPath(std::string path) { return ReplaceAll(std::move(path), "\\", "/"); }
+std::string FileUtils::FormatToSysFilePath(std::string path) {
     return ReplaceAll(std::move(path), "/", "\\");
 }
-std::string GameUtils::GetFileExtension(std::string_view path) {
+std::string FileUtils::GetFileExtension(std::string_view path) {
     const size_t name = path.find_last_of("/\\") + 1;  // 0 without a folder
     const size_t dot = path.rfind('.');
     std::string extension(dot == path.npos || dot < name ? "" : path.substr(dot));
@@ -73,7 +73,7 @@ std::string GameUtils::GetFileExtension(std::string_view path) {
     return extension;
 }
 
-std::optional<GameUtils::Paths> GameUtils::GetSpecifyFilesInFolder(const std::string& path,
+std::optional<FileUtils::Paths> FileUtils::GetSpecifyFilesInFolder(const std::string& path,
                                                                    const Paths& extensions, bool exclude) {
     if (path.empty()) return std::nullopt;
     return Collect(path, [&](const fs::directory_entry& entry) {
@@ -82,7 +82,7 @@ std::optional<GameUtils::Paths> GameUtils::GetSpecifyFilesInFolder(const std::st
         return entry.is_regular_file() && (extensions.empty() || isListed != exclude);
     });
 }
-std::optional<GameUtils::Paths> GameUtils::GetSpecifyFilesInFolder(const std::string& path,
+std::optional<FileUtils::Paths> FileUtils::GetSpecifyFilesInFolder(const std::string& path,
                                                                    const std::string& pattern) {
     if (path.empty()) return std::nullopt;
     return Collect(path, [&](const fs::directory_entry& entry) {
@@ -90,17 +90,17 @@ std::optional<GameUtils::Paths> GameUtils::GetSpecifyFilesInFolder(const std::st
                (pattern == "*.*" || fnmatch(pattern.c_str(), entry.path().filename().c_str(), 0) == 0);
     });
 }
-GameUtils::Paths GameUtils::GetAllFilesInFolder(const std::string& path) {
+FileUtils::Paths FileUtils::GetAllFilesInFolder(const std::string& path) {
     return Collect(path, [](const fs::directory_entry& entry) { return entry.is_regular_file(); });
 }
-GameUtils::Paths GameUtils::GetAllDirsInFolder(const std::string& path) {
+FileUtils::Paths FileUtils::GetAllDirsInFolder(const std::string& path) {
     return Collect(path, [](const fs::directory_entry& entry) { return entry.is_directory(); });
 }
 
-void GameUtils::CheckFileAndCreateDirWhenNeeded(const std::string& filePath) {
+void FileUtils::CheckFileAndCreateDirWhenNeeded(const std::string& filePath) {
     CheckDirAndCreateWhenNeeded(fs::path(filePath).parent_path().string());
 }
-void GameUtils::CheckDirAndCreateWhenNeeded(const std::string& folderPath) {
+void FileUtils::CheckDirAndCreateWhenNeeded(const std::string& folderPath) {
     if (!folderPath.empty()) fs::create_directories(folderPath);
 }
 
@@ -108,25 +108,25 @@ static bool Write(const char* message, const std::string& path, std::string_view
     if (path.empty()) return false;
     return Guarded(message, {path}, false, [&] { return Replace(path, bytes), true; });
 }
-bool GameUtils::SafeWriteAllBytes(const std::string& path, std::string_view bytes) {
+bool FileUtils::SafeWriteAllBytes(const std::string& path, std::string_view bytes) {
     return Write("SafeWriteAllBytes failed! path = {0} with err = {1}", path, bytes);
 }
-bool GameUtils::SafeWriteAllLines(const std::string& path, const std::vector<std::string>& lines) {
+bool FileUtils::SafeWriteAllLines(const std::string& path, const std::vector<std::string>& lines) {
     std::string text;
     for (const std::string& line : lines) text += line + "\n";
     return Write("SafeWriteAllLines failed! path = {0} with err = {1}", path, text);
 }
-bool GameUtils::SafeWriteAllText(const std::string& path, std::string_view text) {
+bool FileUtils::SafeWriteAllText(const std::string& path, std::string_view text) {
     return Write("SafeWriteAllText failed! path = {0} with err = {1}", path, text);
 }
 
 static std::optional<std::string> Read(const char* message, const std::string& path) {
     return Guarded(message, {path}, std::optional<std::string>(), [&] { return ReadAll(path); });
 }
-std::optional<std::string> GameUtils::SafeReadAllBytes(const std::string& path) {
+std::optional<std::string> FileUtils::SafeReadAllBytes(const std::string& path) {
     return Read("SafeReadAllBytes failed! path = {0} with err = {1}", path);
 }
-std::optional<std::vector<std::string>> GameUtils::SafeReadAllLines(const std::string& path) {
+std::optional<std::vector<std::string>> FileUtils::SafeReadAllLines(const std::string& path) {
     std::optional<std::string> text = Read("SafeReadAllLines failed! path = {0} with err = {1}", path);
     if (!text) return std::nullopt;
     std::vector<std::string> lines;
@@ -135,36 +135,36 @@ std::optional<std::vector<std::string>> GameUtils::SafeReadAllLines(const std::s
     if (lines.back().empty()) lines.pop_back();  // behind the last line's end
     return lines;
 }
-std::optional<std::string> GameUtils::SafeReadAllText(const std::string& path) {
+std::optional<std::string> FileUtils::SafeReadAllText(const std::string& path) {
     return Read("SafeReadAllText failed! path = {0} with err = {1}", path);
 }
 
-void GameUtils::DeleteDirectory(const std::string& path) { fs::remove_all(path); }
-bool GameUtils::SafeClearDir(const std::string& path) {
+void FileUtils::DeleteDirectory(const std::string& path) { fs::remove_all(path); }
+bool FileUtils::SafeClearDir(const std::string& path) {
     if (path.empty()) return true;
     return Guarded("SafeClearDir failed! path = {0} with err = {1}", {path}, false,
                    [&] { return DeleteDirectory(path), fs::create_directories(path), true; });
 }
-bool GameUtils::SafeDeleteDir(const std::string& path) {
+bool FileUtils::SafeDeleteDir(const std::string& path) {
     if (path.empty()) return true;
     return Guarded("SafeDeleteDir failed! path = {0} with err: {1}", {path}, false,
                    [&] { return DeleteDirectory(path), true; });
 }
-bool GameUtils::SafeDeleteFile(const std::string& path) {
+bool FileUtils::SafeDeleteFile(const std::string& path) {
     if (path.empty()) return true;
     return Guarded("SafeDeleteFile failed! path = {0} with err: {1}", {path}, false, [&] {
         if (fs::is_directory(path)) throw std::runtime_error("it is a folder");
         return fs::remove(path), true;
     });
 }
-bool GameUtils::SafeRenameFile(const std::string& from, const std::string& to) {
+bool FileUtils::SafeRenameFile(const std::string& from, const std::string& to) {
     if (from.empty()) return false;
     return Guarded("SafeRenameFile failed! path = {0} with err: {1}", {from}, false, [&] {
         if (fs::exists(from) && !IsSameFile(from, to)) fs::rename(from, to);
         return true;
     });
 }
-bool GameUtils::SafeCopyFile(const std::string& from, const std::string& to) {
+bool FileUtils::SafeCopyFile(const std::string& from, const std::string& to) {
     return Guarded("SafeCopyFile failed! formFile = {0}, toFile = {1}, with err = {2}", {from, to}, false,
                    [&] {
                        if (from.empty() || !fs::exists(from)) return false;
@@ -173,7 +173,7 @@ bool GameUtils::SafeCopyFile(const std::string& from, const std::string& to) {
                    });
 }
 
-Routine GameUtils::IDownloadFile(std::string address, Tell success, Tell error) {
+Routine FileUtils::IDownloadFile(std::string address, Tell success, Tell error) {
     auto result = std::make_shared<std::optional<Downloads::Result>>();
     Callback<const Downloads::Result&> heard(nullptr, "download", [result](const auto& r) { *result = r; });
     Downloads::Instance().Get(address, heard);
@@ -196,7 +196,7 @@ static std::string BundleFile(const std::string& address, const std::string& ver
     return App::dataFolder + "/bundles/" + std::to_string(std::hash<std::string>()(address + "\n" + version));
 }
 
-Routine GameUtils::IDownAssetBundle(int index, std::string address, std::string version,
+Routine FileUtils::IDownAssetBundle(int index, std::string address, std::string version,
                                     std::function<void(int)> success, Tell failure) {
     const std::string file = BundleFile(address, version);
     std::optional<std::string> bundle = SafeReadAllBytes(file);
@@ -214,7 +214,7 @@ Routine GameUtils::IDownAssetBundle(int index, std::string address, std::string 
     }
 }
 
-std::optional<std::string> GameUtils::LoadAssetBundle(const std::string& address,
+std::optional<std::string> FileUtils::LoadAssetBundle(const std::string& address,
                                                       const std::string& version) {
     const std::string file = BundleFile(address, version);
     std::optional<std::string> bundle = SafeReadAllBytes(file);
@@ -222,7 +222,7 @@ std::optional<std::string> GameUtils::LoadAssetBundle(const std::string& address
     return bundle;
 }
 
-std::optional<std::string> GameUtils::LoadAssetBundle2(const std::string& address) {
+std::optional<std::string> FileUtils::LoadAssetBundle2(const std::string& address) {
     Downloads::Result result = Downloads::Instance().GetNow(address);
     if (result.isDone) return std::move(result.bytes);
     Log::Error("Load asset bundle " + address + " failed: " + result.error);

@@ -8,7 +8,7 @@
 
 #include "engine/scene/routine.h"
 
-struct GameUtils {
+struct FileUtils {
     using Paths = std::vector<std::string>;
 
     static std::string GetFileExtension(std::string_view path);  // ".png"; empty when there is none

@@ -90,7 +90,7 @@ void SocialUtils::OpenStoreLink() {
     if (IsSet(GetLinks().applicationIdentifier, "applicationIdentifier"))
         Device::Instance().OpenLink(STORE_LINK());
 }
-void SocialUtils::GetUpdate() {
+void SocialUtils::OpenUpdate() {
     if (!Machine::Renew()) OpenStoreLink();
 }
 const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().applicationIdentifier; }

@@ -10,7 +10,7 @@ struct SocialUtils {
     static std::string STORE_LINK();
     static void OpenStoreLink();
     // Where the latest version of the game is.
-    static void GetUpdate();
+    static void OpenUpdate();
     // In the social network's own app where there is one, else in the browser.
     static void OpenFacebookFanpage();
     static void OpenFacebookGroup();

@@ -6,43 +6,43 @@ static void Post(EventID event, const Data& told) { PostEvent(&EventDispatcher::
 
 void EventManager::HeroUnlocked(const Data& hero, int id, int quantity) {
     Post(EventID::HeroUnlock, hero);
-    OnBuyHero(id, quantity);
+    OnHeroBought(id, quantity);
 }
 
 void EventManager::RuneEnhanced(const Data& rune, bool isSuccess) {
     Post(EventID::RuneEnhance, rune);
     if (isSuccess) Post(EventID::RuneEnhanceSuccess, rune);
-    InvokeEventEnhanceAnyRune();
+    OnRuneEnhanceTried();
 }
 
 void EventManager::RunesSummoned(const Data& runes, int quantity) {
     const bool isMany = quantity > 1;
     Post(EventID::SummonRune, runes);
     if (isMany) Post(EventID::OpenGoldenRune, runes);
-    for (int chests = isMany ? quantity - 1 : 1; chests > 0; --chests) InvokeEventOpenRuneChest();
+    for (int chests = isMany ? quantity - 1 : 1; chests > 0; --chests) OnRuneChestOpened();
 }
 
-void EventManager::LanguageChange() {
+void EventManager::OnLanguageChanged() {
     Log::Info("[EventManager] Language changed.***************");
-    OnLanguageChange();
+    LanguageChanged();
 }
 
-void EventManager::RestoreData() {
+void EventManager::OnPlayerRestored() {
     Log::Info("[EventManager] Restore data.***************");
-    OnRestoreData();
+    PlayerRestored();
 }
 
-void EventManager::NewDay() {
+void EventManager::OnDayBegan() {
     Log::Info("[EventManager] Check new day success.***************");
-    OnNewDay();
+    DayBegan();
 }
 
 void EventManager::ResetDelegate() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
-    clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyPassGate,
-          NewTowerBuilt, SellTower, UpgradeTower, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
-          HeroRevived, KillAnHero, SelectUnit, DeselectUnit, HeroSkill, NewWaveStarted);
+    clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough,
+          NewTowerBuilt, TowerSold, TowerUpgraded, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
+          HeroRevived, HeroKilled, SelectUnit, DeselectUnit, HeroSkillCast, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
-    tidy(Rally2Done, UnitKillAnEnemy, IsNextWaveCalledEarly, StartGame, FinishGame, UseItem);
+    tidy(Rally2Done, EnemyKilled, NextWaveCalled, BattleStarted, BattleFinished, ItemUsed);
 }

@@ -35,19 +35,19 @@ struct EventManager {
     static inline Signal<BaseEnemy*> NewEnemySpawned;
     template <class Enemy>
     static void OnNewEnemySpawned(Enemy* enemy) {
-        if (enemy) enemy->HadCallEventDead = false;
+        if (enemy) enemy->hasToldDeath = false;
         NewEnemySpawned(enemy);
     }
-    static inline Signal<BaseEnemy*> EnemyPassGate;
-    static void OnEnemyPassGate(BaseEnemy* enemy) { EnemyPassGate(enemy); }
+    static inline Signal<BaseEnemy*> EnemyGotThrough;
+    static void OnEnemyGotThrough(BaseEnemy* enemy) { EnemyGotThrough(enemy); }
     static inline Signal<BaseTower*> NewTowerBuilt;
     static void OnNewTowerBuilt(BaseTower* tower) { NewTowerBuilt(tower); }
-    static inline Signal<BaseTower*, BaseTower*> UpgradeTower;
-    static void OnUpgradeTower(BaseTower* currentTower, BaseTower* tower) {
-        UpgradeTower(currentTower, tower);
+    static inline Signal<BaseTower*, BaseTower*> TowerUpgraded;
+    static void OnTowerUpgraded(BaseTower* currentTower, BaseTower* tower) {
+        TowerUpgraded(currentTower, tower);
     }
-    static inline Signal<BaseTower*> SellTower;
-    static void OnTowerSold(BaseTower* tower) { SellTower(tower); }
+    static inline Signal<BaseTower*> TowerSold;
+    static void OnTowerSold(BaseTower* tower) { TowerSold(tower); }
     static inline Signal<BaseTower*, BaseSkill*, int> UpgradeSkill;
     static void OnUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level) {
         UpgradeSkill(tower, skill, level);
@@ -57,15 +57,15 @@ struct EventManager {
     static inline Signal<BaseUnit*> NewHeroSpawned;
     static void OnNewHeroSpawned(BaseUnit* hero) { NewHeroSpawned(hero); }
     static inline Signal<BaseUnit*> HeroRevived;
-    static void HeroRevive(BaseUnit* hero) { HeroRevived(hero); }
-    static inline Signal<BaseUnit*> KillAnHero;
-    static void OnKillAnHero(BaseUnit* hero) { KillAnHero(hero); }
+    static void OnHeroRevived(BaseUnit* hero) { HeroRevived(hero); }
+    static inline Signal<BaseUnit*> HeroKilled;
+    static void OnHeroKilled(BaseUnit* hero) { HeroKilled(hero); }
     static inline Signal<BaseUnit*> SelectUnit;
     static void OnSelectUnit(BaseUnit* unit) { SelectUnit(unit); }
     static inline Signal<BaseUnit*> DeselectUnit;
     static void OnDeselectUnit(BaseUnit* unit) { DeselectUnit(unit); }
-    static inline Signal<BaseUnit*> HeroSkill;
-    static void OnHeroSkill(BaseUnit* unit) { HeroSkill(unit); }
+    static inline Signal<BaseUnit*> HeroSkillCast;
+    static void OnHeroSkillCast(BaseUnit* unit) { HeroSkillCast(unit); }
     static inline Signal<int> NewWaveStarted;
     static void OnNewWaveStarted(int wave) { NewWaveStarted(wave); }
 
@@ -73,88 +73,90 @@ struct EventManager {
     static inline Signal<Vec2, bool> Rally2Done;
     static void OnRally2Done(Vec2 position, bool isSuccess) { Rally2Done(position, isSuccess); }
     // Reinhard cannot change his form for `time` seconds.
-    static inline Signal<float> LockBtnSwitchStateReinhardHandler{SignalOption::Unique};
-    static void InvokeEventLockBtnSwitchStateReinhard(float time) { LockBtnSwitchStateReinhardHandler(time); }
+    static inline Signal<float> ReinhardStanceLocked{SignalOption::Unique};
+    static void OnReinhardStanceLocked(float time) { ReinhardStanceLocked(time); }
     // Once for each life of an enemy, with its killer.
-    static inline Signal<BaseEnemy*, BaseUnit*> UnitKillAnEnemy;
+    static inline Signal<BaseEnemy*, BaseUnit*> EnemyKilled;
     template <class Enemy>
-    static void OnUnitKillAnEnemy(Enemy* enemy, BaseUnit* ally) {
-        if (enemy && enemy->HadCallEventDead) return;
-        if (enemy) enemy->HadCallEventDead = true;
-        UnitKillAnEnemy(enemy, ally);
+    static void OnEnemyKilled(Enemy* enemy, BaseUnit* ally) {
+        if (enemy && enemy->hasToldDeath) return;
+        if (enemy) enemy->hasToldDeath = true;
+        EnemyKilled(enemy, ally);
     }
     static inline Signal<BaseTower*> TowerObjectCreated;
     static void OnTowerObjectCreated(BaseTower* tower) { TowerObjectCreated(tower); }
     static inline Signal<Soldier*> SoldierObjectCreated;
     static void OnSoldierObjectCreated(Soldier* soldier) { SoldierObjectCreated(soldier); }
-    static inline Signal<int> IsNextWaveCalledEarly;  // by how many seconds; 0: not early
-    static void OnIsNextWaveCalledEarly(int early) { IsNextWaveCalledEarly(early); }
-    static inline Signal<> StartGame;
-    static void OnStartGame() { StartGame(); }
-    static inline Signal<bool> FinishGame;
-    static void OnFinishGame(bool isVictory) { FinishGame(isVictory); }
-    static inline Signal<bool> FinishGameTutorial;
-    static void OnFinishGameTutorial(bool isVictory) { FinishGameTutorial(isVictory); }
-    static bool CheckEventFinishGameTutorial() { return !FinishGameTutorial.IsEmpty(); }
+    static inline Signal<int> NextWaveCalled;  // by how many seconds; 0: not early
+    static void OnNextWaveCalled(int early) { NextWaveCalled(early); }
+    static inline Signal<> BattleStarted;
+    static void OnBattleStarted() { BattleStarted(); }
+    static inline Signal<bool> BattleFinished;
+    static void OnBattleFinished(bool isVictory) { BattleFinished(isVictory); }
+    static inline Signal<bool> TutorialBattleFinished;
+    static void OnTutorialBattleFinished(bool isVictory) { TutorialBattleFinished(isVictory); }
+    static bool CheckEventFinishGameTutorial() { return !TutorialBattleFinished.IsEmpty(); }
 
     // ---- what the player uses, buys, spends and reaches ----
-    static inline Signal<int, int> UseItem;
-    static void OnUseItem(int id, int quantity) {
-        UseItem(id, quantity);
-        InvokeEventUsePowerUp();
+    static inline Signal<int, int> ItemUsed;
+    static void OnItemUsed(int id, int quantity) {
+        ItemUsed(id, quantity);
+        OnPowerCalled();
     }
-    static inline Signal<int, int> BuyHero;
-    static void OnBuyHero(int id, int quantity) { BuyHero(id, quantity); }
-    static inline Signal<int, int> BuyItem;
-    static void OnBuyItem(int id, int quantity) { BuyItem(id, quantity); }
-    static inline Signal<int, int> CompleteMap;
-    static void OnCompleteMap(int idMap, int star) { CompleteMap(idMap, star); }
-    static inline Signal<int> OnSpentGold;
-    static inline Signal<int> OnSpentGem;
-    static void InvokeSpentGem(int value) { OnSpentGem(value); }
-    static inline Signal<int> OnSpentCrystal;
-    static void InvokeSpentCrystal(int value) { OnSpentCrystal(value); }
-    static inline Signal<int> OnSpentMileage;
-    static void InvokeSpentMileage(int value) { OnSpentMileage(value); }
-    static inline Signal<int, int, RuneItem*> OnRuneEquip;
-    static void RuneEquip(int heroId, int slotIndex, RuneItem* rune) { OnRuneEquip(heroId, slotIndex, rune); }
-    static inline Signal<int> EventInvestClaim;
-    static void InvestClaim(int id) { EventInvestClaim(id); }
-    static inline Signal<const std::vector<GiftItem>&> OnChestDropTrialOfGod;
-    static void OnChestDrop(const std::vector<GiftItem>& listChest) { OnChestDropTrialOfGod(listChest); }
+    static inline Signal<int, int> HeroBought;
+    static void OnHeroBought(int id, int quantity) { HeroBought(id, quantity); }
+    static inline Signal<int, int> ItemBought;
+    static void OnItemBought(int id, int quantity) { ItemBought(id, quantity); }
+    static inline Signal<int, int> MapWon;
+    static void OnMapWon(int idMap, int star) { MapWon(idMap, star); }
+    static inline Signal<int> GoldSpent;
+    static inline Signal<int> GemSpent;
+    static void OnGemSpent(int value) { GemSpent(value); }
+    static inline Signal<int> TopazSpent;
+    static void OnTopazSpent(int value) { TopazSpent(value); }
+    static inline Signal<int> MileageSpent;
+    static void OnMileageSpent(int value) { MileageSpent(value); }
+    static inline Signal<int, int, RuneItem*> RuneEquipped;
+    static void RuneEquip(int heroId, int slotIndex, RuneItem* rune) {
+        RuneEquipped(heroId, slotIndex, rune);
+    }
+    static inline Signal<int> PlanDayClaimed;
+    static void OnPlanDayClaimed(int id) { PlanDayClaimed(id); }
+    static inline Signal<const std::vector<GiftItem>&> ChestsDropped;
+    static void OnChestsDropped(const std::vector<GiftItem>& listChest) { ChestsDropped(listChest); }
 
     // ---- what he does: an observer is subscribed at most once, so nothing is counted twice ----
-    static inline Signal<> FinishAdsHandler{SignalOption::Unique};
-    static void InvokeEventFinishAd() { FinishAdsHandler(); }
+    static inline Signal<> VideoFinished{SignalOption::Unique};
+    static void OnVideoFinished() { VideoFinished(); }
     // With the day of the rookie rush that the video was watched for.
-    static inline Signal<int> FinishAdsParamHandler{SignalOption::Unique};
-    static void InvokeEventFinishAdParam(int value) { FinishAdsParamHandler(value); }
-    static inline Signal<> StartCampaignMapHandler{SignalOption::Unique};
-    static void InvokeEventStartCampaignMap() { StartCampaignMapHandler(); }
+    static inline Signal<int> RookieVideoFinished{SignalOption::Unique};
+    static void OnRookieVideoFinished(int value) { RookieVideoFinished(value); }
+    static inline Signal<> CampaignMapStarted{SignalOption::Unique};
+    static void OnCampaignMapStarted() { CampaignMapStarted(); }
     // Once for each chosen hero.
-    static inline Signal<int, QUEST_TYPE> StartPlayGameHandler{SignalOption::Unique};
-    static void InvokeEventPlayGame(int idHero, QUEST_TYPE type) { StartPlayGameHandler(idHero, type); }
-    static inline Signal<int> PassStageColosseumHandler{SignalOption::Unique};
-    static void InvokeEventPassStageColosseum(int value) { PassStageColosseumHandler(value); }
+    static inline Signal<int, QUEST_TYPE> HeroEnteredBattle{SignalOption::Unique};
+    static void OnHeroEnteredBattle(int idHero, QUEST_TYPE type) { HeroEnteredBattle(idHero, type); }
+    static inline Signal<int> ColosseumStagePassed{SignalOption::Unique};
+    static void OnColosseumStagePassed(int value) { ColosseumStagePassed(value); }
     // Each time a stage is set, also one that was reached before; raised directly, and open to doubles.
     static inline Signal<int> ClearStageColosseum;
-    static inline Signal<> OpenRuneChestHandler{SignalOption::Unique};
-    static void InvokeEventOpenRuneChest() { OpenRuneChestHandler(); }
-    static inline Signal<> PlayDailyDungeonHandler{SignalOption::Unique};
-    static void InvokeEventPlayDailyDungeon() { PlayDailyDungeonHandler(); }
-    static inline Signal<> UsePowerUpHandler{SignalOption::Unique};
-    static void InvokeEventUsePowerUp() { UsePowerUpHandler(); }
-    static inline Signal<> PlayTournamentHandler{SignalOption::Unique};
-    static void InvokeEventPlayTournament() { PlayTournamentHandler(); }
-    static inline Signal<int> UseTowerToCampaignHandler{SignalOption::Unique};
-    static void InvokeEventUseTowerToCampaign(int idTower) { UseTowerToCampaignHandler(idTower); }
-    static inline Signal<> PlayColosseumHandler{SignalOption::Unique};
-    static void InvokeEventPlayColosseum() { PlayColosseumHandler(); }
-    // From his button; HeroSkill comes with every cast.
-    static inline Signal<int> UseHeroSkillHandler{SignalOption::Unique};
-    static void InvokeEventUseHeroSkill(int heroId) { UseHeroSkillHandler(heroId); }
-    static inline Signal<> EnhanceAnyRuneHandler{SignalOption::Unique};
-    static void InvokeEventEnhanceAnyRune() { EnhanceAnyRuneHandler(); }
+    static inline Signal<> RuneChestOpened{SignalOption::Unique};
+    static void OnRuneChestOpened() { RuneChestOpened(); }
+    static inline Signal<> DailyDungeonPlayed{SignalOption::Unique};
+    static void OnDailyDungeonPlayed() { DailyDungeonPlayed(); }
+    static inline Signal<> PowerCalled{SignalOption::Unique};
+    static void OnPowerCalled() { PowerCalled(); }
+    static inline Signal<> TournamentPlayed{SignalOption::Unique};
+    static void OnTournamentPlayed() { TournamentPlayed(); }
+    static inline Signal<int> TowerUsedInCampaign{SignalOption::Unique};
+    static void OnTowerUsedInCampaign(int idTower) { TowerUsedInCampaign(idTower); }
+    static inline Signal<> ColosseumPlayed{SignalOption::Unique};
+    static void OnColosseumPlayed() { ColosseumPlayed(); }
+    // From his button; HeroSkillCast comes with every cast.
+    static inline Signal<int> HeroSkillUsed{SignalOption::Unique};
+    static void OnHeroSkillUsed(int heroId) { HeroSkillUsed(heroId); }
+    static inline Signal<> RuneEnhanceTried{SignalOption::Unique};
+    static void OnRuneEnhanceTried() { RuneEnhanceTried(); }
 
     // ---- what several kinds of observers hear under names of their own: told once, here ----
     static void HeroUnlocked(const Data& hero, int id, int quantity);
@@ -164,20 +166,20 @@ struct EventManager {
     static void RunesSummoned(const Data& runes, int quantity);
 
     // ---- the app ----
-    static inline Signal<> OnLanguageChange;
-    static void LanguageChange();
-    static inline Signal<> OnRestoreData;
-    static void RestoreData();
-    static inline Signal<> OnNewDay;
-    static void NewDay();
+    static inline Signal<> LanguageChanged;
+    static void OnLanguageChanged();
+    static inline Signal<> PlayerRestored;
+    static void OnPlayerRestored();
+    static inline Signal<> DayBegan;
+    static void OnDayBegan();
     static inline Signal<> OnUserInfoChange;
 
     // Called when a battle is torn down.
     static void ResetDelegate();
 
     // ---- nobody calls these at present ----
-    static void ResetEventLockBtnSwitchStateReinhard() { LockBtnSwitchStateReinhardHandler.Clear(); }
-    static void InvokeSpentGold(int value) { OnSpentGold(value); }
+    static void ResetEventLockBtnSwitchStateReinhard() { ReinhardStanceLocked.Clear(); }
+    static void InvokeSpentGold(int value) { GoldSpent(value); }
 };
 
 // ---- nobody uses these names at present ----

@@ -72,14 +72,14 @@ void NotificationCenter::PostNotificationBadge(BadgeType type, int count) {
 
 void NotificationCenter::ExecuteInMainThread(std::function<void()> action) {
     std::lock_guard lock(waiting);
-    ExecuteOnMainThread.push_back(std::move(action));
+    waitingActions.push_back(std::move(action));
 }
 
 void NotificationCenter::RunWaiting() {
     std::vector<std::function<void()>> actions;
     {
         std::lock_guard lock(waiting);
-        actions.swap(ExecuteOnMainThread);
+        actions.swap(waitingActions);
     }
     for (auto& action : actions) action();
 }

@@ -44,7 +44,7 @@ class NotificationCenter final : public Target {
     void RunWaiting();
 
     std::map<std::string, std::vector<Ref<Component>>, std::less<>> notifications;
-    std::vector<std::function<void()>> ExecuteOnMainThread;
+    std::vector<std::function<void()>> waitingActions;
     std::mutex waiting;
 
   public:

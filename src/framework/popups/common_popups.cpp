@@ -7,6 +7,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/buttons.h"
+#include "framework/widgets/video_sign.h"
 
 REGISTER_COMPONENT(NotifyPopupScene);
 REGISTER_COMPONENT(NotifyButtonPopupScene);
@@ -107,7 +108,7 @@ static std::string WithPictures(std::string text) {
 }
 
 void NotifyRequirePopupScene::OnSet(const Data& data) {
-    auto given = data.GetOr<NotifyRequirePopupData>({});
+    auto given = data.GetOr<LongTextData>({});
     const auto size = static_cast<float>(given.sizeTextContent);
     titleLb->SetText(TextOr(given.title, LocalizeKey::POPUP_TITLE_REQUIRE));
     lbText->size = size;
@@ -127,6 +128,7 @@ void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
     t.Field("lbTitle", &RequirePopupScene::lbTitle);
     t.Field("lbContent", &RequirePopupScene::lbContent);
     t.Field("panel", &RequirePopupScene::panel);
+    t.Field("isForVideo", &RequirePopupScene::isForVideo);
     t.Field("uiListItemView", &RequirePopupScene::uiListItemView);
     t.Action("OnClickOk", &RequirePopupScene::OnClickOk);
     t.Action("OnClickExit", &RequirePopupScene::OnClickExit);
@@ -134,14 +136,19 @@ void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
 
 void RequirePopupScene::OnSet(const Data& given) {
     isOk.reset();
-    data = given.GetOr<RequirePopupData>({});
+    data = given.GetOr<QuestionData>({});
     lbContent->SetText(data.details);
     lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_QUESTION));
     lbBtnExit->SetText(TextOr(data.btnExitName, LocalizeKey::NO_NAME));
-    lbBtnOk->SetText(TextOr(data.btnOkName, LocalizeKey::YES_NAME));
+    lbBtnOk->SetText(isForVideo ? VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS))
+                                : TextOr(data.btnOkName, LocalizeKey::YES_NAME));
     auto& yes = *lbBtnOk->Object().GetInParents<Button>();
     yes.isCostly = data.kind != QuestionKind::Plain;
-    ButtonLook::Dress(yes.Object(), data.kind == QuestionKind::Loses ? "ButtonRed" : "ButtonGreen");
+    ButtonLook::Dress(yes.Object(), isForVideo                         ? "ButtonBlue"
+                                    : data.kind == QuestionKind::Loses ? "ButtonRed"
+                                                                       : "ButtonGreen");
+    ButtonLook::Dress(lbBtnExit->Object().GetInParents<Button>()->Object(),
+                      isForVideo && !data.btnExitName.empty() ? "ButtonGreen" : "ButtonBlue");
     if (!uiListItemView) return;
     uiListItemView->ShowItems(data.items);
     if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
@@ -186,7 +193,7 @@ void RequireBuyItemScene::OnClickBtn(bool ok) {
 
 void RequireBuyItemScene::OnHide() {
     std::exchange(data.callback, {})(isOk);
-    std::exchange(data.callbackShowAsk, {})(tickAskTodayGo->IsSelfActive());
+    std::exchange(data.onNotAgainToday, {})(tickAskTodayGo->IsSelfActive());
 }
 
 void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {

@@ -57,6 +57,7 @@ class NotifyRequirePopupScene : public SSController {
 // A question with two answers, and the things that it is about.
 class RequirePopupScene : public SSController {
   public:
+    bool isForVideo = false;  // it offers one: that is blue, and green the gift that needs none
     Ref<SceneObject> panel;
     Ref<IItemListView> uiListItemView;
     Ref<Label> lbBtnExit;
@@ -71,7 +72,7 @@ class RequirePopupScene : public SSController {
     void OnClickBtn(bool ok);
 
   private:
-    RequirePopupData data;
+    QuestionData data;
     std::optional<bool> isOk;
 };
 

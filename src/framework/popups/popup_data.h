@@ -12,7 +12,7 @@ struct NotifyButtonPopupData {
     Callback<bool> callback;
 };
 
-struct NotifyRequirePopupData {
+struct LongTextData {
     std::string title;
     std::string content;
     int sizeTextContent = 25;
@@ -25,7 +25,7 @@ struct NotifyRequirePopupData {
 // What a "yes" does: it only goes on, it pays, or it does what cannot be undone and is red.
 ENUM(QuestionKind, Plain, Spends, Loses)
 
-struct RequirePopupData {
+struct QuestionData {
     std::string details;
     std::string title;  // empty, as the names of the buttons: the usual ones
     std::string btnOkName;
@@ -39,7 +39,7 @@ struct RequirePopupData {
 struct RequireBuyItemData {
     std::string require;
     Callback<bool> callback;         // true for OK
-    Callback<bool> callbackShowAsk;  // whether not to ask again today
+    Callback<bool> onNotAgainToday;  // whether not to ask again today
     std::vector<GiftItem> items;
     bool QuestionShowAskToDay = false;  // offers not to ask again
 };

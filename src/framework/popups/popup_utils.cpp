@@ -44,29 +44,27 @@ void PopUpUtils::ShowForceUpdatePopup(std::string value, std::string title, std:
     Open(SceneNameConstants::ForceUpdatePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowNotifyRequirePopup(std::string title, std::string value, Action onActive,
-                                        Action onDeactivated) {
-    NotifyRequirePopupData data{std::move(title), std::move(value)};
+void PopUpUtils::ShowLongText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+    LongTextData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowNotifyRequireLargePopup(std::string title, std::string value, Action onActive,
-                                             Action onDeactivated) {
-    NotifyRequirePopupData data{std::move(title), std::move(value)};
+void PopUpUtils::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+    LongTextData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowRequirePopup(std::string question, Callback<bool> callback, std::string title,
-                                  std::string btnExitName, std::string btnOkName) {
-    RequirePopupData data{std::move(question), std::move(title), std::move(btnOkName), std::move(btnExitName),
-                          std::move(callback)};
+void PopUpUtils::ShowQuestion(std::string question, Callback<bool> callback, std::string title,
+                              std::string btnExitName, std::string btnOkName) {
+    QuestionData data{std::move(question), std::move(title), std::move(btnOkName), std::move(btnExitName),
+                      std::move(callback)};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
 void PopUpUtils::Ask(QuestionKind kind, std::string question, Callback<bool> callback, std::string btnOkName,
                      std::vector<GiftItem> items) {
-    RequirePopupData data{std::move(question), "",  std::move(btnOkName), "", std::move(callback),
-                          std::move(items),    kind};
+    QuestionData data{std::move(question), "",  std::move(btnOkName), "", std::move(callback),
+                      std::move(items),    kind};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
@@ -80,15 +78,14 @@ void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& pri
         name = things[0].type == ItemType::SkinHero
                    ? LocalizeUtils::GetHeroSkinName(things[0].id, things[0].idSkin)
                    : LocalizeUtils::GetItemName(things[0], false);
-    RequirePopupData data{std::move(question), std::move(name),     "", "", std::move(callback),
-                          std::move(things),   QuestionKind::Spends};
+    QuestionData data{std::move(question), std::move(name),     "", "", std::move(callback),
+                      std::move(things),   QuestionKind::Spends};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
 void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
-    RequirePopupData data;
+    QuestionData data;
     data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
-    data.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     data.callback = std::move(callback);
     Open(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, std::move(data));
 }

@@ -31,13 +31,13 @@ struct PopUpUtils {
                                      Callback<bool> callback = {}, Action onActive = {},
                                      Action onDeactivated = {});
     // A text that may be long; the large one has room for a page of rules.
-    static void ShowNotifyRequirePopup(std::string title, std::string value, Action onActive = {},
-                                       Action onDeactivated = {});
-    static void ShowNotifyRequireLargePopup(std::string title, std::string value, Action onActive = {},
-                                            Action onDeactivated = {});
+    static void ShowLongText(std::string title, std::string value, Action onActive = {},
+                             Action onDeactivated = {});
+    static void ShowPageOfText(std::string title, std::string value, Action onActive = {},
+                               Action onDeactivated = {});
     // A question; the callback gets the answer. Empty names are the usual ones.
-    static void ShowRequirePopup(std::string question, Callback<bool> callback, std::string title = "",
-                                 std::string btnExitName = "", std::string btnOkName = "");
+    static void ShowQuestion(std::string question, Callback<bool> callback, std::string title = "",
+                             std::string btnExitName = "", std::string btnOkName = "");
     // The same for what costs something or cannot be undone. A verb on the button says what it does.
     static void Ask(QuestionKind kind, std::string question, Callback<bool> callback,
                     std::string btnOkName = "", std::vector<GiftItem> items = {});

@@ -8,7 +8,7 @@
 #include "framework/popups/popup_utils.h"
 
 bool GlobalFunction::IsConnected() {
-    return Device::Instance().HasNetwork() || CheckConnectNetwork::Instance().IsConnected();
+    return Device::Instance().HasNetwork() || Connectivity::Instance().IsConnected();
 }
 
 bool GlobalFunction::RequireConnection() {

@@ -34,8 +34,8 @@ void SSSceneManager::LoadOverlay() {
     loaded->name += "Top";
     loaded->SetActive(false);
     SceneObject& overlay = Object().Adopt(std::move(loaded));
-    SetCameras(overlay, SHIELD_TOP_INDEX);
-    SetCanvases(overlay, SHIELD_TOP_INDEX);
+    SetCameras(overlay, SHADE_TOP_INDEX);
+    SetCanvases(overlay, SHADE_TOP_INDEX);
     m_LoadingScene = overlay.GetInChildren<LoadingScene>(true);
 }
 
@@ -43,10 +43,10 @@ void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, N
     HideLoading(true);
     canKeyBack = false;
     if (!m_LoadingScene) return;
-    if (!m_ShieldTop) m_ShieldTop = CreateShield(SHIELD_TOP_INDEX - 1);
-    m_ShieldTop->SetActive(true);
-    m_ShieldTop->GetInChildren<Image>()->color = m_DefaultShieldColor.WithAlpha(0);
-    FadeShield(*m_ShieldTop, m_DefaultShieldColor.WithAlpha(alpha), 0.4f);
+    if (!m_ShadeTop) m_ShadeTop = CreateShade(SHADE_TOP_INDEX - 1);
+    m_ShadeTop->SetActive(true);
+    m_ShadeTop->GetInChildren<Image>()->color = m_DefaultShadeColor.WithAlpha(0);
+    FadeShade(*m_ShadeTop, m_DefaultShadeColor.WithAlpha(alpha), 0.4f);
     m_LoadingScene->isShowImage = isShowImage;
     SceneObject& overlay = m_LoadingScene->Object();
     overlay.SetActive(true);
@@ -56,7 +56,7 @@ void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, N
 void SSSceneManager::HideLoading(bool) {
     canKeyBack = true;
     if (!m_LoadingScene || !m_LoadingScene->Object().IsActive()) return;
-    m_ShieldTop->SetActive(false);
+    m_ShadeTop->SetActive(false);
     m_LoadingScene->Object().SetActive(false);
     Stop(std::exchange(loadingCoroutine, 0));
 }

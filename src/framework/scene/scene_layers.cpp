@@ -1,17 +1,17 @@
-// The part of the scene manager that lays scenes over each other and puts shields between them.
+// The part of the scene manager that lays scenes over each other and puts shades between them.
 #include <climits>
 
 #include "engine/animation/tween.h"
 #include "engine/scene/scene_file.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/scene/shield_ui.h"
+#include "framework/scene/shade_ui.h"
 
-REGISTER_COMPONENT(ShieldUI);
+REGISTER_COMPONENT(ShadeUI);
 
-void ShieldUI::Describe(Type<ShieldUI>& t) {
+void ShadeUI::Describe(Type<ShadeUI>& t) {
     t.Base<Component>();
-    t.Field("ShieldCanvas", &ShieldUI::ShieldCanvas);
-    t.Field("ShieldImage", &ShieldUI::ShieldImage);
+    t.Field("ShadeCanvas", &ShadeUI::ShadeCanvas);
+    t.Field("ShadeImage", &ShadeUI::ShadeImage);
 }
 
 // A layer of 1 is a popup's; those of screens lie between 0 and 1.
@@ -54,46 +54,46 @@ void SSSceneManager::SetTagCameraMainTutorial(bool isMain) {
     m_SolidCamera->Object().tag = isMain ? "MainCamera" : "Untagged";
 }
 
-// ---- shields ----
+// ---- shades ----
 
-SceneObject* SSSceneManager::CreateShield(int index) {
-    SceneObject* model = FindTemplate("uGUIShield");
-    if (!model) throw std::runtime_error("the template uGUIShield is missing: no scene can be covered");
-    SceneObject& shield = model->Instantiate(*m_Shields);
-    shield.name = "Shield" + std::to_string(index);
-    shield.Get<Canvas>()->order = DEPTH_DISTANCE * (index + 1);
-    return &shield;
+SceneObject* SSSceneManager::CreateShade(int index) {
+    SceneObject* model = FindTemplate("uGUIShade");
+    if (!model) throw std::runtime_error("the template uGUIShade is missing: no scene can be covered");
+    SceneObject& shade = model->Instantiate(*m_Shades);
+    shade.name = "Shade" + std::to_string(index);
+    shade.Get<Canvas>()->order = DEPTH_DISTANCE * (index + 1);
+    return &shade;
 }
 
-void SSSceneManager::ShieldOn(int index, bool isColor, bool isTarget) {
-    if (static_cast<size_t>(index) == m_ListShield.size()) m_ListShield.push_back(CreateShield(index));
-    SceneObject& shield = *m_ListShield[static_cast<size_t>(index)];
-    shield.SetActive(true);
-    shield.Get<Canvas>()->order = DEPTH_DISTANCE * (index + 1);
-    Image& image = *shield.GetInChildren<Image>();
+void SSSceneManager::ShadeOn(int index, bool isColor, bool isTarget) {
+    if (static_cast<size_t>(index) == m_ListShade.size()) m_ListShade.push_back(CreateShade(index));
+    SceneObject& shade = *m_ListShade[static_cast<size_t>(index)];
+    shade.SetActive(true);
+    shade.Get<Canvas>()->order = DEPTH_DISTANCE * (index + 1);
+    Image& image = *shade.GetInChildren<Image>();
     image.catchesTouches = isTarget;
-    image.color = m_DefaultShieldColor0;
-    FadeShield(shield, isColor ? m_DefaultShieldColor : m_DefaultShieldColor0, 0.4f);
+    image.color = m_DefaultShadeColor0;
+    FadeShade(shade, isColor ? m_DefaultShadeColor : m_DefaultShadeColor0, 0.4f);
 }
 
-void SSSceneManager::FadeShield(SceneObject& shield, Color to, float seconds) {
-    Ref<Image> image = shield.GetInChildren<Image>();
-    Tween::Stop(shield);
+void SSSceneManager::FadeShade(SceneObject& shade, Color to, float seconds) {
+    Ref<Image> image = shade.GetInChildren<Image>();
+    Tween::Stop(shade);
     if (image->color == to) return;
-    Tween::Tint(shield, image->color, to, seconds, [image](Color color) { image->color = color; })
+    Tween::Tint(shade, image->color, to, seconds, [image](Color color) { image->color = color; })
         .SetEase(Ease::Linear)
         .RealTime();
 }
 
-bool SSSceneManager::IsShieldActive(int index) const {
-    return index >= 0 && static_cast<size_t>(index) < m_ListShield.size() &&
-           m_ListShield[static_cast<size_t>(index)]->IsActive();
+bool SSSceneManager::IsShadeActive(int index) const {
+    return index >= 0 && static_cast<size_t>(index) < m_ListShade.size() &&
+           m_ListShade[static_cast<size_t>(index)]->IsActive();
 }
 
-// Puts the popups from that one on, and their shields, in their places.
+// Puts the popups from that one on, and their shades, in their places.
 void SSSceneManager::SortPopUps(size_t from) {
     for (size_t i = from; i < m_StackPopUp.size(); ++i) {
-        m_ListShield[i]->Get<Canvas>()->order = DEPTH_DISTANCE * static_cast<int>(i + 1);
+        m_ListShade[i]->Get<Canvas>()->order = DEPTH_DISTANCE * static_cast<int>(i + 1);
         SceneObject* popup = GetRoot(m_StackPopUp[i]);
         if (!popup) continue;
         SetCameras(*popup, static_cast<float>(i + 1));
@@ -101,18 +101,18 @@ void SSSceneManager::SortPopUps(size_t from) {
     }
 }
 
-void SSSceneManager::HideSpareShields() {
-    for (size_t i = m_StackPopUp.size(); i < m_ListShield.size(); ++i) m_ListShield[i]->SetActive(false);
+void SSSceneManager::HideSpareShades() {
+    for (size_t i = m_StackPopUp.size(); i < m_ListShade.size(); ++i) m_ListShade[i]->SetActive(false);
 }
 
-void SSSceneManager::ShowEmptyShield() {
-    if (!m_ShieldEmpty) {
-        m_ShieldEmpty = CreateShield(SHIELD_TOP_INDEX - 2);
-        m_ShieldEmpty->GetInChildren<Image>()->color = {0, 0, 0, 0};
+void SSSceneManager::ShowEmptyShade() {
+    if (!m_ShadeEmpty) {
+        m_ShadeEmpty = CreateShade(SHADE_TOP_INDEX - 2);
+        m_ShadeEmpty->GetInChildren<Image>()->color = {0, 0, 0, 0};
     }
-    m_ShieldEmpty->SetActive(true);
+    m_ShadeEmpty->SetActive(true);
 }
 
-void SSSceneManager::HideEmptyShield() {
-    if (m_ShieldEmpty) m_ShieldEmpty->SetActive(false);
+void SSSceneManager::HideEmptyShade() {
+    if (m_ShadeEmpty) m_ShadeEmpty->SetActive(false);
 }

@@ -24,11 +24,11 @@ void SSSceneManager::Describe(Type<SSSceneManager>& t) {
     t.Base<Component>();
     t.Field("m_IsAllAdditive", &SSSceneManager::m_IsAllAdditive);
     t.Field("m_AdditiveSceneList", &SSSceneManager::m_AdditiveSceneList);
-    t.Field("m_ListNoColorShield", &SSSceneManager::m_ListNoColorShield);
+    t.Field("m_ListNoColorShade", &SSSceneManager::m_ListNoColorShade);
     t.Field("m_ListNoTargetRaycast", &SSSceneManager::m_ListNoTargetRaycast);
     t.Field("m_ListNotOnKeyBack", &SSSceneManager::m_ListNotOnKeyBack);
-    t.Field("m_DefaultShieldColor", &SSSceneManager::m_DefaultShieldColor);
-    t.Field("m_DefaultShieldColor0", &SSSceneManager::m_DefaultShieldColor0);
+    t.Field("m_DefaultShadeColor", &SSSceneManager::m_DefaultShadeColor);
+    t.Field("m_DefaultShadeColor0", &SSSceneManager::m_DefaultShadeColor0);
 }
 
 namespace {
@@ -72,7 +72,7 @@ void SSSceneManager::OnWake() {
     m_SolidCamera->depth = -1;
     m_SolidCamera->seesWorld = false;
     m_Scenes = &Object().AddChild("Scenes");
-    m_Shields = &Object().AddChild("Shields");
+    m_Shades = &Object().AddChild("Shades");
 }
 
 void SSSceneManager::OnStart() {
@@ -175,8 +175,8 @@ void SSSceneManager::RunRequests() {
             DropCloses(request.scene);
             if (auto popup = std::ranges::find(m_StackPopUp, request.scene); popup != m_StackPopUp.end()) {
                 const auto index = popup - m_StackPopUp.begin();
-                const auto shield = m_ListShield.begin() + index;
-                std::rotate(shield, shield + 1, m_ListShield.begin() + std::ssize(m_StackPopUp));
+                const auto shade = m_ListShade.begin() + index;
+                std::rotate(shade, shade + 1, m_ListShade.begin() + std::ssize(m_StackPopUp));
                 std::rotate(popup, popup + 1, m_StackPopUp.end());
                 SortPopUps(static_cast<size_t>(index));
             }
@@ -193,14 +193,14 @@ void SSSceneManager::Frame() {
     if (!m_IsBusy) DropLost();
     // Before the key: what the last touch has opened or closed is no longer the page that it means.
     RunRequests();
-    if (!m_IsBusy) HideEmptyShield();
+    if (!m_IsBusy) HideEmptyShade();
     HandleBackKey();
 }
 
 // One step from its first moment to its last. However it ends, the game can be touched again.
 Routine SSSceneManager::Run(Request request) {
     try {
-        if (!PassesBy(request.scene)) ShowEmptyShield();
+        if (!PassesBy(request.scene)) ShowEmptyShade();
         Routine step = request.kind == Kind::Close  ? IEClose(std::move(request))
                        : request.kind == Kind::Back ? IEBackScreen()
                                                     : Open(std::move(request));
@@ -209,23 +209,23 @@ Routine SSSceneManager::Run(Request request) {
         Log::Exception(e);
     }
     // Nobody touches what shows for a frame before the next step begins.
-    if (m_Requests.empty()) HideEmptyShield();
+    if (m_Requests.empty()) HideEmptyShade();
     m_IsBusy = m_IsHurried = false;
 
     Resting::scenes.clear();
     for (size_t i = CurrentStack().empty() ? 0 : m_StackPopUp.size(); i-- > 0;) {
-        if (Resting::scenes.empty() && Contains(m_ListNoColorShield, m_StackPopUp[i])) continue;
+        if (Resting::scenes.empty() && Contains(m_ListNoColorShade, m_StackPopUp[i])) continue;
         Resting::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1]) : GetRoot(CurrentStack().back()));
     }
 }
 
-// A scene that somebody else destroyed leaves no name and no shield behind.
+// A scene that somebody else destroyed leaves no name and no shade behind.
 void SSSceneManager::DropLost() {
     auto isLost = [this](const std::string& name) { return !GetRoot(name); };
     for (auto& [base, stack] : m_DictScreen) std::erase_if(stack, isLost);
     if (std::erase_if(m_StackPopUp, isLost) == 0) return;
     SortPopUps(0);
-    HideSpareShields();
+    HideSpareShades();
 }
 
 // A close that names this scene was meant for an earlier showing of it.
@@ -301,8 +301,8 @@ Routine SSSceneManager::Open(Request request) {
             CurrentStack().push_back(name);
             break;
         case Kind::PopUp:
-            ShieldOn(static_cast<int>(m_StackPopUp.size()), !Contains(m_ListNoColorShield, name),
-                     !PassesBy(name));
+            ShadeOn(static_cast<int>(m_StackPopUp.size()), !Contains(m_ListNoColorShade, name),
+                    !PassesBy(name));
             m_StackPopUp.push_back(name);
             layer = static_cast<float>(m_StackPopUp.size());
             break;
@@ -316,7 +316,7 @@ Routine SSSceneManager::Open(Request request) {
     }
     if (request.kind != Kind::PopUp) {
         bool isHome = request.kind == Kind::Screen || name == SceneNameConstants::WORLD_MAP;
-        isHome ? HideHomeShield(name) : ShowHomeShield(name);
+        isHome ? HideHomeShade(name) : ShowHomeShade(name);
     }
 
     if (loaded) {
@@ -368,7 +368,7 @@ bool SSSceneManager::ChangeGroup(const std::string& name, bool isReset) {
         screens.push_back(name);
         return false;
     }
-    HideHomeShield(name);
+    HideHomeShade(name);
     if (SceneObject* top = GetRoot(screens.back())) Activate(*top);
     if (SSController* controller = GetController(screens.back())) Guard([&] { controller->OnShow(); });
     return true;
@@ -430,16 +430,16 @@ Routine SSSceneManager::IEClose(Request request) {
     auto popup = std::find(m_StackPopUp.begin(), m_StackPopUp.end(), name);
     auto screen = std::find(screens.begin(), screens.end(), name);
     if (popup != m_StackPopUp.end()) {
-        // The popups above it, if any, come down by one, each with its shield.
+        // The popups above it, if any, come down by one, each with its shade.
         auto index = popup - m_StackPopUp.begin();
         m_StackPopUp.erase(popup);
-        FadeShield(*m_ListShield[index], m_DefaultShieldColor0, 0.4f);
-        std::rotate(m_ListShield.begin() + index, m_ListShield.begin() + index + 1, m_ListShield.end());
+        FadeShade(*m_ListShade[index], m_DefaultShadeColor0, 0.4f);
+        std::rotate(m_ListShade.begin() + index, m_ListShade.begin() + index + 1, m_ListShade.end());
         SortPopUps(index);
     } else if (screen != screens.end() && screen != screens.begin()) {
         bool isTop = name == screens.back();
         screens.erase(screen);
-        if (screens.size() <= 1) HideHomeShield("");
+        if (screens.size() <= 1) HideHomeShade("");
         if (isTop) below = GetRoot(screens.back());
     } else {  // the base screen stays; one that names itself is gone already
         if (request.scene.empty() && !screens.empty()) request.callback();
@@ -452,7 +452,7 @@ Routine SSSceneManager::IEClose(Request request) {
     Routine leaving = IEPlayAnimation(GetRoot(name), type, below, AnimType::SHOW_BACK);
     co_await leaving;
     Leave(name);
-    HideSpareShields();
+    HideSpareShades();
     request.callback();
     // The key has never meant the notice that went by itself.
     if (PassesBy(name) && Rests::SinceBack() <= Scene().RealTime() - began) Touches::PressBack();
@@ -487,7 +487,7 @@ void SSSceneManager::LeaveNow(std::string name) {
 
 void SSSceneManager::ClosePopUps() {
     while (!m_StackPopUp.empty()) LeaveNow(m_StackPopUp.back());
-    HideSpareShields();
+    HideSpareShades();
 }
 
 // Leaves a group of screens; it stays loaded when its base screen may.
@@ -588,7 +588,7 @@ bool SSSceneManager::MayStayLoaded(const std::string& sceneName) const {
 // ---- back key ----
 
 void SSSceneManager::AskToQuit() {
-    RequirePopupData question;
+    QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.btnOkName = LocalizeUtils::GetText("button/quit");
     question.kind = QuestionKind::Loses;

@@ -28,8 +28,8 @@ class TutorialLayer : public Component {
 
 class SSSceneManager : public Component {
   public:
-    static constexpr int DEPTH_DISTANCE = 10;   // canvas orders between one popup and the next
-    static constexpr int SHIELD_TOP_INDEX = 9;  // the layer of the loading overlay
+    static constexpr int DEPTH_DISTANCE = 10;  // canvas orders between one popup and the next
+    static constexpr int SHADE_TOP_INDEX = 9;  // the layer of the loading overlay
 
     // The one manager; it lives for the whole run.
     static SSSceneManager& Instance() { return *instance; }
@@ -38,11 +38,11 @@ class SSSceneManager : public Component {
     // ---- settings ----
     bool m_IsAllAdditive = false;                    // every closed scene may stay loaded and hidden
     std::vector<std::string> m_AdditiveSceneList;    // these may
-    std::vector<std::string> m_ListNoColorShield;    // popups that do not darken what is below
+    std::vector<std::string> m_ListNoColorShade;     // popups that do not darken what is below
     std::vector<std::string> m_ListNoTargetRaycast;  // popups beside which one can touch what is below
     std::vector<std::string> m_ListNotOnKeyBack;     // scenes that the back key does not close
-    Color m_DefaultShieldColor = Color::FromHex(0x170F29, 0.55f);
-    Color m_DefaultShieldColor0 = Color::FromHex(0x170F29, 0);  // of a shield that does not darken
+    Color m_DefaultShadeColor = Color::FromHex(0x170F29, 0.55f);
+    Color m_DefaultShadeColor0 = Color::FromHex(0x170F29, 0);  // of a shade that does not darken
     static void Describe(Type<SSSceneManager>& t);
 
     // ---- opening and closing ----
@@ -85,13 +85,13 @@ class SSSceneManager : public Component {
     // A scene is opening or closing.
     bool IsBusy() const { return m_IsBusy; }
 
-    // ---- order and shields ----
+    // ---- order and shades ----
     void SetCameras(SceneObject& scene, float layer);
     void SetCanvases(SceneObject& scene, float layer);
-    bool IsShieldActive(int index) const;
+    bool IsShadeActive(int index) const;
     // Darkens the home screen below an added one.
-    virtual void ShowHomeShield(std::string_view /*sceneName*/) {}
-    virtual void HideHomeShield(std::string_view /*sceneName*/) {}
+    virtual void ShowHomeShade(std::string_view /*sceneName*/) {}
+    virtual void HideHomeShade(std::string_view /*sceneName*/) {}
 
     // The camera that paints the background while no battle does. Canvases need none: they lie over the
     // world.
@@ -168,14 +168,14 @@ class SSSceneManager : public Component {
 
     bool PassesBy(const std::string& popup) const;  // it stops nobody from touching what is below
 
-    // ---- shields ----
-    SceneObject* CreateShield(int index);
-    void ShieldOn(int index, bool isColor, bool isTarget);
-    void FadeShield(SceneObject& shield, Color to, float seconds);
+    // ---- shades ----
+    SceneObject* CreateShade(int index);
+    void ShadeOn(int index, bool isColor, bool isTarget);
+    void FadeShade(SceneObject& shade, Color to, float seconds);
     void SortPopUps(size_t from);
-    void HideSpareShields();
-    void ShowEmptyShield();
-    void HideEmptyShield();
+    void HideSpareShades();
+    void ShowEmptyShade();
+    void HideEmptyShade();
     void LoadOverlay();
     Routine IEHideLoading(float timeOut, NoParamCallback callBack);
 
@@ -187,10 +187,10 @@ class SSSceneManager : public Component {
     OrderedMap<std::string, Stack> m_DictScreen;  // each group of screens, by its base screen
     std::string m_CurrentScreen;                  // the base screen of the group that shows
     Ref<SceneObject> m_Scenes;                    // holds every loaded scene
-    Ref<SceneObject> m_Shields;
-    std::vector<Ref<SceneObject>> m_ListShield;  // one below each popup; the rest wait for the next ones
-    Ref<SceneObject> m_ShieldEmpty;              // clear, while a scene comes or goes
-    Ref<SceneObject> m_ShieldTop;                // below the loading overlay
+    Ref<SceneObject> m_Shades;
+    std::vector<Ref<SceneObject>> m_ListShade;  // one below each popup; the rest wait for the next ones
+    Ref<SceneObject> m_ShadeEmpty;              // clear, while a scene comes or goes
+    Ref<SceneObject> m_ShadeTop;                // below the loading overlay
     Ref<SceneObject> m_Menu;
     Ref<LoadingScene> m_LoadingScene;
     RoutineId loadingCoroutine = 0;

@@ -20,7 +20,7 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
             GoToShop(0, sub);
     };
     Outcome::Refused();
-    PopUpUtils::ShowRequirePopup(std::move(question), {nullptr, "InviteToShop", answer});
+    PopUpUtils::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
 Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {
@@ -143,6 +143,6 @@ void ScrollExtensions::ScrollToCenterHorizontal(ScrollView& scrollRect, const Sc
 void ScrollExtensions::WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position) {
     ScrollTo(scrollRect, true, position);
 }
-void ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(ScrollView& scrollRect, float position) {
+void ScrollExtensions::ScrollToHorizontal(ScrollView& scrollRect, float position) {
     ScrollTo(scrollRect, false, position);
 }

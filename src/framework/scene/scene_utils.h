@@ -91,7 +91,7 @@ struct ScrollExtensions {
     static void ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target);
     static void ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target);
     // To a place from 0 to 1. A finger on the list, or a further call, ends it.
-    static void WaitHorizontalNormalizedPositionSmooth(ScrollView& scrollRect, float position);
+    static void ScrollToHorizontal(ScrollView& scrollRect, float position);
 
     // ---- nobody calls these at present ----
     static void WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position);

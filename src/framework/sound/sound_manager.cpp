@@ -35,7 +35,7 @@ void MultipleAudioSourceController::StopLoop(Sound clip, int index) {
 
 SoundManager::SoundManager() {
     ReadSettings("sounds", TypeOf<SoundManager>(), this);
-    EventManager::FinishGame += {this, &SoundManager::EventManager_FinishGame};
+    EventManager::BattleFinished += {this, &SoundManager::EventManager_FinishGame};
 }
 
 void SoundManager::Describe(Type<SoundManager>& t) {

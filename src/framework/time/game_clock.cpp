@@ -1,6 +1,6 @@
 #include "framework/time/game_clock.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/format.h"
@@ -95,7 +95,7 @@ DateTime TimeManager::EndTimeOfDayLocal() const {
 // Draws a moment of the real day nearer by as much as the game's day is shorter. In single precision, as all
 // the moments that are saved with records were.
 static int64_t InGameDays(int64_t moment, int64_t now) {
-    float length = static_cast<float>(LockScene::Instance().timeOfDaySeconds);
+    float length = static_cast<float>(BuildSettings::Instance().secondsPerDay);
     return now + static_cast<int64_t>(static_cast<float>(moment - now) / 86400.0f * length);
 }
 
@@ -107,18 +107,16 @@ bool TimeManager::HasCome(int64_t date, int64_t period) const {
 int64_t TimeManager::GetStartTimeOfDaySeconds() const {
     return InGameDays(StartTimeOfDaySeconds(), NowInSeconds());
 }
-int64_t TimeManager::GetEndTimeOfDaySeconds() const {
-    return InGameDays(EndTimeOfDaySeconds(), NowInSeconds());
-}
-int64_t TimeManager::GetEndTimeOfDaySeconds(int64_t day) const {
-    return GetEndTimeOfDaySeconds() + LockScene::Instance().timeOfDaySeconds * day;
+int64_t TimeManager::EndOfGameDaySeconds() const { return InGameDays(EndTimeOfDaySeconds(), NowInSeconds()); }
+int64_t TimeManager::EndOfGameDaySeconds(int64_t day) const {
+    return EndOfGameDaySeconds() + BuildSettings::Instance().secondsPerDay * day;
 }
 
 static int64_t EndOfWeek(int64_t now, seconds zone, weekday firstDay) {
     sys_days today = floor<days>(sys_seconds(seconds(now)) + zone);
     int64_t end = (today + days(7) - (weekday(today) - firstDay) - zone).time_since_epoch() / 1s;
     return now + static_cast<int64_t>(static_cast<double>(end - now) / 86400 *
-                                      static_cast<double>(LockScene::Instance().timeOfDaySeconds));
+                                      static_cast<double>(BuildSettings::Instance().secondsPerDay));
 }
 
 int64_t TimeManager::GetEndTimeOfWeekSeconds() const { return EndOfWeek(NowInSeconds(), 0s, Monday); }

@@ -46,9 +46,9 @@ class TimeManager final : public Singleton<TimeManager> {
     int64_t StartTimeOfDaySeconds() const { return ToSeconds(StartTimeOfDay()); }
     int64_t EndTimeOfDaySeconds() const { return ToSeconds(EndTimeOfDay()); }
     // These are drawn together when the game's day is shorter than a real one.
-    int64_t GetEndTimeOfDaySeconds() const;
-    int64_t GetEndTimeOfDaySeconds(int64_t day) const;  // so many days later
-    int64_t GetEndTimeOfDaySecondsRemain() const { return GetEndTimeOfDaySeconds() - NowInSeconds(); }
+    int64_t EndOfGameDaySeconds() const;
+    int64_t EndOfGameDaySeconds(int64_t day) const;  // so many days later
+    int64_t GetEndTimeOfDaySecondsRemain() const { return EndOfGameDaySeconds() - NowInSeconds(); }
     int64_t GetEndTimeOfWeekSeconds() const;       // the next Monday
     int64_t GetEndTimeOfWeekSecondsLocal() const;  // the next Sunday where the player lives
 

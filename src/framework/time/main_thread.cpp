@@ -4,9 +4,9 @@ REGISTER_COMPONENT(DoOnMainThread);
 
 // What an action hands over is done at once, too.
 void DoOnMainThread::Frame() {
-    while (!ExecuteOnMainThread.empty()) {
-        Action action = std::move(ExecuteOnMainThread.front());
-        ExecuteOnMainThread.pop_front();
+    while (!waitingActions.empty()) {
+        Action action = std::move(waitingActions.front());
+        waitingActions.pop_front();
         try {
             action();
         } catch (const std::exception& e) {

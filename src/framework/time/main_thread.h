@@ -11,9 +11,9 @@ class DoOnMainThread : public SingletonMonoDontDestroy<DoOnMainThread> {
     void Frame() override;
 
   private:
-    std::deque<Action> ExecuteOnMainThread;
+    std::deque<Action> waitingActions;
 
   public:
     // ---- nobody calls these at present ----
-    static void Enqueue(Action action) { Instance().ExecuteOnMainThread.push_back(std::move(action)); }
+    static void Enqueue(Action action) { Instance().waitingActions.push_back(std::move(action)); }
 };

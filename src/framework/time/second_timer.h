@@ -3,7 +3,7 @@
 #pragma once
 #include "framework/time/game_clock.h"
 
-class Timer final : public Component {
+class SecondTicker final : public Component {
   public:
     void OnWake() override;
     void Frame() override;

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(ScrollSnapRect);
 REGISTER_COMPONENT(BaseContentUI);
 REGISTER_COMPONENT(DropdownAccordion);
 REGISTER_COMPONENT(ScreenScaleFit);
-REGISTER_COMPONENT(ItemType0);
+REGISTER_COMPONENT(PictureChoice);
 REGISTER_COMPONENT(BlurController);
 
 // The places of the active children, in their parent.
@@ -275,16 +275,16 @@ void ScreenScaleFit::OnWake() {
     Object().SetScale(Object().Scale() + Vec2{more, more});
 }
 
-void ItemType0::Describe(Type<ItemType0>& t) {
+void PictureChoice::Describe(Type<PictureChoice>& t) {
     t.Base<Component>();
-    t.Field("img", &ItemType0::img);
-    t.Field("textLb", &ItemType0::textLb);
-    t.Field("isNativeSize", &ItemType0::isNativeSize);
-    t.Field("index", &ItemType0::index);
-    t.Action("OnClickBtn", &ItemType0::OnClickBtn);
+    t.Field("img", &PictureChoice::img);
+    t.Field("textLb", &PictureChoice::textLb);
+    t.Field("isNativeSize", &PictureChoice::isNativeSize);
+    t.Field("index", &PictureChoice::index);
+    t.Action("OnClickBtn", &PictureChoice::OnClickBtn);
 }
 
-void ItemType0::SetData(const Sprite* sprite, std::string text, int newIndex, Callback<int> newOnClick) {
+void PictureChoice::SetData(const Sprite* sprite, std::string text, int newIndex, Callback<int> newOnClick) {
     img->sprite = sprite;
     if (isNativeSize) img->SetNativeSize();
     if (textLb) textLb->SetText(std::move(text));

@@ -143,7 +143,7 @@ class ScreenScaleFit : public Component {
 };
 
 // A picture with a text that can be chosen.
-class ItemType0 : public Component {
+class PictureChoice : public Component {
   public:
     Ref<Image> img;
     Ref<Label> textLb;
@@ -151,7 +151,7 @@ class ItemType0 : public Component {
     int index = 0;
     Callback<int> onClick;
 
-    static void Describe(Type<ItemType0>& t);
+    static void Describe(Type<PictureChoice>& t);
     Image& Img() const { return *img; }
     void SetData(const Sprite* sprite, std::string text, int index, Callback<int> onClick);
     void OnClickBtn() { onClick(int(index)); }

@@ -41,8 +41,3 @@ class ResourceBar : public Component {
         PopUpUtils::OpenPopupInfoItem(type, 0);
     }
 };
-
-// Beside the state of a battle, which has the same name.
-namespace Home {
-using GameData = ResourceBar;
-}

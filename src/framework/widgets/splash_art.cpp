@@ -30,7 +30,7 @@ void UISplashArtHero::Describe(Type<UISplashArtHero>& t) {
 }
 
 void UISplashArtHero::SetData(int heroId, int skinSelected) {
-    const ContentSkinHeroItem* figures = Settings<HomeScriptableObject>().GetSplashArt(heroId, skinSelected);
+    const ContentSkinHeroItem* figures = Settings<HomeSettings>().GetSplashArt(heroId, skinSelected);
     const std::string asset = figures ? figures->GetAsset(skinSelected) : "";
     SceneObject& figure = skeletonGraphic->Object();
     if (asset.empty()) {

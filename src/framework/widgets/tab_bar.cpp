@@ -3,32 +3,32 @@
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 
-REGISTER_COMPONENT(ShopTabbarWidget);
-REGISTER_COMPONENT(ShopTabbarTabWidget);
+REGISTER_COMPONENT(TabBar);
+REGISTER_COMPONENT(TabBarTab);
 REGISTER_COMPONENT(ShopTabMonthly);
 REGISTER_COMPONENT(TabInactiveItemUI);
-REGISTER_COMPONENT(ShopTab);
+REGISTER_COMPONENT(TabButton);
 
 // ---- the bar ----
 
-void ShopTabbarWidget::Describe(Type<ShopTabbarWidget>& t) {
+void TabBar::Describe(Type<TabBar>& t) {
     t.Base<Component>();
-    t.Field("colorActive", &ShopTabbarWidget::colorActive);
-    t.Field("colorInactive", &ShopTabbarWidget::colorInactive);
-    t.Field("colorTextActive", &ShopTabbarWidget::colorTextActive);
-    t.Field("colorTextInactive", &ShopTabbarWidget::colorTextInactive);
-    t.Field("initialIndex", &ShopTabbarWidget::initialIndex);
-    t.Field("OnTabClickedListeners", &ShopTabbarWidget::OnTabClickedListeners);
-    t.Field("listIndexTabHide", &ShopTabbarWidget::listIndexTabHide);
-    t.Field("isChangeTabColor", &ShopTabbarWidget::isChangeTabColor);
-    t.Field("isScale", &ShopTabbarWidget::isScale);
-    t.Field("isChangeImg", &ShopTabbarWidget::isChangeImg);
-    t.Field("isChangeColorText", &ShopTabbarWidget::isChangeColorText);
-    t.Field("imgsButton", &ShopTabbarWidget::imgsButton);
+    t.Field("colorActive", &TabBar::colorActive);
+    t.Field("colorInactive", &TabBar::colorInactive);
+    t.Field("colorTextActive", &TabBar::colorTextActive);
+    t.Field("colorTextInactive", &TabBar::colorTextInactive);
+    t.Field("initialIndex", &TabBar::initialIndex);
+    t.Field("OnTabClickedListeners", &TabBar::OnTabClickedListeners);
+    t.Field("listIndexTabHide", &TabBar::listIndexTabHide);
+    t.Field("isChangeTabColor", &TabBar::isChangeTabColor);
+    t.Field("isScale", &TabBar::isScale);
+    t.Field("isChangeImg", &TabBar::isChangeImg);
+    t.Field("isChangeColorText", &TabBar::isChangeColorText);
+    t.Field("imgsButton", &TabBar::imgsButton);
 }
 
 // A screen wakes before its bar, and may use one that stands on a page which has never been shown.
-void ShopTabbarWidget::Begin() {
+void TabBar::Begin() {
     if (std::exchange(hasBegun, true)) return;
     activeIndex = initialIndex;
     CollectTabs();
@@ -36,14 +36,13 @@ void ShopTabbarWidget::Begin() {
     for (const auto& tab : std::vector(tabs)) ShowLook(*tab, tab->index == activeIndex, true);
 }
 
-void ShopTabbarWidget::CollectTabs() {
+void TabBar::CollectTabs() {
     tabs.clear();
-    Object().ForEach<ShopTabbarTabWidget>([this](ShopTabbarTabWidget& tab) { tabs.emplace_back(&tab); },
-                                          true);
+    Object().ForEach<TabBarTab>([this](TabBarTab& tab) { tabs.emplace_back(&tab); }, true);
     for (const auto& tab : tabs) tab->FindReference();
 }
 
-void ShopTabbarWidget::HideListedTabs() {
+void TabBar::HideListedTabs() {
     for (int hidden : listIndexTabHide) {
         auto tab = std::find_if(tabs.begin(), tabs.end(), [&](const auto& t) { return t->index == hidden; });
         if (tab == tabs.end()) continue;
@@ -53,7 +52,7 @@ void ShopTabbarWidget::HideListedTabs() {
     }
 }
 
-void ShopTabbarWidget::ShowLook(ShopTabbarTabWidget& tab, bool on, bool isFirstLook) {
+void TabBar::ShowLook(TabBarTab& tab, bool on, bool isFirstLook) {
     const Sprite* sprite = imgsButton.empty() ? nullptr : imgsButton.at(on ? 0 : 1);
     const float scale = on ? 1.05f : 0.95f;
     const bool hasOption = isScale || isChangeImg || isChangeColorText;
@@ -73,7 +72,7 @@ void ShopTabbarWidget::ShowLook(ShopTabbarTabWidget& tab, bool on, bool isFirstL
         tab.SetTabActive(on);
 }
 
-bool ShopTabbarWidget::Open(int index) {
+bool TabBar::Open(int index) {
     Begin();
     bool isFound = false;
     for (const auto& tab : std::vector(tabs)) {  // a page that appears may hide a tab
@@ -86,29 +85,29 @@ bool ShopTabbarWidget::Open(int index) {
     return isFound;
 }
 
-void ShopTabbarWidget::SetSelected(int index) {
+void TabBar::SetSelected(int index) {
     if (Open(index)) OnTabClickedListeners(index);
 }
 
-void ShopTabbarWidget::Deselect() {
+void TabBar::Deselect() {
     Open(NO_TAB);
     activeIndex = NO_TAB;
 }
 
-void ShopTabbarWidget::OnTabClicked(const SceneObject& go) {
-    const int chosen = go.Get<ShopTabbarTabWidget>()->index, before = activeIndex;
+void TabBar::OnTabClicked(const SceneObject& go) {
+    const int chosen = go.Get<TabBarTab>()->index, before = activeIndex;
     Open(chosen);
     if (activeIndex != before) OnTabClickedListeners(chosen);
 }
 
-void ShopTabbarWidget::AddTabHide(int tabIndex) {
+void TabBar::AddTabHide(int tabIndex) {
     Begin();
     if (std::count(listIndexTabHide.begin(), listIndexTabHide.end(), tabIndex) > 0) return;
     listIndexTabHide.push_back(tabIndex);
     HideListedTabs();
 }
 
-void ShopTabbarWidget::RemoveTabHide(int tabIndex) {
+void TabBar::RemoveTabHide(int tabIndex) {
     Begin();
     if (std::erase(listIndexTabHide, tabIndex) == 0) return;
     CollectTabs();
@@ -119,28 +118,28 @@ void ShopTabbarWidget::RemoveTabHide(int tabIndex) {
 
 // ---- a tab ----
 
-void ShopTabbarTabWidget::Describe(Type<ShopTabbarTabWidget>& t) {
+void TabBarTab::Describe(Type<TabBarTab>& t) {
     t.Base<Component>();
-    t.Field("index", &ShopTabbarTabWidget::index);
-    t.Field("isChangeState", &ShopTabbarTabWidget::isChangeState);
-    t.Field("contentContainer", &ShopTabbarTabWidget::contentContainer);
-    t.Field("img", &ShopTabbarTabWidget::img);
-    t.Field("focus", &ShopTabbarTabWidget::focus);
-    t.Field("text", &ShopTabbarTabWidget::text);
-    t.Field("iconTargetOn", &ShopTabbarTabWidget::iconTargetOn);
-    t.Field("iconTargetOff", &ShopTabbarTabWidget::iconTargetOff);
-    t.Action("OnTabClicked", &ShopTabbarTabWidget::OnClickTab);
+    t.Field("index", &TabBarTab::index);
+    t.Field("isChangeState", &TabBarTab::isChangeState);
+    t.Field("contentContainer", &TabBarTab::contentContainer);
+    t.Field("img", &TabBarTab::img);
+    t.Field("focus", &TabBarTab::focus);
+    t.Field("text", &TabBarTab::text);
+    t.Field("iconTargetOn", &TabBarTab::iconTargetOn);
+    t.Field("iconTargetOff", &TabBarTab::iconTargetOff);
+    t.Action("OnTabClicked", &TabBarTab::OnClickTab);
 }
 
-void ShopTabbarTabWidget::FindReference() {
+void TabBarTab::FindReference() {
     if (!img) img = Get<Image>();
     if (!text) text = Object().GetInChildren<Label>(true);
     button = Get<Button>();
 }
 
-void ShopTabbarTabWidget::OnClickTab() { Object().GetInParents<ShopTabbarWidget>()->OnTabClicked(Object()); }
+void TabBarTab::OnClickTab() { Object().GetInParents<TabBar>()->OnTabClicked(Object()); }
 
-void ShopTabbarTabWidget::Common(bool value) {
+void TabBarTab::SetOpen(bool value) {
     Object().SetActive(true);
     if (contentContainer) contentContainer->SetActive(value);
     if (iconTargetOff) iconTargetOff->Object().SetActive(!value);
@@ -149,40 +148,40 @@ void ShopTabbarTabWidget::Common(bool value) {
     if (Grid* row = Object().Parent()->Get<Grid>()) row->Arrange();
 }
 
-void ShopTabbarTabWidget::SetTabActive(bool value, Color colorActiveText, Color colorInactiveText) {
+void TabBarTab::SetTabActive(bool value, Color colorActiveText, Color colorInactiveText) {
     if (text) text->color = value ? colorActiveText : colorInactiveText;
-    Common(value);
+    SetOpen(value);
 }
 
-void ShopTabbarTabWidget::SetTabActive(bool value, Color colorActive, Color colorInactive,
-                                       Color colorActiveText, Color colorInactiveText) {
+void TabBarTab::SetTabActive(bool value, Color colorActive, Color colorInactive, Color colorActiveText,
+                             Color colorInactiveText) {
     if (auto* overlay = Object().GetInChildren<TabInactiveItemUI>(true))
         overlay->SetData(!value, colorInactive);
     if (img) img->color = value ? colorActive : colorInactive;
     SetTabActive(value, colorActiveText, colorInactiveText);
 }
 
-void ShopTabbarTabWidget::SetTabActive(bool value, const Sprite* sprite) {
+void TabBarTab::SetTabActive(bool value, const Sprite* sprite) {
     if (img) {
         img->sprite = sprite;
         img->SetNativeSize();
     }
-    Common(value);
+    SetOpen(value);
 }
 
-void ShopTabbarTabWidget::SetTabActive(bool value, float scale) {
+void TabBarTab::SetTabActive(bool value, float scale) {
     Tween::Stop(Object());  // the wobble of the touch would end at the old scale
     Object().SetScale({scale, scale});
-    Common(value);
+    SetOpen(value);
 }
 
-void ShopTabbarTabWidget::SetTabActive(bool value, const Sprite* sprite, float scale) {
+void TabBarTab::SetTabActive(bool value, const Sprite* sprite, float scale) {
     if (img) img->sprite = sprite;
     SetTabActive(value, scale);
 }
 
-void ShopTabbarTabWidget::SetTabActive(bool value, Color colorActiveText, Color colorInactiveText,
-                                       const Sprite* sprite) {
+void TabBarTab::SetTabActive(bool value, Color colorActiveText, Color colorInactiveText,
+                             const Sprite* sprite) {
     if (text) text->color = value ? colorActiveText : colorInactiveText;
     SetTabActive(value, sprite);
 }
@@ -190,12 +189,12 @@ void ShopTabbarTabWidget::SetTabActive(bool value, Color colorActiveText, Color 
 // ---- its pieces ----
 
 void ShopTabMonthly::Describe(Type<ShopTabMonthly>& t) {
-    t.Base<ShopTabbarTabWidget>();
+    t.Base<TabBarTab>();
     t.Field("nameTab", &ShopTabMonthly::nameTab);
 }
 
 void ShopTabMonthly::OnWake() {
-    ShopTabbarTabWidget::OnWake();
+    TabBarTab::OnWake();
     nameTab->SetText(index == 0 || index == 1 ? LocalizeUtils::GetText("shop/thirty_days") : "");
 }
 
@@ -211,6 +210,6 @@ void TabInactiveItemUI::SetData(bool isActive, Color color) {
 }
 
 // A wobble that began inside another would end at a scale from the middle of that one.
-void ShopTab::PlayAnimationClick() {
+void TabButton::PlayAnimationClick() {
     if (!Tween::IsRunning(Object())) Tween::PunchScale(Object(), -MIN_SCALE, 0.2f, 10, 1).RealTime();
 }

@@ -2,13 +2,13 @@
 // screen is told the tab's `index` and decides what that means. A tab is known by its index, never by its
 // place.
 //
-//     <Object name="tabs"><ShopTabbarWidget OnTabClickedListeners="OnTabbarChanged"/>
+//     <Object name="tabs"><TabBar OnTabClickedListeners="OnTabbarChanged"/>
 //       <Object name="story_tab" base="Tab" index="0" text="map/story" page="#story"/>
 #pragma once
 #include "framework/widgets/buttons.h"
 
 // One tab, anywhere below its bar.
-class ShopTabbarTabWidget : public Component {
+class TabBarTab : public Component {
   public:
     int index = 0;
     bool isChangeState = false;         // `iconTargetOn` follows the state, too
@@ -19,15 +19,15 @@ class ShopTabbarTabWidget : public Component {
     Ref<Label> text;
     Ref<Button> button;
 
-    static void Describe(Type<ShopTabbarTabWidget>& t);
+    static void Describe(Type<TabBarTab>& t);
     void OnWake() override { FindReference(); }
     void FindReference();
     void OnClickTab();
 
     // Opens or closes it, whatever its look.
-    void Common(bool value);
+    void SetOpen(bool value);
     // The same, each with one of the looks that a bar can have.
-    void SetTabActive(bool value) { Common(value); }
+    void SetTabActive(bool value) { SetOpen(value); }
     void SetTabActive(bool value, Color colorActiveText, Color colorInactiveText);
     void SetTabActive(bool value, Color colorActive, Color colorInactive, Color colorActiveText,
                       Color colorInactiveText);
@@ -37,7 +37,7 @@ class ShopTabbarTabWidget : public Component {
     void SetTabActive(bool value, Color colorActiveText, Color colorInactiveText, const Sprite* sprite);
 };
 
-class ShopTabbarWidget : public Component {
+class TabBar : public Component {
   public:
     static constexpr int NO_TAB = -1;
 
@@ -47,11 +47,11 @@ class ShopTabbarWidget : public Component {
     int initialIndex = 0;
     Event<int> OnTabClickedListeners;
     std::vector<int> listIndexTabHide;
-    std::vector<Ref<ShopTabbarTabWidget>> tabs;  // those that are not hidden, in the order of the tree
+    std::vector<Ref<TabBarTab>> tabs;  // those that are not hidden, in the order of the tree
     bool isChangeTabColor = false, isScale = false, isChangeImg = false, isChangeColorText = false;
     std::vector<const Sprite*> imgsButton;  // open, closed
 
-    static void Describe(Type<ShopTabbarWidget>& t);
+    static void Describe(Type<TabBar>& t);
     void OnWake() override { Begin(); }
 
     // Opens that tab and tells the listeners, also when it is open already. Without such a tab all look
@@ -71,12 +71,12 @@ class ShopTabbarWidget : public Component {
     void HideListedTabs();
     // Answers whether there is such a tab.
     bool Open(int index);
-    void ShowLook(ShopTabbarTabWidget& tab, bool on, bool isFirstLook);
+    void ShowLook(TabBarTab& tab, bool on, bool isFirstLook);
     bool hasBegun = false;
 };
 
 // The tab of a plan that runs for a month.
-class ShopTabMonthly : public ShopTabbarTabWidget {
+class ShopTabMonthly : public TabBarTab {
   public:
     Ref<Label> nameTab;
     static void Describe(Type<ShopTabMonthly>& t);
@@ -93,8 +93,8 @@ class TabInactiveItemUI : public Component {
 };
 
 // The button of a tab: it gives way under the finger. Its scale is the bar's business.
-class ShopTab : public BaseButtonUI {
+class TabButton : public BaseButtonUI {
   public:
-    static void Describe(Type<ShopTab>& t) { t.Base<BaseButtonUI>(); }
+    static void Describe(Type<TabButton>& t) { t.Base<BaseButtonUI>(); }
     void PlayAnimationClick() override;
 };

@@ -6,7 +6,7 @@
 #include "framework/scene/scene_manager.h"
 
 REGISTER_COMPONENT(TouchEffect);
-REGISTER_COMPONENT(DestroyEffectTouch);
+REGISTER_COMPONENT(TouchRing);
 
 void TouchEffect::Describe(Type<TouchEffect>& t) {
     t.Base<Component>();
@@ -58,7 +58,7 @@ void TouchEffect::ShowEffect(Vec2 screen) {
     effect.SetParent(panel->Object());
     effect.SetSiblingIndex(panel->Object().ChildCount() - 1);
     effect.SetPosition(panel->FromScreen(screen) - panel->Object().LocalRect().Center());
-    effect.Get<DestroyEffectTouch>()->SetParent(Object());
+    effect.Get<TouchRing>()->SetParent(Object());
     effect.SetActive(true);
 }
 
@@ -73,17 +73,17 @@ SceneObject& TouchEffect::GetPoolEffect() {
     return made;
 }
 
-void DestroyEffectTouch::Describe(Type<DestroyEffectTouch>& t) {
+void TouchRing::Describe(Type<TouchRing>& t) {
     t.Base<Component>();
-    t.Field("deathTimer", &DestroyEffectTouch::deathTimer);
+    t.Field("deathTimer", &TouchRing::deathTimer);
 }
 
-void DestroyEffectTouch::OnEnable() {
+void TouchRing::OnEnable() {
     timer = 0;
     Frame();
 }
 
-void DestroyEffectTouch::Frame() {
+void TouchRing::Frame() {
     timer += Scene().DeltaTime();
     if (timer >= deathTimer) return Despawn();
     float way = timer / deathTimer;
@@ -92,13 +92,13 @@ void DestroyEffectTouch::Frame() {
     if (auto* image = Get<Image>()) image->color.a = 1 - way;
 }
 
-void DestroyEffectTouch::Despawn() {
+void TouchRing::Despawn() {
     if (!Object().IsSelfActive()) return;
     if (_parentPool) Object().SetParent(*_parentPool);
     Object().SetActive(false);
 }
 
 // Hidden together with its screen, it would stay there for good.
-void DestroyEffectTouch::OnDisable() {
+void TouchRing::OnDisable() {
     if (timer < deathTimer) Object().Destroy();
 }

@@ -24,11 +24,11 @@ class TouchEffect : public Component {
 };
 
 // On each ring: lets it grow and fade, and puts it back when its time is over.
-class DestroyEffectTouch : public Component {
+class TouchRing : public Component {
   public:
     float deathTimer = 10;
 
-    static void Describe(Type<DestroyEffectTouch>& t);
+    static void Describe(Type<TouchRing>& t);
     void SetParent(SceneObject& pool) { _parentPool = &pool; }
     void OnEnable() override;
     void OnDisable() override;

@@ -6,12 +6,12 @@
 
 #include "cloud/auth.h"
 #include "cloud/backup_controllers.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -42,7 +42,7 @@ static std::string RankName(int rank) {
 }
 
 static std::string HeroesOwned() {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     return std::to_string(info.GetNumberUnlockedHero()) + "/" + std::to_string(info.GetNumberHero());
 }
 
@@ -111,7 +111,7 @@ void BackupRestorePopupScene::OnDisable() {
 void BackupRestorePopupScene::OnShow() {
     LoadUI();
     if (!Auth::Instance().CurrentUser) return;
-    FirebaseRDB::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
+    PlayerCloud::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
     LookForEarlier();
 }
 
@@ -122,11 +122,11 @@ void BackupRestorePopupScene::Refresh(bool isRead) {
 void BackupRestorePopupScene::LoadUI() {
     LbLoginAndroid->SetActive(DeviceUtils::IsAndroid());
     LbLoginIos->SetActive(DeviceUtils::IsIOS());
-    btnLoadID->SetActive(LockScene::Instance().IsTest);
-    const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
-    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    btnLoadID->SetActive(BuildSettings::Instance().IsTest);
+    const UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
+    const UserInfo& info = BaseUser::Instance().AccountData;
     versionLabel->SetText(
-        GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
+        GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
     userIdLabel->SetText(GlobalFunction::Format("UID: {0}", {info.token_id}));
     TournamentService::Instance().LoadData();
     HeroNumberLb->SetText(HeroesOwned());
@@ -140,7 +140,7 @@ void BackupRestorePopupScene::LoadUI() {
 }
 
 void BackupRestorePopupScene::ChangeButtonLogin() {
-    const bool isRemembered = !BaseUser::Instance().UserInfoData.token_id.empty();
+    const bool isRemembered = !BaseUser::Instance().AccountData.token_id.empty();
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
@@ -158,7 +158,9 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                  ? "social/sign_in_hint"
+    const char* const signIn =
+        Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint";
+    hint->SetText(!hasAccount                  ? signIn
                   : !hasToChoose               ? "social/backup_hint"
                   : ownership.other.isForLater ? "social/notify_update_client"
                                                : "social/other_game_hint");
@@ -193,7 +195,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
         isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
-        {NameOf(game), BaseUser::Instance().UserInfoData.ShownName()});
+        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved && before)
         question += " " + (Ownership::GoesOnWithoutAccount()
@@ -219,7 +221,7 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
         next < count ? SendUnsent(next + 1) : AskToSignOut(isSaved);
     };
     if (next < works.size()) return works[next]->send({this, "sent", [hear] { hear(true); }});
-    FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, "Sign out", {this, "saved", hear});
+    PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, "Sign out", {this, "saved", hear});
 }
 
 void BackupRestorePopupScene::DeleteButton() {
@@ -237,8 +239,8 @@ void BackupRestorePopupScene::DeleteButton() {
 void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    std::string question =
-        LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies});
+    std::string question = LocalizeUtils::GetFormattedText(
+        LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies, Auth::AccountName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     const CloudGame& other = Ownership::Instance().other;
     std::set<int> maps;
@@ -264,26 +266,26 @@ static void Delete(bool isBoth) {
         Ownership::Instance().isDeleted = true;
         Auth::Instance().LogOutUser();
     };
-    FirebaseRDB::Instance().DeleteAccount({nullptr, "delete", hear});
+    PlayerCloud::Instance().DeleteAccount({nullptr, "delete", hear});
 }
 
 // The game from before he signed in may be another player's, or his as well. Without an answer nothing is
-// deleted.
+// deleted. When it is this very game, he has answered.
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
     if (!isSure) return;
     const std::optional<Lineage> before = Ownership::GameFromBefore();
-    if (!before) return Delete(false);
+    if (!before || Ownership::IsFromBefore()) return Delete(before.has_value());
     std::string question = LocalizeUtils::GetFormattedText(
         "popup/delete_earlier", {before->name, before->map, before->rubies, DateOf(*before)});
     if (before->firstAccount.empty() || before->firstAccount == Auth::GetUserId())
         question += " " + LocalizeUtils::GetText("popup/nowhere_else");
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
-                                     RequirePopupData{.details = question,
-                                                      .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
-                                                      .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
-                                                      .callback = {nullptr, "both", Delete},
-                                                      .kind = QuestionKind::Loses,
-                                                      .isEitherWay = true});
+                                     QuestionData{.details = question,
+                                                  .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
+                                                  .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
+                                                  .callback = {nullptr, "both", Delete},
+                                                  .kind = QuestionKind::Loses,
+                                                  .isEitherWay = true});
 }
 
 void BackupRestorePopupScene::OnSignedOut() {
@@ -299,7 +301,9 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
 
 void BackupRestorePopupScene::OnClickRestoreBtn() {
     if (GlobalFunction::RequireConnection() && CheckSignedIn())
-        RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI});
+        RestoreController::Instance().Restore(
+            {this, &BackupRestorePopupScene::LoadUI},
+            earlier.empty() ? Action() : Action(this, "missed", [this] { ShowEarlier(0); }));
 }
 
 void BackupRestorePopupScene::LookForEarlier() {
@@ -320,10 +324,10 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
     if (index >= earlier.size()) return;
     BaseUser::Instance().Lineage.Update();
     const bool hasMore = index + 1 < earlier.size();
-    RequirePopBackupData question{.device = BaseUser::Instance().Lineage,
-                                  .cloud = earlier[index].lineage,
-                                  .cloudTitle = "social/earlier_game",
-                                  .exit = hasMore ? "social/next_game" : "social/not_now"};
+    GameChoiceData question{.device = BaseUser::Instance().Lineage,
+                            .cloud = earlier[index].lineage,
+                            .cloudTitle = "social/earlier_game",
+                            .exit = hasMore ? "social/next_game" : "social/not_now"};
     auto hear = [this, game = earlier[index]](bool isThisOne) {
         auto tell = [](bool isDone) {
             if (isDone) Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
@@ -350,7 +354,7 @@ void BackupRestorePopupScene::CopyToClipboardUID() {
 }
 
 void BackupRestorePopupScene::UpdateDataAfterRestore(const std::string& userName) {
-    FirebaseRDB::Instance().UpdateData(userName);
+    PlayerCloud::Instance().UpdateData(userName);
 }
 
 // ---- the plain way ----
@@ -374,7 +378,7 @@ void RestorePopupScene::OnReNameButtonClick() {
 }
 
 void RestorePopupScene::LoadUI() {
-    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    const UserInfo& info = BaseUser::Instance().AccountData;
     TournamentService::Instance().LoadData();
     _tournamentRankText->SetText(RankName(TournamentService::Instance().Data.rank_current));
     _heroQuantityText->SetText(HeroesOwned());
@@ -403,6 +407,7 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("playedServ", &S::playedServ);
     t.Field("goOnDev", &S::goOnDev);
     t.Field("goOnServ", &S::goOnServ);
+    t.Field("titleDev", &S::titleDev);
     t.Field("titleServ", &S::titleServ);
     t.Field("exit", &S::exit);
     t.Field("hint", &S::hint);
@@ -414,7 +419,7 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
 }
 
 void RequirePopupBackupScene::OnSet(const Data& given) {
-    data = given.GetOr(RequirePopBackupData{});
+    data = given.GetOr(GameChoiceData{});
     answer.reset();
     LoadUI();
 }
@@ -443,6 +448,7 @@ void RequirePopupBackupScene::LoadUI() {
     };
     show(data.device, *nameDev, *mapDev, *heroesDev, *numRubyDev, *numTopazDev, *playedDev, *countryImgDev);
     show(other, *nameServ, *mapServ, *heroesServ, *numRubyServ, *numTopazServ, *playedServ, *countryImgServ);
+    titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
     titleServ->SetText(!data.cloud               ? "social/new_game"
                        : data.cloudTitle.empty() ? "social/in_cloud"
                                                  : data.cloudTitle);
@@ -471,6 +477,6 @@ void RequirePopupBackupScene::OnClickNeither() {
 
 // Also for whoever leaves it by the back key.
 void RequirePopupBackupScene::OnDisable() {
-    const RequirePopBackupData asked = std::exchange(data, {});
+    const GameChoiceData asked = std::exchange(data, {});
     answer ? asked.callbackBackup(*answer) : asked.neither();
 }

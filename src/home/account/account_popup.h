@@ -70,8 +70,8 @@ class RequirePopupBackupScene : public SSController {
     Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
     Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
     Ref<SceneObject> gameServ, newServ;  // what the other card shows: that game, or one that begins
-    Ref<Label> titleServ, exit, hint;
-    RequirePopBackupData data;
+    Ref<Label> titleDev, titleServ, exit, hint;
+    GameChoiceData data;
     static void Describe(Type<RequirePopupBackupScene>& t);
 
     void OnSet(const Data& given) override;

@@ -1,9 +1,10 @@
 // Where the cloud meets the screens at home: the start of the game, the world map and the settings.
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
+#include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -18,8 +19,8 @@
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "services/game_analytics.h"
 #include "services/game_client.h"
-#include "services/ri_roroviraz.h"
 #include "services/social_manager.h"
 
 // ---- the start ----
@@ -29,12 +30,12 @@ static void Login() {
     // The bar of a title that has its player is on its way to the end.
     if (!BaseUser::Instance().IsDataLoaded())
         LoadingBar::Instance().UpdateTimeRemain(GameClient::Instance().TimeOut);
-    if (BaseUser::Instance().UserInfoData.UserIgnoreFirstLogin()) return;
+    if (BaseUser::Instance().AccountData.UserIgnoreFirstLogin()) return;
     auto hear = [](bool isSignedIn) {
-        UserInfo& info = BaseUser::Instance().UserInfoData;
-        if (isSignedIn) RIRoroviraz::Login(info.token_id);
+        UserInfo& info = BaseUser::Instance().AccountData;
+        if (isSignedIn) GameAnalytics::Login(info.token_id);
         info.SetUserIgnoreFirstLogin(!isSignedIn);
-        info.AddStackSaveData();
+        info.QueueSave();
     };
     SocialManager::Instance().Init({nullptr, "login", hear});
 }
@@ -47,8 +48,8 @@ static bool IsInChina(const std::string& country) {
 // The answer usually comes before the player is read, who would be read over the mark.
 static Routine IEMarkRegion() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    BaseUser::Instance().UserInfoData.SetInChina(true);
-    BaseUser::Instance().UserInfoData.AddStackSaveData();
+    BaseUser::Instance().AccountData.SetInChina(true);
+    BaseUser::Instance().AccountData.QueueSave();
 }
 
 // With the time the server tells where the player is.
@@ -59,12 +60,12 @@ static void TakeRegion() {
 }
 
 static void WakeCloud() {
-    CheckConnectNetwork::Instance();
+    Connectivity::Instance();
     TimeManager::synced += {&FirebaseFunc::Instance(), "region", TakeRegion};
-    FirebaseRDB::Instance();
+    PlayerCloud::Instance();
     FirebaseFunc::Instance();
     GameRemoteConfig::Instance();
-    CheckForceUpdate::Instance();
+    ForcedUpdate::Instance();
     Ownership::Instance();
     Auth::Instance();
 }
@@ -80,16 +81,16 @@ static const HomeRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = 
 static const HomeRow<StartStep> kUpdateCurrentTime{
     {.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
 static const HomeRow<StartStep> kStayStopped{
-    {.moment = StartMoment::MenuOpened, .run = [] { CheckForceUpdate::Instance().KeepPopupOpen(); }}};
+    {.moment = StartMoment::MenuOpened, .run = [] { ForcedUpdate::Instance().KeepPopupOpen(); }}};
 
 // ---- the world map ----
 
 static void ReadCloudUser(WorldMapScene&) {
-    if (Auth::Instance().CurrentUser) FirebaseRDB::Instance().GetUserData();
+    if (Auth::Instance().CurrentUser) PlayerCloud::Instance().GetUserData();
 }
 
 static void CheckVersion(WorldMapScene& map) {
-    CheckForceUpdate& check = CheckForceUpdate::Instance();
+    ForcedUpdate& check = ForcedUpdate::Instance();
     if (check.IsForceUpdate()) return check.KeepPopupOpen();
     map.Start(check.IECheckUpdate());
 }
@@ -131,6 +132,14 @@ static const HomeRow<WorldMapPopup> kAskWhichGame{
      .name = "which_game",
      .isDue = [](WorldMapScene&) { return Ownership::Instance().HasToChoose(); },
      .open = AskWhichGame}};
+// He may have signed out for a friend alone.
+static const HomeRow<WorldMapPopup> kSignInAgain{
+    {.order = -1,
+     .kind = PopupKind::Offer,
+     .name = "sign_in_again",
+     .isDue = [](WorldMapScene&) { return Ownership::IsNoLongerSaved(); },
+     .open = [](WorldMapScene&) { PlayerService::RequireSignIn({}, false); }}};
+
 static const HomeRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
          Ownership::Instance().choiceChanged += {&map, &WorldMapScene::CheckNews};

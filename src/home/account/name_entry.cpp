@@ -1,7 +1,7 @@
 #include "home/account/name_entry.h"
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "data/game_limits.h"
 #include "data/names/loc_keys.h"
@@ -42,7 +42,7 @@ void TournamentSetNameScene::Describe(Type<TournamentSetNameScene>& t) {
 void TournamentSetNameScene::OnSet(const Data& data) {
     isOk = false;
     OnClick = data.GetOr(TournamentSetNameData{}).callback;
-    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    const UserInfo& info = BaseUser::Instance().AccountData;
     HandleOnSelectCountryCode(info.country.empty() ? UserInfo::countryCode : info.country);
     inputField->SetText(info.name);
 }
@@ -64,7 +64,7 @@ void TournamentSetNameScene::HandleOnSelectCountryCode(const std::string& code) 
 
 void TournamentSetNameScene::OnClickBtn(bool isSure) {
     if (!isSure) return Close();
-    PlayerService::CheckShowPopupLogin({this, &TournamentSetNameScene::Save}, true);
+    PlayerService::RequireSignIn({this, &TournamentSetNameScene::Save}, true);
 }
 
 void TournamentSetNameScene::Save(bool isSignedIn) {
@@ -82,11 +82,11 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
                  wait = CloudWait(0, 10)](bool isDone) {
         wait.End();
         if (isDone) {
-            UserInfo& info = BaseUser::Instance().UserInfoData;
+            UserInfo& info = BaseUser::Instance().AccountData;
             info.name = name;
             info.country = chosen;
             info.language = language;
-            info.AddStackSaveData();
+            info.QueueSave();
             EventManager::OnUserInfoChange();
         }
         if (popup) {
@@ -95,5 +95,5 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
         }
         if (!isDone) PopUpUtils::ShowNotifyError();
     };
-    FirebaseRDB::Instance().Rename(name, country, language, {nullptr, "name", hear});
+    PlayerCloud::Instance().Rename(name, country, language, {nullptr, "name", hear});
 }

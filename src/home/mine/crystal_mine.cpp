@@ -22,7 +22,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(CrystalMineScene);
 
@@ -30,7 +30,7 @@ static MineData& Mine() { return BaseUser::Instance().CrystalMine; }
 
 class CrystalMineDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::CrystalMine>().Rows("crystal_mine/crystal_mine");
+        load.Into<TableKind::CrystalMine>().Rows("crystal_mine/crystal_mine");
     }
 };
 DATA_LOADER(CrystalMineDataLoader, LoadOrder::Own);
@@ -54,7 +54,7 @@ static const HomeRow<WorldMapBadge> kFullMineBadge{{
 }};
 
 static void ReportMineLevel(int level) {
-    RIRoroviraz::CrystalMineUpLevel(level, AnalyticsConstants::CRYSTAL_MINE);
+    GameAnalytics::CrystalMineUpLevel(level, AnalyticsConstants::CRYSTAL_MINE);
 }
 static const HomeRow<StartStep> kReportMineLevels{
     {.moment = StartMoment::Boot, .run = [] {
@@ -138,7 +138,7 @@ void CrystalMineScene::Refresh() {
     remainingUpgradeTime->SetText(TimeManager::TimeLeft(mine.GetRemainingUpgradeTime()));
     SceneUtils::SetStateButton(*decreaseTimeButton,
                                ads.CanShowRewardAds(AdsPlacementType::UPGRADE_MINE) &&
-                                   ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL);
+                                   ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL);
 }
 
 void CrystalMineScene::SetStorageFillAmount(int current, int target) {
@@ -149,7 +149,7 @@ void CrystalMineScene::SetStorageFillAmount(int current, int target) {
 static void TellMiner(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 static void LogMineVideo(RewardVideoType kind) {
-    RIRoroviraz::LogEvent(
+    GameAnalytics::LogEvent(
         fmt::format("{}{}", AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO, static_cast<int>(kind)));
 }
 
@@ -179,13 +179,13 @@ bool CrystalMineScene::TryCollectCrystal() {
 
 void CrystalMineScene::CollectCrystal() {
     if (!TryCollectCrystal()) return;
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT);
     ShowPopUpAndSaveReward(false);
 }
 
 void CrystalMineScene::CollectDoubleCrystal() {
     if (!TryCollectCrystal()) return;
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT_DOUBLE);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT_DOUBLE);
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE,
                                          {this, &CrystalMineScene::OnDoubleVideo});
 }
@@ -235,7 +235,7 @@ void CrystalMineScene::UpgradeCrystalMine() {
 void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
     const CrystalMineData* next = isSure ? LevelOnOffer(*this) : nullptr;
     if (!next) return;
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_UPGRADE);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_UPGRADE);
     Mine().Upgrade(*next);
     RewardUtils::TakePrice(BaseItem(0, next->gemCost, ItemType::Ruby), true,
                            AnalyticsConstants::CRYSTAL_MINE);
@@ -244,14 +244,14 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
     constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
     if (!Mine().IsUpgrading()) return TellMiner(LocalizeKey::SOCIAL_ERROR);
-    PopUpUtils::ShowRequirePopup(
+    PopUpUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_SPEED_UP_CONFIRM, {kHours}),
         {this, &CrystalMineScene::OnSpeedUpAnswered});
 }
 
 void CrystalMineScene::OnSpeedUpAnswered(bool isSure) {
     if (!isSure) return;
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_SPEED_UP);
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_SPEED_UP);
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::UPGRADE_MINE,
                                          {this, &CrystalMineScene::OnSpeedUpVideo});
 }

@@ -13,6 +13,6 @@ PLAY_STEP(cleared) {
         record.SetTimeClearCurrentStage(stage - 1, seconds);
         if (record.CurrentStage() == stage - 1) record.SetCurrentStage(stage);
     }
-    record.AddStackSaveData();
+    record.QueueSave();
     return "";
 }

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(ColosseumController);
 
 // The door does not open without it.
 static const ColosseumConfig& RulesOfFight() {
-    return *BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumConfig>().at(0);
+    return *BaseData::Instance().GetTableRecords<TableKind::ColosseumConfig>().at(0);
 }
 
 int64_t ColosseumController::TimeCountdown() const { return RulesOfFight().timeCountdown; }
@@ -28,14 +28,14 @@ int ColosseumController::GetSlotIndexHero(int heroId) const {
 
 void ColosseumController::RegisterEvent() {
     ArenaController::RegisterEvent();
-    EventManager::UnitKillAnEnemy += {this, &ColosseumController::HandleUnitKillAnEnemy};
-    EventManager::KillAnHero += {this, &ColosseumController::HandleKillAnHero};
+    EventManager::EnemyKilled += {this, &ColosseumController::HandleUnitKillAnEnemy};
+    EventManager::HeroKilled += {this, &ColosseumController::HandleKillAnHero};
     EventManager::HeroRevived += {this, &ColosseumController::HandleHeroRevived};
 }
 
 void ColosseumController::ResetDelegate() {
-    EventManager::UnitKillAnEnemy -= {this, &ColosseumController::HandleUnitKillAnEnemy};
-    EventManager::KillAnHero -= {this, &ColosseumController::HandleKillAnHero};
+    EventManager::EnemyKilled -= {this, &ColosseumController::HandleUnitKillAnEnemy};
+    EventManager::HeroKilled -= {this, &ColosseumController::HandleKillAnHero};
     EventManager::HeroRevived -= {this, &ColosseumController::HandleHeroRevived};
     ArenaController::ResetDelegate();
 }
@@ -43,7 +43,7 @@ void ColosseumController::ResetDelegate() {
 // ---- both sides take their places ----
 
 Routine ColosseumController::PrepareEnemies() {
-    const std::vector<ColosseumMapData> team = GamePlay::GameData::Instance().colosseumMapData;
+    const std::vector<ColosseumMapData> team = GamePlay::BattleState::Instance().colosseumMapData;
     for (const ColosseumMapData& row : team) {
         if (!CanBringEnemy(row.enemyId)) {
             GiveUp();
@@ -118,15 +118,15 @@ void ColosseumController::CallbackTimeout() {
     CheckLoseGame();
 }
 
-void ColosseumController::CheckWinGame() { activeEnemy == 0 ? UpdateUI(true) : CheckLoseGame(); }
+void ColosseumController::CheckWinGame() { activeEnemy == 0 ? EndBattle(true) : CheckLoseGame(); }
 
 // With no enemy left a victory is on its way, whatever happens until then.
 void ColosseumController::CheckLoseGame() {
-    if (activeEnemy != 0 && (activeHero < 1 || isTimeUp)) UpdateUI(false);
+    if (activeEnemy != 0 && (activeHero < 1 || isTimeUp)) EndBattle(false);
 }
 
-void ColosseumController::FillResult(RewardGamePlayData& result) {
-    if (!result.IsVictory || BaseUser::Instance().ColosseumUserData.CheckStageUnlocked(result.MapId)) return;
-    if (const auto* gift = BaseData::Instance().GetLocalData<LocalDataType::ColosseumGift>(result.MapId))
+void ColosseumController::FillResult(BattleResult& result) {
+    if (!result.IsVictory || BaseUser::Instance().ColosseumUserData.HasWonStage(result.MapId)) return;
+    if (const auto* gift = BaseData::Instance().GetTableRecord<TableKind::ColosseumGift>(result.MapId))
         result.ListReward = gift->GetGifts();
 }

@@ -23,7 +23,7 @@ class ColosseumController final : public ArenaController {
     void HandleLoadingComplete() override;
     void ReleaseEnemies() override;
     void CallbackTimeout() override;
-    void FillResult(RewardGamePlayData& result) override;
+    void FillResult(BattleResult& result) override;
 
     void HandleNewEnemySpawned(BaseEnemy* enemy) override;
     void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*);

@@ -1,6 +1,6 @@
 // A stage of the colosseum: it costs nothing, pays the first time it is won, and keeps the best time.
-#include "battle/flow/check_condition_service.h"
-#include "cloud/cloud_database.h"
+#include "battle/flow/battle_tally.h"
+#include "cloud/player_cloud.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
 #include "framework/content/resource_paths.h"
@@ -12,7 +12,7 @@
 #include "modes/shared/arena_mode.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -33,18 +33,18 @@ class ColosseumMode final : public ArenaMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return true; }
-    bool Teaches(const RewardGamePlayData& result) const override {
-        return result.IsVictory && !Record().CheckStageUnlocked(result.MapId);
+    bool Teaches(const BattleResult& result) const override {
+        return result.IsVictory && !Record().HasWonStage(result.MapId);
     }
     void ReportStart() const override {
-        Record().GetDataUseHeroWhenPlayColosseumBattle();
-        EventManager::InvokeEventPlayColosseum();
+        Record().CountHeroesOfBattle();
+        EventManager::OnColosseumPlayed();
     }
     bool& AutoSkillChoice() override { return Record().isAutoUseSkill; }
     float* KeptSpeed() override { return &Record().speedUp; }
 
     // A victory counts also when the connection has gone: the lobby tells the ranking of it later.
-    void Save(RewardGamePlayData& result) override {
+    void Save(BattleResult& result) override {
         ColosseumUserData& record = Record();
         if (result.IsVictory) {
             if (!result.ListReward.empty())
@@ -52,40 +52,37 @@ class ColosseumMode final : public ArenaMode {
                                      std::to_string(record.GetWaveTracking(-1)));
             record.SetCurrentStage(result.MapId + 1);
             record.SetTimeClearCurrentStage(result.MapId, result.StageDuration);
-            record.AddStackSaveData();
+            record.QueueSave();
         }
         if (GlobalFunction::IsConnected() && result.StageDuration >= 1 &&
-            FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.isLive)
+            PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.isLive)
             ColosseumStanding::SaveToCloud();
     }
 
-    void OnFinished(Target&, const RewardGamePlayData& result) override {
+    void OnFinished(Target&, const BattleResult& result) override {
         Report(-1, result.IsVictory ? "win" : "lose");
     }
-    void ReportQuit() const override { Report(StartGameData::selectedMapId, "quit"); }
+    void ReportQuit() const override { Report(ChosenBattle::selectedMapId, "quit"); }
 
-    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int) const override {
-        return result.ListReward;
-    }
-    int VideoMultiplier(const RewardGamePlayData& result) const override {
-        const auto* gift = BaseData::Instance().GetLocalData<LocalDataType::ColosseumGift>(result.MapId);
+    std::vector<GiftItem> Gift(const BattleResult& result, int) const override { return result.ListReward; }
+    int VideoMultiplier(const BattleResult& result) const override {
+        const auto* gift = BaseData::Instance().GetTableRecord<TableKind::ColosseumGift>(result.MapId);
         return gift && gift->isBonus > 0 && !result.ListReward.empty() ? 1 : 0;
     }
-    PopupCallbackType Answer(PopupCallbackType button) const override {
-        const bool leaves = button == PopupCallbackType::Quit || button == PopupCallbackType::Continue;
-        return leaves ? PopupCallbackType::Colosseum : button;
+    PopupAnswer Answer(PopupAnswer button) const override {
+        const bool leaves = button == PopupAnswer::Quit || button == PopupAnswer::Continue;
+        return leaves ? PopupAnswer::Colosseum : button;
     }
 
   private:
     static ColosseumUserData& Record() { return BaseUser::Instance().ColosseumUserData; }
 
     static void Report(int stageId, const std::string& status) {
-        std::vector<int> heroes = StartGameData::selectedHeroes;
+        std::vector<int> heroes = ChosenBattle::selectedHeroes;
         heroes.resize(6, -1);
-        RIRoroviraz::EndStageColosseum(Record().GetWaveTracking(stageId), status,
-                                       static_cast<int>(ColosseumController::Instance()->Time), heroes);
-        RIRoroviraz::ColosseumHero(Record().GetWaveTracking(-1), status,
-                                   CheckConditionService::Instance().heroes);
+        GameAnalytics::EndStageColosseum(Record().GetWaveTracking(stageId), status,
+                                         static_cast<int>(ColosseumController::Instance()->Time), heroes);
+        GameAnalytics::ColosseumHero(Record().GetWaveTracking(-1), status, BattleTally::Instance().heroes);
     }
 };
 

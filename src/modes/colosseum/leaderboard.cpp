@@ -1,7 +1,7 @@
 #include "modes/colosseum/leaderboard.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/text/wording.h"
 #include "framework/time/game_clock.h"
@@ -39,12 +39,12 @@ void ScrollViewLeaderboard::Load(RankBrackets brackets) {
 }
 
 void ScrollViewLeaderboard::Read() {
-    FirebaseRDB::Instance().colosseumRDB->GetTop({this, &ScrollViewLeaderboard::HandleGetTop});
+    PlayerCloud::Instance().colosseumRankings->GetTop({this, &ScrollViewLeaderboard::HandleGetTop});
 }
 
 void ScrollViewLeaderboard::HandleGetTop(const std::vector<ColosseumUserDataRDB>& list) {
     Log::Info("get done");
-    ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
+    ColosseumRankings& ranking = *PlayerCloud::Instance().colosseumRankings;
     if (renewal) renewal->Done(!ranking.HasTopFailed());
     if (ranking.HasTopFailed() && !IsAwaited()) return;
     _listTop = list;
@@ -57,11 +57,11 @@ void ScrollViewLeaderboard::HandleColosseumUserData(const OwnEntry<ColosseumUser
     if (own.isFailed) return;
     ColosseumUserDataRDB entry;
     if (own.entry &&
-        own.entry->seasonId == FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.seasonId) {
+        own.entry->seasonId == PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId) {
         entry = *own.entry;
     } else {
         entry.uid = Auth::GetUserId();
-        entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
+        entry.userName = PlayerCloud::Instance().currUserTournament.userName;
     }
     ownRow->SetActive(true);
     ownRow->Get<ItemLeaderboardUI>()->SetDataItem(SortRanking(entry), entry, dataColosseumLeaderboard);

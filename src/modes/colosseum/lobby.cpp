@@ -1,6 +1,6 @@
 #include "modes/colosseum/lobby.h"
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
@@ -28,11 +28,11 @@ REGISTER_COMPONENT(ColosseumScene);
 REGISTER_COMPONENT(ColosseumRules);
 
 static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }
-static ColosseumRDB& LadderRanking() { return *FirebaseRDB::Instance().colosseumRDB; }
+static ColosseumRankings& LadderRanking() { return *PlayerCloud::Instance().colosseumRankings; }
 
 // None when its table could not be read: the door stays shut then.
 static const ColosseumConfig* Rules() {
-    return BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
+    return BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
 }
 
 static const HomeRow<WorldMapDoor> OnClickBtnColosseum{{
@@ -78,7 +78,7 @@ void ColosseumScene::Describe(Type<ColosseumScene>& t) {
 }
 
 static const auto& FlashSales() {
-    return BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>();
+    return BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>();
 }
 
 void ColosseumScene::OnWake() {
@@ -86,8 +86,7 @@ void ColosseumScene::OnWake() {
     FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
     UpdateBundleFlashSaleOpenWhenPassStage(Ladder().CurrentStage());
     // Stages are passed while this screen is gone.
-    EventManager::PassStageColosseumHandler +=
-        {nullptr, "flash sale", UpdateBundleFlashSaleOpenWhenPassStage};
+    EventManager::ColosseumStagePassed += {nullptr, "flash sale", UpdateBundleFlashSaleOpenWhenPassStage};
 }
 
 // The ladder stands while the season is being read.
@@ -135,7 +134,7 @@ void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
 void ColosseumScene::StartSeason() { PassInfo::BeginSeason(CurrentSeason().id); }
 
 void ColosseumScene::ReadHall() {
-    LadderRanking().GetTop3PrevSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
+    LadderRanking().GetHallOfFame({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
 }
 
 void ColosseumScene::ReadOwnEntry(Done done) {
@@ -154,7 +153,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
 void ColosseumScene::ShowUi() {
     SetTextCoin();
     // A new season has taken the passes and the offers away.
-    for (EnumNotify dot : {EnumNotify::Pass, EnumNotify::Pass1}) NotifyColosseum::Push(dot);
+    for (ColosseumBadge dot : {ColosseumBadge::Pass, ColosseumBadge::Pass1}) NotifyColosseum::Push(dot);
     SetEventClosePopupFlashSale();
     colosseumListStageUi->ShowUi();
     ShowInfoStage(ColosseumListStageUi::ReachedStage());
@@ -179,7 +178,7 @@ void ColosseumScene::StageSelect(Target*, const Data& stage) { ShowInfoStage(sta
 
 void ColosseumScene::ShowInfoStage(int stageId) {
     _stageSelected = stageId;
-    const bool isOpen = Ladder().CheckStageUnlocked(stageId) || stageId == Ladder().CurrentStage();
+    const bool isOpen = Ladder().HasWonStage(stageId) || stageId == Ladder().CurrentStage();
     ShowChallenge(isOpen ? "" : "colosseum/locked_hint");
     textNumStage->SetText(ColosseumStageName(stageId));
     const int best = Ladder().GetTimeClearStage(stageId);

@@ -21,7 +21,7 @@ OrderedMap<int, int>& ColosseumSelectHero::HeroesCollection() {
     return BaseUser::Instance().ColosseumUserData.HeroesCollection;
 }
 
-void ColosseumSelectHero::AddStackSaveData() { BaseUser::Instance().ColosseumUserData.AddStackSaveData(); }
+void ColosseumSelectHero::QueueSave() { BaseUser::Instance().ColosseumUserData.QueueSave(); }
 
 void ColosseumSelectHero::UpdateStateButtonStartBattle() {
     _canvasGroupBtnStartBattle->Get<ButtonLook>()->isVain = !isPlayerPickEnoughHero();
@@ -37,7 +37,7 @@ void ColosseumSelectHero::OnClickBtnStartBattle() {
     if (!GlobalFunction::RequireConnection() || !CheckEnoughHero()) return;
     SaveDataHeroesCollection();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
-    StartGameData::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
-    StartGameData::ChooseHeroes(record.GetHeroCollections());
+    ChosenBattle::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
+    ChosenBattle::ChooseHeroes(record.GetHeroCollections());
     GamePlayUtils::PlayGame(true);
 }

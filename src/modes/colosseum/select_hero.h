@@ -13,7 +13,7 @@ class ColosseumSelectHero final : public LineUpScreen {
 
   private:
     OrderedMap<int, int>& HeroesCollection() override;
-    void AddStackSaveData() override;
+    void QueueSave() override;
     void UpdateStateButtonStartBattle() override;
 
     Ref<CanvasGroup> _canvasGroupBtnStartBattle;

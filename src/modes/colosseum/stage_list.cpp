@@ -52,7 +52,7 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     const bool isLocked = _stageId > record.CurrentStage();  // also one that he had won last season
     coverImg->SetActive(!isCurrent && isLocked);
-    wonGo->SetActive(!isCurrent && !isLocked && record.CheckStageUnlocked(_stageId));
+    wonGo->SetActive(!isCurrent && !isLocked && record.HasWonStage(_stageId));
 }
 
 void ItemStage::GenReward(const ColosseumGiftLocalData& reward) {
@@ -86,7 +86,7 @@ void ColosseumListStageUi::OnWake() {
 }
 
 void ColosseumListStageUi::ShowUi() {
-    _listRewardStages = BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumGift>();
+    _listRewardStages = BaseData::Instance().GetTableRecords<TableKind::ColosseumGift>();
     _currStage = ReachedStage();
     list->Reload();
     list->JumpTo(_currStage);

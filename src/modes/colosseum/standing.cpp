@@ -1,7 +1,7 @@
 #include "modes/colosseum/standing.h"
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/qa_manager.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -12,7 +12,7 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ColosseumUserDataRDB entry;
     entry.uid = Auth::GetUserId();
-    entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
+    entry.userName = PlayerCloud::Instance().currUserTournament.userName;
     entry.stageClear = record.GetTotalStageClear();
     entry.totalTimeClear = record.GetTotalTimeClear();
     entry.isClaimed = true;
@@ -21,12 +21,13 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
 }
 
 void ColosseumStanding::SaveToCloud() {
-    if (QAManager::EnableTest()) return;
+    if (QAManager::IsTesting()) return;
     auto tell = [] { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
     auto hear = [tell](ResultPush outcome) {
         if (outcome == ResultPush::SeasonOver) TellOverResult({nullptr, "season over", tell});
     };
-    FirebaseRDB::Instance().colosseumRDB->AddResultColosseumRDB(Entry(), {nullptr, "colosseum result", hear});
+    PlayerCloud::Instance().colosseumRankings->AddResultColosseumRDB(Entry(),
+                                                                     {nullptr, "colosseum result", hear});
 }
 
 bool ColosseumStanding::IsAheadOf(const std::optional<ColosseumUserDataRDB>& stored) {

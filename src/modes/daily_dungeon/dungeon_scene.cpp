@@ -1,8 +1,8 @@
 #include "modes/daily_dungeon/dungeon_scene.h"
 
+#include "battle/flow/battle_result.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/reward_game_play_data.h"
-#include "battle/flow/start_game_data.h"
 #include "cloud/remote_settings.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
@@ -31,7 +31,7 @@ REGISTER_COMPONENT(DailyDungeonScene);
 static DailyDungeonData& Dungeon() { return BaseUser::Instance().Daily.DailyDungeon; }
 
 static GiftItem DungeonReward(DifficultyType difficulty) {
-    return Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(difficulty);
+    return Settings<BattleSettings>().GetDailyDungeonTopazReward(difficulty);
 }
 
 static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
@@ -45,7 +45,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
     .entry =
         [](Action enter) {
             // A game that began offline has no schedule, also once its connection is back.
-            if (!GameRemoteConfig::Instance().IsSyncData() ||
+            if (!GameRemoteConfig::Instance().HasSettings() ||
                 EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true))
                 return enter();
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
@@ -137,10 +137,10 @@ void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
-    StartGameData::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
-    RewardGamePlayData choice;
-    choice.callback = [](PopupCallbackType type) {
-        if (type == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);
+    ChosenBattle::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
+    BattleResult choice;
+    choice.callback = [](PopupAnswer type) {
+        if (type == PopupAnswer::Play) GamePlayUtils::PlayGame(true);
     };
     SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
 }

@@ -1,7 +1,7 @@
 // The topaz mine of the daily dungeon: a battle that is paid for only when it is won.
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
@@ -11,7 +11,7 @@
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ class TopazMineMode final : public BattleMode {
     }
 
     std::optional<MapTable> ReadTable(int) const override {
-        return ReadWaves(BaseData::Instance().daily_dungeon_topaz_data, StartGameData::selectedMapDataId);
+        return ReadWaves(BaseData::Instance().daily_dungeon_topaz_data, ChosenBattle::selectedMapDataId);
     }
 
     std::string MapName(int mapId) const override {
@@ -34,29 +34,28 @@ class TopazMineMode final : public BattleMode {
     }
     bool Begin() override { return true; }
     bool BeginAgain() override { return CanPayVictory(); }
-    bool Teaches(const RewardGamePlayData& result) const override { return result.IsVictory; }
-    void ReportStart() const override { EventManager::InvokeEventPlayDailyDungeon(); }
+    bool Teaches(const BattleResult& result) const override { return result.IsVictory; }
+    void ReportStart() const override { EventManager::OnDailyDungeonPlayed(); }
     void ReportReplay(int) const override {
-        RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);
+        GameAnalytics::ReplayDailyDungeonTopaz(ChosenBattle::selectedDifficulty);
     }
 
-    void Save(RewardGamePlayData& result) override {
+    void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
         PayVictory(AnalyticsConstants::daily_dungeon_topaz);
         RewardUtils::AddData(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.
         DailyDungeonData& mine = BaseUser::Instance().Daily.DailyDungeon;
-        const DifficultyType next = GamePlayUtils::NextDifficulty(StartGameData::selectedDifficulty);
+        const DifficultyType next = GamePlayUtils::NextDifficulty(ChosenBattle::selectedDifficulty);
         mine.topazMineDifficultyUnlocked = std::max(mine.topazMineDifficultyUnlocked, static_cast<int>(next));
-        mine.AddStackSaveData();
+        mine.QueueSave();
     }
 
     // A defeat brings nothing, so it shows nothing.
-    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int) const override {
+    std::vector<GiftItem> Gift(const BattleResult& result, int) const override {
         if (!result.IsVictory) return {};
-        return {Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(
-            StartGameData::selectedDifficulty)};
+        return {Settings<BattleSettings>().GetDailyDungeonTopazReward(ChosenBattle::selectedDifficulty)};
     }
 };
 

@@ -3,7 +3,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/data_utils.h"
 #include "framework/content/resource_paths.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -26,16 +26,16 @@ class HeroTrialMode final : public BattleMode {
     bool Counts() const override { return false; }
     // A trial has no end of its own, so none counts as finished.
     void ReportReplay(int) const override {
-        RIRoroviraz::ReplayTrialHero(StartGameData::selectedMapId, StartGameData::selectedHeroes.at(0),
-                                     DataUtils::GetStateAnalytics(false, false));
+        GameAnalytics::ReplayTrialHero(ChosenBattle::selectedMapId, ChosenBattle::selectedHeroes.at(0),
+                                       DataUtils::GetStateAnalytics(false, false));
     }
     std::optional<int> TrialRow(HeroType) const override { return 0; }
-    void Save(RewardGamePlayData&) override {}
-    std::vector<GiftItem> Gift(const RewardGamePlayData&, int) const override { return {}; }
+    void Save(BattleResult&) override {}
+    std::vector<GiftItem> Gift(const BattleResult&, int) const override { return {}; }
 
-    PopupCallbackType Answer(PopupCallbackType button) const override {
-        const bool leaves = button == PopupCallbackType::Quit || button == PopupCallbackType::Continue;
-        return leaves ? PopupCallbackType::RewardTrialHero : button;
+    PopupAnswer Answer(PopupAnswer button) const override {
+        const bool leaves = button == PopupAnswer::Quit || button == PopupAnswer::Continue;
+        return leaves ? PopupAnswer::RewardTrialHero : button;
     }
 };
 

@@ -3,8 +3,8 @@
 #include "battle/effects/impact_effects.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/soldier.h"
@@ -51,8 +51,7 @@ size_t ArenaController::HeroPoint(const BaseHero& hero) const {
 }
 
 void ArenaController::OnHeroPlaced(BaseHero& hero) {
-    const Callback<const Hit&> count{&CheckConditionService::Instance(),
-                                     &CheckConditionService::HandleHeroDealDamage};
+    const Callback<const Hit&> count{&BattleTally::Instance(), &BattleTally::HandleHeroDealDamage};
     hero.OnDealDamage -= count;
     hero.OnDealDamage += count;
     _listCacheHeroes.push_back(&hero);
@@ -101,7 +100,7 @@ void ArenaController::PlaySoundEffect() {
 void ArenaController::StartBattle() {
     if (isEndGame) return;  // the player has left during the count
     FreeControls();
-    GamePlay::GameData::Instance().Begin();
+    GamePlay::BattleState::Instance().Begin();
     ReleaseEnemies();
     for (const Ref<BaseHero>& hero : _listCacheHeroes) hero->StartAutoAttack();
     PostEvent(this, EventID::StartBattle);
@@ -112,12 +111,12 @@ void ArenaController::StartBattle() {
 
 // ---- the end ----
 
-void ArenaController::UpdateUI(bool isVictory) {
+void ArenaController::EndBattle(bool isVictory) {
     SetDefaultLayerAllUnit();
     if (isEndGame) return;
     timeBattle->StopUpdateTimeRemain();
     TimerService::Instance().CancelInvoke(this, &ArenaController::CountTime);
-    BaseGameController::UpdateUI(isVictory);
+    BaseGameController::EndBattle(isVictory);
 }
 
 void ArenaController::SetDefaultLayerAllUnit() {
@@ -130,6 +129,5 @@ void ArenaController::SetDefaultLayerAllUnit() {
         if (soldier.target) soldier.OnCancelCombat();
     });
     // Also those whom others have called, and nobody has announced.
-    for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->poolEnemyActive))
-        enemy->Disarm();
+    for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->enemiesOnField)) enemy->Disarm();
 }

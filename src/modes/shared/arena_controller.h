@@ -17,7 +17,7 @@ class ArenaController : public BaseGameController {
     Sound audioCount, audioFight;
 
     // Everybody lays down his arms, also when the battle has ended already.
-    void UpdateUI(bool isVictory) override;
+    void EndBattle(bool isVictory) override;
     void RegisterEvent() override;
     void OnWake() override;
     // `Time` counts whole seconds, and only those of the fight.

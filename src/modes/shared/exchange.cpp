@@ -136,7 +136,7 @@ void ItemExchangeVideo::OnClickBtnExchangeItem() {
 void ItemExchangeVideo::AskForVideo() {
     if (!CanWatch()) return;  // a second touch has waited for the server's time, too
     AdsManager& ads = AdsManager::Instance();
-    if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+    if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(coins->placement, {this, &ItemExchangeVideo::HandleRewardVideo});
 }

@@ -15,7 +15,7 @@
 #include "modes/shared/hero_slots.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(ButtonSelectHeroInColosseum);
+REGISTER_COMPONENT(LineUpHeroButton);
 REGISTER_COMPONENT(InputSwapUiHero);
 
 namespace {
@@ -30,9 +30,9 @@ void BringToFront(SceneObject& object) { object.SetSiblingIndex(object.Parent()-
 
 }  // namespace
 
-bool ShowPopupNotify::IsShowing() { return Scene().RealTime() < Scene().Service<FullTeamNotice>().endsAt; }
+bool TeamFullNotice::IsShowing() { return Scene().RealTime() < Scene().Service<FullTeamNotice>().endsAt; }
 
-void ShowPopupNotify::Show() {
+void TeamFullNotice::Show() {
     if (IsShowing()) return;
     Scene().Service<FullTeamNotice>().endsAt = Scene().RealTime() + 2.5;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
@@ -43,11 +43,11 @@ void ShowPopupNotify::Show() {
 void InputButtonSelectHero::Hold(Vec2 screen) {
     const Vec2 press = _listSlotsHero->ScreenToWorldPoint(screen);
     if (isDragging) return Drag(press);
-    if (ShowPopupNotify::IsShowing()) return;
+    if (TeamFullNotice::IsShowing()) return;
     _countTime += TimeManager::GetDeltaTime();
     if (_countTime < TIME_HOLD) return;
-    if (_selectHero->isPickedMaxNumberHero()) return ShowPopupNotify::Show();
-    _trfUiHero = &_selectHero->TransformUiHero(_idHero);
+    if (_selectHero->isPickedMaxNumberHero()) return TeamFullNotice::Show();
+    _trfUiHero = &_selectHero->FigureOf(_idHero);
     BringToFront(*_trfUiHero);
     SetFirstPosUiHero(press);
     _selectHero->SetActiveScrollButtonUiHero(false);
@@ -72,7 +72,7 @@ void InputButtonSelectHero::Reset() {
     _selectHero->SetActiveScrollButtonUiHero(true);
 }
 
-bool InputButtonSelectHero::IsPick() {
+bool InputButtonSelectHero::DropFigure() {
     isDragging = false;
     _listSlotsHero->ResetSlotScalingState();
     if (_indexSlot < 0)
@@ -82,15 +82,14 @@ bool InputButtonSelectHero::IsPick() {
     return _indexSlot >= 0;
 }
 
-void ButtonSelectHeroInColosseum::Describe(Type<ButtonSelectHeroInColosseum>& t) {
+void LineUpHeroButton::Describe(Type<LineUpHeroButton>& t) {
     t.Base<Selectable>();
-    t.Field("_iconHero", &ButtonSelectHeroInColosseum::_iconHero);
-    t.Field("_textLevelHero", &ButtonSelectHeroInColosseum::_textLevelHero);
-    t.Field("_panelCheck", &ButtonSelectHeroInColosseum::_panelCheck);
+    t.Field("_iconHero", &LineUpHeroButton::_iconHero);
+    t.Field("_textLevelHero", &LineUpHeroButton::_textLevelHero);
+    t.Field("_panelCheck", &LineUpHeroButton::_panelCheck);
 }
 
-void ButtonSelectHeroInColosseum::SetDataButton(const HeroItem& hero, ISelectHero& selectHero,
-                                                ListSlotsHero& slotList) {
+void LineUpHeroButton::SetDataButton(const HeroItem& hero, ISelectHero& selectHero, ListSlotsHero& slotList) {
     _idHero = hero.id;
     _selectHero = &selectHero;
     _input.emplace(selectHero, hero.id, slotList);
@@ -101,102 +100,101 @@ void ButtonSelectHeroInColosseum::SetDataButton(const HeroItem& hero, ISelectHer
     SetStateButton(false);
 }
 
-void ButtonSelectHeroInColosseum::SetStateButton(bool isPick) {
+void LineUpHeroButton::SetStateButton(bool isPick) {
     _isPicked = isPick;
     _panelCheck->SetActive(isPick);
 }
 
-void ButtonSelectHeroInColosseum::OnClickBtnPickHero() {
-    if (!_isPicked && _selectHero->isPickedMaxNumberHero()) return ShowPopupNotify::Show();
+void LineUpHeroButton::OnClickBtnPickHero() {
+    if (!_isPicked && _selectHero->isPickedMaxNumberHero()) return TeamFullNotice::Show();
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     Rests::BeginForToggled();
     SetStateButton(!_isPicked);
     _isPicked ? _selectHero->PickHeroToSlot(_idHero) : _selectHero->UnPickHero(_idHero);
 }
 
-void ButtonSelectHeroInColosseum::OnPress(Vec2 screen) {
+void LineUpHeroButton::OnPress(Vec2 screen) {
     _finger = screen;
     _hasDragged = false;
 }
 
 // Sideways the list is meant; a finger that sets off for the slots early keeps its hero.
-bool ButtonSelectHeroInColosseum::TakesDrag(Vec2 direction) const {
+bool LineUpHeroButton::TakesDrag(Vec2 direction) const {
     return _input->isDragging || (!_isPicked && std::abs(direction.y) > std::abs(direction.x));
 }
 
-void ButtonSelectHeroInColosseum::Frame() {
+void LineUpHeroButton::Frame() {
     if (IsPressed() && !_isPicked) _input->Hold(_finger);
 }
 
-void ButtonSelectHeroInColosseum::OnRelease(Vec2) {
+void LineUpHeroButton::OnRelease(Vec2) {
     _input->Reset();
     _hasDragged = _input->isDragging;
-    if (_hasDragged) SetStateButton(_input->IsPick());
+    if (_hasDragged) SetStateButton(_input->DropFigure());
 }
 
-void ButtonSelectHeroInColosseum::OnCancel() {
+void LineUpHeroButton::OnCancel() {
     _input->Miss();
     OnRelease(_finger);
 }
 
-void ButtonSelectHeroInColosseum::OnClick() {
+void LineUpHeroButton::OnClick() {
     if (!_hasDragged) OnClickBtnPickHero();
 }
 
 // ---- buttons and figures ----
 
-void LogicSelectHeroColosseum::ShowBtnSelectHero(const SceneObject& model, SceneObject& parent,
-                                                 ISelectHero& selectHero, ListSlotsHero& slotList) {
+void LineUpFigures::ShowBtnSelectHero(const SceneObject& model, SceneObject& parent, ISelectHero& selectHero,
+                                      ListSlotsHero& slotList) {
     for (const auto& [id, button] : _dicBtnSelectHero) button->Object().SetActive(false);
     for (const auto& [id, figure] : _dicUiHero) figure->SetActive(false);
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     for (int id : info.GetListHero())
         if (const HeroItem& hero = *info.GetHeroItem(id); hero.IsUnlock())
             CreateBtnSelectHero(model, parent, hero, selectHero, slotList);
 }
 
-void LogicSelectHeroColosseum::CreateBtnSelectHero(const SceneObject& model, SceneObject& parent,
-                                                   const HeroItem& hero, ISelectHero& selectHero,
-                                                   ListSlotsHero& slotList) {
-    Ref<ButtonSelectHeroInColosseum>& button = _dicBtnSelectHero[hero.id];
-    if (!button) button = model.Instantiate(parent).Get<ButtonSelectHeroInColosseum>();
+void LineUpFigures::CreateBtnSelectHero(const SceneObject& model, SceneObject& parent, const HeroItem& hero,
+                                        ISelectHero& selectHero, ListSlotsHero& slotList) {
+    Ref<LineUpHeroButton>& button = _dicBtnSelectHero[hero.id];
+    if (!button) button = model.Instantiate(parent).Get<LineUpHeroButton>();
     BringToFront(button->Object());
     button->SetDataButton(hero, selectHero, slotList);
 }
 
-ButtonSelectHeroInColosseum* LogicSelectHeroColosseum::ButtonSelectHero(int idHero) const {
+LineUpHeroButton* LineUpFigures::ButtonSelectHero(int idHero) const {
     const auto found = _dicBtnSelectHero.find(idHero);
     const bool isShown = found != _dicBtnSelectHero.end() && found->second->Object().IsSelfActive();
     return isShown ? found->second.Get() : nullptr;
 }
 
-static void GetSkinUiHero(int idHero, Puppet& puppet) {
-    const ContentSkinHeroItem& skins = *Settings<HomeScriptableObject>().GetSkin(idHero);
+static void PutOnSkin(int idHero, Puppet& puppet) {
+    const ContentSkinHeroItem& skins = *Settings<HomeSettings>().GetSkin(idHero);
     // A record may name a skin of a newer game.
     const int skin = skins.GetAsset(SkinWornBy(idHero)).empty() ? 0 : SkinWornBy(idHero);
     puppet.SetSkin(skins.skillNames.at(static_cast<size_t>(skin)));
 }
 
-SceneObject& LogicSelectHeroColosseum::GetUiHero(int idHero, SceneObject& parent) {
+SceneObject& LineUpFigures::GetUiHero(int idHero, SceneObject& parent) {
     Ref<SceneObject>& figure = _dicUiHero[idHero];
     if (!figure) figure = &FindTemplate(PrefabPathUtils::UIHeroColosseum(idHero))->Instantiate(parent);
-    GetSkinUiHero(idHero, *figure->GetInChildren<Puppet>(true));
+    PutOnSkin(idHero, *figure->GetInChildren<Puppet>(true));
     figure->SetActive(true);
     return *figure;
 }
 
-void LogicSelectHeroColosseum::CreateUiHero(int idHero, SceneObject& parent, const Slot& slot) {
+void LineUpFigures::CreateUiHero(int idHero, SceneObject& parent, const Slot& slot) {
     GetUiHero(idHero, parent);
     SetPosUiHero(slot);
 }
 
-bool LogicSelectHeroColosseum::IsUnPickHero(int idHero) {
+bool LineUpFigures::HideFigure(int idHero) {
     const auto found = _dicUiHero.find(idHero);
     if (found != _dicUiHero.end()) found->second->SetActive(false);
     return found != _dicUiHero.end();
 }
 
-void LogicSelectHeroColosseum::SetPosUiHero(const Slot& slot) {
+void LineUpFigures::SetPosUiHero(const Slot& slot) {
     const auto found = _dicUiHero.find(slot.idHero);
     if (found == _dicUiHero.end()) return;
     SceneObject& figure = *found->second;
@@ -210,7 +208,7 @@ void LogicSelectHeroColosseum::SetPosUiHero(const Slot& slot) {
 
 // ---- from slot to slot ----
 
-void InputSwapUiHero::Init(ISelectHero& selectHero, ListSlotsHero& slots, LogicSelectHeroColosseum& logic,
+void InputSwapUiHero::Init(ISelectHero& selectHero, ListSlotsHero& slots, LineUpFigures& logic,
                            OutlineSelectHero& outline) {
     _selectHero = &selectHero;
     _listSlotsHero = &slots;
@@ -224,7 +222,7 @@ void InputSwapUiHero::OnPress(Vec2 screen) {
     _finger = _listSlotsHero->ScreenToWorldPoint(screen);
     _slotSelect = _listSlotsHero->GetIdHeroWhenMouseDown(_finger);
     _isDrag = _slotSelect >= 0 && _listSlotsHero->Slot(_slotSelect).isPicked;
-    if (_isDrag) _trfUiHeroSelect = &_selectHero->TransformUiHero(_listSlotsHero->Slot(_slotSelect).idHero);
+    if (_isDrag) _trfUiHeroSelect = &_selectHero->FigureOf(_listSlotsHero->Slot(_slotSelect).idHero);
 }
 
 void InputSwapUiHero::OnDrag(Vec2 screen, Vec2) { _finger = _listSlotsHero->ScreenToWorldPoint(screen); }
@@ -232,7 +230,7 @@ void InputSwapUiHero::OnDrag(Vec2 screen, Vec2) { _finger = _listSlotsHero->Scre
 void InputSwapUiHero::Frame() {
     if (!_isDrag) return;
     _countTime += TimeManager::GetDeltaTime();
-    if (_countTime < MathExtension::epsilon) return;
+    if (_countTime < LineUpScale::kHoldSeconds) return;
     if (!std::exchange(isHold, true)) BringToFront(*_trfUiHeroSelect);
     const Vec2 lifted = _finger + Vec2{0, 20};
     _trfUiHeroSelect->SetWorldPosition(lifted);

@@ -16,7 +16,7 @@ class ISelectHero {
   public:
     virtual bool isPickedMaxNumberHero() const = 0;
     // His figure, which is shown for that.
-    virtual SceneObject& TransformUiHero(int idHero) = 0;
+    virtual SceneObject& FigureOf(int idHero) = 0;
     virtual void PickHeroToSlot(int idHero) = 0;
     virtual void PickHeroToSlot(int idHero, int idSlot) = 0;
     virtual void UnPickHero(int idHero) = 0;
@@ -27,7 +27,7 @@ class ISelectHero {
 };
 
 // Says that the team is full, and not again for a moment.
-struct ShowPopupNotify {
+struct TeamFullNotice {
     static void Show();
     static bool IsShowing();
 };
@@ -46,7 +46,7 @@ class InputButtonSelectHero {
     void Hold(Vec2 screen);
     void Reset();
     // Drops the figure; whether it has landed on a slot.
-    bool IsPick();
+    bool DropFigure();
     // Forgets the slot below it.
     void Miss() { _indexSlot = -1; }
 
@@ -63,9 +63,9 @@ class InputButtonSelectHero {
     Vec2 _vtDelta;
 };
 
-class ButtonSelectHeroInColosseum final : public Selectable {
+class LineUpHeroButton final : public Selectable {
   public:
-    static void Describe(Type<ButtonSelectHeroInColosseum>& t);
+    static void Describe(Type<LineUpHeroButton>& t);
     void SetDataButton(const HeroItem& hero, ISelectHero& selectHero, ListSlotsHero& slotList);
     void SetStateButton(bool isPick);
     void OnClickBtnPickHero();
@@ -91,17 +91,17 @@ class ButtonSelectHeroInColosseum final : public Selectable {
 };
 
 // The buttons and the figures of the heroes, each made once.
-class LogicSelectHeroColosseum {
+class LineUpFigures {
   public:
     // One for each hero whom the player has, none of them picked; no figure shows.
     void ShowBtnSelectHero(const SceneObject& model, SceneObject& parent, ISelectHero& selectHero,
                            ListSlotsHero& slotList);
     // None for a hero who has no button.
-    ButtonSelectHeroInColosseum* ButtonSelectHero(int idHero) const;
+    LineUpHeroButton* ButtonSelectHero(int idHero) const;
     SceneObject& GetUiHero(int idHero, SceneObject& parent);
     void CreateUiHero(int idHero, SceneObject& parent, const Slot& slot);
     // Hides his figure; false when he has none.
-    bool IsUnPickHero(int idHero);
+    bool HideFigure(int idHero);
     void SetPosUiHero(const Slot& slot);
 
   private:
@@ -109,7 +109,7 @@ class LogicSelectHeroColosseum {
                              ISelectHero& selectHero, ListSlotsHero& slotList);
 
     std::map<int, Ref<SceneObject>> _dicUiHero;
-    std::map<int, Ref<ButtonSelectHeroInColosseum>> _dicBtnSelectHero;
+    std::map<int, Ref<LineUpHeroButton>> _dicBtnSelectHero;
 };
 
 // Lies over the slots: a short touch is a tap on one, a longer one lifts its hero.
@@ -121,7 +121,7 @@ class InputSwapUiHero final : public Selectable {
     Callback<int> slotTapped;
     Action setDown;  // a lifted hero stands again
 
-    void Init(ISelectHero& selectHero, ListSlotsHero& slots, LogicSelectHeroColosseum& logic,
+    void Init(ISelectHero& selectHero, ListSlotsHero& slots, LineUpFigures& logic,
               OutlineSelectHero& outline);
 
     void OnPress(Vec2 screen) override;
@@ -138,7 +138,7 @@ class InputSwapUiHero final : public Selectable {
 
     ISelectHero* _selectHero = nullptr;
     ListSlotsHero* _listSlotsHero = nullptr;
-    LogicSelectHeroColosseum* _logicSelectHero = nullptr;
+    LineUpFigures* _logicSelectHero = nullptr;
     OutlineSelectHero* _outlineSelectHero = nullptr;
     bool _isDrag = false;  // a slot with a hero is pressed
     float _countTime = 0;

@@ -4,10 +4,10 @@
 
 REGISTER_COMPONENT(SO_SpriteSlot);
 
-void SO_DataConditionStartBattle::Describe(Type<SO_DataConditionStartBattle>& t) {
-    t.Field("_numMinAvailableHero", &SO_DataConditionStartBattle::numMinAvailableHero);
-    t.Field("_numMinHeroPick", &SO_DataConditionStartBattle::numMinHeroPick);
-    t.Field("_numMaxHeroPick", &SO_DataConditionStartBattle::numMaxHeroPick);
+void TeamSize::Describe(Type<TeamSize>& t) {
+    t.Field("_numMinAvailableHero", &TeamSize::numMinAvailableHero);
+    t.Field("_numMinHeroPick", &TeamSize::numMinHeroPick);
+    t.Field("_numMaxHeroPick", &TeamSize::numMaxHeroPick);
 }
 
 void SO_SpriteSlot::Describe(Type<SO_SpriteSlot>& t) {
@@ -54,13 +54,12 @@ void Slot::SetStateSlot(bool highlight) {
 
 // ---- all of them ----
 
-ListSlotsHero::ListSlotsHero(SceneObject& parent, const SO_SpriteSlot& sprites,
-                             const SO_DataConditionStartBattle& condition)
+ListSlotsHero::ListSlotsHero(SceneObject& parent, const SO_SpriteSlot& sprites, const TeamSize& condition)
     : _parent(&parent), _minHeroPick(condition.numMinHeroPick), _maxHeroPick(condition.numMaxHeroPick) {
     for (int i = 0; i < parent.ChildCount(); ++i) _listSlots.emplace_back(parent.Child(i), sprites);
 }
 
-Slot& ListSlotsHero::GetSlotEmpty(int idHero) {
+Slot& ListSlotsHero::PutInEmptySlot(int idHero) {
     const auto empty = std::ranges::find(_listSlots, false, &::Slot::isPicked);
     if (empty == _listSlots.end()) throw std::logic_error("Can't get empty slot");
     empty->SetDataSlot(true, idHero);
@@ -91,7 +90,7 @@ int ListSlotsHero::Nearest(Vec2 point, float squareReach) const {
     int nearest = -1;
     for (int i = 0; i < Count(); ++i) {
         const float distance =
-            MathExtension::SquareDistance(point, _listSlots[static_cast<size_t>(i)].Position());
+            LineUpScale::SquareDistance(point, _listSlots[static_cast<size_t>(i)].Position());
         if (distance > squareReach) continue;
         squareReach = distance;
         nearest = i;

@@ -4,10 +4,10 @@
 #include "engine/canvas/canvas.h"
 
 // How large a team may be.
-struct SO_DataConditionStartBattle {
+struct TeamSize {
     static constexpr std::string_view Name = "line_up";
     int numMinAvailableHero = 0, numMinHeroPick = 0, numMaxHeroPick = 0;
-    static void Describe(Type<SO_DataConditionStartBattle>& t);
+    static void Describe(Type<TeamSize>& t);
 };
 
 // How an empty and a filled place look.
@@ -21,9 +21,9 @@ class SO_SpriteSlot final : public Component {
 };
 
 // The arena as the screens before a battle show it.
-struct MathExtension {
-    static constexpr float kUnit = 88;       // pixels of the canvas for one unit of the field
-    static constexpr float epsilon = 0.15f;  // seconds before a held hero leaves his place
+struct LineUpScale {
+    static constexpr float kUnit = 88;            // pixels of the canvas for one unit of the field
+    static constexpr float kHoldSeconds = 0.15f;  // seconds before a held hero leaves his place
     // Between two points of the canvas, in units of the field.
     static float SquareDistance(Vec2 a, Vec2 b) { return (a - b).SqrLength() / (kUnit * kUnit); }
 };
@@ -55,15 +55,14 @@ class ListSlotsHero {
     static constexpr float MAX_DISTANCE = 3;  // squared: so near a hero from the list has to be dropped
 
     // The parent's children are the slots.
-    ListSlotsHero(SceneObject& parent, const SO_SpriteSlot& sprites,
-                  const SO_DataConditionStartBattle& condition);
+    ListSlotsHero(SceneObject& parent, const SO_SpriteSlot& sprites, const TeamSize& condition);
 
     Callback<const std::vector<::Slot>&> SaveHeroSelectedCallback;
 
     int Count() const { return static_cast<int>(_listSlots.size()); }
     ::Slot& Slot(int index) { return _listSlots.at(static_cast<size_t>(index)); }
     // Gives the hero the first empty one; throws when there is none.
-    ::Slot& GetSlotEmpty(int idHero);
+    ::Slot& PutInEmptySlot(int idHero);
     void SetStateSlotWhenUnpick(int idHero);
     void Swap(int first, int second);
     bool isPlayerPickEnoughHero() const { return CountPicked() >= std::max(_minHeroPick, 1); }

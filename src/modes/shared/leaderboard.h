@@ -5,7 +5,7 @@
 #include "modes/shared/mode_list.h"
 #include "modes/shared/rank_brackets.h"
 
-class ShopTabbarWidget;
+class TabBar;
 
 // A row that shows the rewards of a bracket.
 class BaseItemListRewardLeaderboard : public Component {
@@ -37,7 +37,7 @@ class ScrollViewListRewards final : public BaseScrollViewEnhanced {
 
 class Leaderboard : public SSController {
   public:
-    Ref<ShopTabbarWidget> tabs;
+    Ref<TabBar> tabs;
     Ref<ScrollViewListRewards> leaderboardRewardContent;
     static void Describe(Type<Leaderboard>& t);
 

@@ -23,7 +23,7 @@ void LineUpScreen::Describe(Type<LineUpScreen>& t) {
 }
 
 void LineUpScreen::OnWake() {
-    _listSlotsHero.emplace(*_parentSlot, *_spriteSlot, Settings<SO_DataConditionStartBattle>());
+    _listSlotsHero.emplace(*_parentSlot, *_spriteSlot, Settings<TeamSize>());
     _listSlotsHero->SaveHeroSelectedCallback = {this, &LineUpScreen::SaveHeroSelected};
     _logicOutlineSelectHero.emplace(*_outlineSelectHero);
     _inputSwapUiHero->Init(*this, *_listSlotsHero, _logicSelectHero, *_logicOutlineSelectHero);
@@ -45,7 +45,7 @@ void LineUpScreen::LoadUHeroFromData() {
     for (int i = 0; i < _listSlotsHero->Count(); ++i) _listSlotsHero->Slot(i).SetDataSlot(false, -1);
     for (const auto& [idSlot, idHero] : HeroesCollection()) {
         // A record that was restored may name a hero whom its player does not have.
-        ButtonSelectHeroInColosseum* button = _logicSelectHero.ButtonSelectHero(idHero);
+        LineUpHeroButton* button = _logicSelectHero.ButtonSelectHero(idHero);
         if (!button || idSlot < 0 || idSlot >= _listSlotsHero->Count()) continue;
         _listSlotsHero->SetStateSlotWhenUnpick(idHero);
         PickHeroToSlot(idHero, idSlot);
@@ -59,7 +59,7 @@ void LineUpScreen::SaveHeroSelected(const std::vector<::Slot>& slots) {
     saved.Clear();
     for (size_t i = 0; i < slots.size(); ++i)
         if (slots[i].isPicked) saved[static_cast<int>(i)] = slots[i].idHero;
-    AddStackSaveData();
+    QueueSave();
 }
 
 bool LineUpScreen::CheckEnoughHero() const {
@@ -71,11 +71,9 @@ bool LineUpScreen::CheckEnoughHero() const {
 
 // ---- picking ----
 
-SceneObject& LineUpScreen::TransformUiHero(int idHero) {
-    return _logicSelectHero.GetUiHero(idHero, *_parentUiHero);
-}
+SceneObject& LineUpScreen::FigureOf(int idHero) { return _logicSelectHero.GetUiHero(idHero, *_parentUiHero); }
 
-void LineUpScreen::PickHeroToSlot(int idHero) { ShowPicked(_listSlotsHero->GetSlotEmpty(idHero)); }
+void LineUpScreen::PickHeroToSlot(int idHero) { ShowPicked(_listSlotsHero->PutInEmptySlot(idHero)); }
 
 void LineUpScreen::PickHeroToSlot(int idHero, int idSlot) {
     ::Slot& slot = _listSlotsHero->Slot(idSlot);
@@ -94,7 +92,7 @@ void LineUpScreen::ShowPicked(const ::Slot& slot) {
 }
 
 void LineUpScreen::UnPickHero(int idHero) {
-    if (!_logicSelectHero.IsUnPickHero(idHero)) return;
+    if (!_logicSelectHero.HideFigure(idHero)) return;
     _listSlotsHero->SetStateSlotWhenUnpick(idHero);
     UpdateStateButtonStartBattle();
 }

@@ -10,7 +10,7 @@ class LineUpScreen : public SSController, public ISelectHero {
     static void Describe(Type<LineUpScreen>& t);
 
     bool isPickedMaxNumberHero() const override { return _listSlotsHero->isPlayerPickMaxHero(); }
-    SceneObject& TransformUiHero(int idHero) override;
+    SceneObject& FigureOf(int idHero) override;
     void PickHeroToSlot(int idHero) override;
     void PickHeroToSlot(int idHero, int idSlot) override;
     void UnPickHero(int idHero) override;
@@ -29,7 +29,7 @@ class LineUpScreen : public SSController, public ISelectHero {
   protected:
     // The mode's record of who stands in which slot, and how that is queued for saving.
     virtual OrderedMap<int, int>& HeroesCollection() = 0;
-    virtual void AddStackSaveData() = 0;
+    virtual void QueueSave() = 0;
     // After every change of the team.
     virtual void UpdateStateButtonStartBattle() = 0;
 
@@ -53,7 +53,7 @@ class LineUpScreen : public SSController, public ISelectHero {
     Ref<InputSwapUiHero> _inputSwapUiHero;
     Ref<SO_SpriteSlot> _spriteSlot;
 
-    LogicSelectHeroColosseum _logicSelectHero;
+    LineUpFigures _logicSelectHero;
     std::optional<ListSlotsHero> _listSlotsHero;
     std::optional<OutlineSelectHero> _logicOutlineSelectHero;
     int _idSlotPrevious = -1;

@@ -6,14 +6,14 @@
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
 
-template <LocalDataType kind>
+template <TableKind kind>
 static RankBrackets BracketsOfTable() {
-    const auto& table = BaseData::Instance().GetAllLocalData<kind>();
+    const auto& table = BaseData::Instance().GetTableRecords<kind>();
     return {{table.begin(), table.end()}};
 }
 
-RankBrackets RankBrackets::Colosseum() { return BracketsOfTable<LocalDataType::ColosseumRankingGift>(); }
-RankBrackets RankBrackets::TrialOfGods() { return BracketsOfTable<LocalDataType::TrialOfGodsRankingGift>(); }
+RankBrackets RankBrackets::Colosseum() { return BracketsOfTable<TableKind::ColosseumRankingGift>(); }
+RankBrackets RankBrackets::TrialOfGods() { return BracketsOfTable<TableKind::TrialOfGodsRankingGift>(); }
 
 const GiftItemLocalData* RankBrackets::Of(int rank) const {
     return rows.empty() || rank < rows[0]->id ? nullptr : rows[GetIndexRewardBaseOnRank(rank)];

@@ -14,6 +14,6 @@ void RankingRenewal::OnPause(bool isPaused) {
 
 void RankingRenewal::Done(bool isRead) {
     const Action again{this, &RankingRenewal::Ask};
-    CheckConnectNetwork::askAgain -= again;
-    if (!isRead) CheckConnectNetwork::askAgain += again;
+    Connectivity::askAgain -= again;
+    if (!isRead) Connectivity::askAgain += again;
 }

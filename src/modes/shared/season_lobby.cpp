@@ -1,6 +1,6 @@
 #include "modes/shared/season_lobby.h"
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -22,14 +22,14 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
-    if (FirebaseRDB::Instance().currUserTournament.block)
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                                  LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
+    if (PlayerCloud::Instance().currUserTournament.block)
+        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                        LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     };
-    PlayerService::CheckShowPopupLogin({nullptr, "enter", hear}, false);
+    PlayerService::RequireSignIn({nullptr, "enter", hear}, false);
 }
 
 // ---- season and name ----
@@ -54,7 +54,7 @@ void SeasonLobby::OnDisable() { EndWait(); }
 // Who is choosing his team finds the new season when he comes back. A phone that wakes up has its network a
 // moment later: until then all stays as it was.
 void SeasonLobby::Renew() {
-    CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
+    Connectivity::askAgain -= {this, &SeasonLobby::Renew};
     isOutdated = !IsActive();
     if (isOutdated) return;
     isRenewed = GlobalFunction::IsConnected();
@@ -62,8 +62,8 @@ void SeasonLobby::Renew() {
 }
 
 void SeasonLobby::RenewWhenOnline() {
-    CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
-    CheckConnectNetwork::askAgain += {this, &SeasonLobby::Renew};
+    Connectivity::askAgain -= {this, &SeasonLobby::Renew};
+    Connectivity::askAgain += {this, &SeasonLobby::Renew};
 }
 
 void SeasonLobby::GetInfoSeason(bool isRead) {
@@ -74,10 +74,10 @@ void SeasonLobby::GetInfoSeason(bool isRead) {
         EndWait();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
-    FirebaseRDB::Instance().WithUserData({this, &SeasonLobby::CheckName});
+    PlayerCloud::Instance().WithUserData({this, &SeasonLobby::CheckName});
 }
 
-static bool HasCloudName() { return !FirebaseRDB::Instance().currUserTournament.userName.empty(); }
+static bool HasCloudName() { return !PlayerCloud::Instance().currUserTournament.userName.empty(); }
 
 void SeasonLobby::CheckName(bool isRead) {
     if (!isRead) {
@@ -99,7 +99,7 @@ void SeasonLobby::LoadUi() {
     if (season.id == SavedSeason()) return ReadOwnEntry({this, &SeasonLobby::Open});
     if (!season.isLive && !changesWhileWaiting) return EndWait();
     Log::Info("Check reward");
-    ReadUnclaimedEntry({this, &SeasonLobby::CheckRewardSeason});
+    ReadUnclaimedEntry({this, &SeasonLobby::ShowLastReward});
 }
 
 void SeasonLobby::SetTextTimeSeasonEnd() {
@@ -118,7 +118,7 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
 
 // ---- a new season ----
 
-void SeasonLobby::CheckRewardSeason(bool isRead, const Data& entry) {
+void SeasonLobby::ShowLastReward(bool isRead, const Data& entry) {
     if (!isRead) return TellFailure();
     if (entry.IsEmpty()) return EnterSeason();
     EndWait();
@@ -135,7 +135,7 @@ void SeasonLobby::EnterSeason() {
     ReadOwnEntry({this, &SeasonLobby::Open});
 }
 
-void SeasonLobby::HandleTop3(Data best) {
+void SeasonLobby::OpenHallOfFame(Data best) {
     SSSceneManager::Instance().PopUp(SceneNameConstants::HALL_OF_FAME, std::move(best));
 }
 

@@ -72,7 +72,7 @@ class SeasonLobby : public SSController {
 
     template <class Entry>
     void ShowHall(const std::vector<Entry>& best) {
-        if (!best.empty()) HandleTop3(best);
+        if (!best.empty()) OpenHallOfFame(best);
     }
     bool changesWhileWaiting = false;  // a new season is entered also before it is live
     bool isRenewed = false;  // it reads by itself: nothing covers the screen, and no failure is told
@@ -83,10 +83,10 @@ class SeasonLobby : public SSController {
     void GetInfoSeason(bool isRead);
     void CheckName(bool isRead);
     void LoadUi();
-    void CheckRewardSeason(bool isRead, const Data& entry);
+    void ShowLastReward(bool isRead, const Data& entry);
     void EnterSeason();
     void Open(bool isRead);
-    void HandleTop3(Data best);
+    void OpenHallOfFame(Data best);
     void SetTextTimeSeasonEnd();
     void Wait();
     void EndWait();

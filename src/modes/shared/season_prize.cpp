@@ -54,7 +54,7 @@ struct PrizeNotes final : Target {
     std::vector<RewardGiftPopupData> untold;  // paid without a window of their mode
 
     PrizeNotes() {
-        CheckConnectNetwork::askAgain += {this, &PrizeNotes::Settle};
+        Connectivity::askAgain += {this, &PrizeNotes::Settle};
         BaseUser::missesReceipt += {this, "prizes", PayAgain};
     }
     // Whoever is in a lobby is paid there.

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
@@ -41,7 +41,8 @@ void PreviousSeasonReward::SetTextContentPopup(int rank) {
     onMedal->text = Wording::Number(rank);
 }
 
-static SeasonPrize PrizeOf(const IData& record, const SeasonEntry& entry, const RankBrackets& brackets) {
+static SeasonPrize PrizeOf(const StoredRecord& record, const SeasonEntry& entry,
+                           const RankBrackets& brackets) {
     SeasonPrize prize;
     prize.name = fmt::format("{} {}", record.key, entry.seasonId);
     if (const GiftItemLocalData* bracket = brackets.Of(entry.rank)) prize.gifts = bracket->GetGifts();
@@ -69,7 +70,7 @@ SeasonPrize PreviousSeasonReward::PrizeOf(const TrialOfGodUserDataRDB& entry) {
 // A place without a reward starts the season all the same, or the popup would come back at every visit.
 void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
-    ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
+    ColosseumRankings& ranking = *PlayerCloud::Instance().colosseumRankings;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Pay());
@@ -85,14 +86,14 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
 
 void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
-    TrialOfGodRDB& ranking = *FirebaseRDB::Instance().trialOfGodRDB;
+    TrialRankings& ranking = *PlayerCloud::Instance().trialRankings;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Pay());
     record.SetRankPrev(entry.rank);
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
         record.ResetDataNewSeason(season.seasonId, season.godId);
-    record.AddStackSaveData();
+    record.QueueSave();
     if (!Keep(
             fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.rank)))
         return;

@@ -1,6 +1,6 @@
 #include "modes/tournament/ranking_lists.h"
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/text/wording.h"
 #include "framework/content/picture_sets.h"
@@ -51,7 +51,7 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
 
 static TournamentItem RowOfEntry(const RankModel& entry, int64_t order) {
     return {entry.uid, order,      entry.username, entry.country,  entry.usedHero,
-            entry.elo, entry.wave, entry.rank,     entry.heroSkill};
+            entry.elo, entry.wave, entry.rank,     entry.heroSkins};
 }
 
 void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {
@@ -60,7 +60,7 @@ void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {
     t.Field("noPlace", &TournamentContentUI::noPlace);
 }
 
-std::vector<TournamentItem> TournamentContentUI::InitListRank(const std::vector<RankModel>& listRank,
+std::vector<TournamentItem> TournamentContentUI::NumberedRows(const std::vector<RankModel>& listRank,
                                                               bool sortOrderByRank) {
     std::vector<TournamentItem> rows;
     for (const RankModel& entry : listRank)
@@ -83,9 +83,9 @@ int64_t TournamentContentUI::EstimateOrder(const std::vector<TournamentItem>& ro
 }
 
 RankingReader<RankModel>& TournamentContentUI::Reader() const {
-    const FirebaseRDB& cloud = FirebaseRDB::Instance();
-    TournamentRanking* const readers[] = {cloud.groupRDB.get(), cloud.sessionRDB.get(), cloud.grandRDB.get(),
-                                          cloud.allGrandRDB.get()};
+    const PlayerCloud& cloud = PlayerCloud::Instance();
+    TournamentRanking* const readers[] = {cloud.groupRankings.get(), cloud.sessionRankings.get(),
+                                          cloud.grandRankings.get(), cloud.allGrandRankings.get()};
     return *readers[index];
 }
 
@@ -99,7 +99,7 @@ void TournamentContentUI::OnTabbarChanged(int tab) {
 
 void TournamentContentUI::TakeTop(const std::vector<RankModel>& list) {
     EndWait();
-    SetData(InitListRank(list));
+    SetData(NumberedRows(list));
     if (data.empty()) return;
     if (IsGroup()) return ShowOwnerGroupItem(OwnListed());
     Reader().GetDataByUID({this, &TournamentContentUI::TakeOwn});

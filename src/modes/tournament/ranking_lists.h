@@ -6,7 +6,7 @@
 #include "modes/tournament/tournament_item.h"
 
 struct RankModel;
-class ShopTabbarWidget;
+class TabBar;
 
 // Beside a RankRow.
 class TournamentItemUI final : public Component {
@@ -41,7 +41,7 @@ class TournamentContentUI final : public RankingList {
     void SetDataItem(SceneObject& cell, int dataIndex) override;
 
     // Numbered from 1; an entry without a uid takes no place.
-    static std::vector<TournamentItem> InitListRank(const std::vector<RankModel>& listRank,
+    static std::vector<TournamentItem> NumberedRows(const std::vector<RankModel>& listRank,
                                                     bool sortOrderByRank = false);
     // The place of a player who is not among these rows, guessed from his score; -1 without one.
     static int64_t EstimateOrder(const std::vector<TournamentItem>& rows, int elo);
@@ -59,7 +59,7 @@ class TournamentContentUI final : public RankingList {
 // The root of the template TournamentRankings: the tabs and their lists.
 class TournamentRankings final : public Component {
   public:
-    Ref<ShopTabbarWidget> tabbarWidget;
+    Ref<TabBar> tabbarWidget;
     std::vector<Ref<TournamentContentUI>> Contents;
     static void Describe(Type<TournamentRankings>& t);
 

@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/names/analytics_names.h"
 #include "modes/tournament/tournament_service.h"
@@ -18,7 +18,7 @@ namespace {
 
 struct CloudNotReached {};
 
-const CurrSessionModel& Session() { return FirebaseRDB::Instance().currDataSession; }
+const CurrSessionModel& Session() { return PlayerCloud::Instance().currDataSession; }
 const std::string& EndedSession(const CurrSessionModel& session = Session()) {
     return session.isLiveSession ? session.prevSessionId : session.sessionId;
 }
@@ -58,11 +58,11 @@ void KeepUnsent(std::string result) {
 }
 
 void ForgetRankings() {
-    const FirebaseRDB& cloud = FirebaseRDB::Instance();
-    cloud.groupRDB->ResetDataCache();
-    cloud.sessionRDB->ResetDataCache();
-    cloud.grandRDB->ResetDataCache();
-    cloud.allGrandRDB->ResetDataCache();
+    const PlayerCloud& cloud = PlayerCloud::Instance();
+    cloud.groupRankings->ResetDataCache();
+    cloud.sessionRankings->ResetDataCache();
+    cloud.grandRankings->ResetDataCache();
+    cloud.allGrandRankings->ResetDataCache();
 }
 
 }  // namespace
@@ -96,7 +96,7 @@ Routine TournamentFlow::IEAnswer() {
 
 void TournamentFlow::TakeUser() {
     holder = PrizeHolder::Nobody;
-    user = FirebaseRDB::Instance().currUserTournament;
+    user = PlayerCloud::Instance().currUserTournament;
     carriedEnergy = TournamentService::Instance().Data.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
     const auto& energy = TournamentService::Instance().Config.energy;
@@ -108,17 +108,17 @@ void TournamentFlow::TakeUser() {
 
 Routine TournamentFlow::IEReadUser() {
     if (!Auth::IsUserLoggedIn) throw CloudNotReached();
-    FirebaseRDB::Instance().ReadUser({this, &TournamentFlow::HearFlag});
+    PlayerCloud::Instance().ReadUser({this, &TournamentFlow::HearFlag});
     co_await IEAnswer();
     TakeUser();
 }
 
 Routine TournamentFlow::IEReadSession() {
     auto hear = [this](const CurrSessionModel& session) {
-        if (!session.sessionId.empty()) FirebaseRDB::Instance().currDataSession = session;
+        if (!session.sessionId.empty()) PlayerCloud::Instance().currDataSession = session;
         HearFlag(!session.sessionId.empty());
     };
-    FirebaseRDB::Instance().GetCurrSession({this, "session", hear});
+    PlayerCloud::Instance().GetCurrSession({this, "session", hear});
     co_await IEAnswer();
 }
 
@@ -127,13 +127,13 @@ Routine TournamentFlow::IERead(std::string path) {
         entry = value;
         Hear(answer);
     };
-    FirebaseRDB::Instance().Read({path}, {this, "entry", hear});
+    PlayerCloud::Instance().Read({path}, {this, "entry", hear});
     co_await IEAnswer();
 }
 
 Routine TournamentFlow::IEWriteUser() {
     auto hear = [this](bool isDone) {
-        UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
+        UserTournamentModel& known = PlayerCloud::Instance().currUserTournament;
         if (isDone && known.userId == user.userId) known = user;
         if (isDone && carriedEnergy > 0) {
             TournamentData& kept = TournamentService::Instance().Data;
@@ -142,7 +142,7 @@ Routine TournamentFlow::IEWriteUser() {
         }
         HearFlag(isDone);
     };
-    FirebaseRDB::Instance().UpdateUserData(user, {this, "written", hear});
+    PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear});
     co_await IEAnswer();
 }
 
@@ -201,7 +201,7 @@ Routine TournamentFlow::IESettle() {
     }
     user.currGrand = session.grandSessionId;
     co_await IEWriteUser();
-    FirebaseRDB::Instance().UpdateInfoAllResult(
+    PlayerCloud::Instance().UpdateInfoAllResult(
         {this, "names", [](bool) { Log::Info("Update info all..."); }});
 }
 
@@ -220,7 +220,7 @@ void TournamentFlow::AutoSetSessionReward() {
 // Who stands in the table of his group stays there.
 Routine TournamentFlow::IEJoinSession() {
     if (user.currSession == Session().sessionId && !user.currGroup.empty()) {
-        FirebaseRDB::Instance().CheckGroupResult({this, &TournamentFlow::Hear});
+        PlayerCloud::Instance().CheckGroupResult({this, &TournamentFlow::Hear});
         co_await Until([this] { return state.has_value(); });
         const bool isListed = state == State::Found;
         co_await IEAnswer();
@@ -285,7 +285,7 @@ Routine TournamentFlow::IEAddEnergy(int amount) {
 // ---- results ----
 
 static bool CanCount() {
-    return Auth::IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.tournamentEnergy >= 0;
+    return Auth::IsUserLoggedIn && PlayerCloud::Instance().currUserTournament.tournamentEnergy >= 0;
 }
 
 void TournamentFlow::KeepResult(const TournamentModel& result) {
@@ -382,7 +382,7 @@ Routine TournamentFlow::IEClaim() {
     prizes = PrizeOf(user).Pay();
     std::string claims;
     for (const auto& [key, value] : user.claims) claims += fmt::format("{} = {} | ", key, value);
-    FirebaseRDB::Instance().SaveLogDescToCloud(claims);
+    PlayerCloud::Instance().SaveLogDescToCloud(claims);
 
     // The cloud lets go of them only when the device has them. Else the next visit sees to that.
     if (!AutoSaveData::Instance().SaveToDisk()) co_return;

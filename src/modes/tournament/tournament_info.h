@@ -6,7 +6,7 @@
 class BadgeUI;
 class ItemViewUI;
 class RewardItemUI;
-class ShopTabbarWidget;
+class TabBar;
 
 // One row of the prizes.
 class TournamentRewardItemUI final : public Component {
@@ -27,7 +27,7 @@ class TournamentRewardItemUI final : public Component {
 class TournamentRewardsScene final : public SSController {
   public:
     Ref<SceneObject> layout;  // its first child is the model of the rows
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     Ref<Label> hint;
     int grandNumberGift = 8;
     static void Describe(Type<TournamentRewardsScene>& t);

@@ -1,7 +1,7 @@
 // The battles of the tournament: ever stronger waves on the session's map, for points.
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "cloud/cloud_wait.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
@@ -19,7 +19,7 @@
 #include "modes/tournament/tournament_result.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 namespace {
 
@@ -37,7 +37,7 @@ class TournamentMode final : public BattleMode {
             FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::GetMapDataTournament(mapId));
         return text ? ReadMapData::ReadMapTournament(*text) : std::nullopt;
     }
-    LocalDataType EnemyTable() const override { return LocalDataType::EnemyTournament; }
+    TableKind EnemyTable() const override { return TableKind::EnemyTournament; }
 
     std::optional<Price> PriceOf(int, DifficultyType, bool) const override {
         const int usage = TournamentService::Instance().Config.energy.value().usage_per_play;
@@ -49,8 +49,8 @@ class TournamentMode final : public BattleMode {
         paid.reset();
         canCount = TournamentService::CheckCanPlay();
         if (std::exchange(service.isBattlePaid, false)) paid = ChosenPrice(false)->item;
-        StartGameData::ChooseNumberItem(service.Config.player.value().max_item_usage);
-        StartGameData::ChooseDifficulty(DifficultyType::NIGHTMARE);
+        ChosenBattle::AllowPowers(service.Config.player.value().max_item_usage);
+        ChosenBattle::ChooseDifficulty(DifficultyType::NIGHTMARE);
         return true;
     }
 
@@ -59,16 +59,16 @@ class TournamentMode final : public BattleMode {
         if (TournamentService::Instance().isBattlePaid) return Begin();
         heldSpeed = TimeManager::GetTimeScale();
         TimeManager::SetTimeScale(0);
-        auto hear = [this](PopupCallbackType answer) { HandleOffer(answer); };
+        auto hear = [this](PopupAnswer answer) { HandleOffer(answer); };
         TournamentService::Instance().CheckPlayTournament({nullptr, "replay", hear}, false);
         return false;
     }
 
-    bool Teaches(const RewardGamePlayData&) const override { return true; }
+    bool Teaches(const BattleResult&) const override { return true; }
     void ReportStart() const override { CountHeroes(QUEST_TYPE::USE_HERO_TOURNAMENT); }
     void ReportReplay(int) const override {
-        if (const auto* scorer = TournamentModeController::Instance())
-            RIRoroviraz::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));
+        if (const auto* scorer = TournamentScorer::Instance())
+            GameAnalytics::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));
     }
 
     std::string NewsOfPause() override {
@@ -82,29 +82,29 @@ class TournamentMode final : public BattleMode {
     }
 
     void Join(SceneObject& battle) const override {
-        auto& scorer = battle.Add<TournamentModeController>();
+        auto& scorer = battle.Add<TournamentScorer>();
         scorer.ListenerEvent(true);
         scorer.Init(true);
     }
 
-    void Save(RewardGamePlayData&) override {
+    void Save(BattleResult&) override {
         paid.reset();
-        result = TournamentModeController::Instance()->GetResultEndGameData();
+        result = TournamentScorer::Instance()->GetResultEndGameData();
         TournamentResultScene::Settle(result);
     }
 
-    void ShowResult(const RewardGamePlayData&) const override {
-        PostEvent(TournamentModeController::Instance(), EventID::TournamentResult, result);
+    void ShowResult(const BattleResult&) const override {
+        PostEvent(TournamentScorer::Instance(), EventID::TournamentResult, result);
         SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_RESULT, result);
     }
 
   private:
-    void HandleOffer(PopupCallbackType answer) {
+    void HandleOffer(PopupAnswer answer) {
         TournamentService& service = TournamentService::Instance();
-        if (answer == PopupCallbackType::Play && !service.isBattlePaid)
+        if (answer == PopupAnswer::Play && !service.isBattlePaid)
             return service.PayForBattle({nullptr, "replay", [this](bool isPaid) { HandlePayment(isPaid); }});
-        HandlePayment(answer == PopupCallbackType::Play);
-        if (answer == PopupCallbackType::Error) TellCloudFailure();
+        HandlePayment(answer == PopupAnswer::Play);
+        if (answer == PopupAnswer::Error) TellCloudFailure();
     }
 
     // Who has not paid for another battle goes on with this one. He may hear so twice: when he stops waiting
@@ -119,7 +119,7 @@ class TournamentMode final : public BattleMode {
 
     bool canCount = false;           // its session has not ended, as far as he knows
     std::optional<float> heldSpeed;  // of the battle that stands still while he pays for the next
-    GamePlayData result;             // as it was paid: guests who still fall behind the result add nothing
+    TournamentBattle result;         // as it was paid: guests who still fall behind the result add nothing
 };
 
 void PayTournamentEnergy(Action paid) {

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -32,7 +32,7 @@ void TournamentResultScene::Describe(Type<TournamentResultScene>& t) {
 }
 
 void TournamentResultScene::OnSet(const Data& given) {
-    data = given.Is<GamePlayData>() ? std::optional(given.Get<GamePlayData>()) : std::nullopt;
+    data = given.Is<TournamentBattle>() ? std::optional(given.Get<TournamentBattle>()) : std::nullopt;
     isSent = false;
     for (const Ref<Label>& label : {ScoreLb, EnemiesKilledLb, WaveLb}) label->SetText("0");
 }
@@ -42,7 +42,7 @@ void TournamentResultScene::OnShow() {
     LoadUI();
 }
 
-void TournamentResultScene::OnHide() { WorldMapScene::CanShowTournament = true; }
+void TournamentResultScene::OnHide() { WorldMapScene::goesOnToTournament = true; }
 
 void TournamentResultScene::OnDisable() {
     TimeManager::SetTimeScale(1);
@@ -58,8 +58,8 @@ std::string TournamentResultScene::HeroesWithSkins(const std::vector<int>& hero,
 }
 
 // The session is still the one in which the battle was paid for.
-static TournamentModel ResultForCloud(const GamePlayData& battle) {
-    const FirebaseRDB& cloud = FirebaseRDB::Instance();
+static TournamentModel ResultForCloud(const TournamentBattle& battle) {
+    const PlayerCloud& cloud = PlayerCloud::Instance();
     TournamentModel result;
     result.callwaveearly = battle.time_call_wave_early;
     result.playtime = battle.play_time;
@@ -72,7 +72,7 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
     result.group = cloud.currUserTournament.currGroup;
     result.session = cloud.currDataSession.sessionId;
     result.grand = cloud.currDataSession.grandSessionId;
-    result.country = BaseUser::Instance().UserInfoData.country;
+    result.country = BaseUser::Instance().AccountData.country;
     result.CalculateElo(TournamentService::Instance().Config.score);
     return result;
 }
@@ -88,7 +88,7 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
                                              : "social/tournament_unsent"));
 }
 
-void TournamentResultScene::Settle(const GamePlayData& battle) {
+void TournamentResultScene::Settle(const TournamentBattle& battle) {
     if (battle.Score == 0) return;
     RewardUtils::AddData(BaseItem(0, battle.Gem, ItemType::Ruby), true, AnalyticsConstants::TOURNAMENT_PLAY);
     TournamentService& service = TournamentService::Instance();

@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/game_limits.h"
@@ -36,14 +36,14 @@
 #include "modes/tournament/ranking_lists.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "player/data_service.h"
+#include "player/version_check.h"
 #include "rewards/gift_popup.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(TournamentScene);
 
-static const UserTournamentModel& CloudUser() { return FirebaseRDB::Instance().currUserTournament; }
+static const UserTournamentModel& CloudUser() { return PlayerCloud::Instance().currUserTournament; }
 static int Tier() { return static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank)); }
 static std::string TierName() {
     return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
@@ -59,7 +59,7 @@ static const WorldMapDoor kTournamentDoor{
     .icon = "UI/tournament",
     .text = "worldmap/tournament",
     .badge = BadgeType::TournamentReward,
-    .isShown = [] { return !BaseUser::Instance().UserInfoData.IsInChina(); },
+    .isShown = [] { return !BaseUser::Instance().AccountData.IsInChina(); },
     .mapToWin = [] { return ConfigStatics::TOURNAMENT_REQUIRED_MAP; },
     .scene = SceneNameConstants::TOURNAMENT,
     .entry =
@@ -96,7 +96,7 @@ struct SessionWatch : Target {
             session = read;
             PostEvent(this, EventID::ReloadBadgeWorldmap);
         };
-        FirebaseRDB::Instance().Read({FirebaseRDB::QueryCurrSession()}, {this, "session", hear});
+        PlayerCloud::Instance().Read({PlayerCloud::QueryCurrSession()}, {this, "session", hear});
     }
 };
 static const HomeRow<WorldMapStep> kLookForPrize{
@@ -112,7 +112,7 @@ static const HomeRow<WorldMapBadge> kTournamentBadge{
 static const HomeRow<WorldMapPopup> kBackToTournament{{
     .order = -9,
     .kind = PopupKind::WayOn,
-    .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
+    .isDue = [](WorldMapScene&) { return WorldMapScene::goesOnToTournament; },
     .open =
         [](WorldMapScene& map) {
             if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
@@ -120,13 +120,13 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
             if (TournamentFlow::HasResultToSend())
                 PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
         },
-    .always = [](WorldMapScene&) { WorldMapScene::CanShowTournament = false; },
+    .always = [](WorldMapScene&) { WorldMapScene::goesOnToTournament = false; },
 }};
 
 static void ReportTournamentTier(WorldMapScene&) {
     const bool isRunning = TournamentService::CheckCanPlay() && TournamentService::CheckExistData();
-    RIRoroviraz::LogProperty(AnalyticsConstants::tournament_tier,
-                             isRunning ? TournamentService::Instance().Data.rank_current : 0);
+    GameAnalytics::LogProperty(AnalyticsConstants::tournament_tier,
+                               isRunning ? TournamentService::Instance().Data.rank_current : 0);
 }
 static const HomeRow<WorldMapStep> kReportTournamentTier{
     {.moment = VisitMoment::OnlineTimeSent, .run = ReportTournamentTier}};
@@ -157,16 +157,16 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
 }
 
 void TournamentScene::OnEnable() {
-    EventManager::OnRestoreData += {this, &TournamentScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &TournamentScene::HandleOnRestoreData};
     App::paused += {this, &TournamentScene::OnPause};
     isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
     if (GlobalFunction::RequireConnection())
-        PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
+        PlayerService::RequireSignIn({this, &TournamentScene::OnLogin}, false);
 }
 
 void TournamentScene::OnStart() {
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_VIEW_TOURNAMENT, {});
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_VIEW_TOURNAMENT, {});
 }
 
 void TournamentScene::OnShow() {
@@ -178,7 +178,7 @@ void TournamentScene::OnHide() {
 }
 
 void TournamentScene::OnDisable() {
-    EventManager::OnRestoreData -= {this, &TournamentScene::HandleOnRestoreData};
+    EventManager::PlayerRestored -= {this, &TournamentScene::HandleOnRestoreData};
     App::paused -= {this, &TournamentScene::OnPause};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
     TimerService::Instance().CancelInvoke(this);
@@ -186,7 +186,7 @@ void TournamentScene::OnDisable() {
 }
 
 void TournamentScene::OnPause(bool isPaused) {
-    if (isPaused || !isOpen || FirebaseRDB::Instance().currDataSession.isLiveSession) return;
+    if (isPaused || !isOpen || PlayerCloud::Instance().currDataSession.isLiveSession) return;
     isOpen = false;
     Close();
 }
@@ -205,8 +205,8 @@ void TournamentScene::OnLogin(bool isSignedIn) {
         };
         listeners.push_back(CloudDatabase::Instance().Listen({path}, {this, "record", hear}));
     };
-    follow(FirebaseRDB::QueryCurrSession(), isDataSession);
-    follow(FirebaseRDB::Instance().RefGetUserData(), isDataUser);
+    follow(PlayerCloud::QueryCurrSession(), isDataSession);
+    follow(PlayerCloud::Instance().PathOfUser(), isDataUser);
 }
 
 // What changes while it runs is seen to by one more run.
@@ -254,7 +254,7 @@ void TournamentScene::OnReNameCallback(bool) {
 static bool IsPlayLessonDue() {
     return !TutorialManager::IsSkipped() &&
            !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::GROUP_9) &&
-           !BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+           !BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
 }
 
 void TournamentScene::LoadUI() {
@@ -285,12 +285,12 @@ void TournamentScene::LoadUI() {
     rankings->Load();
     PostEvent(this, EventID::LoadCompleteTournament);
     bagCollection->SetActive(!CloudUser().IsNoneClaim());
-    BattlePassService::CheckResetData();
+    BattlePassService::BeginPassIfNew();
 }
 
 // Once in each session, and never over the choice of heroes.
 void TournamentScene::ShowHallOfFame() {
-    const std::string session = FirebaseRDB::Instance().currDataSession.sessionId;
+    const std::string session = PlayerCloud::Instance().currDataSession.sessionId;
     auto show = [this, session](const std::vector<RankModel>& best) {
         TournamentData& seen = TournamentService::Instance().Data;
         SSSceneManager& scenes = SSSceneManager::Instance();
@@ -298,11 +298,11 @@ void TournamentScene::ShowHallOfFame() {
             scenes.IsSceneInAnyStack(SceneNameConstants::SELECT_HERO) || !IsActive())
             return;
         seen.hallSeenIn = session;
-        seen.AddStackSaveData();
+        seen.QueueSave();
         scenes.PopUp(SceneNameConstants::HALL_OF_FAME, best);
     };
     if (TournamentService::Instance().Data.hallSeenIn != session)
-        FirebaseRDB::Instance().sessionRDB->GetTopMasterPrev({this, "hall", show});
+        PlayerCloud::Instance().sessionRankings->GetTopMasterPrev({this, "hall", show});
 }
 
 void TournamentScene::ShowEnergyUI() {
@@ -311,7 +311,7 @@ void TournamentScene::ShowEnergyUI() {
 
 void TournamentScene::ShowTimeRemain() {
     using namespace std::chrono;
-    const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
     const bool isLive = TournamentService::CheckCanPlay();
     if (!isLive && TimeRemainCurrSession->IsActive()) return LoadUI();  // it has ended just now
     const DateTime from = isLive ? session.startSession : session.currTime;
@@ -332,25 +332,25 @@ void TournamentScene::OnClickPlayBtn() {
         SSSceneManager::Instance().GoHome();
         return Tell(LocalizeKey::REQUIRE_INTERNET);
     }
-    StartGameData::ChooseMode(GameMode::TOURNAMENT);
+    ChosenBattle::ChooseMode(GameMode::TOURNAMENT);
     TournamentService& service = TournamentService::Instance();
     // The server may name a map that only a later version has.
-    if (!DataService::Instance().CheckVerifyTournamentSuccess() ||
+    if (!VersionCheck::Instance().CheckVerifyTournamentSuccess() ||
         !FindTemplate(PrefabPathUtils::TournamentMap(service.Config.GetMapId())))
         isOpen = false;
     if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);
     if (!TournamentService::CheckCanPlay()) return PopUpUtils::ShowNotifyError();
-    auto hear = [lobby = Ref<TournamentScene>(this)](PopupCallbackType type) { PlayGame(lobby, type); };
+    auto hear = [lobby = Ref<TournamentScene>(this)](PopupAnswer type) { PlayGame(lobby, type); };
     service.CheckPlayTournament({nullptr, "play", hear}, true);
 }
 
-void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupCallbackType type) {
+void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type) {
     if (lobby) lobby->ShowEnergyUI();
-    if (type == PopupCallbackType::Error) {
+    if (type == PopupAnswer::Error) {
         if (lobby) lobby->rankings->ReloadUI();
         TellCloudFailure();
     }
-    if (type != PopupCallbackType::Play) return;
+    if (type != PopupAnswer::Play) return;
     if (lobby) lobby->Close(true);
     GamePlayUtils::PlayGame(true);
 }

@@ -1,7 +1,7 @@
 // The lobby of the tournament: the player's rank, how long the session lasts, the rankings, and the ways to a
 // battle and to his prizes. It follows the cloud for as long as it shows.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "cloud/cloud_wait.h"
 #include "framework/scene/scene_controller.h"
 #include "modes/tournament/tournament_flow.h"
@@ -46,7 +46,7 @@ class TournamentScene final : public SSController {
     void OnPause(bool isPaused);
     void EnableBackKey() { CanProcessBackKey = false; }
     // The lobby may have closed on the way through the shop.
-    static void PlayGame(const Ref<TournamentScene>& lobby, PopupCallbackType type);
+    static void PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type);
 
     std::vector<int> listeners;
     std::optional<CloudWait> wait;

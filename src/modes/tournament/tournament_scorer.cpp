@@ -4,8 +4,8 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/base_game_controller.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/ui/ui_manager.h"
 #include "data/names/analytics_names.h"
 #include "data/text/wording.h"
@@ -14,18 +14,18 @@
 #include "framework/time/game_clock.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
-REGISTER_COMPONENT(TournamentModeController);
+REGISTER_COMPONENT(TournamentScorer);
 
 static Label* ScoreLabel() { return UIManager::Instance() ? UIManager::Instance()->scoreLb.Get() : nullptr; }
 
-TournamentModeController* TournamentModeController::Instance() {
+TournamentScorer* TournamentScorer::Instance() {
     const BaseGameController* battle = BaseGameController::Instance();
-    return battle ? battle->Get<TournamentModeController>() : nullptr;
+    return battle ? battle->Get<TournamentScorer>() : nullptr;
 }
 
-void TournamentModeController::Init(bool isActive) {
+void TournamentScorer::Init(bool isActive) {
     if (Label* label = ScoreLabel()) label->Object().Parent()->SetActive(isActive);
     if (!isActive) return;
     const auto points = TournamentService::Instance().Config.score.value_or(TournamentConfig::Score());
@@ -36,58 +36,58 @@ void TournamentModeController::Init(bool isActive) {
     listEnemyKill.assign(listScore.size(), 0);
 }
 
-void TournamentModeController::ListenerEvent(bool isActive) {
+void TournamentScorer::ListenerEvent(bool isActive) {
     auto listen = [&](auto& signal, auto method) {
         signal -= {this, method};
         if (isActive) signal += {this, method};
     };
-    listen(EventManager::UnitKillAnEnemy, &TournamentModeController::HandleUnitKillAnEnemy);
-    listen(EventManager::IsNextWaveCalledEarly, &TournamentModeController::HandleIsNextWaveCalledEarly);
-    listen(EventManager::FinishGame, &TournamentModeController::HandleFinishGame);
-    listen(EventManager::StartGame, &TournamentModeController::HandleStartGame);
+    listen(EventManager::EnemyKilled, &TournamentScorer::HandleUnitKillAnEnemy);
+    listen(EventManager::NextWaveCalled, &TournamentScorer::HandleIsNextWaveCalledEarly);
+    listen(EventManager::BattleFinished, &TournamentScorer::HandleFinishGame);
+    listen(EventManager::BattleStarted, &TournamentScorer::HandleStartGame);
 }
 
-void TournamentModeController::Step() { playTime += TimeManager::GetDeltaTime(); }
+void TournamentScorer::Step() { playTime += TimeManager::GetDeltaTime(); }
 
-void TournamentModeController::SetScore(float value) {
+void TournamentScorer::SetScore(float value) {
     score = value;
     if (Label* label = ScoreLabel()) label->SetText(Wording::Number(value, "0"));
 }
 
-void TournamentModeController::HandleStartGame() {
+void TournamentScorer::HandleStartGame() {
     Log::Info("[TOURNAMENT] Start game tournament");
     SetScore(0);
     timeNextWaveCalledEarly = wave = 0;
     playTime = 0;
-    listHero = StartGameData::selectedHeroes;
+    listHero = ChosenBattle::selectedHeroes;
     isEndGame = false;
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().ShowLoading(0, 0, false);
-    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_TOURNAMENT_PLAY, {});
+    GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_TOURNAMENT_PLAY, {});
 }
 
-void TournamentModeController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
+void TournamentScorer::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     const auto id = static_cast<size_t>(enemy->id);
     if (isEndGame || id >= listEnemyKill.size()) return;
     ++listEnemyKill[id];
     SetScore(score + static_cast<float>(listScore[id]));
 }
 
-void TournamentModeController::HandleIsNextWaveCalledEarly(int timeRemain) {
+void TournamentScorer::HandleIsNextWaveCalledEarly(int timeRemain) {
     if (isEndGame) return;
     timeNextWaveCalledEarly += timeRemain;
     ++wave;
     SetScore(score + scoreCallWaveEarly * static_cast<float>(timeRemain));
 }
 
-void TournamentModeController::HandleFinishGame(bool) {
+void TournamentScorer::HandleFinishGame(bool) {
     if (std::exchange(isEndGame, true)) return;
     Log::Info(fmt::format("[TOURNAMENT] End game tournament time: {}", playTime));
-    RIRoroviraz::LogPlayTournament(AnalyticsConstants::ANALYTICS_EVENT_SCORE_MAP_TOURNAMENT,
-                                   static_cast<int>(score), wave, playTime);
+    GameAnalytics::LogPlayTournament(AnalyticsConstants::ANALYTICS_EVENT_SCORE_MAP_TOURNAMENT,
+                                     static_cast<int>(score), wave, playTime);
 }
 
-GamePlayData TournamentModeController::GetResultEndGameData() const {
-    GamePlayData result;
+TournamentBattle TournamentScorer::GetResultEndGameData() const {
+    TournamentBattle result;
     result.SetWave(wave);
     result.SetCallWaveEarlyTime(timeNextWaveCalledEarly);
     result.SetPlayTime(static_cast<int>(playTime));
@@ -98,7 +98,7 @@ GamePlayData TournamentModeController::GetResultEndGameData() const {
         if (listEnemyKill[id] > 0) result.monster_killed[static_cast<int>(id)] = listEnemyKill[id];
         result.EnemyKill += listEnemyKill[id];
     }
-    result.SetGem(GamePlay::GameData::Instance().gem());
+    result.SetGem(GamePlay::BattleState::Instance().gem());
     result.used_heroes = listHero;
     for (int id : listHero)
         result.used_skin_heroes[id] = BaseUser::Instance().Accessories.GetSkinIdCurrent(id);

@@ -1,16 +1,16 @@
 // Keeps the score of one battle of the tournament: points for kills, and for waves that are called early.
 #pragma once
 #include "engine/scene/object.h"
-#include "modes/tournament/game_play_data.h"
+#include "modes/tournament/tournament_battle.h"
 
 class BaseEnemy;
 class BaseUnit;
 
-class TournamentModeController final : public Component {
+class TournamentScorer final : public Component {
   public:
-    static void Describe(Type<TournamentModeController>& t) { t.Base<Component>(); }
+    static void Describe(Type<TournamentScorer>& t) { t.Base<Component>(); }
     // That of the running battle; none in another mode.
-    static TournamentModeController* Instance();
+    static TournamentScorer* Instance();
 
     // Takes the points from the tournament's settings.
     void Init(bool isActive);
@@ -20,7 +20,7 @@ class TournamentModeController final : public Component {
 
     float Score() const { return score; }
     int Wave() const { return wave; }
-    GamePlayData GetResultEndGameData() const;
+    TournamentBattle GetResultEndGameData() const;
 
     void Step() override;
     void OnDestroy() override { Clear(); }

@@ -1,10 +1,10 @@
 #include "modes/tournament/tournament_service.h"
 
-#include "battle/flow/start_game_data.h"
-#include "cloud/cloud_database.h"
+#include "battle/flow/chosen_battle.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
@@ -22,10 +22,10 @@
 #include "framework/time/game_clock.h"
 #include "modes/tournament/tournament_flow.h"
 #include "player/base_user.h"
-#include "player/data_service.h"
+#include "player/version_check.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
 
@@ -61,33 +61,33 @@ void TournamentData::SetSeasonEndTime(int64_t time) {
 void TournamentService::SetConfig(TournamentConfig config) {
     Config = std::move(config);
     Config.SaveData();
-    DataService::Instance().validVersions = Config.valid_version;
+    VersionCheck::Instance().validVersions = Config.valid_version;
     Data._data_version = Config.version;
-    Data.AddStackSaveData();
+    Data.QueueSave();
 }
 
 void TournamentService::LoadData() {
     AutoSaveData::Instance().CheckAndSaveData();  // what has changed would be read over
     Data.LoadAndInsertData();
-    Data.AddStackSaveData();
+    Data.QueueSave();
 }
 
-void TournamentService::SetGameplayData(const GamePlayData& data) {
+void TournamentService::SetGameplayData(const TournamentBattle& data) {
     if (!gameplayData || data.Score > gameplayData->Score) gameplayData = data;
 }
 
 // ---- the door ----
 
-int TournamentService::GetCurrentSeason() { return FirebaseRDB::Instance().currDataSession.sessionCount; }
+int TournamentService::GetCurrentSeason() { return PlayerCloud::Instance().currDataSession.sessionCount; }
 bool TournamentService::CheckExistData() {
-    return !FirebaseRDB::Instance().currDataSession.sessionId.empty();
+    return !PlayerCloud::Instance().currDataSession.sessionId.empty();
 }
 bool TournamentService::CheckCanPlay() {
-    const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
     return session.isLiveSession && FirebaseFunc::TimeServer() < session.endSession;
 }
 bool TournamentService::CheckPassMapOpenTournament() {
-    return BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
+    return BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
 }
 
 void TournamentService::CheckOpenTournament(Callback<bool> callback) {
@@ -99,11 +99,11 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
-    else if (FirebaseRDB::Instance().currUserTournament.block)
-        PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                           LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
+    else if (PlayerCloud::Instance().currUserTournament.block)
+        PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                 LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     else
-        return DataService::Instance().CheckVerifyVersion(std::move(callback));
+        return VersionCheck::Instance().CheckVerifyVersion(std::move(callback));
     callback(false);
 }
 
@@ -112,12 +112,12 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
 // Before a battle that is begun now would.
 static bool EndsSoon() {
     constexpr std::chrono::minutes kBattle(10);
-    return FirebaseRDB::Instance().currDataSession.endSession < FirebaseFunc::TimeServer() + kBattle;
+    return PlayerCloud::Instance().currDataSession.endSession < FirebaseFunc::TimeServer() + kBattle;
 }
 
 // With a new day all of it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
-    const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+    const UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
     if (Config.energy && TournamentFlow::IsNewDay(user.timeLogin)) return Config.energy->max;
     return user.tournamentEnergy + Data.unsentEnergy;
 }
@@ -125,15 +125,14 @@ int TournamentService::Energy() const {
 void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
     if (!EndsSoon()) return PlayOrPay(playCall, isShowSelectHero);
     auto hear = [=, this](bool isSure) {
-        isSure ? PlayOrPay(playCall, isShowSelectHero) : playCall(PopupCallbackType::Quit);
+        isSure ? PlayOrPay(playCall, isShowSelectHero) : playCall(PopupAnswer::Quit);
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
 }
 
 void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
     const auto hasEnergy = [this] { return Energy() >= std::max(Config.energy.value().usage_per_play, 1); };
-    if (hasEnergy())
-        return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupCallbackType::Play);
+    if (hasEnergy()) return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupAnswer::Play);
     auto hear = [=, this](RequireChoiceCallbackType choice) {
         const bool wantsToPlay =
             choice == RequireChoiceCallbackType::RewardVideo || choice == RequireChoiceCallbackType::Gem;
@@ -142,7 +141,7 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
         else if (choice == RequireChoiceCallbackType::RewardVideo)
             ShowRewardVideo(playCall, isShowSelectHero);
         else if (choice != RequireChoiceCallbackType::Gem)
-            playCall(PopupCallbackType::Quit);
+            playCall(PopupAnswer::Quit);
         else if (CanAffordEnergy())
             BuyEnergyWithGems(playCall);
         else
@@ -158,9 +157,9 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
 }
 
 void TournamentService::GoToSelectHeroScene(PlayCall playCall) const {
-    StartGameData::ChooseMap(Config.GetMapId(), 0);
-    RewardGamePlayData choice;
-    choice.callback = [playCall](PopupCallbackType answer) { playCall(answer); };
+    ChosenBattle::ChooseMap(Config.GetMapId(), 0);
+    BattleResult choice;
+    choice.callback = [playCall](PopupAnswer answer) { playCall(answer); };
     SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
 }
 
@@ -173,7 +172,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
         const bool isAwaited = wait.End() && callback.IsAlive();
         isBattlePaid = isAwaited && outcome == TournamentOutcome::Done;
         if (isBattlePaid)
-            EventManager::InvokeEventPlayTournament();
+            EventManager::OnTournamentPlayed();
         else if (outcome == TournamentOutcome::Done)
             GiveEnergyBack();
         else if (outcome == TournamentOutcome::NotDue)
@@ -183,7 +182,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
             TellCloudFailure();
         if (isAwaited) callback(isBattlePaid);
     };
-    TournamentFlow::Instance().PayForBattle(StartGameData::selectedMapId, {this, "paid", hear});
+    TournamentFlow::Instance().PayForBattle(ChosenBattle::selectedMapId, {this, "paid", hear});
 }
 
 void TournamentService::GiveEnergyBack() {
@@ -204,31 +203,30 @@ bool TournamentService::CanAffordEnergy() const {
     return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
 }
 
-void TournamentService::AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero) {
-    const Action goOn(this, "not yet", [playCall] { playCall(PopupCallbackType::Quit); });
+void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero) {
+    const Action goOn(this, "not yet", [playCall] { playCall(PopupAnswer::Quit); });
     auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
         const bool isDone = outcome == TournamentOutcome::Done;
-        if (isDone) {
+        if (isDone)
             Data.Energy += amount;
-            settle();
-        }
+        else
+            undo();
         if (!wait.End())
-            playCall(PopupCallbackType::Quit);
+            playCall(PopupAnswer::Quit);
         else if (isDone && isShowSelectHero)
             GoToSelectHeroScene(playCall);
         else
-            playCall(isDone ? PopupCallbackType::Play : PopupCallbackType::Error);
+            playCall(isDone ? PopupAnswer::Play : PopupAnswer::Error);
     };
     TournamentFlow::Instance().AddEnergy(amount, {this, "energy", hear});
 }
 
+// The price is on the disk before the cloud hears of it, so that ending the game does not bring it back.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
-    // While the cloud was slow he may have spent some of them.
-    auto pay = [this] {
-        const double gems = std::min<double>(EnergyPrice(), BaseUser::Instance().MoneyData.Ruby());
-        UpdateBuyEnergy(BaseItem(0, -static_cast<int>(gems), ItemType::Ruby));
-    };
-    AddEnergy(1, {this, "pay", pay}, std::move(playCall), true);
+    const BaseItem price(0, EnergyPrice(), ItemType::Ruby);
+    UpdateBuyEnergy({price.id, -price.quantity, price.type});
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
+    AddEnergy(1, {this, "refund", [price] { UpdateBuyEnergy(price); }}, std::move(playCall), true);
 }
 
 void TournamentService::UpdateBuyEnergy(const BaseItem& item) {
@@ -239,18 +237,18 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
     // No way leads from the shop back to a battle: there he is only told, and goes on.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) {
         PopUpUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby));
-        return playCall(PopupCallbackType::Quit);
+        return playCall(PopupAnswer::Quit);
     }
     auto comeBack = [=, this] {
         if (CanAffordEnergy()) return CheckPlayTournament(playCall, isShowSelectHero);
-        playCall(PopupCallbackType::Quit);
+        playCall(PopupAnswer::Quit);
     };
     const Action openShop(this, "shop", [=, this] { SceneUtils::GoToShop(0, 1, {this, "back", comeBack}); });
     auto hear = [=, this](bool isSure, int, int) {
         if (isSure)
             SSSceneManager::Instance().Close(false, openShop);
         else
-            playCall(PopupCallbackType::Quit);
+            playCall(PopupAnswer::Quit);
     };
     SceneUtils::InviteToShop(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM), 1,
                              {this, "gems", hear});
@@ -263,10 +261,10 @@ void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero
 
 void TournamentService::RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero,
                                                 PlayCall playCall) {
-    if (!buyEnergyResult) return playCall(PopupCallbackType::Quit);
+    if (!buyEnergyResult) return playCall(PopupAnswer::Quit);
     KeepEnergy(1);
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
-    RIRoroviraz::LogResource(kind, kind, 0, 1, Energy(),
-                             std::string(AnalyticsConstants::tournament_energy_ads), "0", false);
+    GameAnalytics::LogResource(kind, kind, 0, 1, Energy(),
+                               std::string(AnalyticsConstants::tournament_energy_ads), "0", false);
     AddEnergy(0, {}, std::move(playCall), isShowSelectHero);
 }

@@ -1,10 +1,10 @@
 // The way into the tournament and into each of its battles: its settings, the checks at its door, its energy,
 // and the little that this device remembers.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/battle_result.h"
 #include "data/records/tournament.h"
-#include "modes/tournament/game_play_data.h"
 #include "modes/tournament/ranking_summary.h"
+#include "modes/tournament/tournament_battle.h"
 #include "player/record.h"
 
 class TournamentData final : public SavedRecord<TournamentData> {
@@ -32,18 +32,18 @@ class TournamentData final : public SavedRecord<TournamentData> {
 
 class TournamentService final : public Target {
   public:
-    using PlayCall = Callback<PopupCallbackType>;
+    using PlayCall = Callback<PopupAnswer>;
     TournamentService() { Data.LoadAndInsertData(); }
     static TournamentService& Instance() { return Scene().Service<TournamentService>(); }
 
     TournamentConfig Config;  // empty until one has come
     TournamentData Data;
-    std::optional<GamePlayData> gameplayData;  // the best battle of this run
-    bool isBattlePaid = false;                 // and it has not begun yet
+    std::optional<TournamentBattle> gameplayData;  // the best battle of this run
+    bool isBattlePaid = false;                     // and it has not begun yet
 
     void SetConfig(TournamentConfig config);
     void LoadData();
-    void SetGameplayData(const GamePlayData& data);
+    void SetGameplayData(const TournamentBattle& data);
 
     static int GetCurrentSeason();
     static bool CheckExistData();
@@ -73,7 +73,7 @@ class TournamentService final : public Target {
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
     void RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
     void KeepEnergy(int amount);
-    // `settle` runs whenever the cloud has taken it, also when the player has stopped waiting.
-    void AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero);
+    // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
+    void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
     static void UpdateBuyEnergy(const BaseItem& item);
 };

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/soldiers/troop_tower.h"
@@ -16,7 +16,7 @@ static std::optional<DamageLog::Source> SourceOf(const BaseUnit& attacker) {
     if (dynamic_cast<const Archer*>(&attacker)) return towers(TowerType::Archer);
     if (dynamic_cast<const Mage*>(&attacker)) return towers(TowerType::Mage);
     if (const auto* soldier = dynamic_cast<const Soldier*>(&attacker)) {
-        const bool isDragon = soldier->myOffice && soldier->myOffice->GetTowerType() == TowerType::Dragon;
+        const bool isDragon = soldier->homeTower && soldier->homeTower->GetTowerType() == TowerType::Dragon;
         return towers(isDragon ? TowerType::Dragon : TowerType::Barrack);
     }
     // Golems, and the skills that other towers cast without their crews.
@@ -54,9 +54,8 @@ std::string DamageLog::GetLogDamage() const {
         if (source.isHero)
             text += fmt::format("hero_{}_{}_{}", source.id, source.level, source.skin);
         else
-            text += fmt::format(
-                "{}_{}_{}", kTowers[source.id], source.id,
-                CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(source.id)));
+            text += fmt::format("{}_{}_{}", kTowers[source.id], source.id,
+                                BattleTally::Instance().CountStanding(static_cast<TowerType>(source.id)));
         text += fmt::format("_{}", static_cast<float>(total));
     }
     return text;

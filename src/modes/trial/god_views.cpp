@@ -51,7 +51,7 @@ void TrialOfGodTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder) {
     // The table's first row is the last of its waves.
     const std::optional<MapTable> table = BattleMode::Of(GameMode::TRIALOFGODS).ReadTable(stageId);
     int id = table && !table->waves.empty() ? table->waves.back().front().id : 0;
-    if (QAManager::EnableTest()) id = SODataCheat::Instance().IDGodSelect;
+    if (QAManager::IsTesting()) id = ChosenGod::Instance().IDGodSelect;
     if (id < 1 || std::exchange(shownId, id) == id) return;
     if (god) god->Destroy();
     god = &FindTemplate(PrefabPathUtils::UIEnemyColosseum(id))->Instantiate(Object());
@@ -130,7 +130,7 @@ void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
 std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
     const GodSkillData none;
     const GodSkillData* skills = &none;
-    for (const GodSkillData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyGodSkillData>())
+    for (const GodSkillData* row : BaseData::Instance().GetTableRecords<TableKind::EnemyGodSkillData>())
         if (row->GodId == godId) skills = row;
     timeCooldown = skills->GetCooldown(skillId);
     return LocalizeUtils::GetNamedText(

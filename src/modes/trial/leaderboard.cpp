@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/names/scene_names.h"
 #include "data/text/wording.h"
@@ -28,7 +28,7 @@ void ItemRankingToGUi::SetData(const std::optional<TrialOfGodUserDataRDB>& entry
     RankRow& row = *Get<RankRow>();
     row.ShowPlace(entry ? rank : 0, GetRankingString(entry.has_value(), rank));
     if (entry) return row.ShowPlayer(entry->userName, entry->country, RankRow::IsOwn(entry->uid));
-    const UserInfo& player = BaseUser::Instance().UserInfoData;
+    const UserInfo& player = BaseUser::Instance().AccountData;
     row.ShowPlayer(player.name, player.country, true);
 }
 
@@ -53,11 +53,11 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
 
 void TopRankingTrialOfGodController::GetDataServer() {
     _isLoadData = true;
-    FirebaseRDB::Instance().trialOfGodRDB->GetTopAsync({this, &TopRankingTrialOfGodController::TakeTop});
+    PlayerCloud::Instance().trialRankings->GetTopAsync({this, &TopRankingTrialOfGodController::TakeTop});
 }
 
 void TopRankingTrialOfGodController::TakeTop(const std::vector<TrialOfGodUserDataRDB>& list) {
-    TrialOfGodRDB& store = *FirebaseRDB::Instance().trialOfGodRDB;
+    TrialRankings& store = *PlayerCloud::Instance().trialRankings;
     if (renewal) renewal->Done(!store.HasTopFailed());
     // What was read of this season before is better than nothing.
     const bool isStillGood =

@@ -2,7 +2,7 @@
 
 #include "battle/enemies/gods/god_base.h"
 #include "battle/enemies/gods/health_bar_god.h"
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
@@ -31,7 +31,7 @@ void TrialOfGodController::Describe(Type<TrialOfGodController>& t) {
 
 void TrialOfGodController::OnWake() {
     ArenaController::OnWake();
-    CheckConditionService::Instance().NumberResetGod = 0;
+    BattleTally::Instance().NumberResetGod = 0;
     hpBoss->SetActive(false);
     timePrepare->SetText(TimeManager::FormatSecondsToHHMMSS(TrialSeason::Config()->timeWait));
     goTimePrepare->SetActive(true);
@@ -66,7 +66,8 @@ void TrialOfGodController::OnFinishReadingMapData() {
 // ---- who fights ----
 
 Routine TrialOfGodController::PrepareEnemies() {
-    const std::vector<EnemySpawnInfo> gods = *GamePlay::GameData::Instance().GetListEnemyStartInfoByWave(0);
+    const std::vector<EnemySpawnInfo> gods =
+        *GamePlay::BattleState::Instance().GetListEnemyStartInfoByWave(0);
     for (const EnemySpawnInfo& row : gods) {
         if (!CanBringEnemy(row.id)) {
             GiveUp();
@@ -75,7 +76,7 @@ Routine TrialOfGodController::PrepareEnemies() {
         BaseEnemy* god = PlaceGod(row.id, Scene().FindTagged("god").at(0)->WorldPosition());
         EventManager::OnNewEnemySpawned(god);
         god->OnTakeDamageModified += {this, &TrialOfGodController::HandleGodTakeDamage};
-        CheckConditionService::Instance().TotalDealDamageGodReached += god->maxHealth;
+        BattleTally::Instance().GodHealthMet += god->maxHealth;
         co_await EndOfFrame();
     }
 }
@@ -93,7 +94,7 @@ void TrialOfGodController::OnHeroPlaced(BaseHero& hero) {
 
 void TrialOfGodController::HandleNewTowerBuilt(BaseTower* tower) {
     ArenaController::HandleNewTowerBuilt(tower);
-    tower->SetRatioScale(2);
+    tower->SetRangeBonus(2);
 }
 
 // ---- the fight ----
@@ -119,7 +120,7 @@ void TrialOfGodController::ReleaseEnemies() {
 
 void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
     if (!param.Is<GodReset>()) return;
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsRewardConfig>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>();
     const int row = std::min(param.Get<GodReset>().first, static_cast<int>(rows.size())) - 1;
     if (row < 0) return;
     for (const BaseItem& chest : rows[static_cast<size_t>(row)]->rewards) _listChestDrop.emplace_back(chest);
@@ -127,12 +128,12 @@ void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
 
 // ---- the end ----
 
-void TrialOfGodController::UpdateUI(bool isVictory) {
+void TrialOfGodController::EndBattle(bool isVictory) {
     // What is still in the air counts for nothing: no damage, no bar, no chest.
     for (const LifeRef<BaseEnemy>& god : _listCacheEnemies) god->SetImmortal(true);
     // Quests read it when they hear of the end.
-    CheckConditionService::Instance().TotalDealDamageGod = GetTotalDamage();
-    ArenaController::UpdateUI(isVictory);
+    BattleTally::Instance().TotalDealDamageGod = GetTotalDamage();
+    ArenaController::EndBattle(isVictory);
 }
 
 static void TellIfNotRanked(ResultPush outcome) {
@@ -154,13 +155,13 @@ void TrialScore::Describe(Type<TrialScore>& t) {
 }
 
 TrialScore TrialOfGodController::Score() const {
-    return {StartGameData::selectedMapId, GetTotalDamage(),
-            CheckConditionService::Instance().TotalDealDamageGodReached, GetLogDamage(), _listChestDrop};
+    return {ChosenBattle::selectedMapId, GetTotalDamage(), BattleTally::Instance().GodHealthMet,
+            GetLogDamage(), _listChestDrop};
 }
 
-void TrialScore::Count(RewardGamePlayData& result) const {
-    CheckConditionService::Instance().TotalDealDamageGod = damage;
-    CheckConditionService::Instance().TotalDealDamageGodReached = bars;
+void TrialScore::Count(BattleResult& result) const {
+    BattleTally::Instance().TotalDealDamageGod = damage;
+    BattleTally::Instance().GodHealthMet = bars;
     result.ListReward = chests;
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();
@@ -169,7 +170,7 @@ void TrialScore::Count(RewardGamePlayData& result) const {
     record.SaveData();
 }
 
-void TrialOfGodController::FillResult(RewardGamePlayData& result) {
+void TrialOfGodController::FillResult(BattleResult& result) {
     Score().Count(result);
     TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked});
 }

@@ -15,7 +15,7 @@ struct TrialScore {
     std::vector<GiftItem> chests;
     static void Describe(Type<TrialScore>& t);
     // Notes it in the player's record, and lays his chests into the result.
-    void Count(RewardGamePlayData& result) const;
+    void Count(BattleResult& result) const;
 };
 
 class TrialOfGodController final : public ArenaController {
@@ -33,7 +33,7 @@ class TrialOfGodController final : public ArenaController {
     std::string GetLogDamage() const { return damageLog.GetLogDamage(); }
     float GetTotalDamage() const { return damageLog.GetTotalDamage(); }
 
-    void UpdateUI(bool isVictory) override;
+    void EndBattle(bool isVictory) override;
     void RegisterEvent() override;
     void ResetDelegate() override;
     void OnWake() override;
@@ -51,9 +51,9 @@ class TrialOfGodController final : public ArenaController {
     void HandleNewTowerBuilt(BaseTower* tower) override;
     void HandleGodTakeDamage(const Hit& hit) { damageLog.Add(hit); }
     void HandleResetHp(Target*, const Data& param);
-    void CallbackTimeout() override { UpdateUI(true); }
-    void HandleExitBattle(Target*, const Data&) { UpdateUI(true); }
-    void FillResult(RewardGamePlayData& result) override;
+    void CallbackTimeout() override { EndBattle(true); }
+    void HandleExitBattle(Target*, const Data&) { EndBattle(true); }
+    void FillResult(BattleResult& result) override;
 
     DamageLog damageLog;
     std::vector<GiftItem> _listChestDrop;

@@ -1,7 +1,7 @@
 #include "modes/trial/trial_line_up.h"
 
 #include "battle/flow/game_play_utils.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/qa_manager.h"
@@ -48,7 +48,7 @@ OrderedMap<int, int>& TrialOfGodSelectHero::HeroesCollection() {
     return TrialSeason::Record().HeroesCollection;
 }
 
-void TrialOfGodSelectHero::AddStackSaveData() { TrialSeason::Record().AddStackSaveData(); }
+void TrialOfGodSelectHero::QueueSave() { TrialSeason::Record().QueueSave(); }
 
 bool TrialOfGodSelectHero::IsAttackForVideo() const {
     return !hasWatched && TrialSeason::GetTimesRemain() <= TrialSeason::Config()->maxWatchAds;
@@ -95,7 +95,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!PlayerView::Current().HasMembership())
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGFight,
                                                     {this, &TrialOfGodSelectHero::OnVideo});
-    EventManager::InvokeEventFinishAd();  // for quests it is as good as one
+    EventManager::OnVideoFinished();  // for quests it is as good as one
     hasWatched = true;
     TakeAttack();
 }
@@ -130,8 +130,8 @@ void TrialOfGodSelectHero::OnVideo(bool isWatched) {
 void TrialOfGodSelectHero::StartFight() {
     hasStarted = true;
     SaveDataHeroesCollection();
-    const int stage = LockScene::Instance().IsTest ? SODataCheat::Instance().IDMap() : _stageSelected;
-    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
-    StartGameData::ChooseHeroes(TrialSeason::Record().GetHeroCollections());
+    const int stage = BuildSettings::Instance().IsTest ? ChosenGod::Instance().IDMap() : _stageSelected;
+    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
+    ChosenBattle::ChooseHeroes(TrialSeason::Record().GetHeroCollections());
     GamePlayUtils::PlayGame(true);
 }

@@ -22,7 +22,7 @@ class TrialOfGodSelectHero final : public LineUpScreen {
 
   private:
     OrderedMap<int, int>& HeroesCollection() override;
-    void AddStackSaveData() override;
+    void QueueSave() override;
     void UpdateStateButtonStartBattle() override;
     void SetInfoStage();
     bool IsAttackForVideo() const;

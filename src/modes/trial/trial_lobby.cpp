@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/qa_manager.h"
@@ -48,7 +48,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
 // Its door has opened, and he has not been through it.
 static bool IsNewHere() {
     const auto* rules = TrialSeason::Config();
-    return rules && BaseUser::Instance().InfoData.CheckUnlockMap(rules->mapUnlock) &&
+    return rules && BaseUser::Instance().ProgressData.IsMapWon(rules->mapUnlock) &&
            TrialSeason::Record().CurrentSeason() == 0;
 }
 
@@ -95,7 +95,7 @@ void TrialOfGodMainScene::OnSet(const Data& data) {
 
 void TrialOfGodMainScene::OnDisable() {
     SeasonLobby::OnDisable();
-    if (FirebaseRDB::IsNull()) return;
+    if (PlayerCloud::IsNull()) return;
     TrialSeason::Ranking().ResetCBTrialOfGodSeason();
     TrialSeason::Ranking().ResetCallback();
 }
@@ -122,7 +122,7 @@ void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
 
 void TrialOfGodMainScene::StartSeason() {
     TrialSeason::Record().ResetDataNewSeason(RunningTrial().seasonId, RunningTrial().godId);
-    TrialSeason::Record().AddStackSaveData();
+    TrialSeason::Record().QueueSave();
 }
 
 void TrialOfGodMainScene::ReadHall() {
@@ -154,7 +154,7 @@ void TrialOfGodMainScene::ShowUi() {
     const TrialOfGodSeasonData& season = RunningTrial();
     _currStageId = season.godId;
     _currStageIdUpcoming = season.godIdUpcoming;
-    if (QAManager::EnableTest())
+    if (QAManager::IsTesting())
         for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = looks.Whole(0, 5);
     ShowParts(true, false);
     ShowInfoStage();
@@ -231,6 +231,6 @@ void TrialOfGodMainScene::OnClickBtnLogDamage() {
 }
 
 void TrialOfGodMainScene::InfoClick() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
-                                            LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE));
+    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
+                               LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE));
 }

@@ -1,7 +1,7 @@
 // A fight with a god costs one of the season's attacks, cannot be lost or begun again, and pays in chests.
 #include <nlohmann/json.hpp>
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -26,7 +26,7 @@ class TrialOfGodsMode final : public ArenaMode {
         const MapText* text = FindTable(BaseData::Instance().trial_of_gods_map_data, mapId);
         return text ? ReadMapData::ReadMapTrialOfGods(*text) : std::nullopt;
     }
-    LocalDataType EnemyTable() const override { return LocalDataType::EnemyGod; }
+    TableKind EnemyTable() const override { return TableKind::EnemyGod; }
     bool& AutoSkillChoice() override { return TrialSeason::Record().isAutoUseSkill; }
 
     // Written at once: whoever ends the game in a fight that goes badly has spent it all the same.
@@ -40,12 +40,12 @@ class TrialOfGodsMode final : public ArenaMode {
     void Refund() override {
         if (!std::exchange(isPaid, false)) return;
         TrialSeason::Record().SetNumberFight(TrialSeason::Record().NumberFight() - 1);
-        TrialSeason::Record().AddStackSaveData();
+        TrialSeason::Record().QueueSave();
         TrialSeason::GiveAttackBack();
     }
 
     // The reward comes as closed chests, one by one, and leaves as their contents with the chests behind.
-    void Save(RewardGamePlayData& result) override {
+    void Save(BattleResult& result) override {
         isPaid = false;
         const std::vector<GiftItem> chests = RewardUtils::CompactGift(result.ListReward);
         result.ListReward = RewardUtils::GenChestReward(result.ListReward);
@@ -53,9 +53,9 @@ class TrialOfGodsMode final : public ArenaMode {
             RewardUtils::AddData(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
                                  std::to_string(result.MapId));
         result.ListReward.insert(result.ListReward.end(), chests.begin(), chests.end());
-        EventManager::OnChestDrop(chests);
+        EventManager::OnChestsDropped(chests);
     }
-    void ShowResult(const RewardGamePlayData& result) const override {
+    void ShowResult(const BattleResult& result) const override {
         SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_REWARD, result);
     }
 
@@ -66,18 +66,17 @@ class TrialOfGodsMode final : public ArenaMode {
     void CountQuit(const Json& noted, Action told) const override {
         TrialScore score;
         FromJson(score, noted);
-        RewardGamePlayData result;
+        BattleResult result;
         result.IsVictory = true;
         result.MapId = score.mapId;
-        StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
+        ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
         score.Count(result);
         TrialSeason::SaveToCloud({}, false);
         BattleMode::Current().Save(result);
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A fight's reward is not on the disk yet");
-        result.callback = [told](PopupCallbackType) { SSSceneManager::Instance().Close(false, told); };
-        PopUpUtils::ShowNotifyRequirePopup(
-            "", LocalizeUtils::GetText("trial_of_god/cut_short"), {},
-            {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
+        result.callback = [told](PopupAnswer) { SSSceneManager::Instance().Close(false, told); };
+        PopUpUtils::ShowLongText("", LocalizeUtils::GetText("trial_of_god/cut_short"), {},
+                                 {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
     }
 
   private:

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "data/names/pool_ids.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
@@ -14,10 +14,10 @@
 
 TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOfGodsUserData; }
 
-TrialOfGodRDB& TrialSeason::Ranking() { return *FirebaseRDB::Instance().trialOfGodRDB; }
+TrialRankings& TrialSeason::Ranking() { return *PlayerCloud::Instance().trialRankings; }
 
 const TrialOfGodsConfig* TrialSeason::Config() {
-    return BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
+    return BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0);
 }
 
 int TrialSeason::GetGodIdByStageId(int stageId) { return stageId + EnemyIdConstants::ASURA_GOD; }
@@ -41,7 +41,7 @@ static std::string OwnPath() {
 }
 
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
-    if (QAManager::EnableTest()) return callback(ResultPush::Done);  // there is nothing to send
+    if (QAManager::IsTesting()) return callback(ResultPush::Done);  // there is nothing to send
     if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
     Ranking().AddResultTrialOfGodRDB(EntryNow(), std::move(callback), coversScreen);
 }
@@ -49,7 +49,7 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) 
 TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
-    entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
+    entry.userName = PlayerCloud::Instance().currUserTournament.userName;
     entry.stamina = GetTimesRemain();
     entry.highestDamage = Record().BestScore();
     entry.isClaimed = true;
@@ -61,7 +61,7 @@ TrialOfGodUserDataRDB TrialSeason::EntryNow() {
 }
 
 void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
-    if (QAManager::EnableTest()) return callback(PrizeHolder::ThisDevice, 0);
+    if (QAManager::IsTesting()) return callback(PrizeHolder::ThisDevice, 0);
     const auto& stored = Ranking().currUserData;
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;
     TrialOfGodUserDataRDB entry = EntryNow();
@@ -71,6 +71,8 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
     auto hear = [callback, number](PrizeHolder holder) {
         Ranking().currUserData.reset();
         Ranking().ResetDataCache();
+        // The game may have gone back to the title meanwhile.
+        if (holder == PrizeHolder::ThisDevice && !callback.IsAlive()) return GiveAttackBack();
         callback(holder, number);
     };
     CloudPrize::Take(fmt::format("trial_of_gods {} attack {}", entry.seasonId, number), changes,
@@ -78,7 +80,7 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
 }
 
 void TrialSeason::GiveAttackBack() {
-    if (QAManager::EnableTest()) return;
+    if (QAManager::IsTesting()) return;
     Ranking().currUserData.reset();
     CloudDatabase::Instance().Update({{OwnPath() + "/stamina", GetTimesRemain()}}, {});
 }
@@ -94,17 +96,17 @@ void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> 
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
     TrialOfGodsUserData& record = Record();
-    if (!QAManager::EnableTest())
+    if (!QAManager::IsTesting())
         record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
     record.SetBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.
     if (record.RankPrev() == 0) record.SetRankPrev(entry.rankPrev);
-    record.AddStackSaveData();
+    record.QueueSave();
 }
 
 bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
-    if (!entry) return Record().NumberFight() > 0;
+    if (!entry) return Record().BestScore() > 0;
     return Record().BestScore() > entry->highestDamage || GetTimesRemain() < entry->stamina;
 }
 

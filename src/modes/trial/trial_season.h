@@ -9,7 +9,7 @@ class TrialOfGodsUserData;
 
 struct TrialSeason {
     static TrialOfGodsUserData& Record();
-    static TrialOfGodRDB& Ranking();
+    static TrialRankings& Ranking();
     // None when its table could not be read: nobody enters then.
     static const TrialOfGodsConfig* Config();
 

@@ -24,8 +24,7 @@ class LocalFunctions final : public CloudFunctions {
             return world.AskServer({{"call", name}, {"argument", argument}}, Account::Instance().Current(),
                                    {this, "call", tell});
         auto reach = [name, tell](bool isReached) {
-            const bool hasAnswer =
-                isReached && !(name == kTime && SeasonTime::IsBeforeAll(LocalWorld::Now()));
+            const bool hasAnswer = isReached && (name != kTime || LocalWorld::Instance().TellsTime());
             tell(hasAnswer ? std::optional(name == kTime ? Time() : Version()) : std::nullopt);
         };
         world.Reach({this, "reach", reach});

@@ -11,9 +11,8 @@
 
 namespace {
 
-constexpr const char* kClockPath = "server/clock";  // milliseconds ahead of the machine
 constexpr const char* kFileOfDevice = "services.json";
-constexpr double kLookEvery = 0.25;  // seconds
+constexpr double kLookEvery = 0.25, kAskEvery = 10;  // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
     return std::chrono::milliseconds(value.is_number() ? value.get<int64_t>() : 0);
@@ -56,6 +55,7 @@ LocalWorld::LocalWorld() {
 
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
+    NetworkDate::isDoubted = false;
     App::paused -= {this, &LocalWorld::OnPaused};
     if (!server.joinable()) return;
     if (shared) shared->End();
@@ -83,7 +83,7 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
 void LocalWorld::OpenFile(const std::string& name) {
     try {
         file = std::make_unique<CloudFile>(name);
-        DeviceClock::passed = ClockOf(file->Read({kClockPath}));
+        DeviceClock::passed = WorldTime::Ahead(*file);
         BeginAt(DeviceClock::Unturned());
     } catch (const std::exception& e) {
         if (BeginsAnewAfter(e)) {
@@ -104,10 +104,15 @@ bool LocalWorld::BeginsAnewAfter(const std::exception& fault) {
 DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 
 void LocalWorld::BeginAt(DateTime machine) {
-    const DateTime now = machine + DeviceClock::passed;
-    zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady()) : now) - ElapsedTime();
-    if (file) correction = WorldTime::OfFirstClock(*file);
+    const std::optional<DateTime> told = NetworkDate::Now();
+    const DateTime now = told.value_or(machine) + Ahead();
+    zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady(), told.has_value()) : now) - ElapsedTime();
+    if (!file) return;
+    correction = WorldTime::OfFirstClock(*file);
+    NetworkDate::isDoubted = !WorldTime::IsGiven(*file);
 }
+
+bool LocalWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer) {
     underWay.push_back({std::move(work), std::move(answer), Scene().RealTime()});
@@ -148,16 +153,21 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 }
 
 void LocalWorld::Reach(Callback<bool> answer) {
-    const bool isUnset = SeasonTime::IsBeforeAll(Now());  // then it may have been set meanwhile
-    auto reach = [this, isUnset, machine = DeviceClock::Unturned() + DeviceClock::passed,
-                  steady = DeviceClock::Steady()] {
+    const bool isAsked = !TellsTime();  // it may have been set meanwhile
+    const std::optional<DateTime> told = NetworkDate::Now();
+    auto reach = [this, isAsked, date = told.value_or(DeviceClock::Unturned()) + Ahead(),
+                  steady = DeviceClock::Steady(), isTold = told.has_value()] {
         if (shared) return Json(shared->Now().time_since_epoch().count());
-        return isUnset && file ? Json(WorldTime::At(*file, machine, steady).time_since_epoch().count())
-                               : Json();
+        if (!isAsked || !file) return Json();
+        const DateTime now = WorldTime::At(*file, date, steady, isTold);
+        return WorldTime::IsGiven(*file) ? Json(now.time_since_epoch().count()) : Json();
     };
     auto tell = [this, answer](const std::optional<Json>& time) {
-        if (time && time->is_number()) TakeWorldsTime(*time);
-        answer(time.has_value());
+        if (time && time->is_number()) {
+            TakeWorldsTime(*time);
+            NetworkDate::isDoubted = false;
+        }
+        answer(time && !NetworkDate::isDoubted);
     };
     Post(reach, {this, "reach", tell});
 }
@@ -175,6 +185,7 @@ void LocalWorld::OnFrame() {
     SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
+    if (!shared && Scene().RealTime() >= nextAsk) FollowNetwork();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if (hasOthers && (file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
@@ -193,7 +204,7 @@ void LocalWorld::LookForChanges() {
     isLooking = true;
     auto look = [this] {
         if (shared) return shared->MayHaveChanged() ? Json(shared->Now().time_since_epoch().count()) : Json();
-        return file->HasOtherWritten() ? Json(ClockOf(file->Read({kClockPath})).count()) : Json();
+        return file->HasOtherWritten() ? Json(WorldTime::Ahead(*file).count()) : Json();
     };
     auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {
         isLooking = false;
@@ -202,16 +213,17 @@ void LocalWorld::LookForChanges() {
         if (shared)
             TakeWorldsTime(*clock);
         else if (moves == clockMoves)
-            DeviceClock::passed = ClockOf(*clock);
+            DeviceClock::passed = ClockOf(*clock) + slept;
         if (HasNetwork()) changed();
     };
     Send({look, {this, "look", tell}});
 }
 
 // A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
-static bool CatchUp(std::chrono::milliseconds missed) {
+bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
     constexpr std::chrono::seconds kAnswersWay(10);
-    if (missed < kAnswersWay) return false;
+    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, isTold))) return false;
+    slept += missed;
     DeviceClock::passed += missed;
     DeviceClock::turned -= missed;
     return true;
@@ -219,19 +231,29 @@ static bool CatchUp(std::chrono::milliseconds missed) {
 
 void LocalWorld::TakeWorldsTime(const Json& now) {
     const DateTime time(ClockOf(now));
-    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now());
+    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
     zero = time - ElapsedTime();
     if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
 }
 
-// In a world of one's own nobody else tells for how long.
+static DateTime ZeroOfDate() { return DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed; }
+
+// A phone that sleeps often asks the network for how long, once it is awake.
+void LocalWorld::FollowNetwork() {
+    nextAsk = Scene().RealTime() + kAskEvery;
+    if (NetworkDate::isDoubted) return Reach({});
+    const std::optional<DateTime> told =
+        DeviceClock::Steady().run.empty() ? NetworkDate::Now() : std::nullopt;
+    if (!told || !CatchUp(*told + Ahead() - Now(), true)) return;
+    zeroOfDate = ZeroOfDate();
+    if (!App::IsInBackground()) App::paused(false);
+}
+
+// In a world of one's own only the date tells it at once.
 void LocalWorld::OnPaused(bool isPaused) {
     if (shared || !DeviceClock::Steady().run.empty()) return;
-    const DateTime zeroNow = DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed;
-    if (isPaused)
-        zeroOfDate = zeroNow;
-    else
-        CatchUp(zeroNow - zeroOfDate);
+    const DateTime zeroBefore = std::exchange(zeroOfDate, ZeroOfDate());
+    if (!isPaused) CatchUp(zeroOfDate - zeroBefore, false);
 }
 
 void LocalWorld::Send(Request request) {
@@ -291,11 +313,7 @@ void LocalWorld::RunServer() {
 void LocalWorld::Pass(std::chrono::milliseconds time) {
     auto pass = [this, time, now = Now() + time] {
         if (shared) return shared->Pass(time), Json(shared->Now().time_since_epoch().count());
-        if (file)
-            file->Transaction([&] {
-                file->Write(kClockPath, (ClockOf(file->Read({kClockPath})) + time).count());
-                WorldTime::Note(*file, now);
-            });
+        if (file) file->Transaction([&] { WorldTime::Pass(*file, time, now); });
         return Json();
     };
     auto tell = [this](const std::optional<Json>& now) {

@@ -18,6 +18,7 @@
 #include "platform/device_clock.h"
 #include "platform/local/cloud_file.h"
 #include "platform/local/world_time.h"
+#include "platform/network_date.h"
 #include "platform/shared/shared_world.h"
 
 class LocalWorld final : public Target {
@@ -36,7 +37,10 @@ class LocalWorld final : public Target {
     const std::string& SharedName() const { return sharedName; }
 
     bool hasNetwork = true;  // as the play says
-    bool HasNetwork() const { return hasNetwork && (!shared || shared->IsReached()); }
+    // A world of the player's own is closed, too, while it has no time to give: a network will tell it.
+    bool HasNetwork() const {
+        return hasNetwork && !NetworkDate::isDoubted && (!shared || shared->IsReached());
+    }
     bool refusesWrites = false;
     double delay = 0;  // seconds that a request is under way
 
@@ -58,6 +62,9 @@ class LocalWorld final : public Target {
 
     static DateTime Now();
     std::optional<WorldTime::Correction> correction;
+    // Not by a clock that was never set, nor where the date has run too far ahead of all that anybody vouches
+    // for.
+    bool TellsTime() const;
     // What the machine's clock says as the world begins; turned later, it changes nothing.
     void BeginAt(DateTime machine);
     // Moves the world's clock and the device's alike, for all games on the file and for good. A shared world
@@ -84,6 +91,10 @@ class LocalWorld final : public Target {
     void LookForChanges();
     void TakeWorldsTime(const Json& now);
     void OnPaused(bool isPaused);
+    bool CatchUp(std::chrono::milliseconds missed, bool isTold);
+    void FollowNetwork();
+    // How far plays have led the world ahead of the machine.
+    std::chrono::milliseconds Ahead() const { return DeviceClock::passed - slept; }
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
     void Post(std::function<Json()> work, Answer answer);
     void SendDue();
@@ -96,11 +107,13 @@ class LocalWorld final : public Target {
     std::unique_ptr<SharedWorld> shared;
     std::string sharedName;
     bool isBroken = false;
-    bool isOwn = false;      // the file, and it has not begun anew
-    bool hasOthers = false;  // other games may write into this world
-    DateTime zero;           // when DeviceClock::Elapsed was 0
-    bool isTold = false;     // by a shared world
-    DateTime zeroOfDate;     // the same by the machine's date, as the game went to the background
+    bool isOwn = false;                 // the file, and it has not begun anew
+    bool hasOthers = false;             // other games may write into this world
+    DateTime zero;                      // when DeviceClock::Elapsed was 0
+    double nextAsk = 0;                 // for a time to give
+    std::chrono::milliseconds slept{};  // that a browser's steady clock has missed
+    bool isTold = false;                // by a shared world
+    DateTime zeroOfDate;                // the same by the machine's date, as the game went to the background
     std::deque<Request> underWay;
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true, isLossTold = false;

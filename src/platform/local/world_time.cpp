@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::chrono::hours kNight(12), kDay(24), kLongestAbsence(183 * 24);
 constexpr std::chrono::hours kLittle(18);  // half a day mistaken, or a flight over many time zones
+constexpr std::chrono::hours kAhead(3 * 24), kMonth(30 * 24);
 
 // What the file knows of its time.
 struct Moment {
@@ -59,6 +60,48 @@ struct Run {
     }
 };
 
+// What the world has given and what has surely passed, since one was as much as the other.
+struct Given {
+    static constexpr const char* kPath = "server/given";
+    std::chrono::milliseconds given{}, passed{};
+    DateTime since, last;  // when that was, and until when time has been given
+    bool isGiven = true;
+
+    static Given Read(CloudFile& file, DateTime now) {
+        const Json kept = file.Read({kPath});
+        if (!kept.is_object()) return {.since = now, .last = now};
+        auto time = [&kept](const char* key) {
+            return std::chrono::milliseconds(kept.value(key, int64_t{0}));
+        };
+        return {time("given"), time("passed"), DateTime(time("since")), DateTime(time("last")),
+                kept.value("isGiven", true)};
+    }
+    void Write(CloudFile& file) const {
+        file.Write(kPath, {{"given", given.count()},
+                           {"passed", passed.count()},
+                           {"since", since.time_since_epoch().count()},
+                           {"last", last.time_since_epoch().count()},
+                           {"isGiven", isGiven}});
+    }
+
+    // `counted` has passed since the last start, as far as anybody knows.
+    void Give(DateTime now, std::chrono::milliseconds counted, bool isTold) {
+        passed += counted;
+        if (isTold) {
+            since = std::min(since, now - passed);
+            passed = now - since;
+        }
+        // However long somebody was away, he finds what a day brings. The way back to the right date is free.
+        const bool isRight = isTold && now < last;
+        const auto more = isRight ? 0ms : std::min(std::chrono::abs(now - last), std::max(counted, {kDay}));
+        isGiven = given + more <= passed + kAhead;
+        if (!isGiven) return;
+        given += more;
+        last = now;
+        if (passed >= std::min(given, {kMonth})) *this = {.since = now, .last = now};
+    }
+};
+
 // A little wrong is put right, by a tenth of the time that has passed meanwhile.
 DateTime DrawNear(DateTime counted, DateTime machine, std::chrono::milliseconds passed) {
     const std::chrono::milliseconds wrong = machine - counted, most = std::max(passed / 10, 0ms);
@@ -66,7 +109,7 @@ DateTime DrawNear(DateTime counted, DateTime machine, std::chrono::milliseconds 
 }
 
 // What the date alone tells; none when it is doubted.
-std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
+std::optional<DateTime> Believe(CloudFile& file, DateTime machine, bool isTold) {
     if (!kKnown.Read(file)) kLeapt.Write(file, machine);
     const DateTime known = kKnown.Read(file).value_or(machine);
     const DateTime leapt = kLeapt.Read(file).value_or(DateTime());
@@ -77,7 +120,7 @@ std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
     const bool isAsBefore = doubted && machine > *doubted - kDay && machine < *doubted + kLongestAbsence;
     const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
     const bool isLater = machine > sure - kDay && PeriodOf(machine) >= PeriodOf(sure);
-    if (!hasLasted && !(isLater && (isFirst || machine < known + kLongestAbsence))) {
+    if (!isTold && !hasLasted && !(isLater && (isFirst || machine < known + kLongestAbsence))) {
         if (!isAsBefore) kDoubted.Write(file, machine);
         return std::nullopt;
     }
@@ -94,7 +137,7 @@ std::optional<DateTime> Believe(CloudFile& file, DateTime machine) {
 
 }  // namespace
 
-DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& steady) {
+DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& steady, bool isTold) {
     DateTime now = machine;
     file.Transaction([&] {
         const Run last = Run::Read(file);
@@ -102,9 +145,16 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         Run run = isSameRun ? last : Run{.name = steady.run};
         const DateTime counted = isSameRun ? run.world + steady.time : kKnown.Read(file).value_or(machine);
         const bool isAhead = machine > counted + kLittle, isBehind = machine < counted - kLittle;
-        const bool isHeard = isAhead ? !run.hasLeapt : isBehind && !run.hasReturned;
-        now = isSameRun && !isHeard ? DrawNear(counted, machine, steady.time - run.looked)
-                                    : Believe(file, machine).value_or(counted);
+        const bool isHeard = isAhead ? isTold || !run.hasLeapt : isBehind && (isTold || !run.hasReturned);
+        if (!isSameRun || isHeard)
+            now = Believe(file, machine, isTold).value_or(counted);
+        else if (!isTold)
+            now = DrawNear(counted, machine, steady.time - run.looked);
+        if (!SeasonTime::IsBeforeAll(now)) {
+            Given time = Given::Read(file, now);
+            time.Give(now, isSameRun ? std::max(steady.time - run.looked, 0ms) : 0ms, isTold);
+            time.Write(file);
+        }
         run.hasLeapt |= now > counted + kLittle;
         run.hasReturned |= isSameRun && now < counted - kLittle;
         run.world = now - steady.time;
@@ -113,6 +163,34 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         Note(file, now);
     });
     return now;
+}
+
+bool WorldTime::IsGiven(CloudFile& file) { return Given::Read(file, {}).isGiven; }
+
+bool WorldTime::Give(CloudFile& file, DateTime now, bool isTold) {
+    Given time = Given::Read(file, now);
+    time.Give(now, 0ms, isTold);
+    time.Write(file);
+    return time.isGiven;
+}
+
+static constexpr const char* kAheadPath = "server/clock";
+
+std::chrono::milliseconds WorldTime::Ahead(CloudFile& file) {
+    const Json ahead = file.Read({kAheadPath});
+    return std::chrono::milliseconds(ahead.is_number() ? ahead.get<int64_t>() : 0);
+}
+
+void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime now) {
+    file.Write(kAheadPath, (Ahead(file) + time).count());
+    Note(file, now);
+    Given kept = Given::Read(file, now - time);
+    kept.passed += time;
+    if (kept.isGiven) kept.given += time, kept.last += time;
+    kept.Write(file);
+    Run run = Run::Read(file);
+    run.looked += time;
+    run.Write(file);
 }
 
 void WorldTime::Note(CloudFile& file, DateTime now) {

@@ -13,6 +13,10 @@
 // takes it back: what they had bought by the wrong clock lasts as long as it would have. Who was away looks
 // the same, and keeps it too.
 //
+// Where the network vouches for the date, the world goes there at once. Where nobody does, the date is only
+// what the player says: so time is given once. The world may be some days ahead of what has surely passed;
+// after that it does not tell its time until more has passed, or somebody vouches for it.
+//
 // All this is for clocks that were wrong as the machine began to run. While it runs, what has passed is
 // known, and a date that says something else brings no gift sooner and takes no hour away. Only once in each
 // run may it lead the world on, and once back: so the first start may have been wrong, or the second. A
@@ -23,10 +27,18 @@
 class CloudFile;
 
 struct WorldTime {
-    // What time it is when a start says this.
-    static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {});
+    // What time it is when a start says this, perhaps with the network's word for it.
+    static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {}, bool isTold = false);
+    // Whether the last of these starts has got its time.
+    static bool IsGiven(CloudFile& file);
+    // The same for a game that was asleep and finds a later date.
+    static bool Give(CloudFile& file, DateTime now, bool isTold);
+    // How far plays have led the world ahead of the machine.
+    static std::chrono::milliseconds Ahead(CloudFile& file);
     // The world has come there without a new start.
     static void Note(CloudFile& file, DateTime now);
+    // So much time has passed at once, in a play.
+    static void Pass(CloudFile& file, std::chrono::milliseconds time, DateTime now);
     // What the first clock said last, and the next one then. None when it was right, as far as anybody knows.
     struct Correction {
         DateTime wrong, right;

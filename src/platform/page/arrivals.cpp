@@ -40,15 +40,31 @@ std::shared_ptr<Parcel> NewParcel(int size, int w, int h) {
 // clang-format off
 EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
     const come = Module.come = Module.come || [];
+    // It keeps the room of the largest picture that it has unpacked, so it goes when it has nothing to do.
+    const unpack = (message, given) => {
+        if (!Module.unpacker) {
+            const worker = Module.unpacker = Module.newUnpacker();
+            const work = Module.unpacking = new Set();
+            let rest = 0;
+            worker.onmessage = ({data}) => {
+                come.push(data);
+                work.delete(data.id);
+                clearTimeout(rest);
+                rest = setTimeout(() => {
+                    if (work.size) return;
+                    worker.terminate();
+                    Module.unpacker = null;
+                }, 5000);
+            };
+        }
+        Module.unpacking.add(message.id);
+        Module.unpacker.postMessage(message, given);
+    };
     Module.ask(UTF8ToString(path), need, bytes => {
         if (!kind || !bytes) return void come.push({id, bytes});
-        if (!Module.unpacker) {
-            Module.unpacker = Module.newUnpacker();
-            Module.unpacker.onmessage = message => void come.push(message.data);
-        }
         const isPicture = kind === 1;
         if (isPicture) Module.pictures.add(id);
-        Module.unpacker.postMessage({id, bytes, isPicture}, [bytes.buffer]);
+        unpack({id, bytes, isPicture}, [bytes.buffer]);
     });
 });
 EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });

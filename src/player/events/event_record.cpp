@@ -70,7 +70,7 @@ struct EventField {
     void* at = nullptr;
 };
 template <class Owner>
-static void FindEvent(Owner& owner, const IChildrenData& event, EventField& found) {
+static void FindEvent(Owner& owner, const RecordPart& event, EventField& found) {
     for (const FieldInfo& field : TypeOf<Owner>().fields)
         if (const auto* part = dynamic_cast<const ChildField*>(field.value);
             part && &part->Of(field.At(&owner)) == &event)
@@ -136,8 +136,8 @@ static void BuyCurrencyBack(BaseEventItemData& event, EventType type) {
     money.SetRuby(money.Ruby() - back);
     season->SetCurrency(season->Currency() + back);
     Preferences::Instance().SetInt(key, 0);
-    money.AddStackSaveData();
-    season->AddStackSaveData();
+    money.QueueSave();
+    season->QueueSave();
 }
 
 void BaseEventItemData::Settle(EventType type, bool isOpen) {
@@ -158,9 +158,9 @@ int64_t BaseEventItemData::TimeRemain() const {
     return eventType == 0 ? 0 : TimeEnd - TimeManager::Instance().NowInSeconds();
 }
 
-void BaseEventItemData::ForgetChoices(LocalDataType table) {
+void BaseEventItemData::ForgetChoices(TableKind table) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    for (const ShopItemData* row : BaseData::Instance().GetAllLocalData<ShopItemData>(table))
+    for (const ShopItemData* row : BaseData::Instance().GetTableRecords<ShopItemData>(table))
         shop.ClearItemSelectedWithProductId(row->productID);
     shop.SaveData();
 }

@@ -8,7 +8,7 @@
 #pragma once
 #include "data/ads_placement.h"
 #include "data/event_type.h"
-#include "data/local_data_type.h"
+#include "data/table_kind.h"
 #include "player/quest_item.h"
 #include "player/record.h"
 
@@ -74,11 +74,11 @@ struct SaleCounts {
 
     // An unknown bundle gets an entry.
     int QuantityBundlePurchased(int indexBundle) { return dataQuantityBundlesPurchased[indexBundle]; }
-    void SetValueQuantityBundlePurchased(int indexBundle) { ++dataQuantityBundlesPurchased[indexBundle]; }
+    void CountBundlePurchased(int indexBundle) { ++dataQuantityBundlesPurchased[indexBundle]; }
 };
 
 // Nothing here has the record saved: it is written with the next change of the player.
-class BaseEventItemData : public IChildrenData, public QuestProgress {
+class BaseEventItemData : public RecordPart, public QuestProgress {
   public:
     BaseEventItemData() = default;
     BaseEventItemData(int eventType, bool isOpen) : eventType(eventType), isOpenEvent(isOpen) {}
@@ -103,7 +103,7 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     int64_t TimeRemain() const;
     void SetIsOpen(bool value) { isOpenEvent = value; }
     // What the player has chosen for the offers of that table is not to come back in the next season.
-    static void ForgetChoices(LocalDataType table);
+    static void ForgetChoices(TableKind table);
 
   private:
     void Follow(const EventOnlineData& online);

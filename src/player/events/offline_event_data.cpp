@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/build_settings.h"
 #include "data/event_settings.h"
-#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
@@ -36,7 +36,7 @@ void BattlePassEventData::ResetData(int season) {
     wave = waveFree = wavePremium = 0;
     isInitialized = true;
     isPremium = std::max(isPremium, 0);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void BundleWeekEventData::Describe(Type<BundleWeekEventData>& t) {
@@ -58,7 +58,7 @@ void BundleWeekEventData::RenewPeriods() {
         constexpr int64_t kLongest[] = {1, 8, 31};  // days
         if (!clock.HasCome(end + 1, kLongest[static_cast<size_t>(period)] * TimeManager::kDay)) return;
         const int64_t ended = end;
-        end = clock.EndTimeOfDaySeconds() + LockScene::Instance().timeOfDaySeconds * moreDays;
+        end = clock.EndTimeOfDaySeconds() + BuildSettings::Instance().secondsPerDay * moreDays;
         const Json before =
             PastPeriod::Turn("bundles" + std::to_string(static_cast<int>(period)), ended, end, ToJson(*this));
         ResetPeriod(period);
@@ -66,7 +66,7 @@ void BundleWeekEventData::RenewPeriods() {
         if (!before.is_null()) FromJson(past, before);
         for (const auto& [imageId, count] : past.Map)
             if (PeriodOf(imageId) == period) Map[imageId] = count;
-        AddStackSaveData();
+        QueueSave();
     };
     const chrono::sys_days today = chrono::floor<chrono::days>(clock.Now());
     const chrono::year_month_day date(today);

@@ -45,7 +45,7 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
     int GetNumberPurchased(int bundleId) const override {
         return Map.Contains(bundleId) ? *Map.Find(bundleId) : 0;
     }
-    void AddNumberPurchased(int bundleId) override { ++Map[bundleId], AddStackSaveData(); }
+    void AddNumberPurchased(int bundleId) override { ++Map[bundleId], QueueSave(); }
     // Begins anew each period that is over by the server's clock.
     void RenewPeriods();
     void ResetData();

@@ -35,7 +35,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
 
 void EventRookieRushData::InitData() {
     BaseEventItemData::InitData();
-    Execute();
+    RestartDays();
 }
 
 void EventRookieRushData::RefreshData() {
@@ -44,14 +44,14 @@ void EventRookieRushData::RefreshData() {
         const int64_t absence = RookieNow() - std::exchange(lastOpen, RookieNow());
         const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
         if (cameInVain) _timeEventRookieRush += std::max<int64_t>(absence, 0);
-        AddStackSaveData();
+        QueueSave();
     } else if (!wasClosed) {
         wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment
-        AddStackSaveData();
+        QueueSave();
     }
 }
 
-void EventRookieRushData::Execute() {
+void EventRookieRushData::RestartDays() {
     dayCurrent = 1;
     dataValueQuest.clear();
     milestonesClaimed.clear();
@@ -59,35 +59,35 @@ void EventRookieRushData::Execute() {
 }
 
 void EventRookieRushData::Reset() {
-    Execute();
+    RestartDays();
     isBuyFlashSale = _isOpenEvent = false;
     _endTimeFlashSale = _timeEventRookieRush = 0;
 }
 
 void EventRookieRushData::ClearShopData() {
     Reset();
-    ForgetChoices(LocalDataType::RookieRushOffer);
+    ForgetChoices(TableKind::RookieRushOffer);
 }
 
-void EventRookieRushData::SetTimeEventRookieRush(float numDay) {
+void EventRookieRushData::StartRookieClock(float numDay) {
     if (!TimeManager::Instance().IsSyncedTimeWithServer) return;
     const auto length = static_cast<int64_t>(numDay * 86400);
     // An end that is further away was set by a clock that ran ahead.
-    if (std::exchange(_isOpenEvent, true) && timeEventRookieRush() <= length) return;
+    if (std::exchange(_isOpenEvent, true) && rookieSecondsLeft() <= length) return;
     _timeEventRookieRush = RookieNow() + length;
-    AddStackSaveData();
+    QueueSave();
 }
 
 bool EventRookieRushData::IsOver() const {
-    return TimeManager::Instance().IsSyncedTimeWithServer && _isOpenEvent && timeEventRookieRush() <= 0;
+    return TimeManager::Instance().IsSyncedTimeWithServer && _isOpenEvent && rookieSecondsLeft() <= 0;
 }
 
-int64_t EventRookieRushData::timeEventRookieRush() const { return _timeEventRookieRush - RookieNow(); }
+int64_t EventRookieRushData::rookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }
 bool EventRookieRushData::isNextDay() const {
     return TimeManager::Instance().HasCome(_timeEndNextDay, 2 * TimeManager::kDay);
 }
 
-void EventRookieRushData::CheckNextDay() {
+void EventRookieRushData::OpenDueDay() {
     if (isNextDay()) {
         // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
         const bool isAhead = _timeEndNextDay > RookieNow();
@@ -97,15 +97,15 @@ void EventRookieRushData::CheckNextDay() {
         // The last second of a day must not open two.
         if (isAhead || isNextDay()) _timeEndNextDay += 86400;
     }
-    AddStackSaveData();
+    QueueSave();
 }
 
-void EventRookieRushData::InitNewDayData(const std::vector<QuestEventRookieRushData>& listQuest, bool force) {
+void EventRookieRushData::AddDueDay(const std::vector<QuestEventRookieRushData>& listQuest, bool force) {
     if (std::ssize(dataValueQuest) >= (force ? kDays : std::min(dayCurrent, kDays))) return;
     auto& missions = dataValueQuest.emplace_back().listDataQuest;
     missions.resize(listQuest.size());
     if (!missions.empty()) missions[0].valueCountQuestComplete = 1;
-    AddStackSaveData();
+    QueueSave();
 }
 
 std::vector<DataQuestEventRookieRush*> EventRookieRushData::RegisterEventQuestMission() {
@@ -135,12 +135,12 @@ bool EventRookieRushData::IsOfferTaken(int index) const {
 
 void EventRookieRushData::TakeOffer(int index) {
     if (!IsOfferTaken(index)) offersTaken.push_back(index);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void EventRookieRushData::SetEndTimeFlashSale(float timeEventFlashSale) {
     _endTimeFlashSale = RookieNow() + static_cast<int64_t>(timeEventFlashSale);
-    AddStackSaveData();
+    QueueSave();
 }
 
-int64_t EventRookieRushData::endTimeFlashSale() const { return _endTimeFlashSale - RookieNow(); }
+int64_t EventRookieRushData::saleSecondsLeft() const { return _endTimeFlashSale - RookieNow(); }

@@ -30,29 +30,29 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     // The days do not run out while he plays and cannot get in.
     void RefreshData() override;
     // Back to the first day; the clock runs on.
-    void Execute();
+    void RestartDays();
     void Reset();
     void ClearShopData();
 
     // Starts the clock, once, as soon as the server's time is known.
-    void SetTimeEventRookieRush(float numDay);
+    void StartRookieClock(float numDay);
     bool IsOver() const override;
-    int64_t timeEventRookieRush() const;  // seconds left
+    int64_t rookieSecondsLeft() const;  // seconds left
     bool isNextDay() const;
     // One day on, however many have passed.
-    void CheckNextDay();
+    void OpenDueDay();
     // Opens the next day if it is due. Its first mission is to come by, and so is done.
-    void InitNewDayData(const std::vector<QuestEventRookieRushData>& listQuest, bool force);
+    void AddDueDay(const std::vector<QuestEventRookieRushData>& listQuest, bool force);
 
     // A milestone may be reached before the day at its place has opened, so they are kept by themselves.
     bool IsMilestoneClaimed(int index) const;
-    void ClaimMilestone(int index) { milestonesClaimed.push_back(index), AddStackSaveData(); }
+    void ClaimMilestone(int index) { milestonesClaimed.push_back(index), QueueSave(); }
     bool IsOfferTaken(int index) const;
     void TakeOffer(int index);
 
     void SetEndTimeFlashSale(float timeEventFlashSale);
-    int64_t endTimeFlashSale() const;  // seconds left
-    void BuyFlashSale() { isBuyFlashSale = true, AddStackSaveData(); }
+    int64_t saleSecondsLeft() const;  // seconds left
+    void BuyFlashSale() { isBuyFlashSale = true, QueueSave(); }
 
   private:
     bool HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag, int index) const;

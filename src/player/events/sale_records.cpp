@@ -42,13 +42,13 @@ void EventColosseumData::Reset() {
     _dataNumberUseHero.Clear();
 }
 
-void EventColosseumData::SetNumberUseHero(int idHero) {
+void EventColosseumData::CountHeroUse(int idHero) {
     if (EventSurroundings::Current().IsOpen(EventType::EventColosseum)) ++_dataNumberUseHero[idHero].first;
 }
 
 void EventColosseumData::SetClaimedUseHero(int idHero) {
     ClaimUses(_dataNumberUseHero, idHero);
-    AddStackSaveData();
+    QueueSave();
 }
 
 std::pair<int, bool> EventColosseumData::DataUseHero(int idHero) const {
@@ -89,28 +89,28 @@ HeroUses* EventSummerData::GetDataUseHero(QUEST_TYPE type) {
     return nullptr;
 }
 
-void EventSummerData::SetNumberUseHero(int idHero, QUEST_TYPE type) {
+void EventSummerData::CountHeroUse(int idHero, QUEST_TYPE type) {
     if (HeroUses* uses = GetDataUseHero(type)) ++(*uses)[idHero].first;
-    AddStackSaveData();
+    QueueSave();
 }
 
 void EventSummerData::SetClaimedUseHero(int idHero, QUEST_TYPE type) {
     if (HeroUses* uses = GetDataUseHero(type)) ClaimUses(*uses, idHero);
-    AddStackSaveData();
+    QueueSave();
 }
 
 std::pair<int, bool> EventSummerData::DataUseHero(int idHero, QUEST_TYPE type) const {
     return UsesOf(const_cast<EventSummerData*>(this)->GetDataUseHero(type), idHero);
 }
 
-void EventSummerData::UpdateValuePlayCampaign() {
+void EventSummerData::CountCampaignPlayed() {
     ++timesPlayCampaignMap;
-    AddStackSaveData();
+    QueueSave();
 }
 
-void EventSummerData::UpdateValueWatchAdsWhenFinishAd() {
+void EventSummerData::CountVideoWatched() {
     ++timesWatchAds;
-    AddStackSaveData();
+    QueueSave();
 }
 
 bool EventSummerData::IsQuestPlayCampaignMapClaim(int timesPlay) const {

@@ -25,10 +25,10 @@ class EventColosseumData final : public SubRecord<EventColosseumData, QuestSaleE
   public:
     static void Describe(Type<EventColosseumData>& t);
     void Reset() override;
-    void ClearShopData() override { ForgetChoices(LocalDataType::FlashSaleEventColosseum); }
+    void ClearShopData() override { ForgetChoices(TableKind::FlashSaleEventColosseum); }
 
     // Only while the event is open. The caller has it saved.
-    void SetNumberUseHero(int idHero);
+    void CountHeroUse(int idHero);
     void SetClaimedUseHero(int idHero);
     std::pair<int, bool> DataUseHero(int idHero) const;
 
@@ -41,15 +41,15 @@ class EventSummerData final : public SubRecord<EventSummerData, QuestSaleEventDa
     int timesPlayCampaignMap = 0, timesWatchAds = 0, stageColosseumPass = 0;
     static void Describe(Type<EventSummerData>& t);
     void Reset() override;
-    void ClearShopData() override { ForgetChoices(LocalDataType::FlashSaleEventSummer); }
+    void ClearShopData() override { ForgetChoices(TableKind::FlashSaleEventSummer); }
 
     // None for a kind of quest that counts no hero.
     HeroUses* GetDataUseHero(QUEST_TYPE type);
-    void SetNumberUseHero(int idHero, QUEST_TYPE type);
+    void CountHeroUse(int idHero, QUEST_TYPE type);
     void SetClaimedUseHero(int idHero, QUEST_TYPE type);
     std::pair<int, bool> DataUseHero(int idHero, QUEST_TYPE type) const;
-    void UpdateValuePlayCampaign();
-    void UpdateValueWatchAdsWhenFinishAd();
+    void CountCampaignPlayed();
+    void CountVideoWatched();
     void UpdateStageColosseumPass(int value) { stageColosseumPass = std::max(stageColosseumPass, value); }
 
     // The caller has these two saved.
@@ -74,24 +74,24 @@ struct RuneSaleEventData : BaseEventItemData {
     int numCountWatchVideo = 0, numCountClaimFreeReward = 0;  // today
     static void Describe(Type<RuneSaleEventData>& t);
 
-    virtual LocalDataType Table() const = 0;
+    virtual TableKind Table() const = 0;
     void ResetEvent(const EventOnlineData& online) override;
     void ClearShopData() { ForgetChoices(Table()); }
-    void UpdateNumCountWatchVideo() { ++numCountWatchVideo, AddStackSaveData(); }
-    void UpdateNumCountClaimedFreeReward() { ++numCountClaimFreeReward, AddStackSaveData(); }
-    void ResetNumCountVideo() { numCountWatchVideo = 0, AddStackSaveData(); }
-    void ResetNumCountFree() { numCountClaimFreeReward = 0, AddStackSaveData(); }
+    void AddWatchedVideo() { ++numCountWatchVideo, QueueSave(); }
+    void CountFreeReward() { ++numCountClaimFreeReward, QueueSave(); }
+    void ResetNumCountVideo() { numCountWatchVideo = 0, QueueSave(); }
+    void ResetNumCountFree() { numCountClaimFreeReward = 0, QueueSave(); }
     void ResetNumCount() { ResetNumCountVideo(), ResetNumCountFree(); }
 };
 
 struct EventFlashSaleNewRuneData final : SubRecord<EventFlashSaleNewRuneData, RuneSaleEventData> {
     static void Describe(Type<EventFlashSaleNewRuneData>& t) { t.Base<RuneSaleEventData>(); }
-    LocalDataType Table() const override { return LocalDataType::FlashSaleEventNewRune; }
+    TableKind Table() const override { return TableKind::FlashSaleEventNewRune; }
 };
 
 struct EventFlashSaleNewRune1Data final : SubRecord<EventFlashSaleNewRune1Data, RuneSaleEventData> {
     static void Describe(Type<EventFlashSaleNewRune1Data>& t) { t.Base<RuneSaleEventData>(); }
-    LocalDataType Table() const override { return LocalDataType::FlashSaleEventNewRune1; }
+    TableKind Table() const override { return TableKind::FlashSaleEventNewRune1; }
 };
 
 // Its quests are those that every event's record has.
@@ -105,7 +105,7 @@ struct ReinhardSkinFlashSaleData final : SubRecord<ReinhardSkinFlashSaleData, Ba
     bool IsBuyFlashSale = false;
     static void Describe(Type<ReinhardSkinFlashSaleData>& t);
 
-    void ConfirmBuyFlashSale() { IsBuyFlashSale = true, AddStackSaveData(); }
+    void ConfirmBuyFlashSale() { IsBuyFlashSale = true, QueueSave(); }
     void ResetEvent(const EventOnlineData& online) override;
     void Reset() { IsBuyFlashSale = false; }
     void ClearShopData() { Reset(); }

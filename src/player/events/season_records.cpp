@@ -15,7 +15,7 @@ static Counter SeasonCurrency(ItemType type) {
                 SeasonEventData& season = BaseUser::Instance().EventData.*Season;
                 season.SetCurrency(season.Currency() + quantity);
             },
-            []() -> IData& { return BaseUser::Instance().EventData; }};
+            []() -> StoredRecord& { return BaseUser::Instance().EventData; }};
 }
 COUNTERS(Seasons, SeasonCurrency<&EventData::halloweenEventData>(ItemType::HalloweenCandy),
          SeasonCurrency<&EventData::christmasEventData>(ItemType::ChristmasCurrency),
@@ -41,7 +41,7 @@ void SeasonEventData::CountVictory(DifficultyType next) {
     // Records from before the victories were counted know at least one for each difficulty.
     Victories = std::max(Victories, DifficultyTypeNext) + 1;
     DifficultyTypeNext = std::max(DifficultyTypeNext, static_cast<int>(next));
-    AddStackSaveData();
+    QueueSave();
 }
 
 void SeasonEventData::SetCurrency(int value) {
@@ -54,7 +54,7 @@ static void ForgetChoicesOf(std::span<const ShopItemData> rows) {
     for (const ShopItemData& row : rows)
         if (const std::string& name = row.productID.empty() ? row.keySave : row.productID; !name.empty())
             shop.ClearItemSelectedWithProductId(name);
-    shop.AddStackSaveData();
+    shop.QueueSave();
 }
 
 void SeasonEventData::ResetEvent(const EventOnlineData& online) {
@@ -71,13 +71,13 @@ void SeasonEventData::ResetEvent(const EventOnlineData& online) {
     for (const ListShopItemData& tier : rules.tiers) ForgetChoicesOf(tier.items);
 }
 
-void SeasonEventData::CalculateData() {
+void SeasonEventData::RenewDay() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
     // After a clock that ran ahead the day begins anew, with what it has brought already.
     const SeasonRules rules = Rules();
     const int64_t ended = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds());
-    AddStackSaveData();
+    QueueSave();
     const bool isNew = PastPeriod::IsNew(ToText(rules.energy), ended, NextTimeInDay);
     if (!isNew || ended >= clock.NowInSeconds()) return;
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
@@ -129,7 +129,7 @@ SeasonRules HalloweenEventData::Rules() const {
 
 int HalloweenEventData::GetLevelPassPoint() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     // While he is only lent for the battle, each victory counts a level, and the first on a difficulty two.
     const int victories = std::max(Victories, DifficultyTypeNext) + DifficultyTypeNext;
     return std::max(info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 0, victories);
@@ -144,7 +144,9 @@ SeasonRules ChristmasEventData::Rules() const {
             s.christmasCampaignRewards};
 }
 
-int ChristmasEventData::GetLevelPassPoint() const { return BaseUser::Instance().InfoData.GetMaxLevelHero(); }
+int ChristmasEventData::GetLevelPassPoint() const {
+    return BaseUser::Instance().ProgressData.GetMaxLevelHero();
+}
 
 void NewYearEventData::Describe(Type<NewYearEventData>& t) {
     t.Base<SeasonEventData>();
@@ -162,7 +164,7 @@ SeasonRules NewYearEventData::Rules() const {
 }
 
 int NewYearEventData::GetLevelPassPoint() const {
-    return std::max(BaseUser::Instance().InfoData.GetNormalStar(), 0);
+    return std::max(BaseUser::Instance().ProgressData.GetNormalStar(), 0);
 }
 
 int NewYearEventData::BundleKey(const ShopItemData& row) const { return row.id; }
@@ -183,10 +185,10 @@ void NewYearDailyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 
-void NewYearDailyQuestUserData::CalculateQuest() {
+void NewYearDailyQuestUserData::PrepareQuests() {
     if (CanResetQuest()) {
         ResetQuest();
-        AddStackSaveData();
+        QueueSave();
     }
     Refill(BaseData::Instance().configQuest.MaxNumberNewYearDailyQuest);
 }
@@ -196,7 +198,7 @@ int64_t NewYearAchievementQuestUserData::GetTimeRemainReset() const {
     return entry ? entry->TimeRemain() : -1;
 }
 
-void NewYearAchievementQuestUserData::CalculateQuest() {
+void NewYearAchievementQuestUserData::PrepareQuests() {
     Refill(BaseData::Instance().configQuest.MaxNumberNewYearAchievementQuest);
 }
 

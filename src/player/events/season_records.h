@@ -45,7 +45,7 @@ class SeasonEventData : public BaseEventItemData {
     void SetCurrency(int value);
     void ResetEvent(const EventOnlineData& online) override;
     // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
-    void CalculateData();
+    void RenewDay();
 
     bool CanReceiveMap() const;
     bool CanReceiveBundle() const;
@@ -73,14 +73,14 @@ struct NewYearDailyQuestUserData final : SubRecord<NewYearDailyQuestUserData>, Q
     static void Describe(Type<NewYearDailyQuestUserData>& t);
     void ResetQuest();
     // Renews them when it is time, and adds those that the table has gained.
-    void CalculateQuest();
+    void PrepareQuests();
 };
 
 struct NewYearAchievementQuestUserData : QuestEventUserData {
     static void Describe(Type<NewYearAchievementQuestUserData>& t) { t.Base<QuestEventUserData>(); }
     // Until the event ends; -1 when the schedule does not name it.
     int64_t GetTimeRemainReset() const;
-    void CalculateQuest();
+    void PrepareQuests();
 };
 
 struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {

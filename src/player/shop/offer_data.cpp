@@ -1,7 +1,7 @@
 #include "player/shop/offer_data.h"
 
+#include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
@@ -15,7 +15,7 @@ bool OfferReminder::CheckCanShowPromotion() const {
     return left < 1 || left > TimeManager::kDay;  // "today" was set by a clock that ran ahead
 }
 void OfferReminder::SetNotShowAgainToDay() {
-    timeReopenPackage = TimeManager::Instance().GetEndTimeOfDaySeconds();
+    timeReopenPackage = TimeManager::Instance().EndOfGameDaySeconds();
 }
 
 static void ShowHiddenOffers() {
@@ -42,7 +42,7 @@ int64_t EventHeroSkinOfferData::GetTimeRemain(int id) const {
     const int64_t* end = timeEndOffer.Find(id);
     return end ? SecondsUntil(*end) : 0;
 }
-void EventHeroSkinOfferData::AddTimeRemain(int id, int64_t timeEnd) {
+void EventHeroSkinOfferData::NoteOfferEnd(int id, int64_t timeEnd) {
     if (!timeEndOffer.Contains(id)) timeEndOffer[id] = timeEnd;
 }
 
@@ -60,7 +60,7 @@ void PromotionFlashSaleBundleData::Describe(Type<PromotionFlashSaleBundleData>& 
 int64_t BundleLimitData::GetTimeRemainOpenPackage() const { return SecondsUntil(timeOpenPackage); }
 int64_t BundleLimitData::GetTimeRemainReopenPackage() const { return SecondsUntil(timeWaitReopenPackage); }
 
-static int64_t LengthOfRest() { return 7 * LockScene::Instance().TimeOfDaySeconds(); }
+static int64_t LengthOfRest() { return 7 * BuildSettings::Instance().SecondsPerDay(); }
 
 void BundleLimitData::BeginOnce(int64_t seconds) {
     // An end that is further away was set by a clock that ran ahead.
@@ -69,17 +69,17 @@ void BundleLimitData::BeginOnce(int64_t seconds) {
     if (hasBegun || isOver || !TimeManager::Instance().IsSyncedTimeWithServer) return;
     timeWaitReopenPackage = 0;
     timeOpenPackage = TimeManager::Instance().NowInSeconds() + seconds;
-    AddStackSaveData();
+    QueueSave();
 }
 
 void BundleLimitData::SetTimeWaitReopenPackage() {
     timeOpenPackage = 0;
     timeWaitReopenPackage = TimeManager::Instance().NowInSeconds() + LengthOfRest();
-    AddStackSaveData();
+    QueueSave();
 }
 
 bool BundleLimitData::CheckCanReOpenPackage(int promotionId) {
-    return CheckOpenPackage(promotionId) && GetTimeRemainReopenPackage() <= 0;
+    return OpenIfDue(promotionId) && GetTimeRemainReopenPackage() <= 0;
 }
 
 static bool IsForSale(const SaleBundleItemData* row) {
@@ -87,20 +87,19 @@ static bool IsForSale(const SaleBundleItemData* row) {
 }
 
 void PromotionBundleData::SetTimeOpenPackage(int promotionId) {
-    if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotion>(promotionId))
-        BeginOnce(row->timeResetNextBuy * LockScene::Instance().TimeOfDaySeconds());
+    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotion>(promotionId))
+        BeginOnce(row->timeResetNextBuy * BuildSettings::Instance().SecondsPerDay());
 }
 
-bool PromotionBundleData::CheckOpenPackage(int promotionId) {
-    if (!IsForSale(BaseData::Instance().GetLocalData<LocalDataType::ShopPromotion>(promotionId)))
-        return false;
+bool PromotionBundleData::OpenIfDue(int promotionId) {
+    if (!IsForSale(BaseData::Instance().GetTableRecord<TableKind::ShopPromotion>(promotionId))) return false;
     SetTimeOpenPackage(promotionId);
     return true;
 }
 
 void PromotionFlashSaleBundleData::SetTimeOpenPackage(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
-    if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotionFlashSale>(id))
+    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id))
         BeginOnce(row->timeResetNextBuy);
     if (TimeManager::Instance().IsSyncedTimeWithServer && GetTimeRemainOpenPackage() < 1 &&
         GetTimeRemainReopenPackage() < 1)
@@ -112,13 +111,13 @@ static bool IsOutgrown(int flashSale) {
     const BaseUser& user = BaseUser::Instance();
     return (flashSale == 18 || flashSale == 19) &&
            (user.ShopData.starterPackPurchased || user.ShopData.expertPackPurchased ||
-            user.InfoData.GetNumberUnlockedHero() > 2);
+            user.ProgressData.GetNumberUnlockedHero() > 2);
 }
 
-bool PromotionFlashSaleBundleData::CheckOpenPackage(int promotionId) {
+bool PromotionFlashSaleBundleData::OpenIfDue(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (!ShopSurroundings::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotionFlashSale>(id);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id);
     if (!IsForSale(row) || !DataUtils::CanBuyBundle(*row)) return false;
     SetTimeOpenPackage(id);
     return GetTimeRemainOpenPackage() >= 0;

@@ -40,19 +40,19 @@ struct EventHeroSkinOfferData final : SubRecord<EventHeroSkinOfferData> {
     // 0 for a hero without an offer.
     int64_t GetTimeRemain(int id) const;
     // Only the first time for each hero.
-    void AddTimeRemain(int id, int64_t timeEnd);
+    void NoteOfferEnd(int id, int64_t timeEnd);
     void ClearData() { timeEndOffer.Clear(); }
 };
 
 // A bundle whose time begins to run when it is first found open: so ask only where the player sees it.
-class BundleLimitData : public IChildrenData {
+class BundleLimitData : public RecordPart {
   public:
     int64_t timeOpenPackage = 0;        // the end of its time
     int64_t timeWaitReopenPackage = 0;  // the end of the rest after it
     int PromotionId = 0;
 
     virtual void SetTimeOpenPackage(int promotionId) = 0;
-    virtual bool CheckOpenPackage(int promotionId) = 0;
+    virtual bool OpenIfDue(int promotionId) = 0;
     bool CheckCanReOpenPackage(int promotionId);
     void SetTimeWaitReopenPackage();
     int64_t GetTimeRemainOpenPackage() const;
@@ -67,12 +67,12 @@ class BundleLimitData : public IChildrenData {
 struct PromotionBundleData final : SubRecord<PromotionBundleData, BundleLimitData> {
     static void Describe(Type<PromotionBundleData>& t);
     void SetTimeOpenPackage(int promotionId) override;
-    bool CheckOpenPackage(int promotionId) override;
+    bool OpenIfDue(int promotionId) override;
 };
 
 // It needs its remote flag, and closes for good. An id below 0 is its own.
 struct PromotionFlashSaleBundleData final : SubRecord<PromotionFlashSaleBundleData, BundleLimitData> {
     static void Describe(Type<PromotionFlashSaleBundleData>& t);
     void SetTimeOpenPackage(int promotionId) override;
-    bool CheckOpenPackage(int promotionId) override;
+    bool OpenIfDue(int promotionId) override;
 };

@@ -1,6 +1,6 @@
 #include "player/shop/plan_data.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
 #include "data/text/text_value.h"
@@ -36,7 +36,7 @@ static void MoveInvestmentsOn() {
     for (InvestData* plan : {&shop.InvestSmall, &shop.InvestBig}) {
         if (!plan->CheckInvestOpen()) continue;
         plan->RefreshNewDay();
-        plan->AddStackSaveData();
+        plan->QueueSave();
     }
 }
 ON_NEW_DAY(Investments, MoveInvestmentsOn);
@@ -53,24 +53,23 @@ void MembershipData::InsertData(const MembershipData& loaded) {
     SubRecord::InsertData(loaded);
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
-    AddStackSaveData();
+    QueueSave();
 }
 
 static const auto* MembershipBenefit() {
-    return BaseData::Instance().GetLocalData<LocalDataType::MEMBERSHIP_BENEFIT>(0);
+    return BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BENEFIT>(0);
 }
 
 // It also ends with its last day: a clock that ran ahead may have set a date that is too late.
 int64_t MembershipData::GetTimeRemain() const {
     const TimeManager& clock = TimeManager::Instance();
     const auto* benefit = MembershipBenefit();
-    const int64_t lastDay =
-        benefit ? clock.GetEndTimeOfDaySeconds(benefit->lengthInDays - currentDay) : timeEnd;
+    const int64_t lastDay = benefit ? clock.EndOfGameDaySeconds(benefit->lengthInDays - currentDay) : timeEnd;
     return std::min(timeEnd, lastDay) - clock.NowInSeconds();
 }
 
 void MembershipData::EndAfter(int days) {
-    timeEnd = TimeManager::Instance().GetEndTimeOfDaySeconds(days - currentDay);
+    timeEnd = TimeManager::Instance().EndOfGameDaySeconds(days - currentDay);
 }
 void MembershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->lengthInDays);
@@ -90,7 +89,7 @@ static void MoveMembershipOn() {
     if (membership.currentDay == 0) return;
     const bool wasOpen = membership.CheckMembershipOpen();
     membership.RefreshNewDay();
-    membership.AddStackSaveData();
+    membership.QueueSave();
     if (membership.CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 ON_NEW_DAY(Membership, MoveMembershipOn);
@@ -106,16 +105,16 @@ void GrowthData::Describe(Type<GrowthData>& t) {
 void GrowthData::OpenGrowthPackage() {
     isOpen = 1;
     ResetQuest();
-    CalculateQuest();
+    PrepareQuests();
 }
 
-void GrowthData::CalculateQuest() { Refill(BaseData::Instance().configQuest.MaxNumberGrowthQuest); }
+void GrowthData::PrepareQuests() { Refill(BaseData::Instance().configQuest.MaxNumberGrowthQuest); }
 
 void GrowthData::SetQuestReceived(int id) {
     QuestItem* quest = GetQuest(id);
     if (!quest) return;
     quest->SetReceived(1);
-    AddStackSaveData();
+    QueueSave();
 }
 
 void DragonTowerUserData::Describe(Type<DragonTowerUserData>& t) {

@@ -5,7 +5,7 @@
 //     if (day <= plan.currentDay && !plan.CheckDayClaimed(day)) {
 //         RewardUtils::AddData(gift, true, source);
 //         plan.AddDayClaim(day);
-//         plan.AddStackSaveData();
+//         plan.QueueSave();
 //     }
 #pragma once
 #include "player/quest_item.h"
@@ -59,7 +59,7 @@ struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
     bool IsOpen() const { return isOpen > 0; }
     void OpenGrowthPackage();
     // Adds the quests that the table has gained.
-    void CalculateQuest();
+    void PrepareQuests();
     void SetQuestReceived(int id);
     bool CheckCanReceive() const { return CanReceive(); }
 

@@ -1,6 +1,6 @@
 #include "player/shop/shop_data.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
 #include "framework/events/event_dispatcher.h"
@@ -16,7 +16,7 @@ void ShopData::InitData() { InsertData(ShopData()); }
 void ShopData::Describe(Type<ShopData>& t) {
     t.Field("items", &ShopData::Items).Json("0");
     t.Field("numberBuySalebundleChampion", &ShopData::numberBuySalebundleChampion).Json("1");
-    t.Field("timeRemainSalebundleChampion", &ShopData::TimeRemainSalebundleChampion).Json("2");
+    t.Field("timeRemainSalebundleChampion", &ShopData::EndOfChampionBundle).Json("2");
     t.Field("timeFreeOpenRune", &ShopData::TimeFreeOpenRune).Json("3");
     t.Field("numberInvestRemain", &ShopData::NumberInvestRemain).Json("4");
     t.Field("salebundleChampionType", &ShopData::SalebundleChampionType).Json("5");
@@ -65,24 +65,24 @@ void ShopData::Describe(Type<ShopData>& t) {
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
-static const Info& Reached() { return BaseUser::Instance().InfoData; }
+static const Info& Reached() { return BaseUser::Instance().ProgressData; }
 
 void ShopData::RefreshData() {
     ClaimOpenRuneChestReward();
-    auto noteBought = [this](bool& isPurchased, LocalDataType table) {
-        const auto& packs = BaseData::Instance().GetAllLocalData<SaleBundleItemData>(table);
+    auto noteBought = [this](bool& isPurchased, TableKind table) {
+        const auto& packs = BaseData::Instance().GetTableRecords<SaleBundleItemData>(table);
         if (isPurchased || packs.empty() || !CheckItemPurchased(packs[0]->productID)) return;
         isPurchased = true;
-        AddStackSaveData();
+        QueueSave();
     };
-    noteBought(starterPackPurchased, LocalDataType::BUNDLE_STARTER_PACK);
-    noteBought(expertPackPurchased, LocalDataType::BUNDLE_FIRST_PURCHASE);
+    noteBought(starterPackPurchased, TableKind::BUNDLE_STARTER_PACK);
+    noteBought(expertPackPurchased, TableKind::BUNDLE_FIRST_PURCHASE);
 
     // A clock that ran ahead must not keep the chest shut until that date.
     const int64_t latest = ServerSeconds() + kFreeRuneSeconds;
     if (TimeManager::Instance().IsSyncedTimeWithServer && TimeFreeOpenRune > latest) {
         TimeFreeOpenRune = latest;
-        AddStackSaveData();
+        QueueSave();
     }
 }
 
@@ -106,18 +106,18 @@ bool ShopData::CheckItemPurchased(const std::string& productId) const {
 void ShopData::AddNumberBuyIAP(int number, float revenue) {
     NumberBuyIAP += number;
     RevenueBuyIAP += revenue;
-    AddStackSaveData();
+    QueueSave();
     ShopSurroundings::Current().ReportPurchases(NumberBuyIAP, RevenueBuyIAP);
 }
 
 // Short, because it is kept for good.
-static std::string ShortOf(const std::string& id) {
+std::string ShopData::ShortId(const std::string& id) {
     return SecurityHelper::HashHelper::HashSHA256(id).substr(0, 12);
 }
 
 bool ShopData::HasReceived(const std::string& id) const {
     return receipts.Contains(id) || std::ranges::count(transactions, id) > 0 ||
-           std::ranges::count(transactions, ShortOf(id)) > 0;
+           std::ranges::count(transactions, ShortId(id)) > 0;
 }
 
 void ShopData::NoteReceived(const std::string& id, const std::string& what) {
@@ -126,10 +126,10 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what) {
     receipts[id] = what;
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
-        transactions.push_back(ShortOf(oldest));
+        transactions.push_back(ShortId(oldest));
         receipts.Remove(oldest);
     }
-    AddStackSaveData();
+    QueueSave();
 }
 
 // ---- offers ----
@@ -155,9 +155,7 @@ void ShopData::SetTimeOpenPackage(int id) {
 void ShopData::SetTimeWaitReopenPackage(int id) {
     if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeWaitReopenPackage();
 }
-bool ShopData::CheckOpenPackage(int id) {
-    return id >= 0 && GetOrCreatePromotionFlashSale(id)->CheckOpenPackage(id);
-}
+bool ShopData::OpenIfDue(int id) { return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenIfDue(id); }
 bool ShopData::CheckCanReOpenPackage(int id) {
     return id >= 0 && GetOrCreatePromotionFlashSale(id)->CheckCanReOpenPackage(id);
 }
@@ -168,11 +166,11 @@ int64_t ShopData::GetTimeRemainReopenPackage(int id) {
     return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainReopenPackage();
 }
 
-int ShopData::CheckCanOpenAnyPackage() {
-    const auto& sales = BaseData::Instance().GetAllLocalData<LocalDataType::ShopPromotionFlashSale>();
+int ShopData::LastOpenFlashSale() {
+    const auto& sales = BaseData::Instance().GetTableRecords<TableKind::ShopPromotionFlashSale>();
     int last = -1;
     for (size_t i = 0; i < sales.size(); ++i)
-        if (CheckOpenPackage(sales[i]->id)) last = static_cast<int>(i);
+        if (OpenIfDue(sales[i]->id)) last = static_cast<int>(i);
     return last;
 }
 
@@ -184,7 +182,7 @@ bool ShopData::CheckOpenSalebundle(const SaleBundleItemData* bundle) const {
     if (!bundle) return false;
     if (bundle->id == SaleBundleItemData::kSpecial) return CheckConditionSalebundleSpecial();
     if (bundle->id == SaleBundleItemData::kChallenger) return CheckOpenSalebundleChallenger(*bundle);
-    if (!Reached().CheckUnlockMap(kMapOfBundles)) return false;
+    if (!Reached().IsMapWon(kMapOfBundles)) return false;
     if (!bundle->IsConsumable() && Items.Contains(bundle->productID)) return false;
     if (bundle->id != 0 && bundle->id != 1) return true;
     return !CheckOpenSalebundleChampion() && CheckOpenSalebundleChallenger(*bundle);
@@ -197,26 +195,26 @@ bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) c
 }
 
 bool ShopData::IsUnbought(int saleBundle) const {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(saleBundle);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(saleBundle);
     return row && !Items.Contains(row->productID);
 }
 bool ShopData::CheckCanBuyBundleChallenger() const { return IsUnbought(SaleBundleItemData::kChallenger); }
 bool ShopData::CheckCanBuySpecialBundle() const { return IsUnbought(SaleBundleItemData::kSpecial); }
 
 bool ShopData::CheckOpenSalebundleChampion() const {
-    return Reached().CheckUnlockMap(kMapOfBundles) && !IsSalebundleChampionPurchase() &&
-           (TimeRemainSalebundleChampion == 0 || TimeRemainSalebundleChampion > ServerSeconds());
+    return Reached().IsMapWon(kMapOfBundles) && !IsSalebundleChampionPurchase() &&
+           (EndOfChampionBundle == 0 || EndOfChampionBundle > ServerSeconds());
 }
 
 void ShopData::SetSalebundleChampionPurchase(const std::string& productId) {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopSaleBundle>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopSaleBundle>();
     auto isIt = [&](const auto* row) { return row->isChampion && row->productID == productId; };
     if (!CheckItemPurchased(productId) && std::any_of(rows.begin(), rows.end(), isIt))
         ++numberBuySalebundleChampion;
 }
 
 bool ShopData::CheckConditionSalebundleSpecial() const {
-    return !Items.IsEmpty() && Reached().CheckUnlockMap(MapUnlockSpecialBundle) &&
+    return !Items.IsEmpty() && Reached().IsMapWon(MapUnlockSpecialBundle) &&
            Reached().GetListHeroNotUnlock().size() > 1;
 }
 
@@ -227,7 +225,7 @@ bool ShopData::CheckOpenSpecialBundleTime() const {
 bool ShopData::CheckCanReOpenSpecialBundleTime() const {
     constexpr int kDaysOfRest = 3;
     return CheckCanBuySpecialBundle() && NumberBuyIAP > 0 && TimeManager::Instance().IsSyncedTimeWithServer &&
-           TimeEndSpecialBundle < ServerSeconds() - kDaysOfRest * LockScene::Instance().TimeOfDaySeconds();
+           TimeEndSpecialBundle < ServerSeconds() - kDaysOfRest * BuildSettings::Instance().SecondsPerDay();
 }
 
 bool ShopData::CheckOpenSpecialBundle() const {
@@ -236,7 +234,7 @@ bool ShopData::CheckOpenSpecialBundle() const {
 
 void ShopData::SetTimeEndSpecialBundle(int64_t time) {
     TimeEndSpecialBundle = time;
-    AddStackSaveData();
+    QueueSave();
 }
 
 // ---- the rune chest ----
@@ -259,8 +257,8 @@ void ShopData::ClaimOpenRuneChestReward() {
     if (OpenRuneReward.empty()) return;
     for (const RuneItem& rune : std::exchange(OpenRuneReward, {}))
         ShopSurroundings::Current().GiveSummonedRune(rune);
-    AddStackSaveData();
-    BaseUser::Instance().Accessories.AddStackSaveData();
+    QueueSave();
+    BaseUser::Instance().Accessories.QueueSave();
     BaseUser::AutoSaveToCloud("[Rune] Back up when claim rune chest");
 }
 
@@ -314,7 +312,7 @@ bool ShopData::CheckActiveTowerDragonBundle() const {
 
 // The dragons have no price: quests give them.
 bool ShopData::CheckCanUnlockNewTowerPurple() const {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
         return !CheckUnlockTowerPurple(row->id) && row->CheckUnlockTowerPurple() && row->CanBuyItem(false) &&
                BaseUser::Instance().MoneyData.CheckCanBuyItem(row->GetSpentItem(), false);
@@ -322,7 +320,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
 }
 
 bool ShopData::CheckCanUnlockNewTowerDragon() const {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [](const ShopUnlockHeroItemData* row) {
         return row->id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && askDragonQuests(row->id);
     });
@@ -359,7 +357,7 @@ void ShopData::SetItemSelected(const std::string& key, const GiftItem& item) {
         HeroPieceItemsSelected[key] = {item.id, item.quantity, item.type};
     else
         ItemsSelected[key] = item;
-    AddStackSaveData();
+    QueueSave();
 }
 
 std::optional<GiftItem> ShopData::GetItemSelected(const std::string& key) const {

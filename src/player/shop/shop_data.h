@@ -51,6 +51,7 @@ class ShopData final : public SavedRecord<ShopData> {
     // ----
     using Receipts = OrderedMap<std::string, std::string>;  // what has come, as its giver reads it
     static std::string CodeId(const std::string& code) { return "code " + code; }
+    static std::string ShortId(const std::string& id);
     // One without an id is never known.
     bool HasReceived(const std::string& id) const;
     void NoteReceived(const std::string& id, const std::string& what);
@@ -87,25 +88,25 @@ class ShopData final : public SavedRecord<ShopData> {
     PromotionFlashSaleBundleData* GetOrCreatePromotionFlashSale(int promotionId);
     void SetTimeOpenPackage(int id);
     void SetTimeWaitReopenPackage(int id);
-    bool CheckOpenPackage(int id);
+    bool OpenIfDue(int id);
     bool CheckCanReOpenPackage(int id);
     int64_t GetTimeRemainOpenPackage(int id);
     int64_t GetTimeRemainReopenPackage(int id);
     // The place of the last one that is open, or -1.
-    int CheckCanOpenAnyPackage();
+    int LastOpenFlashSale();
 
     // ---- the bundles of the shop ----
     static constexpr int MapUnlockSpecialBundle = 9;
     bool CheckOpenSalebundle(const SaleBundleItemData* bundle) const;
     bool CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const;
 
-    int64_t TimeRemainSalebundleChampion = 0;  // its end; 0 for none
+    int64_t EndOfChampionBundle = 0;  // its end; 0 for none
     int SalebundleChampionType = 0;
     bool CheckOpenSalebundleChampion() const;
     bool IsSalebundleChampionPurchase() const { return numberBuySalebundleChampion > 0; }
     // Before the product is counted.
     void SetSalebundleChampionPurchase(const std::string& productId);
-    void SetTimeRemainSalebundleChampion(int64_t time) { TimeRemainSalebundleChampion = time; }
+    void SetEndOfChampionBundle(int64_t time) { EndOfChampionBundle = time; }
 
     int64_t TimeEndSpecialBundle = 0;
     std::vector<int> HeroSelectedSpecial;  // whom its purchase brings

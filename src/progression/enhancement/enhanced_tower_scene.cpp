@@ -115,24 +115,23 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
 
 // ---- the chosen one ----
 
-const TowerExtensions::Rows& SODataUiEnhanceContent::DataEnhanceTowerSelect() const {
+const TowerExtensions::Rows& TowerOnBench::DataEnhanceTowerSelect() const {
     return TowerExtensions::Levels(DataViewTowerSelect);
 }
 
-bool SODataUiEnhanceContent::IsLevelMax() const {
+bool TowerOnBench::IsLevelMax() const {
     return LevelEnhanceTowerSelect() >= static_cast<int>(DataEnhanceTowerSelect().size());
 }
 
-const EnhanceUnitData& SODataUiEnhanceContent::Row() const {
+const EnhanceUnitData& TowerOnBench::Row() const {
     const TowerExtensions::Rows& rows = DataEnhanceTowerSelect();
     return *rows.at(IsLevelMax() ? rows.size() - 1 : static_cast<size_t>(LevelEnhanceTowerSelect()));
 }
 
-void SODataUiEnhanceContent::ActionEnhance() const {
+void TowerOnBench::ActionEnhance() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
-    record.ChildDataTowerUserEnhance(DataViewTowerSelect.towerType, DataViewTowerSelect.id)
-        .SetLevelEnhance(next);
+    record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
     record.SaveData();
     PlayerChanged::Run();
 }
@@ -179,12 +178,7 @@ void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money
     _textEnhance->SetText(StringUtils::PurseOfPrice(GetNumUserHammer(money), price));
 }
 
-void MaterialHammerEnhanceTower::SetText(std::string text) {
-    Object().SetActive(true);
-    _textEnhance->SetText(std::move(text));
-}
-
-void MaterialHammerEnhanceTower::EnhanceTower(const EnhanceUnitData& row, Money& money) const {
+void MaterialHammerEnhanceTower::TakeHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
 }
@@ -203,6 +197,8 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
     t.Field("_iconArrow2", &ContentEnhanceTower::_iconArrow2);
     t.Field("materials", &ContentEnhanceTower::materials);
     t.Field("button", &ContentEnhanceTower::button);
+    t.Field("ahead", &ContentEnhanceTower::ahead);
+    t.Field("complete", &ContentEnhanceTower::complete);
     t.Field("cheer", &ContentEnhanceTower::cheer);
     t.Field("s_enhance", &ContentEnhanceTower::s_enhance);
     t.Field("s_master", &ContentEnhanceTower::s_master);
@@ -211,32 +207,32 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
 }
 
 void ContentEnhanceTower::SetContentUI() {
-    const SODataUiEnhanceContent& chosen = _dataContentEnhance;
+    const TowerOnBench& chosen = _dataContentEnhance;
     const bool isMax = chosen.IsLevelMax();
     const EnhanceUnitData& row = chosen.Row();
     const BaseTowerData& tower = chosen.TowerDataSelect();
     _iconTowerSelect->sprite = TowerExtensions::GetSpriteTower(chosen.DataViewTowerSelect);
     textName->SetText(tower.MyName());
-    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        if (isMax)
-            hammer->SetText("---");
-        else
-            hammer->SetText(row, BaseUser::Instance().MoneyData);
-
-    auto level = [](int number) {
-        return Wording::Named(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), Wording::Number(number));
-    };
-    _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO)
-                                     : level(chosen.LevelEnhanceTowerSelect()));
-    _textNextLevel->SetText(isMax ? "---" : level(chosen.LevelEnhanceTowerSelect() + 1));
+    for (const Ref<SceneObject>& part : ahead) part->SetActive(!isMax);
+    complete->SetActive(isMax);
 
     const bool isMelee = tower.GetTowerType() == TowerType::Barrack;
     std::string name = TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee);
     const auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
     name = Wording::Named(name) + (letters > 10 ? " \n" : " ");
     _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
-    _textNextStat->SetText(isMax ? "---" : name + TowerExtensions::StatsUnit(tower, row, isMelee));
-    button->isVain = isMax || !IsEnoughMaterials();
+    if (isMax)
+        return _textCurrentLevel->SetText(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
+
+    auto level = [](int number) {
+        return Wording::Named(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), Wording::Number(number));
+    };
+    _textCurrentLevel->SetText(level(chosen.LevelEnhanceTowerSelect()));
+    _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));
+    _textNextStat->SetText(name + TowerExtensions::StatsUnit(tower, row, isMelee));
+    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
+        hammer->SetText(row, BaseUser::Instance().MoneyData);
+    button->isVain = !IsEnoughMaterials();
     _iconArrow1->color.a = _iconArrow2->color.a = button->isVain ? 0.5f : 1;
 }
 
@@ -255,10 +251,10 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
             "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
+        hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.ActionEnhance();
     const bool isMaster =
-        TowerExtensions::IsEnhanceMasterData(_dataContentEnhance.DataViewTowerSelect.towerType);
+        TowerExtensions::GrantMasterBonus(_dataContentEnhance.DataViewTowerSelect.towerType);
     SetContentUI();
     enhanced();
     Celebrate(isMaster);
@@ -381,11 +377,11 @@ void EnhancedTowerScene::OnClickExit() {
 void EnhancedTowerScene::OnClickBtnTowerMaster() {
     SSSceneManager::Instance().PopUp(
         SceneNameConstants::NotifyRequireLargePopupScene,
-        NotifyRequirePopupData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
-                               .content = "",
-                               .sizeTextContent = 18,
-                               .lineSpacing = 0.8f,
-                               .isPicText = true,
-                               .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
-                               .spaceItemPicText = 5});
+        LongTextData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
+                     .content = "",
+                     .sizeTextContent = 18,
+                     .lineSpacing = 0.8f,
+                     .isPicText = true,
+                     .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
+                     .spaceItemPicText = 5});
 }

@@ -47,7 +47,7 @@ class ItemViewEnhancedTowerUI : public ButtonViewTower {
 };
 
 // The tower on the bench.
-struct SODataUiEnhanceContent {
+struct TowerOnBench {
     DataViewTower DataViewTowerSelect;
 
     const TowerExtensions::Rows& DataEnhanceTowerSelect() const;
@@ -73,9 +73,8 @@ class MaterialHammerEnhanceTower : public Component {
     int GetNumUserHammer(const Money& money) const;
     bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
     void SetText(const EnhanceUnitData& row, const Money& money);
-    void SetText(std::string text);
     // Takes them.
-    void EnhanceTower(const EnhanceUnitData& row, Money& money) const;
+    void TakeHammers(const EnhanceUnitData& row, Money& money) const;
 };
 
 // The bench.
@@ -87,9 +86,11 @@ class ContentEnhanceTower : public Component {
     Ref<Image> _iconArrow1, _iconArrow2;
     std::vector<Ref<MaterialHammerEnhanceTower>> materials;
     Ref<ButtonLook> button;
-    Ref<SceneObject> cheer;  // the template of what shines behind the enhanced tower
+    std::vector<Ref<SceneObject>> ahead;  // what tells of the next level
+    Ref<SceneObject> complete;            // in their place when there is none
+    Ref<SceneObject> cheer;               // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
-    SODataUiEnhanceContent _dataContentEnhance;
+    TowerOnBench _dataContentEnhance;
     Event<> enhanced;
 
     static void Describe(Type<ContentEnhanceTower>& t);
@@ -103,7 +104,7 @@ class ContentEnhanceTower : public Component {
 
 class EnhancedTowerScene : public SSController {
   public:
-    Ref<ShopTabbarWidget> _btnTabs;   // their indices are the kinds
+    Ref<TabBar> _btnTabs;             // their indices are the kinds
     Ref<ScrollView> _scrollRect;      // of the cards
     Ref<ScrollView> _contentBtnView;  // of the towers beside the bench
     Ref<ContentEnhanceTower> _contentEnhanced;

@@ -17,24 +17,24 @@ static UserTowerEnhanceData& Enhancements() { return BaseUser::Instance().UserTo
 
 std::vector<DataViewTower> TowerExtensions::TowersOf(TowerType type) {
     std::vector<DataViewTower> towers;
-    for (int id = 0; id < BaseData::Instance().GetNumberFromMap(GetDataTypeTower(type)); ++id)
+    for (int id = 0; id < BaseData::Instance().CountTableRecords(GetDataTypeTower(type)); ++id)
         towers.push_back({type, id});
     return towers;
 }
 
 const BaseTowerData& TowerExtensions::Record(DataViewTower tower) {
     const auto& records =
-        BaseData::Instance().GetAllLocalData<BaseTowerData>(GetDataTypeTower(tower.towerType));
+        BaseData::Instance().GetTableRecords<BaseTowerData>(GetDataTypeTower(tower.towerType));
     return *records.at(static_cast<size_t>(tower.id));
 }
 
 const TowerExtensions::Rows& TowerExtensions::Levels(DataViewTower tower) {
-    return BaseData::Instance().GetAllLocalData<EnhanceUnitData>(
+    return BaseData::Instance().GetTableRecords<EnhanceUnitData>(
         GetTypeDataEnhanceTower(tower.towerType, tower.id));
 }
 
 const TowerExtensions::Rows& TowerExtensions::MasterRows(TowerType type) {
-    return BaseData::Instance().GetAllLocalData<EnhanceUnitMasterData>(GetTypeDataEnhanceMasterTower(type));
+    return BaseData::Instance().GetTableRecords<EnhanceUnitMasterData>(GetTypeDataEnhanceMasterTower(type));
 }
 
 // ---- the player's ----
@@ -58,7 +58,7 @@ int TowerExtensions::IndexMaster(TowerType type) {
     return master ? master->IndexMaster() : -1;
 }
 
-bool TowerExtensions::IsEnhanceMasterData(TowerType type) {
+bool TowerExtensions::GrantMasterBonus(TowerType type) {
     int lowest = std::numeric_limits<int>::max();
     for (DataViewTower tower : TowersOf(type)) {
         if (!IsTowerUnlock(tower)) return false;
@@ -95,15 +95,15 @@ void LogicEnhanceTower::EnhanceMasterTower(BaseTowerData& towerData) {
     ApplyFirstRows(towerData, TowerExtensions::MasterRows(type), TowerExtensions::IndexMaster(type) + 1);
 }
 
-template <LocalDataType Kind>
+template <TableKind Kind>
 static void EnhanceRecordsOf() {
     BaseData& data = BaseData::Instance();
-    const auto& records = data.GetAllLocalData<Kind>();
+    const auto& records = data.GetTableRecords<Kind>();
     for (int id = 0; id < static_cast<int>(records.size()); ++id) {
         const DataViewTower view{records[static_cast<size_t>(id)]->GetTowerType(), id};
         const int level = TowerExtensions::Level(view), master = TowerExtensions::IndexMaster(view.towerType);
         const int64_t state = (level * 100 + master) * 2 + TowerExtensions::IsTowerUnlock(view);
-        data.ChangeLocalData<Kind>(id, state, [&](BaseTowerData& tower) {
+        data.ChangeTableRecord<Kind>(id, state, [&](BaseTowerData& tower) {
             LogicEnhanceTower::SetValueBaseTowerDataByEnhanceToLevel(tower, level, id);
             LogicEnhanceTower::EnhanceMasterTower(tower);
         });
@@ -111,11 +111,11 @@ static void EnhanceRecordsOf() {
 }
 
 void LogicEnhanceTower::SetValueBaseTowersData() {
-    EnhanceRecordsOf<LocalDataType::Archer>();
-    EnhanceRecordsOf<LocalDataType::Barrack>();
-    EnhanceRecordsOf<LocalDataType::Mage>();
-    EnhanceRecordsOf<LocalDataType::Golem>();
-    EnhanceRecordsOf<LocalDataType::Dragon>();
+    EnhanceRecordsOf<TableKind::Archer>();
+    EnhanceRecordsOf<TableKind::Barrack>();
+    EnhanceRecordsOf<TableKind::Mage>();
+    EnhanceRecordsOf<TableKind::Golem>();
+    EnhanceRecordsOf<TableKind::Dragon>();
 }
 static void ApplyEnhancements() { LogicEnhanceTower::SetValueBaseTowersData(); }
 ON_PLAYER_CHANGED(Towers, ApplyEnhancements);

@@ -32,7 +32,7 @@ struct TowerExtensions {
     // The last master's row that he has earned; -1 for none.
     static int IndexMaster(TowerType type);
     // After an enhancement: grants the master's row that it has earned, and answers whether there was one.
-    static bool IsEnhanceMasterData(TowerType type);
+    static bool GrantMasterBonus(TowerType type);
 
     // ---- how they are shown ----
     static const Sprite* GetSpriteTower(DataViewTower tower);

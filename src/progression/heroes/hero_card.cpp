@@ -44,7 +44,7 @@ void HeroItemUI::SetSelectData(const HeroItem* hero, bool isSelected, bool isLoc
 }
 
 void HeroItemUI::RefreshData() {
-    const HeroItem* hero = data ? BaseUser::Instance().InfoData.GetHeroItem(data->id) : nullptr;
+    const HeroItem* hero = data ? BaseUser::Instance().ProgressData.GetHeroItem(data->id) : nullptr;
     if (!hero) return;
     data = *hero;
     img->sprite = GetHeroSprite();
@@ -93,7 +93,7 @@ void RuneListHero::Describe(Type<RuneListHero>& t) {
 
 void RuneListHero::SetData(Callback<int> onClick) {
     OnClick = std::move(onClick);
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     items = Fill<HeroItemUI>(*content, info.GetListHero(), [&](HeroItemUI& card, int id) {
         card.SetData(info.GetHeroItem(id), {this, &RuneListHero::HandleOnSelect});
     });
@@ -127,7 +127,7 @@ void RuneListHero::ScrollTo(int id) {
             ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
 }
 void RuneListHero::ScrollToEnd(bool isLast) {
-    ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollRect, isLast ? 1 : 0);
+    ScrollExtensions::ScrollToHorizontal(*scrollRect, isLast ? 1 : 0);
 }
 
 void ITabContentHeroInfo::Describe(Type<ITabContentHeroInfo>& t) {

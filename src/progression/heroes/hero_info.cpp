@@ -1,8 +1,8 @@
 #include "progression/heroes/hero_info.h"
 
+#include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
@@ -26,7 +26,7 @@ REGISTER_COMPONENT(ContentInfoHero);
 REGISTER_COMPONENT(UnlockButtonUI);
 REGISTER_COMPONENT(UIHeroContentInfo);
 
-static HeroItem* FindHero(int heroId) { return BaseUser::Instance().InfoData.GetHeroItem(heroId); }
+static HeroItem* FindHero(int heroId) { return BaseUser::Instance().ProgressData.GetHeroItem(heroId); }
 static std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {
     return Wording::Fill(text, values).value_or("");
 }
@@ -52,7 +52,7 @@ void SkillHeroItemUI::SetData(int heroId, bool isSelected) {
     imgSkill->sprite = Sprite::Find(PathUtils::HeroSkillIcon(heroId, index));
     for (size_t i = 0; i < listUpgrade.size(); ++i)
         listUpgrade[i]->SetActive(skill && static_cast<int>(i) < skill->level);
-    title->SetText(DataUtils::GetTitleAndInfoSkin(heroId, index).title);
+    title->SetText(DataUtils::GetSkillTexts(heroId, index).title);
     check->SetActive(isSelected);
 }
 
@@ -95,6 +95,7 @@ std::string Shorter(float total, float base) {
     return WithGain(total > 0 ? "-" + value : value, (total - base) * 100, "-{0:0.##}%");
 }
 std::string Damage(float least, float most, float baseLeast, float baseMost) {
+    if (most <= 0) return "–";  // who never shoots
     std::string value = Format("{0:0.##} - {1:0.##}", {least, most});
     if (least <= baseLeast) return value;
     return value + Format(kGain, {Format("+{0:0.##}-{1:0.##}", {least - baseLeast, most - baseMost})});
@@ -118,8 +119,10 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         line(StatType::RESISTANCE, Plain(total.resistance, base.resistance)),
         line(StatType::ATTACK_SPEED, Plain(PerSecond(total.attackSpeed), PerSecond(base.attackSpeed)) +
                                          word(DescriptionUtils::GetAttackSpeedText(total.attackSpeed))),
-        line(StatType::ATTACK_RANGE, Plain(total.attackRange, base.attackRange) +
-                                         word(DescriptionUtils::GetRangeText(total.attackRange))),
+        line(StatType::ATTACK_RANGE, total.attackRange > 0
+                                         ? Plain(total.attackRange, base.attackRange) +
+                                               word(DescriptionUtils::GetRangeText(total.attackRange))
+                                         : DescriptionUtils::GetRangeText(0)),
         line(StatType::CRIT_RATE, Percent(total.critChance, base.critChance, 100)),
         line(StatType::CRIT_DAMAGE, Percent(total.critDamage, base.critDamage)),
         line(StatType::HP_REGEN, Plain(total.hpRegen, base.hpRegen)),
@@ -136,7 +139,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
 }  // namespace
 
 void ContentInfoHero::SetData(int heroId) {
-    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
     if (!hero) return;
     Fill<SceneObject>(*list, LinesOf(*hero), [](SceneObject& row, const StatLine& line) {
         auto write = [&row](std::string_view part, const std::string& text) {
@@ -170,8 +173,8 @@ void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
 }
 
 void UnlockButtonUI::SetData(int heroId) {
-    const Info& info = BaseUser::Instance().InfoData;
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    const Info& info = BaseUser::Instance().ProgressData;
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     Object().SetActive(row && !info.CheckUnlockHero(heroId));
     onlyPurchaseGo->SetActive(Object().IsSelfActive() && row->purchasePrice > 0);
     if (!Object().IsSelfActive()) return;
@@ -180,7 +183,7 @@ void UnlockButtonUI::SetData(int heroId) {
     vipBonusItemUI->SetData(row->vipPoint);
     mapUnlockId = row->mapUnlockId;
     const MapItem* map = info.GetMap(mapUnlockId);
-    const bool isOpen = mapUnlockId < 0 || !map || map->IsPassMap();
+    const bool isOpen = mapUnlockId < 0 || !map || map->HasBeenWon();
     const BaseItem price = row->GetSpentItem();
     onlyBuyGo->SetActive(isOpen && price.quantity > 0);
     unlockOnlyBuyGo->SetActive(!isOpen);
@@ -191,7 +194,7 @@ void UnlockButtonUI::SetData(int heroId) {
 }
 
 EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
-    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
+    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.rookieSecondsLeft() > 0;
     return isRunning ? static_cast<EventType>(hero.eventType) : EventType::NONE;
 }
 
@@ -222,7 +225,7 @@ void UIHeroContentInfo::Describe(Type<UIHeroContentInfo>& t) {
     t.Field("textMaxLevel", &UIHeroContentInfo::textMaxLevel);
     t.Field("lbExpHero", &UIHeroContentInfo::lbExpHero);
     t.Field("imgExpHero", &UIHeroContentInfo::imgExpHero);
-    t.Field("textcp", &UIHeroContentInfo::textcp);
+    t.Field("textPower", &UIHeroContentInfo::textPower);
     t.Field("imageSplashHero", &UIHeroContentInfo::imageSplashHero);
     t.Field("levelUp", &UIHeroContentInfo::levelUp);
     t.Field("levelUpPriceLb", &UIHeroContentInfo::levelUpPriceLb);
@@ -244,7 +247,7 @@ void UIHeroContentInfo::SetData(int id) {
     heroId = id;
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
-    const int most = LockScene::Instance().LimitMaxLevelHero;
+    const int most = BuildSettings::Instance().LimitMaxLevelHero;
     textName->SetText(LocalizeUtils::GetHeroName(heroId));
     textNickName->SetText(
         LocalizeUtils::GetText(std::string(LocalizeKey::HERO_NICKNAME) + std::to_string(heroId)));
@@ -252,7 +255,7 @@ void UIHeroContentInfo::SetData(int id) {
                                               std::max(hero->level, 1), most}));
     textLevel->Object().SetActive(hero->level < most);
     textMaxLevel->Object().SetActive(hero->level >= most);
-    textcp->SetText(Wording::Number(DataUtils::GetCombatPowerHero(heroId)));
+    textPower->SetText(Wording::Number(DataUtils::GetCombatPowerHero(heroId)));
     imageSplashHero->SetData(heroId, hero->GetSkinSelectedId());
     ShowSkill(0);
     contentInfoHero->SetData(heroId);
@@ -272,21 +275,21 @@ void UIHeroContentInfo::ShowSkill(int index) {
         skills[i]->InitData({this, &UIHeroContentInfo::ShowSkill}, static_cast<int>(i));
         skills[i]->SetData(heroId, static_cast<int>(i) == index);
     }
-    skillDetails->SetText(DataUtils::GetTitleAndInfoSkin(heroId, index).info);
+    skillDetails->SetText(DataUtils::GetSkillTexts(heroId, index).info);
 }
 
 // The next level costs less the more experience the hero has towards it.
 void UIHeroContentInfo::ShowExpElement() {
     const HeroItem& hero = *FindHero(heroId);
     const int level = std::max(hero.level, 1);
-    const bool isHighest = level >= LockScene::Instance().LimitMaxLevelHero;
+    const bool isHighest = level >= BuildSettings::Instance().LimitMaxLevelHero;
     const float begin = StatsUtils::GetExpHeroUpLevel(level - 1);
     const float way = StatsUtils::GetExpHeroUpLevel(level) - begin;
     const float progress = std::max(hero.exp - begin, 0.0f);
     imgExpHero->fill = isHighest ? 1 : progress / way;
     lbExpHero->SetText(isHighest ? "" : Format("{0:0}/{1:0}", {progress, way}));
     const auto* row =
-        isHighest ? nullptr : BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(level + 1);
+        isHighest ? nullptr : BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(level + 1);
     if (row) {
         levelUpPrice = StatsUtils::GetHeroUpLevelPrice(row->price, 1 - progress / way);
         levelUpPriceImg->sprite = PathUtils::GetIcon(row->itemBuyType, 0, 0, true);
@@ -298,10 +301,10 @@ void UIHeroContentInfo::ShowExpElement() {
 void UIHeroContentInfo::HandleOnClickLevelUp() {
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
-    if (hero->level >= LockScene::Instance().LimitMaxLevelHero)
+    if (hero->level >= BuildSettings::Instance().LimitMaxLevelHero)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
     const auto* row =
-        BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(std::max(hero->level, 1) + 1);
+        BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
         auto give = [this, row, id, price](bool isBought) {

@@ -68,7 +68,7 @@ class UIHeroContentInfo : public Component {
     Ref<Label> textLevel, textMaxLevel;
     Ref<Label> lbExpHero;
     Ref<Image> imgExpHero;
-    Ref<Label> textcp;  // how strong he is in all
+    Ref<Label> textPower;  // how strong he is in all
     Ref<UISplashArtHero> imageSplashHero;
     Ref<SceneObject> levelUp;
     Ref<Label> levelUpPriceLb;

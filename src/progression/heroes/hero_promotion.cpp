@@ -20,7 +20,7 @@ REGISTER_COMPONENT(ContentPromotion);
 
 // The step that leads up from that level.
 static const PromoteHeroData* FindPromotion(int heroId, int level) {
-    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
     if (!hero || level < 0 || level >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO) return nullptr;
     const auto step = static_cast<size_t>(level);
     return step < hero->promoteHeroData.size() ? &hero->promoteHeroData[step] : nullptr;
@@ -81,15 +81,14 @@ void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
 }
 
 void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
-    const BaseHeroCacheData& total = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId)->Total();
+    const BaseHeroCacheData& total = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId)->Total();
     auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
-        return *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more});
+        return most > 0 ? *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more}) : "–";
     };
     txtHp->SetText(one(total.health + gain.hpIncrement));
     txtMeleeDamage->SetText(both(total.minDamage, total.maxDamage, gain.meleeAtkIncrement));
-    txtRangeDamage->SetText(both(total.minRangedDamage, total.maxRangedDamage,
-                                 total.minRangedDamage > 0 ? gain.rangedAtkIncrement : 0));
+    txtRangeDamage->SetText(both(total.minRangedDamage, total.maxRangedDamage, gain.rangedAtkIncrement));
     txtArmorDamage->SetText(one(total.armor + gain.armorIncrement));
     txtResistance->SetText(one(total.resistance + gain.resistanceIncrement));
 }
@@ -123,7 +122,7 @@ void ContentPromotion::Describe(Type<ContentPromotion>& t) {
     t.Action("PromoteClick", &ContentPromotion::PromoteClick);
 }
 
-HeroItem& ContentPromotion::Hero() const { return *BaseUser::Instance().InfoData.GetHeroItem(_heroId); }
+HeroItem& ContentPromotion::Hero() const { return *BaseUser::Instance().ProgressData.GetHeroItem(_heroId); }
 const PromoteHeroData* ContentPromotion::NextStep() const {
     return FindPromotion(_heroId, Hero().levelPromote);
 }
@@ -184,7 +183,7 @@ void ContentPromotion::PromoteClick() {
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
         RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
     ++Hero().levelPromote;
-    BaseUser::Instance().InfoData.AddStackSaveData();
+    BaseUser::Instance().ProgressData.QueueSave();
     PlayerChanged::Run();
     PostEvent(this, EventID::HeroPromote, _heroId);
     _isRefreshUi = true;

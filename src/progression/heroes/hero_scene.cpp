@@ -1,7 +1,7 @@
 #include "progression/heroes/hero_scene.h"
 
-#include "battle/flow/start_game_data.h"
-#include "data/lock_scene.h"
+#include "battle/flow/chosen_battle.h"
+#include "data/build_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -42,7 +42,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
 
 // Somebody has a skill to learn. Free runes and purple towers light the shop, where they are to be had.
 static int CountHeroRoomBadge() {
-    const Info& info = BaseUser::Instance().InfoData;
+    const Info& info = BaseUser::Instance().ProgressData;
     return std::ranges::any_of(info.GetListHero(),
                                [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
 }
@@ -135,7 +135,7 @@ void HeroScene::UpdateUI() {
 }
 
 void HeroScene::ShowHero() {
-    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefreshHeroList();
@@ -189,7 +189,7 @@ void HeroScene::OnClickExit() {
 
 void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) {
     BaseUser& user = BaseUser::Instance();
-    const HeroItem* hero = user.InfoData.GetHeroItem(id);
+    const HeroItem* hero = user.ProgressData.GetHeroItem(id);
     if (!hero) return;
     RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
                          AnalyticsConstants::HERO_UP_LEVEL);
@@ -198,7 +198,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     Outcome::LevelGained();
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
-    if (hero->level == LockScene::Instance().LimitMaxLevelHero &&
+    if (hero->level == BuildSettings::Instance().LimitMaxLevelHero &&
         RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
 }
@@ -222,14 +222,14 @@ void HeroScene::GoToSellRunes() {
 
 // ---- new ones ----
 
-bool HeroScene::CheckCanUnlockHero(int id) { return !BaseUser::Instance().InfoData.CheckUnlockHero(id); }
+bool HeroScene::CheckCanUnlockHero(int id) { return !BaseUser::Instance().ProgressData.CheckUnlockHero(id); }
 
 void HeroScene::OnBtnUnlockHero() {
     BaseUser& user = BaseUser::Instance();
     if (!CheckCanUnlockHero(heroId))
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->GetSpentItem();
     if (!user.MoneyData.CheckCanBuyItem(price, false)) {
@@ -250,7 +250,7 @@ void HeroScene::OnBtnUnlockHero() {
 }
 
 void HeroScene::UnlockHeroByResource(int id) {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(id);
     if (!row) return;
     const std::string source = std::to_string(row->id);
     RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
@@ -260,7 +260,7 @@ void HeroScene::UnlockHeroByResource(int id) {
 }
 
 void HeroScene::OnClickPurchaseUnlockHero() {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row || RewardUtils::CheckUnlockHero(heroId)) return;
     auto hear = [this, id = heroId](bool isBought) {
         if (isBought) UpdateUIUnlockHero(id);
@@ -288,12 +288,12 @@ Routine HeroScene::IEWelcome(int id) {
 }
 
 void HeroScene::HeroTrial() {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(0);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(0);
     if (!row) return;
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
-    StartGameData::ChooseHeroes({heroId});
-    StartGameData::SetData(GameMode::HERO_TRIAL, DifficultyType::NORMAL, row->mapId, 0);
-    StartGameData::ChooseNumberItem(1000);
+    ChosenBattle::ChooseHeroes({heroId});
+    ChosenBattle::SetData(GameMode::HERO_TRIAL, DifficultyType::NORMAL, row->mapId, 0);
+    ChosenBattle::AllowPowers(1000);
     SSSceneManager::Instance().Screen(SceneNameConstants::GAME_PLAY);
 }
 
@@ -301,15 +301,15 @@ void HeroScene::HeroTrial() {
 static const HomeRow<WorldMapPopup> kBackToTriedHero{{
     .order = -11,
     .kind = PopupKind::WayOn,
-    .isDue = [](WorldMapScene&) { return StartGameData::selectedMode == GameMode::HERO_TRIAL; },
+    .isDue = [](WorldMapScene&) { return ChosenBattle::selectedMode == GameMode::HERO_TRIAL; },
     .open =
         [](WorldMapScene&) {
             SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM,
-                                                 StartGameData::selectedHeroes.at(0));
+                                                 ChosenBattle::selectedHeroes.at(0));
         },
     .always =
         [](WorldMapScene&) {
-            if (StartGameData::selectedMode == GameMode::HERO_TRIAL)
-                StartGameData::ChooseMode(GameMode::CAMPAIGN);
+            if (ChosenBattle::selectedMode == GameMode::HERO_TRIAL)
+                ChosenBattle::ChooseMode(GameMode::CAMPAIGN);
         },
 }};

@@ -11,7 +11,7 @@ class HeroScene : public SSController {
   public:
     Ref<RuneListHero> _heroList;
     Ref<UIHeroContentInfo> heroDetails;
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
     Ref<RuneSceneContent> _runeSceneContent;
     Ref<HeroVoices> heroVoice;

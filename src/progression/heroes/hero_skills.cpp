@@ -1,8 +1,8 @@
 #include "progression/heroes/hero_skills.h"
 
 #include "data/base_data.h"
+#include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
@@ -22,7 +22,7 @@ int LevelToLearn(const Skill& skill) { return 5 * skill.level; }
 
 bool CanLearn(const HeroItem& hero, int index) {
     const Skill* skill = hero.GetSkill(index);
-    return skill && hero.GetPointSkill() > 0 && skill->level < LockScene::Instance().LimitMaxSkillHero &&
+    return skill && hero.GetPointSkill() > 0 && skill->level < BuildSettings::Instance().LimitMaxSkillHero &&
            hero.level >= LevelToLearn(*skill);
 }
 
@@ -52,10 +52,10 @@ void ContentSkillHero::OnWake() {
 void ContentSkillHero::SetData(int id) {
     if (id != heroId) indexSkill = 0;
     heroId = id;
-    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero) return;
     for (const Ref<SkillHeroItemUI>& card : listSkill) card->SetData(heroId, card->index == indexSkill);
-    const DataUtils::SkillTexts chosen = DataUtils::GetTitleAndInfoSkin(heroId, indexSkill);
+    const DataUtils::SkillTexts chosen = DataUtils::GetSkillTexts(heroId, indexSkill);
     skillDetails->SetText(chosen.info);
     skillWait->SetText(chosen.cooldown.empty()
                            ? ""
@@ -63,7 +63,7 @@ void ContentSkillHero::SetData(int id) {
     const int points = hero->GetPointSkill();
     const Skill& skill = *hero->GetSkill(indexSkill);
     const bool waitsForLevel = points > 0 && hero->level < LevelToLearn(skill) &&
-                               skill.level < LockScene::Instance().LimitMaxSkillHero;
+                               skill.level < BuildSettings::Instance().LimitMaxSkillHero;
     if (waitsForLevel)
         skillDetails->SetText(
             chosen.info + "\n" +
@@ -71,7 +71,7 @@ void ContentSkillHero::SetData(int id) {
     lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
     btnTrain->btn->isInteractable = CanLearn(*hero, indexSkill);
     btnTrain->SetActive(hero->IsUnlock() &&
-                        (points > 0 || hero->level < LockScene::Instance().LimitMaxLevelHero));
+                        (points > 0 || hero->level < BuildSettings::Instance().LimitMaxLevelHero));
     btnResetSkill->btn->isInteractable = points < hero->level - 1;
     btnResetSkill->SetActive(hero->IsUnlock());
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
@@ -83,7 +83,7 @@ void ContentSkillHero::OnChange(int index) {
 }
 
 void ContentSkillHero::TrainSkill() {
-    HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero || !CanLearn(*hero, indexSkill)) return;
     Rests::BeginForClicked();
     ++hero->GetSkill(indexSkill)->level;
@@ -95,7 +95,7 @@ TEXT_VALUE(reset_skill_price, ContentSkillHero::gemResetSkill);
 
 void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
-    HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
     auto reset = [this, hero, price](bool isBought) {
         if (!isBought) return;
@@ -107,7 +107,7 @@ void ContentSkillHero::OnClickBtnResetSkill() {
 }
 
 void ContentSkillHero::SaveAndTell() {
-    BaseUser::Instance().InfoData.AddStackSaveData();
+    BaseUser::Instance().ProgressData.QueueSave();
     PlayerChanged::Run();
     SetData(heroId);
     PostEvent(this, EventID::RefreshHeroItem, heroId);

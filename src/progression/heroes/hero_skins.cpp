@@ -38,7 +38,7 @@ static bool IsWorn(const HeroSkinData& skin) {
 
 // The row that sells it; none for the look that a hero comes with.
 static const UnlockHeroSkinItemData* FindBundle(const HeroSkinData& skin) {
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         if (row->id == skin.id) return row;
     return nullptr;
 }
@@ -152,7 +152,7 @@ void ContentSkinHero::OnDisable() {
 
 std::vector<HeroSkinData> ContentSkinHero::GetHeroSkins(int heroId) {
     std::vector<HeroSkinData> skins;
-    for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
+    for (const auto* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
         if (skin->heroId == heroId) skins.push_back(*skin);
     return skins;
 }
@@ -188,7 +188,7 @@ void ContentSkinHero::StatusSkinHandle() {
 void ContentSkinHero::ShowButtons() {
     const auto* bundle = FindBundle(_heroSkinSelected);
     const bool isOwned = IsOwned(_heroSkinSelected), isWorn = IsWorn(_heroSkinSelected);
-    const bool isHeroThere = BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
+    const bool isHeroThere = BaseUser::Instance().ProgressData.CheckUnlockHero(heroId);
     const bool isOfEvent = !isOwned && bundle && !bundle->exclusiveEventType.empty() &&
                            static_cast<EventType>(bundle->exclusiveEventType[0]) != EventType::NONE;
     const bool isForSale = !isOwned && bundle && !isOfEvent && !bundle->isLock;
@@ -206,7 +206,7 @@ void ContentSkinHero::ShowButtons() {
 
 void ContentSkinHero::ShowRaritySkin() {
     const int skinId = _heroSkinSelected.skinId;
-    const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
+    const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
     skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.skillNames.at(static_cast<size_t>(skinId)));
     skeletonGraphic->Play(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack, 1);
@@ -223,7 +223,7 @@ void ContentSkinHero::ShowRaritySkin() {
 }
 
 void ContentSkinHero::InvokeAttack() {
-    const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
+    const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
     skeletonGraphic->Play(figures.AttackName(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack,
@@ -235,7 +235,7 @@ void ContentSkinHero::InvokeAttack() {
 // The store may answer when the player looks at another hero: the skin knows whose it is.
 void ContentSkinHero::Equip(HeroSkinData skin) {
     if (!Wardrobe().SetSkinIdCurrent(skin.heroId, skin.skinId)) return;
-    Wardrobe().AddStackSaveData();
+    Wardrobe().QueueSave();
     PlayerChanged::Run();
     PostEvent(this, EventID::HeroChangeSkin, skin.heroId);
 }
@@ -250,7 +250,7 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
     if (!bundle || IsOwned(skin)) return ShowButtons();  // it may have arrived since they were shown
     auto hear = [this, skin](bool isBought) {
         if (!isBought) return;
-        if (BaseUser::Instance().InfoData.CheckUnlockHero(skin.heroId)) Equip(skin);
+        if (BaseUser::Instance().ProgressData.CheckUnlockHero(skin.heroId)) Equip(skin);
         ShowButtons();
     };
     ShopService::BuySkin(*bundle, {this, "Buy", hear});
@@ -260,7 +260,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
     if (!bundle) return;
     if (Store::Instance().IsOnItsWay(bundle->productID))
-        return PopUpUtils::ShowNotifyRequirePopup("", LocalizeUtils::GetText("shop/payment_late"));
+        return PopUpUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
     auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {

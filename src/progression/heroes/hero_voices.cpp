@@ -9,7 +9,7 @@ Sound HeroVoice::GetRandomVoice() const {
     return voices[static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(voices.size()), looks))];
 }
 
-Sound HeroVoice::GetVoiceByVoice() {
+Sound HeroVoice::NextVoice() {
     if (voices.empty()) return {};
     _indexVoice = (_indexVoice + 1) % static_cast<int>(voices.size());
     return voices[static_cast<size_t>(_indexVoice)];
@@ -34,6 +34,6 @@ void HeroVoices::Describe(Type<HeroVoices>& t) {
 }
 
 Sound HeroVoices::GetRandomVoice(int heroId) {
-    return HasVoice(heroId) ? heroVoice[static_cast<size_t>(heroId)].GetVoiceByVoice()
+    return HasVoice(heroId) ? heroVoice[static_cast<size_t>(heroId)].NextVoice()
                             : heroVoice.at(0).GetRandomVoice();
 }

@@ -9,7 +9,7 @@ struct HeroVoice {
 
     // Both none for one who says nothing.
     Sound GetRandomVoice() const;
-    Sound GetVoiceByVoice();  // they take turns, beginning with the second
+    Sound NextVoice();  // they take turns, beginning with the second
 };
 
 // In a scene: the names of his sounds, with spaces between them.

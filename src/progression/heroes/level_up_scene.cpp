@@ -42,7 +42,7 @@ void LevelUpScene::SetData(const HeroLevelUpData& data) {
     heroGo->SetActive(true);
     moment = RatingType::HERO_UP_LEVEL;
     Fill<HeroLevelUpItemUI>(*heroGo, data.heroes, [](HeroLevelUpItemUI& slot, int id) {
-        slot.SetData(BaseUser::Instance().InfoData.GetHeroItem(id));
+        slot.SetData(BaseUser::Instance().ProgressData.GetHeroItem(id));
     });
     callback = data.Callback;
     // After a battle; in the hero's room it was heard as soon as the player had paid.

@@ -5,7 +5,7 @@
 #include "data/records/runes.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 RuneData& OwnedRunes::Record() { return BaseUser::Instance().Accessories.Runes; }
 RuneItem* OwnedRunes::Find(RuneId rune) { return Record().GetRune(rune); }
@@ -27,11 +27,11 @@ void OwnedRunes::UpdateEquipData(RuneId rune, int heroId, int slotIndex, std::st
     Save(true);
     const auto kind = static_cast<RuneType>(Find(rune)->id);
     EventManager::RuneEquip(heroId, slotIndex, Find(rune));
-    RIRoroviraz::LogEvent(std::string(logPrefix) + std::string(AnalyticsConstants::EVENT_EQUIP_RUNE) +
-                          ToText(kind));
+    GameAnalytics::LogEvent(std::string(logPrefix) + std::string(AnalyticsConstants::EVENT_EQUIP_RUNE) +
+                            ToText(kind));
 }
 
 void OwnedRunes::Save(bool changesHeroes) {
-    BaseUser::Instance().Accessories.AddStackSaveData();
+    BaseUser::Instance().Accessories.QueueSave();
     if (changesHeroes) PlayerChanged::Run();
 }

@@ -1,6 +1,6 @@
 #include "progression/runes/rune_cell.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 
@@ -41,8 +41,8 @@ void RuneItemUI::Draw(const RuneItem* rune, bool isGrey) {
     img->sprite = Sprite::Find(PathUtils::RuneIcon(rune->star));
     imgType->Object().SetActive(rune->id >= 0);  // else it is a surprise
     if (rune->id >= 0) imgType->sprite = Sprite::Find(PathUtils::RuneTypeIcon(rune->id));
-    imgStar->fill =
-        static_cast<float>(rune->star + 1) / static_cast<float>(LockScene::Instance().LimitMaxStarRune + 1);
+    imgStar->fill = static_cast<float>(rune->star + 1) /
+                    static_cast<float>(BuildSettings::Instance().LimitMaxStarRune + 1);
     // However many stars show, they stand in the middle.
     SceneObject& stars = imgStar->Object();
     stars.SetPosition({(1 - imgStar->fill) * stars.Size().x / 2, stars.Position().y});

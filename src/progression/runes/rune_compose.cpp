@@ -1,7 +1,7 @@
 #include "progression/runes/rune_compose.h"
 
+#include "data/build_settings.h"
 #include "data/game_limits.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -47,7 +47,7 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
         else
             items[i]->SetTempData(*rune);
 
-    const int star = std::min(rune->star + 1, LockScene::Instance().LimitMaxStarRune);
+    const int star = std::min(rune->star + 1, BuildSettings::Instance().LimitMaxStarRune);
     const RuneItem resultCompose(rune->id, rune->quantity, star, 0);
     if (isComplete)
         result->SetData(&resultCompose);

@@ -1,7 +1,7 @@
 #include "progression/runes/rune_enhance.h"
 
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -23,7 +23,7 @@
 
 REGISTER_COMPONENT(RuneEnhanceContent);
 
-static int HighestRuneLevel() { return LockScene::Instance().LimitMaxEnhanceRune; }
+static int HighestRuneLevel() { return BuildSettings::Instance().LimitMaxEnhanceRune; }
 
 void RuneEnhanceContent::Describe(Type<RuneEnhanceContent>& t) {
     t.Base<RuneContentUI>();

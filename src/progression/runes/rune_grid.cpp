@@ -28,6 +28,7 @@ void RuneListItem::Describe(Type<RuneListItem>& t) {
     t.Field("scroller", &RuneListItem::scroller);
     t.Field("numberItemLb", &RuneListItem::numberItemLb);
     t.Field("autoEquip", &RuneListItem::autoEquip);
+    t.Field("expand", &RuneListItem::expand);
     t.Field("emptyGo", &RuneListItem::emptyGo);
     t.Field("sellRuneContent", &RuneListItem::sellRuneContent);
     t.Field("s_equip", &RuneListItem::s_equip);
@@ -86,6 +87,7 @@ void RuneListItem::ReloadData() {
 
 void RuneListItem::ShowNumber(int number) {
     numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
+    expand->isVain = !RuneUtils::CanExpandRuneBag();
 }
 
 void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {
@@ -180,8 +182,8 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
-                                 {this, "OnAddMoreRuneButtonClick", answer});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
+                             {this, "OnAddMoreRuneButtonClick", answer});
 }
 
 void RuneListItem::UpdateContentPosition() {
@@ -192,7 +194,7 @@ void RuneListItem::UpdateContentPosition() {
 // ---- dressing the hero by itself ----
 
 bool RuneListItem::CheckCanEquip(RuneId rune) const {
-    return BaseUser::Instance().InfoData.CheckUnlockHero(_heroId) &&
+    return BaseUser::Instance().ProgressData.CheckUnlockHero(_heroId) &&
            !OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune);
 }
 

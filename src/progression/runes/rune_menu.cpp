@@ -1,6 +1,6 @@
 #include "progression/runes/rune_menu.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -143,13 +143,13 @@ Routine RuneMenuContent::IEAutoScroll() {
 }
 
 void RuneMenuContent::ShowUnlockHeroPopup() {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     if (const EventType event = UnlockButtonUI::EventThatGives(*row); event != EventType::NONE)
         return EventService::GoToEvent(event);
     HeroScene* room = HeroScene::Instance.Get();
     auto pay = [room, map = row->mapUnlockId] {
-        if (map < 0 || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return room->OnBtnUnlockHero();
+        if (map < 0 || BaseUser::Instance().ProgressData.IsMapWon(map)) return room->OnBtnUnlockHero();
         PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {map + 1}));
     };
@@ -174,10 +174,10 @@ void RuneMenuContent::SetStateBtn() {
 }
 
 bool RuneMenuContent::CheckCanCompose() const {
-    return Rune()->star < LockScene::Instance().LimitMaxStarRune;
+    return Rune()->star < BuildSettings::Instance().LimitMaxStarRune;
 }
 bool RuneMenuContent::CheckCanEnhance() const {
-    return Rune()->level < LockScene::Instance().LimitMaxEnhanceRune;
+    return Rune()->level < BuildSettings::Instance().LimitMaxEnhanceRune;
 }
 bool RuneMenuContent::CheckCanEquip() const {
     return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data);
@@ -209,7 +209,7 @@ void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
 // ---- on ----
 
 void RuneMenuContent::OnClickEquip() {
-    if (!BaseUser::Instance().InfoData.CheckUnlockHero(heroId))
+    if (!BaseUser::Instance().ProgressData.CheckUnlockHero(heroId))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::UNLOCK_HERO_NOTICE, {LocalizeUtils::GetHeroName(heroId)}));
     if (!CheckCanEquip()) return;

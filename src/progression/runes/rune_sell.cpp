@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -50,7 +50,7 @@ void RuneSellRunesContent::SetData(RuneId rune, RuneCallback answer, int hero) {
 // ---- the counter ----
 
 static bool IsPrecious(const RuneItem& rune) {
-    const LockScene& limits = LockScene::Instance();
+    const BuildSettings& limits = BuildSettings::Instance();
     return rune.star >= limits.LimitMaxStarRune - 1 || rune.level >= limits.LimitMaxEnhanceRune - 5;
 }
 
@@ -108,6 +108,7 @@ int RuneSellRunesContent::Quantity() const {
 
 void RuneSellRunesContent::UpdateRewardUI() {
     quantityLb->SetText(Wording::Number(Quantity()));
+    quantityLb->Object().GetInParents<ButtonLook>()->isVain = GetRunesSelect().empty();
     SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
 }
 
@@ -132,6 +133,8 @@ void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
 
 // He is shown what he would miss.
 void RuneSellRunesContent::OnClickBtnSell() {
+    if (GetRunesSelect().empty())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("rune/choose_to_sell"));
     std::vector<GiftItem> precious;
     for (const auto& slot : ItemsUI)
         if (slot->data && IsPrecious(*slot->data)) precious.push_back(*slot->data);

@@ -55,7 +55,7 @@ void RuneHeroContentDetails::Describe(Type<RuneHeroContentDetails>& t) {
 }
 
 void RuneHeroContentDetails::SetData(int heroId) {
-    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero) return;
     heroLevelLb->SetText(Wording::Number(std::max(hero->level, 1)));
     heroLargeImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(heroId, 0));
@@ -84,7 +84,7 @@ void RuneSetController::Describe(Type<RuneSetController>& t) {
 
 void RuneSetController::CheckShowRuneSetUI() {
     const RuneData& runes = OwnedRunes::Record();
-    Get<ShopTabbarWidget>()->SetSelected(runes.SetsIndex());
+    Get<TabBar>()->SetSelected(runes.SetsIndex());
     Object().ForEach<RuneSetTabItemUI>([&](RuneSetTabItemUI& tab) {
         tab.SetData(runes.CheckUnlockRuneSet(tab.setIndex), {this, &RuneSetController::HandleOnClickUnlock});
     });
@@ -98,7 +98,7 @@ void RuneSetController::OnTabbarChanged(int index) {
 }
 
 void RuneSetController::HandleOnClickUnlock(int setIndex) {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
     if (!row || setIndex < 2) return;
     const auto price = setIndex == 2   ? row->itemUnlockSet3
                        : setIndex == 3 ? row->itemUnlockSet4

@@ -12,7 +12,7 @@ class RuneHeroContent : public RuneContentUI {
   public:
     std::vector<Ref<RuneItemUI>> RunesUI;
     Ref<RuneListItem> runeListItem;
-    Ref<ShopTabbarWidget> _tabbar;
+    Ref<TabBar> _tabbar;
 
     static void Describe(Type<RuneHeroContent>& t);
     // `data` is the chosen rune, or none.

@@ -1,7 +1,7 @@
 #include "progression/runes/rune_utils.h"
 
+#include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
@@ -20,7 +20,7 @@ using Stat = StatValueType;
 // ---- new runes ----
 
 int RuneUtils::RuneStar(const std::vector<float>& rates, float drawn) {
-    const int highest = LockScene::Instance().LimitMaxStarRune;
+    const int highest = BuildSettings::Instance().LimitMaxStarRune;
     float sum = 0;
     int star = highest;
     for (auto rate = rates.rbegin(); rate != rates.rend(); ++rate, --star)
@@ -33,7 +33,7 @@ int RuneUtils::RandomRuneStar(const std::vector<float>& rates) {
 
 static std::vector<RuneItem> Summon(int numberRune, std::optional<int> star) {
     std::vector<RuneItem> runes;
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(numberRune == 1 ? 0 : 1);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(numberRune == 1 ? 0 : 1);
     if (!row) return runes;
     for (int i = 0; i < numberRune; ++i) {
         const RuneType type = RandomUtils::GetRandomRuneType();  // drawn before its stars, in every build
@@ -109,7 +109,7 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string change = stat.type == Stat::RESPAWN_TIME     ? "-" + Seconds(stat)
                                : stat.type == Stat::SKILL_COOLDOWN ? "-" + Percent(stat)
                                                                    : "+" + Percent(stat);
-    return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "") + " " + name;
+    return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) + " " : "") + name;
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {
@@ -139,7 +139,7 @@ struct LargerBag {
     // None when it cannot get any bigger, or more room is not for sale.
     static std::optional<LargerBag> Next() {
         const RuneData& runes = BaseUser::Instance().Accessories.Runes;
-        const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+        const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
         if (runes.CheckMaxNumber() || runes.CheckMaxLimit() || !row) return std::nullopt;
         const auto price = row->GetExpandSpentItem(runes.LimitNumber());
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
@@ -155,13 +155,15 @@ struct LargerBag {
         RuneData& bag = user.Accessories.Runes;
         bag.SetLimitNumber(bag.LimitNumber() + gain);
         RewardUtils::AddData(price, true, AnalyticsConstants::RUNE);  // it is negative already
-        user.Accessories.AddStackSaveData();
+        user.Accessories.QueueSave();
         PostEvent(&user, EventID::OnReloadLimitNumberRune);
         return true;
     }
 };
 
 }  // namespace
+
+bool RuneUtils::CanExpandRuneBag() { return LargerBag::Next().has_value(); }
 
 void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");

@@ -32,7 +32,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnUpgradeScene{{
 static const HomeRow<WorldMapBadge> kUpgradeBadge{{
     .order = 3,
     .type = BadgeType::Upgrade,
-    .count = [] { return BaseUser::Instance().InfoData.CheckCanUpgrade(); },
+    .count = [] { return BaseUser::Instance().ProgressData.CheckCanUpgrade(); },
 }};
 
 // ---- one upgrade ----
@@ -74,7 +74,7 @@ namespace {
 
 struct Tree {
     std::vector<Upgrade> Info::*upgrades;
-    LocalDataType stars;
+    TableKind stars;
     int (Money::*total)() const;
     int gate;
     int Money::*remaining;
@@ -83,20 +83,20 @@ struct Tree {
 };
 const Tree kTrees[] = {
     // by StarType
-    {&Info::TowerUpgrades, LocalDataType::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
+    {&Info::TowerUpgrades, TableKind::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
      &Money::StarUpgradeRemain, "upgrade/", AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
-    {&Info::PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar, &Money::NightmareStar,
+    {&Info::PowerUpUpgrades, TableKind::PowerUpUpgradeStar, &Money::NightmareStar,
      Money::NightmareStarUpgrade, &Money::NightmareStarUpgradeRemain, "power_up_upgrade/",
      AnalyticsConstants::upgrade_power, EventID::UpgradeStarGold},
-    {&Info::TowerUpgradesPurple, LocalDataType::TowerUpgradePurpleStar, &Money::HellStar,
-     Money::HellStarUpgrade, &Money::HellStarUpgradeRemain, "tower_upgrade_purple/",
-     AnalyticsConstants::upgrade_purple, EventID::UpgradeStarPurple},
+    {&Info::TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, &Money::HellStar, Money::HellStarUpgrade,
+     &Money::HellStarUpgradeRemain, "tower_upgrade_purple/", AnalyticsConstants::upgrade_purple,
+     EventID::UpgradeStarPurple},
 };
 const Tree& Of(StarType tree) { return kTrees[static_cast<size_t>(tree)]; }
 
 constexpr int kHighestLevel = 5;
 
-const UpgradeScriptableObject& Prices() { return Settings<UpgradeScriptableObject>(); }
+const UpgradeSettings& Prices() { return Settings<UpgradeSettings>(); }
 
 }  // namespace
 
@@ -106,7 +106,7 @@ void UpgradePanel::Describe(Type<UpgradePanel>& t) {
 }
 
 std::vector<Upgrade>& UpgradePanel::Upgrades() const {
-    return BaseUser::Instance().InfoData.*Of(tree).upgrades;
+    return BaseUser::Instance().ProgressData.*Of(tree).upgrades;
 }
 std::vector<UpgradeItemUI*> UpgradePanel::Items() const {
     std::vector<UpgradeItemUI*> items;
@@ -115,7 +115,7 @@ std::vector<UpgradeItemUI*> UpgradePanel::Items() const {
 }
 
 bool UpgradePanel::IsAvailable(int category, int item) const {
-    const auto* row = BaseData::Instance().GetLocalData<UpgradeItemData>(Of(tree).stars, category);
+    const auto* row = BaseData::Instance().GetTableRecord<UpgradeItemData>(Of(tree).stars, category);
     return row && row->GetDataFromIndex(item) && row->GetStarFromIndex(item) <= Of(tree).gate &&
            item == Upgrades()[static_cast<size_t>(category)].level;
 }
@@ -168,7 +168,7 @@ bool UpgradePanel::OnClickUpgrade() {
     const BaseItem price(0, Price(), ItemType::Ruby);
     if (!CanUpgrade() || !user.MoneyData.CheckCanBuyItem(price, true)) return false;
     Upgrade& upgrade = Upgrades()[static_cast<size_t>(selectedCategory)];
-    const auto* row = BaseData::Instance().GetLocalData<UpgradeItemData>(Of(tree).stars, selectedCategory);
+    const auto* row = BaseData::Instance().GetTableRecord<UpgradeItemData>(Of(tree).stars, selectedCategory);
     const int stars = row ? row->GetStarFromIndex(upgrade.level) : 0;
     user.MoneyData.*Of(tree).remaining -= stars;
     upgrade.level = std::max(upgrade.level, selectedItem + 1);
@@ -310,8 +310,8 @@ void UpgradeScene::SetData() {
 
 void UpgradeScene::Changed() {
     isChanged = true;
-    BaseUser::Instance().InfoData.AddStackSaveData();
-    BaseUser::Instance().MoneyData.AddStackSaveData();
+    BaseUser::Instance().ProgressData.QueueSave();
+    BaseUser::Instance().MoneyData.QueueSave();
     SetData();
 }
 
@@ -332,6 +332,6 @@ void UpgradeScene::Reset(bool isSure) {
 }
 
 void UpgradeScene::OnClickBtnInfo() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                            LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
+    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                               LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
 }

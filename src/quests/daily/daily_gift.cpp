@@ -23,7 +23,7 @@
 #include "quests/claim_flow.h"
 #include "rewards/reward_utils.h"
 
-REGISTER_COMPONENT(RollupItemUI);
+REGISTER_COMPONENT(DailyGiftItemUI);
 REGISTER_COMPONENT(DailyGiftTabUI);
 REGISTER_COMPONENT(DailyGiftContentUI);
 REGISTER_COMPONENT(RollupScene);
@@ -31,7 +31,7 @@ REGISTER_COMPONENT(CheckInItemUI);
 
 static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 
-static RollupData& Calendar() { return BaseUser::Instance().Daily.Rollup; }
+static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.Rollup; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
 
 static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
@@ -57,27 +57,27 @@ static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .ac
 
 // ---- a day ----
 
-void RollupItemUI::Describe(Type<RollupItemUI>& t) {
+void DailyGiftItemUI::Describe(Type<DailyGiftItemUI>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("lbQuantity", &RollupItemUI::lbQuantity);
-    t.Field("lbDay", &RollupItemUI::lbDay);
-    t.Field("imgType", &RollupItemUI::imgType);
-    t.Field("BadgeImg", &RollupItemUI::BadgeImg);
-    t.Field("effectFocus", &RollupItemUI::effectFocus);
-    t.Field("check", &RollupItemUI::check);
-    t.Field("receivedBG", &RollupItemUI::receivedBG);
-    t.Field("cover", &RollupItemUI::cover);
-    t.Field("infoBtn", &RollupItemUI::infoBtn);
+    t.Field("lbQuantity", &DailyGiftItemUI::lbQuantity);
+    t.Field("lbDay", &DailyGiftItemUI::lbDay);
+    t.Field("imgType", &DailyGiftItemUI::imgType);
+    t.Field("BadgeImg", &DailyGiftItemUI::BadgeImg);
+    t.Field("effectFocus", &DailyGiftItemUI::effectFocus);
+    t.Field("check", &DailyGiftItemUI::check);
+    t.Field("receivedBG", &DailyGiftItemUI::receivedBG);
+    t.Field("cover", &DailyGiftItemUI::cover);
+    t.Field("infoBtn", &DailyGiftItemUI::infoBtn);
 }
 
-void RollupItemUI::SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived) {
+void DailyGiftItemUI::SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived) {
     if (!data) return;
     OnReceived = std::move(onReceived);
     ShowGift(data->Gift(), day);
     FollowRecord();
 }
 
-void RollupItemUI::SetData(const InvestItemData& data, int day) {
+void DailyGiftItemUI::SetData(const InvestItemData& data, int day) {
     ShowGift(data.GetGiftPurchase(), day);
     canReceive = true;
     isReceived = false;
@@ -85,7 +85,7 @@ void RollupItemUI::SetData(const InvestItemData& data, int day) {
     Get<Button>()->isInteractable = false;
 }
 
-void RollupItemUI::ShowGift(const BaseItem& item, int day) {
+void DailyGiftItemUI::ShowGift(const BaseItem& item, int day) {
     gift = item;
     index = day;
     lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
@@ -94,13 +94,13 @@ void RollupItemUI::ShowGift(const BaseItem& item, int day) {
     infoBtn->SetData(BaseItem(gift.id, 0, gift.type), imgType.Get());
 }
 
-void RollupItemUI::FollowRecord() {
+void DailyGiftItemUI::FollowRecord() {
     canReceive = Calendar().CheckCanReceive(index);
     isReceived = Calendar().CheckReceived(index);
     ShowState();
 }
 
-void RollupItemUI::ShowState() {
+void DailyGiftItemUI::ShowState() {
     const float light = isReceived ? 0.5f : 1;
     imgType->color = {light, light, light, 1};
     check->SetActive(isReceived);
@@ -111,25 +111,25 @@ void RollupItemUI::ShowState() {
     cover->SetActive(!canReceive && !isReceived);
 }
 
-void RollupItemUI::OnClickBtn() {
+void DailyGiftItemUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
     if (canReceive)
-        ClaimFlow::OfferDouble(AdsPlacementType::CHECK_IN, {gift}, {this, &RollupItemUI::ReceiveGift});
+        ClaimFlow::OfferDouble(AdsPlacementType::CHECK_IN, {gift}, {this, &DailyGiftItemUI::ReceiveGift});
 }
 
-void RollupItemUI::ReceiveGift(bool isDoubled) {
+void DailyGiftItemUI::ReceiveGift(bool isDoubled) {
     auto pay = [this, isDoubled](bool isSettled, const std::vector<GiftItem>& gifts) {
         if (isSettled) Pay(gifts, isDoubled);
     };
-    RewardUtils::CheckGifts({gift}, {this, "pay", pay}, "");
+    RewardUtils::SettleChoices({gift}, {this, "pay", pay}, "");
 }
 
-void RollupItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
-    RollupData& calendar = Calendar();
+void DailyGiftItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
+    DailyGiftRecord& calendar = Calendar();
     if (!calendar.CheckCanReceive(index)) return;  // a second question has waited behind the first
     calendar.received = true;
     calendar.day_rollup = index + 1;
-    calendar.AddStackSaveData();
+    calendar.QueueSave();
 
     const std::string day = std::to_string(index + 1);
     std::vector<GiftItem> shown = gifts;
@@ -177,7 +177,7 @@ void DailyGiftContentUI::OnEnable() {
 
 void DailyGiftContentUI::OnTabbarChanged(int week) {
     indexTab = week;
-    const std::span days(BaseData::Instance().GetAllLocalData<LocalDataType::DailyGift>());
+    const std::span days(BaseData::Instance().GetTableRecords<TableKind::DailyGift>());
     const auto first = static_cast<size_t>(week * kDaysOfWeek);
     const bool isWhole = first + kDaysOfWeek <= days.size();
     SetData(isWhole ? days.subspan(first, kDaysOfWeek) : days.first(0), week * kDaysOfWeek);
@@ -238,7 +238,7 @@ void CheckInItemUI::SetData(const std::vector<GiftItem>& gifts, ItemViewType vie
                             std::string dayText, bool isClaimed, bool isHighlighted,
                             Callback<CheckInItemUI&> onClick) {
     SetData(day, std::move(dayText), isClaimed, isHighlighted, std::move(onClick));
-    listItemView->SyncData(gifts, viewType);
+    listItemView->ShowAs(gifts, viewType);
 }
 
 void CheckInItemUI::SetData(int day, std::string dayText, bool isClaimed, bool isHighlighted,

@@ -4,14 +4,14 @@
 #include "framework/scene/scene_controller.h"
 #include "rewards/item_view.h"
 
-class CheckWaitConnect;
+class NoConnectionPanel;
 class ItemInfoButton;
-class ShopTabbarWidget;
+class TabBar;
 struct DailyGiftLocalData;
 struct InvestItemData;
 
 // One day.
-class RollupItemUI final : public BaseButtonUI {
+class DailyGiftItemUI final : public BaseButtonUI {
   public:
     Ref<Label> lbQuantity, lbDay;
     Ref<Image> imgType;
@@ -19,7 +19,7 @@ class RollupItemUI final : public BaseButtonUI {
     Ref<SceneObject> check, receivedBG;      // of those that are taken
     Ref<SceneObject> cover;                  // of those to come
     Ref<ItemInfoButton> infoBtn;
-    static void Describe(Type<RollupItemUI>& t);
+    static void Describe(Type<DailyGiftItemUI>& t);
 
     void SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived);
     // The day of a plan, only to be looked at.
@@ -52,7 +52,7 @@ class DailyGiftTabUI final : public Component {
 // One week.
 class DailyGiftContentUI final : public Component {
   public:
-    std::vector<Ref<RollupItemUI>> GiftsUI;
+    std::vector<Ref<DailyGiftItemUI>> GiftsUI;
     std::vector<Ref<DailyGiftTabUI>> Tabs;
     Ref<Label> hintLb;
     static void Describe(Type<DailyGiftContentUI>& t);
@@ -69,8 +69,8 @@ class DailyGiftContentUI final : public Component {
 
 class RollupScene final : public SSController {
   public:
-    Ref<CheckWaitConnect> checkWait;
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<NoConnectionPanel> checkWait;
+    Ref<TabBar> tabbar;
     Ref<SceneObject> goContent;
     static void Describe(Type<RollupScene>& t);
 

@@ -5,10 +5,10 @@
 
 class DailyGiftDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::DailyGift>().Rows("daily_gift/daily_gift");
+        load.Into<TableKind::DailyGift>().Rows("daily_gift/daily_gift");
 
         // A gift stands at the place of its kind of video; kinds without one are left blank.
-        auto videos = load.Into<LocalDataType::AdsRewardVideo>();
+        auto videos = load.Into<TableKind::AdsRewardVideo>();
         CSVReader::ReadByPosition<RewardVideoData>(
             load.Read("daily_gift/reward_video"), Column::id,
             [&](const CsvRow&, int) -> RewardVideoData& { return videos.Add(RewardVideoData()); });

@@ -22,7 +22,7 @@
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 REGISTER_COMPONENT(RewardVideoItemUI);
 REGISTER_COMPONENT(RewardVideoScene);
@@ -100,7 +100,7 @@ void RewardVideoItemUI::SetStateBtn(bool isClaimable, bool isClaimed) {
 void RewardVideoItemUI::UpdateWait() {
     if (!isCanUpdate) return;
     const AdsManager& ads = AdsManager::Instance();
-    const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.GetRemainingTimeToViewAds();
+    const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.SecondsSinceVideo();
     if (rest >= 0) return watchText->SetText(TimeManager::TimeLeft(static_cast<int64_t>(rest)));
     watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
     SceneUtils::SetStateButton(*rewardBtn, ads.IsCanShowAds(AdsPlacementType::DAILY_GIFT));
@@ -117,7 +117,7 @@ void RewardVideoScene::Describe(Type<RewardVideoScene>& t) {
 
 // None when the table has no gift for that kind of video.
 static const RewardVideoData* GiftOfVideo(RewardVideoType kind) {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::AdsRewardVideo>();
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::AdsRewardVideo>();
     const auto place = static_cast<size_t>(kind);
     const bool isThere = kind != RewardVideoType::None && place < rows.size() &&
                          rows[place]->rewardId() == kind && !rows[place]->GetGifts().empty();
@@ -145,19 +145,19 @@ void RewardVideoScene::LoadUI() {
 }
 
 void RewardVideoScene::HandleOnClick(int index) {
-    if (EarnedGift().IsCanReceive()) return UpdateReceivedData();
+    if (EarnedGift().IsCanReceive()) return GrantEarnedGift();
     if (VideosToday().IsCanReward())
         TimeManager::Instance().ExecuteIfSyncedTime({this, "video", [this, index] { ShowVideo(index); }});
 }
 
 void RewardVideoScene::HandleFreeOnClick() {
-    if (EarnedGift().IsCanReceive()) return UpdateReceivedData();
+    if (EarnedGift().IsCanReceive()) return GrantEarnedGift();
     HandleRewardVideo(true);
 }
 
 void RewardVideoScene::ShowVideo(int index) {
     AdsManager& ads = AdsManager::Instance();
-    if (ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL)
+    if (ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL)
         ads.ShowRewardAds(AdsPlacementType::DAILY_GIFT, {this, &RewardVideoScene::HandleRewardVideo}, index);
     else
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
@@ -168,20 +168,20 @@ void RewardVideoScene::HandleRewardVideo(bool isWatched) {
     if (!isWatched || !today.IsCanReward()) return;
     const int kind = static_cast<int>(
         KindOfVideoGift(std::max(ConfigStatics::REWARD_VIDEO_MAX_VIEW - today.numberRewardVideo, 0)));
-    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
-                          std::to_string(kind));
+    GameAnalytics::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
+                            std::to_string(kind));
     EarnedGift().SetCanReceive(true, kind);
-    today.SetNumberRewardVideo(1);
-    today.AddStackSaveData();
+    today.SpendRewardVideos(1);
+    today.QueueSave();
     // Nobody has shown a member a video, but his quests count one.
-    if (PlayerView::Current().HasMembership()) EventManager::InvokeEventFinishAd();
-    UpdateReceivedData();
+    if (PlayerView::Current().HasMembership()) EventManager::OnVideoFinished();
+    GrantEarnedGift();
 }
 
-void RewardVideoScene::UpdateReceivedData() {
+void RewardVideoScene::GrantEarnedGift() {
     const RewardVideoType kind = EarnedGift().ReceiveType();
     EarnedGift().SetCanReceive(false, -1);
-    BaseUser::Instance().AdsData.AddStackSaveData();
+    BaseUser::Instance().AdsData.QueueSave();
     const RewardVideoData* row = GiftOfVideo(kind);
     if (!row) return Log::Error("[Ads] Receive type error: " + ToText(kind));
     RewardUtils::AddData(row->GetGifts(), true, AnalyticsConstants::video_reward,

@@ -47,7 +47,7 @@ class RewardVideoScene final : public SSController {
     // The next gift is earned.
     void HandleRewardVideo(bool isWatched);
     // Grants the one that is earned.
-    void UpdateReceivedData();
+    void GrantEarnedGift();
 
   private:
     void ShowVideo(int index);

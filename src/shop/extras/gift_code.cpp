@@ -3,13 +3,13 @@
 #include <nlohmann/json.hpp>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
+#include "data/build_settings.h"
 #include "data/game_limits.h"
 #include "data/later_items.h"
-#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -30,13 +30,13 @@ namespace {
 
 // Who has to sign in first touches the door again afterwards.
 void OpenGiftCode() {
-    if (Auth::IsUserLoggedIn ? LockScene::Instance().OpenGiftCode : LockScene::Instance().IsTest)
+    if (Auth::IsUserLoggedIn ? BuildSettings::Instance().OpenGiftCode : BuildSettings::Instance().IsTest)
         return SSSceneManager::Instance().PopUp(SceneNameConstants::GIFTCODE);
     if (Auth::IsUserLoggedIn) return;
     auto hear = [](bool isSignedIn) {
-        if (isSignedIn) FirebaseRDB::Instance().WithUserData({});
+        if (isSignedIn) PlayerCloud::Instance().WithUserData({});
     };
-    PlayerService::CheckShowPopupLogin({nullptr, "gift code", hear}, true);
+    PlayerService::RequireSignIn({nullptr, "gift code", hear}, true);
 }
 
 const HomeRow<SettingKind> kGiftCodeDoor{{
@@ -92,7 +92,7 @@ class GiftCodeRequest final : public Target {
         if (AutoSaveData::Instance().SaveToDisk()) FirebaseFunc::Instance().ReportGiftCode(code);
         if (!isNew) return TellError(kUsed);
         BaseUser::AutoSaveToCloud("[Gift code] Back up when a code was redeemed");
-        if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupCallbackType::ReloadWorldMap);
+        if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupAnswer::ReloadWorldMap);
         const Action show{this, "show", [gifts] { PopUpUtils::ShowGiftPopup(gifts); }};
         popup && popup->IsActive() ? popup->Close(false, show) : show();
     }
@@ -100,7 +100,7 @@ class GiftCodeRequest final : public Target {
     std::vector<GiftItem> Give(const std::string& id, const Json& result) {
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
-        gifts = WithoutOwned(RewardUtils::CheckRewardSpecial(gifts));
+        gifts = WithoutOwned(RewardUtils::ExpandSpecialGifts(gifts));
         RewardUtils::AddData(gifts, true, AnalyticsConstants::GIFT_CODE);
         BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result));
         return gifts;

@@ -36,7 +36,7 @@ static const HomeRow<WorldMapBadge> kSpinBadge{
 
 static constexpr float kRest = 5;  // seconds after a spin
 
-static const AdGiftConfigScriptableObject& WheelConfig() { return Settings<AdGiftConfigScriptableObject>(); }
+static const SpinSettings& WheelConfig() { return Settings<SpinSettings>(); }
 
 void SpinScene::Describe(Type<SpinScene>& t) {
     t.Base<SSController>();
@@ -68,7 +68,7 @@ int SpinScene::PrizeAt(std::span<const float> weights, float part) {
 
 void SpinScene::OnEnable() {
     const std::vector<GiftItem>& gifts = WheelConfig().gifts;
-    const bool needsNoScrolls = BaseUser::Instance().InfoData.autoSkillData.isUnlocked;
+    const bool needsNoScrolls = BaseUser::Instance().ProgressData.autoSkillData.isUnlocked;
     prizes.clear();
     for (size_t i = 0; i < listRewards.size() && i < gifts.size(); ++i) {
         prizes.push_back(needsNoScrolls && gifts[i].type == ItemType::AutoTicket ? gifts.back() : gifts[i]);
@@ -104,7 +104,7 @@ void SpinScene::OnVideo(bool isWatched) {
     RewardUtils::AddData(prizes[static_cast<size_t>(_indexReward)], true, AnalyticsConstants::lucky_spin,
                          std::to_string(_indexReward));
     ++BaseUser::Instance().Daily.DailyLucky.numberSpin;
-    BaseUser::Instance().Daily.AddStackSaveData();
+    BaseUser::Instance().Daily.QueueSave();
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::LuckySpin, RemainingSpins());
     SpinIt(_indexReward);
 }

@@ -49,8 +49,8 @@ void ShopAncientItemUI::Show() {
     giftView->SetActive(isCounted);
     description->Object().SetActive(!isHero && !isCounted);
     background->sprite = Sprite::Find(PathUtils::ShopBg(panel));
-    spentView->SyncData(row->GetSpentItem(), ItemViewType::BASE_IMAGE_QUANTITY_MINI,
-                        {this, &ShopAncientItemUI::HandleOnClick});
+    spentView->ShowAs(row->GetSpentItem(), ItemViewType::BASE_IMAGE_QUANTITY_MINI,
+                      {this, &ShopAncientItemUI::HandleOnClick});
     lbName->SetText(
         LocalizeUtils::GetText(isHero ? std::string(LocalizeKey::HERO_TAG) + std::to_string(gift.id)
                                       : std::string(LocalizeKey::SHOP_ANCIENT_) + std::to_string(row->id)));
@@ -60,7 +60,7 @@ void ShopAncientItemUI::Show() {
     }
     img->sprite = Sprite::Find(PathUtils::ShopIcon(row->imageId));
     if (isCounted)
-        giftView->SyncData(gift, ItemViewType::BASE_IMAGE_QUANTITY_MINI);
+        giftView->ShowAs(gift, ItemViewType::BASE_IMAGE_QUANTITY_MINI);
     else
         description->SetText(LocalizeUtils::GetDescription(gift));
 }
@@ -80,7 +80,7 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {
-    if (isSure) RewardUtils::CheckGifts(data->GetGifts(), {this, &ShopAncientItemUI::Receive}, "");
+    if (isSure) RewardUtils::SettleChoices(data->GetGifts(), {this, &ShopAncientItemUI::Receive}, "");
 }
 
 void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
@@ -98,9 +98,8 @@ class ShopAncientContentUI final : public ContentShopTab {
         t.Action("OnClickDescription", &ShopAncientContentUI::OnClickDescription);
     }
     void OnClickDescription() {
-        PopUpUtils::ShowNotifyRequireLargePopup(
-            LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-            LocalizeUtils::GetText(LocalizeKey::SHOP_ANCIENT_DESCRIPTION));
+        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                   LocalizeUtils::GetText(LocalizeKey::SHOP_ANCIENT_DESCRIPTION));
     }
 };
 REGISTER_COMPONENT(ShopAncientContentUI);

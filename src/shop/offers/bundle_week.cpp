@@ -59,7 +59,7 @@ void BundleWeekItemUI::Claim(const ShopItemData& row) {
         RewardUtils::AddData(gifts, true, "event_bundle_ads", buttonUI->logName, false);
         ReceiveGift(true, gifts, row);
     };
-    RewardUtils::CheckGifts(RewardUtils::CheckAndGetGiftsConfig(row), {this, "give", give}, "");
+    RewardUtils::SettleChoices(RewardUtils::CheckAndGetGiftsConfig(row), {this, "give", give}, "");
 }
 
 void BundleWeekItemUI::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,

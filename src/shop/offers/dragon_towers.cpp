@@ -78,7 +78,7 @@ std::string ItemQuestUnlockDragonTower::Description(int index, const BaseQuest& 
     enum { Baby, Fire, Nature, Ice };
     constexpr const char* kKeys[] = {"quest/quest_unlock_baby_dragon_", "quest/quest_unlock_fire_dragon_",
                                      "quest/quest_unlock_nature_dragon_", "quest/quest_unlock_ice_dragon_"};
-    const int group = static_cast<const QuestUnlockDragonItemData*>(quest.questLocalData)->IdTower;
+    const int group = static_cast<const QuestUnlockDragonItemData*>(quest.tableRow)->IdTower;
     if (group < Baby || group > Ice) return "";
 
     auto is = [&](int dragon, int place) { return group == dragon && index == place; };

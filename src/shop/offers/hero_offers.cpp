@@ -69,8 +69,8 @@ void HandleHeroSkinBundle(Target*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
     const int hero = parameter.Get<HeroItem>().id;
     if (ShopNewHeroSkinOfferScene::ConvertTabId(hero) < 0) return;
-    Looks().AddTimeRemain(hero, TimeManager::Instance().NowInSeconds() + kSecondsOfLook);
-    Looks().AddStackSaveData();
+    Looks().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + kSecondsOfLook);
+    Looks().QueueSave();
 }
 const HomeRow<WorldMapStep> kHearOfHeroes{{
     .moment = VisitMoment::Created,
@@ -191,7 +191,7 @@ void ShopNewHeroSkinOfferScene::OnSet(const Data& data) {
 void ShopNewHeroSkinOfferScene::CheckOpenTab() {
     const std::vector<HeroSkinOfferData>& offers = GetHeroSkinOffer();
     if (tabId >= 0 && !IsOnOffer(offers.at(static_cast<size_t>(tabId)))) tabId = -1;
-    auto look = [&](ShopTabbarTabWidget& tab) {
+    auto look = [&](TabBarTab& tab) {
         const HeroSkinOfferData& offer = offers.at(static_cast<size_t>(tab.index));
         if (!IsOnOffer(offer)) return tabbar->AddTabHide(tab.index);
         tabbar->RemoveTabHide(tab.index);
@@ -199,7 +199,7 @@ void ShopNewHeroSkinOfferScene::CheckOpenTab() {
                                     true);
         if (tabId < 0) tabId = tab.index;
     };
-    tabbar->Object().ForEach<ShopTabbarTabWidget>(look, true);
+    tabbar->Object().ForEach<TabBarTab>(look, true);
 }
 
 void ShopNewHeroSkinOfferScene::OnTabbarChanged(int index) {

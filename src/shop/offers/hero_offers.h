@@ -4,7 +4,7 @@
 #include "framework/scene/scene_controller.h"
 
 class RewardItemUI;
-class ShopTabbarWidget;
+class TabBar;
 class VipBonusUI;
 
 // One for each of the heroes 5 to 12, from the list that the remote settings choose.
@@ -29,7 +29,7 @@ class HeroSkinOfferContent final : public Component {
 // Given the hero to begin with, or nothing.
 class ShopNewHeroSkinOfferScene final : public SSController {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     static void Describe(Type<ShopNewHeroSkinOfferScene>& t);
     void OnSet(const Data& data) override;
     void OnHide() override { tabId = -1; }

@@ -1,5 +1,6 @@
 #include "shop/offers/hero_picker.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
@@ -36,7 +37,7 @@ void SelectedHeroUI::SetData(int numberSelected, Action onSlotChange, const std:
 
 void SelectedHeroUI::LoadHeroes(const std::vector<int>& heroesData) {
     cards = Fill<HeroItemUI>(*layout, heroesData, [this](HeroItemUI& card, int heroId) {
-        card.SetSelectData(BaseUser::Instance().InfoData.GetHeroItem(heroId), false, false,
+        card.SetSelectData(BaseUser::Instance().ProgressData.GetHeroItem(heroId), false, false,
                            {this, &SelectedHeroUI::HandleOnSelect});
     });
     scrollView->SetOffset({});
@@ -46,8 +47,8 @@ void SelectedHeroUI::Put(size_t slot, std::optional<int> heroId) {
     picked[slot] = heroId;
     free[slot]->SetActive(!heroId);
     slots[slot]->Get<Button>()->isInteractable = heroId.has_value();
-    slots[slot]->SetSelectData(heroId ? BaseUser::Instance().InfoData.GetHeroItem(*heroId) : nullptr, false,
-                               false, {this, &SelectedHeroUI::HandleDeselect});
+    slots[slot]->SetSelectData(heroId ? BaseUser::Instance().ProgressData.GetHeroItem(*heroId) : nullptr,
+                               false, false, {this, &SelectedHeroUI::HandleDeselect});
 }
 
 std::optional<size_t> SelectedHeroUI::GetSlotHeroSelected(std::optional<int> heroId) const {
@@ -95,7 +96,7 @@ void SelectedHeroUI::OnClickScroll(bool isNext) {
 // ---- the bundle ----
 
 static const SaleBundleItemData* SpecialBundle() {
-    return BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(SaleBundleItemData::kSpecial);
+    return BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(SaleBundleItemData::kSpecial);
 }
 
 void ShopSalebundleSpecialScene::Describe(Type<ShopSalebundleSpecialScene>& t) {
@@ -104,6 +105,7 @@ void ShopSalebundleSpecialScene::Describe(Type<ShopSalebundleSpecialScene>& t) {
     t.Field("descriptionLb", &ShopSalebundleSpecialScene::descriptionLb);
     t.Field("lbPrice", &ShopSalebundleSpecialScene::lbPrice);
     t.Field("buyBtn", &ShopSalebundleSpecialScene::buyBtn);
+    t.Field("complete", &ShopSalebundleSpecialScene::complete);
     t.Action("OnClickBtnBuy", &ShopSalebundleSpecialScene::OnClickBtnBuy);
 }
 
@@ -112,11 +114,16 @@ void ShopSalebundleSpecialScene::LoadData() {
     if (!row) return Close();
     BaseUser& user = BaseUser::Instance();
     const int places = static_cast<int>(picker->slots.size());
-    picker->SetData(places, {}, user.InfoData.GetListHeroNotUnlock());
+    const std::vector<int> heroes = user.ProgressData.GetListHeroNotUnlock();
+    picker->SetData(places, {}, heroes);
+    picker->Object().SetActive(!heroes.empty());
+    descriptionLb->Object().SetActive(!heroes.empty());
+    complete->SetActive(heroes.empty());
     user.ShopData.IsOpenedPopupSpecialBundle = true;
     descriptionLb->SetText(
         LocalizeUtils::GetFormattedText("shop/salebundle_condition_" + std::to_string(row->id), {places}));
-    lbPrice->SetText(IAPManager::Instance().GetPrice(*row));
+    lbPrice->SetText(heroes.empty() ? LocalizeUtils::GetText(LocalizeKey::OWNED)
+                                    : IAPManager::Instance().GetPrice(*row));
     SceneUtils::SetStateButton(
         *buyBtn, user.ShopData.CheckOpenSalebundle(row) && user.ShopData.CheckCanBuySpecialBundle());
 }
@@ -126,7 +133,7 @@ void ShopSalebundleSpecialScene::OnClickBtnBuy() {
     if (heroes.size() < picker->slots.size()) return PopUpUtils::ShowNotifyPopup(descriptionLb->Text());
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.SetHeroIdSelectedSpecialbundle(std::move(heroes));
-    shop.AddStackSaveData();
+    shop.QueueSave();
     // The purchase may arrive after a restart, and then gives whom the disk names.
     if (!AutoSaveData::Instance().SaveToDisk()) return PopUpUtils::ShowNotifyError();
     ShopService::BuySaleBundle(*SpecialBundle(), {this, &ShopSalebundleSpecialScene::UpdateBuyUI});

@@ -41,6 +41,7 @@ class ShopSalebundleSpecialScene final : public SSController {
     Ref<SelectedHeroUI> picker;
     Ref<Label> descriptionLb, lbPrice;
     Ref<Button> buyBtn;
+    Ref<SceneObject> complete;  // in the picker's place when nobody is left
     static void Describe(Type<ShopSalebundleSpecialScene>& t);
     void OnSet(const Data&) override { LoadData(); }
     void OnClickBtnBuy();

@@ -43,7 +43,7 @@ void OfferPopup::UpdateStatusDontShowToDay(bool isOn) {
     OfferReminder& reminder = shop.*rules.reminder;
     if (isOn != reminder.CheckCanShowPromotion()) return;
     isOn ? reminder.SetNotShowAgainToDay() : reminder.ResetNotShowAgainToDay();
-    shop.AddStackSaveData();
+    shop.QueueSave();
 }
 
 bool OfferPopup::WasBought(const ShopItemData& row) const {
@@ -96,32 +96,32 @@ void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {
 }
 
 const SaleBundleItemData* TabbedOfferPopup::RowAt(int tab) const {
-    return tab < 0 ? nullptr : BaseData::Instance().GetLocalData<SaleBundleItemData>(rules.table, tab);
+    return tab < 0 ? nullptr : BaseData::Instance().GetTableRecord<SaleBundleItemData>(rules.table, tab);
 }
 
 void TabbedOfferPopup::OnWake() { ArrivedPurchases::Follow(this, &TabbedOfferPopup::ShowAnew); }
 
 void TabbedOfferPopup::OnSet(const Data& data) {
     tabId = data.IsEmpty() ? -1 : data.Get<int>();
-    CheckOpenPromotion();
+    ShowOpenTabs();
 }
 
-void TabbedOfferPopup::CheckOpenPromotion() {
+void TabbedOfferPopup::ShowOpenTabs() {
     if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
-    auto look = [this](ShopTabbarTabWidget& tab) {
+    auto look = [this](TabBarTab& tab) {
         if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
         tabbar->RemoveTabHide(tab.index);
         tab.Get<ShopPromotionTabController>()->Show(WorthText(*RowAt(tab.index), rules.worth),
                                                     rules.secondsLeft(tab.index));
         if (tabId < 0) tabId = tab.index;
     };
-    tabbar->Object().ForEach<ShopTabbarTabWidget>(look, true);
+    tabbar->Object().ForEach<TabBarTab>(look, true);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     tabId < 0 ? Close() : tabbar->SetSelected(tabId);
 }
 
 void TabbedOfferPopup::ShowAnew() {
-    if (IsActive()) CheckOpenPromotion();
+    if (IsActive()) ShowOpenTabs();
 }
 
 void TabbedOfferPopup::PromotionBundleClick(int tab) {
@@ -147,5 +147,5 @@ void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gift
 
 void TabbedOfferPopup::UpdateReceiveUi() {
     tabId = -1;
-    CheckOpenPromotion();
+    ShowOpenTabs();
 }

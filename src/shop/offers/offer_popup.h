@@ -1,7 +1,7 @@
 // The two kinds of popup in which an offer is sold: one row, or one for each tab. Each offer is a few lines
 // of rules, a class that names them, and a scene on the template OfferPopup:
 //
-//     static const OfferPopup::Rules kRules{.row = OfferRow<LocalDataType::ShopTowerBundle>};
+//     static const OfferPopup::Rules kRules{.row = OfferRow<TableKind::ShopTowerBundle>};
 //     OFFER_POPUP(ShopTowerBundleScene, OfferPopup, kRules);
 //
 // They only show what was bought: it is the purchase that gives it (PurchaseKind).
@@ -10,12 +10,12 @@
 #include "shop/offers/offer_sheet.h"
 
 class ShopData;
-class ShopTabbarWidget;
+class TabBar;
 struct OfferReminder;
 
-template <LocalDataType Table, int Position = 0>
+template <TableKind Table, int Position = 0>
 const ShopItemData* OfferRow() {
-    return BaseData::Instance().GetLocalData<Table>(Position);
+    return BaseData::Instance().GetTableRecord<Table>(Position);
 }
 
 class OfferPopup : public SSController {
@@ -61,13 +61,13 @@ class ShopPromotionTabController final : public Component {
 class TabbedOfferPopup : public SSController {
   public:
     struct Rules {
-        LocalDataType table{};
+        TableKind table{};
         Worth worth = Worth::Value;
         bool (*isOpen)(int tab) = nullptr;
         int64_t (*secondsLeft)(int tab) = nullptr;
     };
 
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     static void Describe(Type<TabbedOfferPopup>& t);
     void OnWake() override;
     void OnSet(const Data& data) override;
@@ -80,7 +80,7 @@ class TabbedOfferPopup : public SSController {
 
   private:
     const SaleBundleItemData* RowAt(int tab) const;
-    void CheckOpenPromotion();
+    void ShowOpenTabs();
     void ShowAnew();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void UpdateReceiveUi();

@@ -27,10 +27,23 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
     return Wording::Fill("{0:00}%", {100 / (1 - discount / 100)}).value();
 }
 
+// What he has already makes one heap of rubies.
+static std::vector<GiftItem> WithoutOwnedAtOnce(const SaleBundleItemData& bundle) {
+    std::vector<GiftItem> gifts = WithoutOwned(bundle.GetRawGiftsItemsData()), shown;
+    for (GiftItem& gift : gifts) {
+        const auto heap = std::ranges::find(shown, ItemType::Ruby, &GiftItem::type);
+        if (gift.type == ItemType::Ruby && heap != shown.end())
+            heap->quantity += gift.quantity;
+        else
+            shown.push_back(std::move(gift));
+    }
+    return shown;
+}
+
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
     if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
-        return WithoutOwned(bundle->GetRawGiftsItemsData());
+        return WithoutOwnedAtOnce(*bundle);
     if (row.GetGiftsConfig().empty()) return row.GetGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());

@@ -18,18 +18,18 @@
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 
-LOCAL_DATA(ShopInvest, ShopItemData);
-LOCAL_DATA(GiftInvest, ShopItemData);
+TABLE_RECORD(ShopInvest, ShopItemData);
+TABLE_RECORD(GiftInvest, ShopItemData);
 
 class OlderPlanLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<LocalDataType::ShopInvest>().Rows("shop/invest_shop");
-        load.Into<LocalDataType::GiftInvest>().Rows("shop/invest_gifts");
+        load.Into<TableKind::ShopInvest>().Rows("shop/invest_shop");
+        load.Into<TableKind::GiftInvest>().Rows("shop/invest_gifts");
     }
 };
 DATA_LOADER(OlderPlanLoader, LoadOrder::Own);
 
-static const auto& GiftsOfDays() { return BaseData::Instance().GetAllLocalData<LocalDataType::GiftInvest>(); }
+static const auto& GiftsOfDays() { return BaseData::Instance().GetTableRecords<TableKind::GiftInvest>(); }
 
 class RequireBuyInvestScene final : public SSController {
   public:
@@ -56,7 +56,7 @@ class RequireBuyInvestScene final : public SSController {
   private:
     static bool CanBuy() { return BaseUser::Instance().ShopData.CheckCanBuyInvest(); }
     static const ShopItemData& Row() {
-        return *BaseData::Instance().GetAllLocalData<LocalDataType::ShopInvest>().at(0);
+        return *BaseData::Instance().GetTableRecords<TableKind::ShopInvest>().at(0);
     }
     static GiftItem Sum(ItemType type) {
         GiftItem sum(0, 0, type);

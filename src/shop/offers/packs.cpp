@@ -1,8 +1,8 @@
 // The packs and sales that the map of the world offers: when, with which button, and in which popup.
 #include "cloud/remote_settings.h"
+#include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/home_settings.h"
-#include "data/lock_scene.h"
 #include "data/names/constants.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -15,7 +15,7 @@
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "shop/offers/offer_popup.h"
 
 namespace {
@@ -29,9 +29,9 @@ auto Opens(std::string_view scene) {
 // ---- the premium edition ----
 
 void GivePremiumGifts(WorldMapScene&) {
-    const std::vector<GiftItem>& gifts = Settings<HomeScriptableObject>().premiumGifts;
+    const std::vector<GiftItem>& gifts = Settings<HomeSettings>().premiumGifts;
     Bought().IsPremiumReceived = true;
-    Bought().AddStackSaveData();
+    Bought().QueueSave();
     RewardUtils::AddData(gifts, true, "premium");
     PopUpUtils::ShowGiftPopup(
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
@@ -49,7 +49,7 @@ const HomeRow<WorldMapPopup> kPremiumPopup{{
 
 // One of several rows, chosen from afar, for a few days from the moment when it is first found fit.
 struct TimedPack {
-    LocalDataType table;
+    TableKind table;
     const char* remoteIndex;
     bool ShopData::*purchased;
     int64_t ShopData::*timeEnd;
@@ -57,7 +57,7 @@ struct TimedPack {
 
     const SaleBundleItemData* Row() const {
         const int index = GameRemoteConfig::Instance().GetValue(remoteIndex, 0);
-        return BaseData::Instance().GetLocalData<SaleBundleItemData>(table, index);
+        return BaseData::Instance().GetTableRecord<SaleBundleItemData>(table, index);
     }
     int64_t SecondsLeft() const { return Bought().*timeEnd - TimeManager::Instance().NowInSeconds(); }
 
@@ -68,10 +68,10 @@ struct TimedPack {
         if (row->timeResetNextBuy <= 0) return true;
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
         // An end that is further away was set by a clock that ran ahead.
-        const int64_t length = row->timeResetNextBuy * LockScene::Instance().TimeOfDaySeconds();
+        const int64_t length = row->timeResetNextBuy * BuildSettings::Instance().SecondsPerDay();
         if (Bought().*timeEnd == 0 || SecondsLeft() > length) {
             Bought().*timeEnd = TimeManager::Instance().NowInSeconds() + length;
-            Bought().AddStackSaveData();
+            Bought().QueueSave();
         }
         return SecondsLeft() > 0;
     }
@@ -94,14 +94,14 @@ OfferPopup::Rules RulesOf(void (*report)(), std::string_view logPrefix) {
     };
 }
 
-constexpr TimedPack kStarter{LocalDataType::BUNDLE_STARTER_PACK,
-                             GameRemoteConfig::shop_home_starter_pack_index, &ShopData::starterPackPurchased,
-                             &ShopData::timeEndStarterPack, &ShopData::StarterPackData};
-constexpr TimedPack kExpert{LocalDataType::BUNDLE_FIRST_PURCHASE,
-                            GameRemoteConfig::shop_home_expert_pack_index, &ShopData::expertPackPurchased,
-                            &ShopData::timeEndExpertPack, &ShopData::FirstPurchaseData};
-const auto kStarterRules = RulesOf<kStarter>(RIRoroviraz::StartPackPurchase, "ShopStarterPackScene === ");
-const auto kExpertRules = RulesOf<kExpert>(RIRoroviraz::LogFirstPurchase, "ShopFirstPurchaseScene === ");
+constexpr TimedPack kStarter{TableKind::BUNDLE_STARTER_PACK, GameRemoteConfig::shop_home_starter_pack_index,
+                             &ShopData::starterPackPurchased, &ShopData::timeEndStarterPack,
+                             &ShopData::StarterPackData};
+constexpr TimedPack kExpert{TableKind::BUNDLE_FIRST_PURCHASE, GameRemoteConfig::shop_home_expert_pack_index,
+                            &ShopData::expertPackPurchased, &ShopData::timeEndExpertPack,
+                            &ShopData::FirstPurchaseData};
+const auto kStarterRules = RulesOf<kStarter>(GameAnalytics::StartPackPurchase, "ShopStarterPackScene === ");
+const auto kExpertRules = RulesOf<kExpert>(GameAnalytics::LogFirstPurchase, "ShopFirstPurchaseScene === ");
 
 WorldMapOffer::State CanBuyStarterPack() { return kStarter.State(); }
 WorldMapOffer::State CanBuyExpertPack() { return kExpert.State(); }
@@ -138,28 +138,28 @@ const HomeRow<WorldMapPopup> kExpertPopup{{
 // ---- promotions and flash sales ----
 
 const TabbedOfferPopup::Rules kPromotionRules{
-    .table = LocalDataType::ShopPromotion,
+    .table = TableKind::ShopPromotion,
     .worth = Worth::Discount,
-    .isOpen = [](int tab) { return Bought().GetPromotionUserData(tab)->CheckOpenPackage(tab); },
+    .isOpen = [](int tab) { return Bought().GetPromotionUserData(tab)->OpenIfDue(tab); },
     .secondsLeft = [](int tab) { return Bought().GetPromotionUserData(tab)->GetTimeRemainOpenPackage(); },
 };
 const TabbedOfferPopup::Rules kFlashSaleRules{
-    .table = LocalDataType::ShopPromotionFlashSale,
-    .isOpen = [](int tab) { return Bought().CheckOpenPackage(tab); },
+    .table = TableKind::ShopPromotionFlashSale,
+    .isOpen = [](int tab) { return Bought().OpenIfDue(tab); },
     .secondsLeft = [](int tab) { return Bought().GetTimeRemainOpenPackage(tab); },
 };
 
 int flashSaleIndex = -1;  // the one that the button stands for
 
 WorldMapOffer::State FlashSaleState() {
-    flashSaleIndex = Bought().CheckCanOpenAnyPackage();
+    flashSaleIndex = Bought().LastOpenFlashSale();
     if (flashSaleIndex < 0) return {};
     return {.isShown = true,
             .hasTime = true,
             .secondsLeft = std::max<int64_t>(Bought().GetTimeRemainOpenPackage(flashSaleIndex), 0)};
 }
 void FlashSalePromotionBundleClick(WorldMapScene&) {
-    if (!Bought().CheckOpenPackage(flashSaleIndex)) flashSaleIndex = -1;
+    if (!Bought().OpenIfDue(flashSaleIndex)) flashSaleIndex = -1;
     SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE, flashSaleIndex);
 }
 const HomeRow<WorldMapOffer> promotionFlashSale{{
@@ -180,17 +180,17 @@ const HomeRow<WorldMapPopup> kFlashSalePopup{{
 // ---- towers ----
 
 const OfferPopup::Rules kTowerRules{
-    .row = OfferRow<LocalDataType::ShopTowerBundle>,
-    .report = RIRoroviraz::TowerBundlePurchase,
+    .row = OfferRow<TableKind::ShopTowerBundle>,
+    .report = GameAnalytics::TowerBundlePurchase,
     .logPrefix = "ShopTowerBundleScene === ",
 };
 const OfferPopup::Rules kDragonRules{
-    .row = OfferRow<LocalDataType::ShopTowerDragonBundle>,
-    .report = RIRoroviraz::TowerDragonBundlePurchase,
+    .row = OfferRow<TableKind::ShopTowerDragonBundle>,
+    .report = GameAnalytics::TowerDragonBundlePurchase,
 };
 
 bool CanBuyTowerBundle() {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopTowerBundle>(0);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopTowerBundle>(0);
     if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsPassCondition()) return false;
     return std::ranges::any_of(row->itemList,
                                [](const auto& tower) { return !Bought().CheckUnlockTowerPurple(tower.id); });
@@ -230,17 +230,17 @@ const HomeRow<WorldMapPopup> kTowerBundlePopup{{
 // ---- heroes and their looks ----
 
 const OfferPopup::Rules kAllHeroRules{
-    .row = OfferRow<LocalDataType::SHOP_ALL_HERO_BUNDLE>,
+    .row = OfferRow<TableKind::SHOP_ALL_HERO_BUNDLE>,
     .worth = Worth::Discount,
 };
-const OfferPopup::Rules kSkinRules{.row = OfferRow<LocalDataType::SHOP_SKIN_BUNDLE, 0>,
+const OfferPopup::Rules kSkinRules{.row = OfferRow<TableKind::SHOP_SKIN_BUNDLE, 0>,
                                    .reminder = &ShopData::SkinBundleData};
-const OfferPopup::Rules kDragonSkinRules{.row = OfferRow<LocalDataType::SHOP_SKIN_BUNDLE, 1>,
+const OfferPopup::Rules kDragonSkinRules{.row = OfferRow<TableKind::SHOP_SKIN_BUNDLE, 1>,
                                          .reminder = &ShopData::DragonSkinBundleData};
 
 // For a single hero it is no bundle.
 bool CanBuyAllHeroBundle() {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::SHOP_ALL_HERO_BUNDLE>(0);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
     int lacking = 0;
     for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id)
         lacking += !RewardUtils::CheckUnlockHero(id);

@@ -10,7 +10,6 @@
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/text/string_utils.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -36,7 +35,7 @@ InvestData& Investment(int plan) {
     return plan == PlanItemData::kSmall ? shop.InvestSmall : shop.InvestBig;
 }
 const PlanItemData* PlanRow(int plan) {
-    return BaseData::Instance().GetLocalData<LocalDataType::ShopSubscription>(plan);
+    return BaseData::Instance().GetTableRecord<TableKind::ShopSubscription>(plan);
 }
 bool HasPayment(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : Investment(plan).CheckCanClaim();
@@ -109,7 +108,7 @@ void InvestItemUI::ClaimClick() {
     claimCallback(int(dataIndex));
     RewardUtils::AddData(rewards, true, source, std::to_string(dataIndex + 1));
     PopUpUtils::ShowGiftPopup(rewards);
-    EventManager::InvestClaim(dataIndex);
+    EventManager::OnPlanDayClaimed(dataIndex);
 }
 
 // ---- the lists ----
@@ -161,7 +160,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
 
 void GrowthRewardContent::ClaimCallback(int dataIndex) {
     Growth().SetQuestReceived(dataIndex);
-    Growth().AddStackSaveData();
+    Growth().QueueSave();
 }
 
 // ---- the popup ----
@@ -174,7 +173,7 @@ void InfoRewardMonthlyPackage::Describe(Type<InfoRewardMonthlyPackage>& t) {
 }
 
 void InfoRewardMonthlyPackage::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
-    titleLb->SetText(StringUtils::ToUpper(title));
+    titleLb->SetText(title);
     valueLb->SetText(Wording::Number(infoValue));
     icon->sprite = PathUtils::GetIcon(typeReward, 0, 0, true, 0);
 }
@@ -211,12 +210,12 @@ void ShopMonthlyPackageScene::OnNewDay() {
 }
 
 void ShopMonthlyPackageScene::OnShow() {
-    EventManager::EventInvestClaim += {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    EventManager::PlanDayClaimed += {this, &ShopMonthlyPackageScene::PlanDayClaimed};
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
 void ShopMonthlyPackageScene::OnHide() {
-    EventManager::EventInvestClaim -= {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    EventManager::PlanDayClaimed -= {this, &ShopMonthlyPackageScene::PlanDayClaimed};
 }
 
 void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
@@ -278,12 +277,12 @@ void ShopMonthlyPackageScene::ShowAnew() {
     PostPlanBadge(tabId);
 }
 
-void ShopMonthlyPackageScene::EventInvestClaim(int id) {
+void ShopMonthlyPackageScene::PlanDayClaimed(int id) {
     if (tabId == kGrowthTab) {
         growthContent->ReloadData();
     } else {
         Investment(tabId).AddDayClaim(id + 1);
-        Investment(tabId).AddStackSaveData();
+        Investment(tabId).QueueSave();
         investContents.at(static_cast<size_t>(tabId))->ReloadData();
     }
     PostPlanBadge(tabId);

@@ -5,7 +5,7 @@
 #include "framework/scene/scene_controller.h"
 
 class RewardItemUI;
-class ShopTabbarWidget;
+class TabBar;
 class VipBonusUI;
 struct InvestData;
 
@@ -72,7 +72,7 @@ class InfoRewardMonthlyPackage final : public Component {
 // Given the tab to begin with, or nothing.
 class ShopMonthlyPackageScene final : public SSController {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     std::vector<Ref<InvestRewardContent>> investContents;
     Ref<GrowthRewardContent> growthContent;
     Ref<InfoRewardMonthlyPackage> infoPurchase, infoDaily, infoTotal;
@@ -97,7 +97,7 @@ class ShopMonthlyPackageScene final : public SSController {
     void CheckShowBuyButton();
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
     void ShowAnew();
-    void EventInvestClaim(int id);
+    void PlanDayClaimed(int id);
     int tabId = 0;
     const ShopItemData* onOffer = nullptr;  // whose price is shown, even if a sale has ended since
 };

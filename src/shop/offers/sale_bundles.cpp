@@ -38,7 +38,7 @@ void SaleBundleHeroItemUI::Describe(Type<SaleBundleHeroItemUI>& t) {
 }
 
 void SaleBundleHeroItemUI::SetData(int heroId) {
-    if (BaseUser::Instance().InfoData.GetHeroItem(heroId)) {
+    if (BaseUser::Instance().ProgressData.GetHeroItem(heroId)) {
         heroImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(heroId, 0));
         nameLb->SetText(LocalizeUtils::GetHeroName(heroId));
     }

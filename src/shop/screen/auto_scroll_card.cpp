@@ -18,11 +18,11 @@
 
 REGISTER_COMPONENT(AutoScrollUI);
 
-static AutoSkillData& AutoSkills() { return BaseUser::Instance().InfoData.autoSkillData; }
+static AutoSkillData& AutoSkills() { return BaseUser::Instance().ProgressData.autoSkillData; }
 
 std::vector<AutoScrollData> AutoScrollData::All() {
     std::vector<AutoScrollData> entries{{.isFree = true}};
-    for (const ShopItemData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>())
+    for (const ShopItemData* row : BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>())
         entries.push_back({.id = static_cast<int>(entries.size()), .shopItemData = row});
     return entries;
 }
@@ -95,7 +95,7 @@ void AutoScrollUI::WatchAdsClick() {
 void AutoScrollUI::ShowVideo() {
     if (AutoSkills().limitWatchAds < 1) return;
     AdsManager& ads = AdsManager::Instance();
-    if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+    if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
 }
@@ -103,7 +103,7 @@ void AutoScrollUI::ShowVideo() {
 void AutoScrollUI::OnVideo(bool isWatched) {
     if (!isWatched) return;
     AutoSkills().WatchAdsForRent();
-    BaseUser::Instance().InfoData.AddStackSaveData();
+    BaseUser::Instance().ProgressData.QueueSave();
     const GiftItem scrolls(0, Settings<AutoSkillConfigScriptableObject>().scrollPerWatchAds,
                            ItemType::AutoTicket);
     RewardUtils::AddData(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
@@ -133,6 +133,6 @@ void AutoScrollUI::TellChange() {
 }
 
 void AutoScrollUI::InfoClick() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                            LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
+    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                               LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
 }

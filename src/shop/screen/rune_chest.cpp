@@ -1,6 +1,6 @@
 #include "shop/screen/rune_chest.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
@@ -10,7 +10,7 @@
 
 REGISTER_COMPONENT(ClaimRuneItemUI);
 REGISTER_COMPONENT(RuneChest);
-REGISTER_COMPONENT(RuneShieldClaim);
+REGISTER_COMPONENT(RuneChestVeil);
 
 static constexpr float kHalfTurnSeconds = 0.15f, kFlightSeconds = 0.45f;
 
@@ -34,8 +34,8 @@ void ClaimRuneItemUI::SetData(const RuneItem& rune) {
     border->sprite = spritesBorder.at(isRare);
     icon->sprite = Sprite::Find(PathUtils::RuneIconNew(rune.star));
     typeIcon->sprite = Sprite::Find(PathUtils::RuneTypeIcon(rune.id));
-    starBar->fill =
-        static_cast<float>(rune.star + 1) / static_cast<float>(LockScene::Instance().LimitMaxStarRune + 1);
+    starBar->fill = static_cast<float>(rune.star + 1) /
+                    static_cast<float>(BuildSettings::Instance().LimitMaxStarRune + 1);
     nameLb->SetText(LocalizeUtils::GetRuneName(rune.id));
     for (const auto& side : {back, border}) {
         Tween::Stop(side->Object());
@@ -134,15 +134,15 @@ void RuneChest::Spin(float seconds) {
 
 // ---- the veil ----
 
-void RuneShieldClaim::Describe(Type<RuneShieldClaim>& t) {
+void RuneChestVeil::Describe(Type<RuneChestVeil>& t) {
     t.Base<Component>();
-    t.Field("background", &RuneShieldClaim::background);
-    t.Field("button", &RuneShieldClaim::button);
-    t.Field("hint", &RuneShieldClaim::hint);
-    t.Action("OnTap", &RuneShieldClaim::OnTap);
+    t.Field("background", &RuneChestVeil::background);
+    t.Field("button", &RuneChestVeil::button);
+    t.Field("hint", &RuneChestVeil::hint);
+    t.Action("OnTap", &RuneChestVeil::OnTap);
 }
 
-void RuneShieldClaim::Init() {
+void RuneChestVeil::Init() {
     isOpen = false;
     Tween::Stop(Object());
     background->color.a = 0;
@@ -150,7 +150,7 @@ void RuneShieldClaim::Init() {
     Object().SetActive(false);
 }
 
-void RuneShieldClaim::Show(float timeOffset) {
+void RuneChestVeil::Show(float timeOffset) {
     isOpen = true;
     timeCanClick = Scene().RealTime() + timeOffset + 0.5;
     SetCanClick(false);
@@ -158,20 +158,20 @@ void RuneShieldClaim::Show(float timeOffset) {
     FadeTo(0.8f, 0.3f);
 }
 
-void RuneShieldClaim::Hide() {
+void RuneChestVeil::Hide() {
     isOpen = false;
     SetCanClick(false);
-    FadeTo(0, 0.2f).OnEnd({this, &RuneShieldClaim::Init});
+    FadeTo(0, 0.2f).OnEnd({this, &RuneChestVeil::Init});
 }
 
-Tween& RuneShieldClaim::FadeTo(float alpha, float seconds) {
+Tween& RuneChestVeil::FadeTo(float alpha, float seconds) {
     Tween::Stop(Object());
     return Tween::Value(Object(), background->color.a, alpha, seconds,
                         [this](float value) { background->color.a = value; });
 }
 
-bool RuneShieldClaim::Counts() const { return button->isInteractable && Scene().RealTime() > timeCanClick; }
+bool RuneChestVeil::Counts() const { return button->isInteractable && Scene().RealTime() > timeCanClick; }
 
-void RuneShieldClaim::OnTap() {
+void RuneChestVeil::OnTap() {
     if (Counts()) Action{OnClick}();
 }

@@ -41,16 +41,17 @@ class RuneChest : public Component {
     std::vector<Ref<ClaimRuneItemUI>> cards;
 };
 
-class RuneShieldClaim : public Component {
+class RuneChestVeil : public Component {
   public:
     Ref<Image> background;
     Ref<Button> button;
-    Ref<SceneObject> hint;  // shows while a touch counts
+    Ref<SceneObject> hint;    // shows while a touch counts
+    bool hasButtons = false;  // which say what to touch in its place
     Action OnClick;
     bool isOpen = false;
 
-    static void Describe(Type<RuneShieldClaim>& t);
-    void Frame() override { hint->SetActive(Counts()); }
+    static void Describe(Type<RuneChestVeil>& t);
+    void Frame() override { hint->SetActive(Counts() && !hasButtons); }
     void Init();
     // Touches count from half a second after that time, once SetCanClick has allowed them.
     void Show(float timeOffset);

@@ -29,7 +29,7 @@ REGISTER_COMPONENT(ContentRune);
 static constexpr int kCertainStars = 3;  // of the first of many runes
 
 static const RuneSummonItemData& SummonRow(RuneItemType kind) {
-    return *BaseData::Instance().GetAllLocalData<LocalDataType::RuneSummon>().at(static_cast<size_t>(kind));
+    return *BaseData::Instance().GetTableRecords<TableKind::RuneSummon>().at(static_cast<size_t>(kind));
 }
 
 static bool HasKeysFor(const RuneSummonItemData& row) {
@@ -48,7 +48,7 @@ static bool HasRoomFor(int runes) {
 
 void RuneShopItemUI::Describe(Type<RuneShopItemUI>& t) {
     t.Base<ShopItemUI>();
-    t.Field("shield", &RuneShopItemUI::shield);
+    t.Field("veil", &RuneShopItemUI::veil);
 }
 
 void RuneShopItemUI::SetData(const RuneSummonItemData& row) {
@@ -57,7 +57,7 @@ void RuneShopItemUI::SetData(const RuneSummonItemData& row) {
 }
 
 void RuneShopItemUI::OnClickBtnBuy() {
-    if (!shield->isOpen) OnClickOpen(runeOpenType);
+    if (!veil->isOpen) OnClickOpen(runeOpenType);
 }
 
 void RuneShopItemUI::ShowKeysOrGems() {
@@ -104,7 +104,7 @@ void ContentRune::Describe(Type<ContentRune>& t) {
     t.Base<ContentShopTab>();
     t.Field("Items", &ContentRune::Items);
     t.Field("chest", &ContentRune::chest);
-    t.Field("shield", &ContentRune::shield);
+    t.Field("veil", &ContentRune::veil);
     t.Field("claimOptions", &ContentRune::claimOptions);
     t.Field("claimButton", &ContentRune::claimButton);
     t.Field("retryButton", &ContentRune::retryButton);
@@ -216,7 +216,7 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     {
         // Each kind has its own luck, or somebody who knows it would draw a bad eleven away with single ones.
         Accessory& accessories = BaseUser::Instance().Accessories;
-        accessories.AddStackSaveData();
+        accessories.QueueSave();
         const OwnLuck luck = isMulti ? OwnLuck("chests", ++accessories.largeChestsOpened)
                                      : OwnLuck("chest", ++accessories.chestsOpened);
         runes = RuneUtils::SummonRune(quantity);
@@ -228,7 +228,7 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     if (price)
         RewardUtils::TakePrice({price->id, std::abs(price->quantity), price->type}, true,
                                AnalyticsConstants::rune_summon);
-    shop.AddStackSaveData();
+    shop.QueueSave();
     BaseUser::AutoSaveToCloud("[Rune] Back up when open rune chest");
     EventManager::RunesSummoned(runes, quantity);
 
@@ -244,8 +244,8 @@ void ContentRune::ShowChest(const std::vector<RuneItem>& runes) {
     SoundManager::Instance().PlaySound(audioOpen);
     ReloadData();
     SetActiveClaimPopupOptions(false);
-    shield->Show(seconds);
-    shield->OnClick = {this, &ContentRune::Spin};
+    veil->Show(seconds);
+    veil->OnClick = {this, &ContentRune::Spin};
     chest->Open(runes, seconds);
     Start(IEAllowTouchAfter(seconds, false));
 }
@@ -253,8 +253,8 @@ void ContentRune::ShowChest(const std::vector<RuneItem>& runes) {
 void ContentRune::Spin() {
     const float seconds = isMulti ? 1.667f : 1.333f;
     SoundManager::Instance().PlaySound(isMulti ? audioSpinMulti : audioSpinOnce);
-    shield->SetCanClick(false);
-    shield->OnClick = {this, &ContentRune::ClaimRune};
+    veil->SetCanClick(false);
+    veil->OnClick = {this, &ContentRune::ClaimRune};
     chest->Spin(seconds);
     Start(IEAllowTouchAfter(seconds, true));
 }
@@ -262,7 +262,8 @@ void ContentRune::Spin() {
 Routine ContentRune::IEAllowTouchAfter(float seconds, bool showsOptions) {
     SSSceneManager::Instance().ShowLoading(0, seconds, false);
     co_await Seconds(seconds);
-    shield->SetCanClick();
+    veil->SetCanClick();
+    veil->hasButtons = showsOptions;
     SetActiveClaimPopupOptions(showsOptions);
     using namespace AnyTutorialConstants;
     if (showsOptions)
@@ -273,15 +274,15 @@ Routine ContentRune::IEAllowTouchAfter(float seconds, bool showsOptions) {
 
 void ContentRune::ClaimRune() {
     GrantPending();
-    shield->Hide();
+    veil->Hide();
     PutAwayChest();
     RatingService::Instance().Ask(RatingType::SUMMON_RUNE_6_STAR);
 }
 
 void ContentRune::Leave() {
-    if (!shield->isOpen) return;
+    if (!veil->isOpen) return;
     GrantPending();
-    shield->Init();
+    veil->Init();
     PutAwayChest();
 }
 
@@ -292,8 +293,8 @@ void ContentRune::GrantPending() {
     for (const RuneItem& rune : std::exchange(user.ShopData.OpenRuneReward, {}))
         RewardUtils::AddData(rune, false, source, std::to_string(rune.id));
     isOpenRuneFree = false;
-    user.ShopData.AddStackSaveData();
-    user.Accessories.AddStackSaveData();
+    user.ShopData.QueueSave();
+    user.Accessories.QueueSave();
     BaseUser::AutoSaveToCloud("[Rune] Back up when claim rune chest");
 }
 

@@ -7,7 +7,7 @@
 #include "shop/screen/shop_pages.h"
 
 class RuneChest;
-class RuneShieldClaim;
+class RuneChestVeil;
 class TimeRemainUI;
 struct RuneItem;
 struct RuneSummonItemData;
@@ -18,7 +18,7 @@ enum class RuneItemType { OpenOnce, OpenMulti, None };  // also the row of the s
 // A summon, with the cheapest way in which the player can pay for it now.
 class RuneShopItemUI : public ShopItemUI {
   public:
-    Ref<RuneShieldClaim> shield;
+    Ref<RuneChestVeil> veil;
     RuneOpenType runeOpenType = RuneOpenType::None;
     Callback<RuneOpenType> OnClickOpen;
 
@@ -51,7 +51,7 @@ class ContentRune : public ContentShopTab {
   public:
     std::vector<Ref<RuneShopItemUI>> Items;  // by RuneItemType
     Ref<RuneChest> chest;
-    Ref<RuneShieldClaim> shield;
+    Ref<RuneChestVeil> veil;
     Ref<SceneObject> claimOptions;
     Ref<BaseButtonUI> claimButton, retryButton;
     Ref<Button> watchAdsButton;

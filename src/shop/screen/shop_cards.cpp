@@ -31,9 +31,9 @@ REGISTER_COMPONENT(PowerItemUI);
 REGISTER_COMPONENT(MileageItemUI);
 REGISTER_COMPONENT(HeroItemShopUI);
 REGISTER_COMPONENT(SkinBundleItemUI);
-REGISTER_COMPONENT(SubItemUI);
+REGISTER_COMPONENT(PlanItemUI);
 REGISTER_COMPONENT(BundleItemShopUI);
-REGISTER_COMPONENT(SpecialItemUI);
+REGISTER_COMPONENT(OfferwallCard);
 REGISTER_COMPONENT(InfoItemShopScene);
 
 static std::string TextOfRow(std::string_view prefix, const ShopItemData& row) {
@@ -119,7 +119,7 @@ void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GetOnceGift();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    EventManager::OnBuyItem(data->id, data->quantity);
+    EventManager::OnItemBought(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
 }
 
@@ -137,7 +137,7 @@ void PowerItemUI::Show() {
     ShowPrice(PriceText(ListPriceOf(*data)));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
     lbQuantity->SetText(StringUtils::NumberOfThings(data->quantity));
-    if (const PowerItem* owned = BaseUser::Instance().InfoData.GetItem(data->id))
+    if (const PowerItem* owned = BaseUser::Instance().ProgressData.GetItem(data->id))
         lbQuantityCurrent->SetText(StringUtils::PurseToString(owned->quantity));
     if (auto* info = img->Get<ItemInfoButton>()) info->SetData(BaseItem(data->id, 0, data->type), img.Get());
 }
@@ -157,7 +157,7 @@ void PowerItemUI::OnBought(bool isBought) {
 }
 
 void PowerItemUI::InfoClick() {
-    const auto* power = BaseData::Instance().GetLocalData<LocalDataType::Item>(data->id);
+    const auto* power = BaseData::Instance().GetTableRecord<TableKind::Item>(data->id);
     if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
@@ -203,8 +203,8 @@ void MileageItemUI::OnClickBtnBuy() {
 
 void MileageItemUI::OnAnswered(bool isSure) {
     if (isSure)
-        RewardUtils::CheckGifts({data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnGiftsSettled},
-                                ChoiceKey());
+        RewardUtils::SettleChoices({data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnGiftsSettled},
+                                   ChoiceKey());
 }
 
 void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& gifts) {
@@ -229,8 +229,8 @@ void HeroItemShopUI::Show() {
     const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeroes().at(0).id;
     const bool isOwned = RewardUtils::CheckUnlockHero(hero);
     ShowOffer(LocalizeUtils::GetHeroName(hero), PathUtils::ShopHeroIcon(data->id), "hero_");
-    ShowPrice(StorePriceOf(*data), isOwned);
     ShowValueBadge(*lbPercent, *data);
+    ShowPrice(StorePriceOf(*data), isOwned);
     clickArea->isInteractable = !isOwned;
 }
 
@@ -281,34 +281,34 @@ static bool IsPlanRunning(int id) {
 }
 
 // Its button stays green: the popup is also where a running plan is collected.
-void SubItemUI::Show() {
+void PlanItemUI::Show() {
     ShowOffer(TextOfRow("shop/shop_sub_", *data), PathUtils::ShopSubIcon(data->id), "subscription_");
     ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText(LocalizeKey::OWNED)
                                       : StorePriceOf(PlanOnOffer(*data)));
     ShowValueBadge(*lbPercent, *data);
 }
 
-void SubItemUI::OnClickBtnBuy() {
+void PlanItemUI::OnClickBtnBuy() {
     OpenOffer(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, data->id, SubTabSpecial::Subscription);
 }
 
 void BundleItemShopUI::Show() {
     ShowOffer(TextOfRow("shop/shop_resource_", *data), PathUtils::ShopResourceIcon(data->id), "resource_");
+    ShowValueBadge(*lbPercent, *data);
     ShowPrice(StorePriceOf(*data),
               !data->IsConsumable() && BaseUser::Instance().ShopData.CheckItemPurchased(data->productID));
-    ShowValueBadge(*lbPercent, *data);
 }
 
 void BundleItemShopUI::OnClickBtnBuy() {
     OpenOffer(SceneNameConstants::SHOP_PACKAGE_BUNDLE, data, SubTabSpecial::Package);
 }
 
-void SpecialItemUI::Describe(Type<SpecialItemUI>& t) {
+void OfferwallCard::Describe(Type<OfferwallCard>& t) {
     t.Base<Component>();
-    t.Action("GoOfferWallClick", &SpecialItemUI::GoOfferWallClick);
+    t.Action("GoOfferWallClick", &OfferwallCard::GoOfferWallClick);
 }
 
-void SpecialItemUI::GoOfferWallClick() {
+void OfferwallCard::GoOfferWallClick() {
     OfferwallManager::Instance().ShowOfferwall(OfferWallPlacementType::SHOP);
 }
 

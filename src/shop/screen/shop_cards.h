@@ -115,9 +115,9 @@ using SkinItemUI = SkinBundleItemUI;
 }
 
 // A plan that pays over time.
-class SubItemUI : public ShopItemUI {
+class PlanItemUI : public ShopItemUI {
   public:
-    static void Describe(Type<SubItemUI>& t) { t.Base<ShopItemUI>(); }
+    static void Describe(Type<PlanItemUI>& t) { t.Base<ShopItemUI>(); }
     void OnClickBtnBuy() override;
 
   private:
@@ -134,9 +134,9 @@ class BundleItemShopUI : public ShopItemUI {
 };
 
 // The way to other people's offers.
-class SpecialItemUI : public Component {
+class OfferwallCard : public Component {
   public:
-    static void Describe(Type<SpecialItemUI>& t);
+    static void Describe(Type<OfferwallCard>& t);
     void GoOfferWallClick();
 };
 

@@ -37,7 +37,7 @@ Routine ContentShopTab::IEScrollToFirst() {
 }
 
 const ContentShopTab::Rows& ContentShopTab::AllRows() const {
-    return BaseData::Instance().GetAllLocalData<ShopItemData>(table);
+    return BaseData::Instance().GetTableRecords<ShopItemData>(table);
 }
 
 void ContentShopTab::SetData(const Rows& list) {

@@ -5,13 +5,13 @@
 #include "shop/screen/shop_item.h"
 
 class BaseScrollView;
-class ShopTabbarWidget;
+class TabBar;
 
 class ContentShopTab : public Component {
   public:
     using Rows = std::vector<const ShopItemData*>;
 
-    LocalDataType table{};
+    TableKind table{};
     Ref<SceneObject> ContentGo;  // the cards' parent
     Ref<SceneObject> ItemPrefab;
     Ref<BaseScrollView> scrollView;
@@ -78,7 +78,7 @@ class ContentTowerDragon : public ContentShopTab {
 // The pages behind one tab at the side.
 class ContentGroupShop : public Component {
   public:
-    Ref<ShopTabbarWidget> ShopTabbar;
+    Ref<TabBar> ShopTabbar;
     std::vector<Ref<ContentShopTab>> listContent;  // by the number of the page
 
     static void Describe(Type<ContentGroupShop>& t);

@@ -8,7 +8,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
@@ -69,7 +68,7 @@ void SubscriptionBannerUi::Describe(Type<SubscriptionBannerUi>& t) {
 
 void SubscriptionBannerUi::OnEnable() {
     titleBanner->SetText(BannerTitle(LocalizeKey::SHOP_SUBSCRIPTION_TITLE));
-    const std::string days = StringUtils::ToUpper(LocalizeUtils::GetText("shop/thirty_days"));
+    const std::string days = LocalizeUtils::GetText("shop/thirty_days");
     for (const auto& label : title30DaysBanner) label->SetText(days);
 }
 
@@ -106,7 +105,7 @@ void ShopScene::Describe(Type<ShopScene>& t) {
 }
 
 void ShopScene::OnWake() {
-    EventManager::OnRestoreData += {this, &ShopScene::HandleOnRestoreData};
+    EventManager::PlayerRestored += {this, &ShopScene::HandleOnRestoreData};
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShop, {this, &ShopScene::HandleReloadShop});
     int id = 0;
     banner->Object().ForEach<ItemBannerController>([&](ItemBannerController& page) {
@@ -114,7 +113,7 @@ void ShopScene::OnWake() {
     });
 }
 
-void ShopScene::OnDestroy() { EventManager::OnRestoreData -= {this, &ShopScene::HandleOnRestoreData}; }
+void ShopScene::OnDestroy() { EventManager::PlayerRestored -= {this, &ShopScene::HandleOnRestoreData}; }
 
 // The page stands before the screen slides in.
 void ShopScene::OnSet(const Data& data) {
@@ -167,5 +166,5 @@ void ShopScene::PostBadges() {
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
     PostTowerBadges();
-    center.PostNotificationBadge(BadgeType::AutoSkill, user.InfoData.autoSkillData.limitWatchAds > 0);
+    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.limitWatchAds > 0);
 }

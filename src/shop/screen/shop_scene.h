@@ -7,7 +7,7 @@
 class ContentGroupShop;
 class ContentRune;
 class ScrollSnapRect;
-class ShopTabbarWidget;
+class TabBar;
 
 // One page of the banner.
 class ItemBannerController : public Component {
@@ -40,7 +40,7 @@ class SubscriptionBannerUi : public ItemBannerController {
 
 class ShopScene : public SSController, public ITabScreen {
   public:
-    Ref<ShopTabbarWidget> ShopTabbar;
+    Ref<TabBar> ShopTabbar;
     std::vector<Ref<ContentGroupShop>> listContent;  // by ShopTabMainType
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;

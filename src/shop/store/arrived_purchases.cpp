@@ -50,14 +50,13 @@ void OpenNews(WorldMapScene& map) {
     Preferences::Instance().Delete(PurchaseNews::kKey);
     const Action next(&map, "next news", [&map] { map.CheckNews(); });
     if (!news.failed.empty())
-        PopUpUtils::ShowNotifyRequirePopup(NamesOf(news.failed),
-                                           LocalizeUtils::GetText("shop/payment_failed"), {},
-                                           news.paid.empty() ? next : Action());
+        PopUpUtils::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
+                                 news.paid.empty() ? next : Action());
     if (news.paid.empty()) return;
     const std::string title = LocalizeUtils::GetText("shop/payment_arrived_title");
     const std::string text = LocalizeUtils::GetFormattedText("shop/payment_arrived", {NamesOf(news.paid)});
     if (news.gifts.empty())
-        PopUpUtils::ShowNotifyRequirePopup(title, text, {}, next);
+        PopUpUtils::ShowLongText(title, text, {}, next);
     else
         PopUpUtils::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
 }
@@ -100,8 +99,7 @@ static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData&
 }
 
 static bool IsSkillRow(const ShopItemData& row) {
-    return std::ranges::count(BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>(), &row) >
-           0;
+    return std::ranges::count(BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>(), &row) > 0;
 }
 
 bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
@@ -109,7 +107,7 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
     using enum ItemType;
     BaseUser& user = BaseUser::Instance();
     const ShopData& shop = user.ShopData;
-    const AutoSkillData& skills = user.InfoData.autoSkillData;
+    const AutoSkillData& skills = user.ProgressData.autoSkillData;
     switch (row.type) {
         case Invest:
         case BlackFridayInvestNormal:

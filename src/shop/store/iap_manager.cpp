@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
+#include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
@@ -25,14 +25,14 @@
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "shop/store/arrived_purchases.h"
 
 static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
 static Routine IEOpenStore() {
     const double latest = Scene().RealTime() + 10;
     co_await Until(
-        [latest] { return GameRemoteConfig::Instance().IsSyncData() || Scene().RealTime() >= latest; });
+        [latest] { return GameRemoteConfig::Instance().HasSettings() || Scene().RealTime() >= latest; });
     IAPManager::Instance().Init();
 }
 static const HomeRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead, .run = ReadCatalogue}};
@@ -52,7 +52,7 @@ IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
     TimeManager::synced += {this, &IAPManager::TakeWhatWaits};
     EventManager::OnUserInfoChange += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
-    CheckConnectNetwork::askAgain += {this, "connect", [this] { Init(); }};
+    Connectivity::askAgain += {this, "connect", [this] { Init(); }};
 }
 
 void IAPManager::TakeWhatWaits() {
@@ -66,8 +66,8 @@ void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
     if (!isConsumable) nonConsumableProducts.insert(row->productID);
 }
 
-void IAPManager::AddProducts(LocalDataType table, bool isConsumable) {
-    for (const auto* row : BaseData::Instance().GetAllLocalData<ShopItemData>(table))
+void IAPManager::AddProducts(TableKind table, bool isConsumable) {
+    for (const auto* row : BaseData::Instance().GetTableRecords<ShopItemData>(table))
         AddProducts(row, isConsumable);
 }
 
@@ -75,11 +75,11 @@ void IAPManager::ReadIAPData() {
     Log::Info("Read IAP Data");
     ClearProducts();
     for (const StoreShelf* shelf : HomeRow<StoreShelf>::All()) shelf->add(*this);
-    if (LockScene::Instance().ForceAllIAPConsumable) ForceIAPConsumable();
+    if (BuildSettings::Instance().ForceAllIAPConsumable) ForceIAPConsumable();
 }
 
 void IAPManager::Init(Callback<bool> callback) {
-    if (BaseUser::Instance().UserInfoData.IsInChina()) return;
+    if (BaseUser::Instance().AccountData.IsInChina()) return;
     if (isReady || isWaitForInit || Products.IsEmpty()) return callback(isReady);
     std::vector<Store::Product> catalogue;
     for (const auto& [id, row] : Products)
@@ -135,9 +135,8 @@ static void TellOnItsWay() {
     auto keep = [] {
         lateNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
     };
-    PopUpUtils::ShowNotifyRequirePopup("", LocalizeUtils::GetText("shop/payment_late"),
-                                       {nullptr, "shown", keep},
-                                       {nullptr, "closed", [] { lateNotice = {}; }});
+    PopUpUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"), {nullptr, "shown", keep},
+                             {nullptr, "closed", [] { lateNotice = {}; }});
 }
 
 // Of anything else a second one may be worth nothing to him.
@@ -165,7 +164,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         }
     }
     Log::Info("[IAP] Purchasing product: " + productID);
-    const bool isOpen = isReady && !BaseUser::Instance().UserInfoData.IsInChina();
+    const bool isOpen = isReady && !BaseUser::Instance().AccountData.IsInChina();
     const Store::Product* product = isOpen ? Store::Instance().Find(productID) : nullptr;
     if (!product) {
         Log::Info(isReady ? "[IAP] BuyProductID: FAIL. Not purchasing product, either is not found or is not "
@@ -188,7 +187,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     waiting[productID] = {callback};
     Log::Info(fmt::format("[IAP] Purchasing product asynchronously: '{0}'", productID));
     Store::Instance().Buy(productID);
-    RIRoroviraz::PurchaseClick(productID, product->title, "button_iap");
+    GameAnalytics::PurchaseClick(productID, product->title, "button_iap");
 }
 
 void IAPManager::Cover(const std::string& productID) {
@@ -243,10 +242,11 @@ void IAPManager::OnPurchaseFailed(const std::string& productID, const std::strin
 
 static void ReportPurchase(const Store::Purchase& purchase) {
     BaseUser& user = BaseUser::Instance();
-    if (!std::exchange(user.AnalyticData.firstOpenIAP, true)) user.AnalyticData.AddStackSaveData();
+    if (!std::exchange(user.AnalyticData.firstOpenIAP, true)) user.AnalyticData.QueueSave();
     if (const Store::Product* product = Store::Instance().Find(purchase.productId))
-        RIRoroviraz::LogIapPurchaseSuccess(*product, purchase.transactionId, user.InfoData.GetMapIdCurrent());
-    FirebaseRDB::Instance().LogIAPTransaction(purchase);
+        GameAnalytics::LogIapPurchaseSuccess(*product, purchase.transactionId,
+                                             user.ProgressData.LastMapWon());
+    PlayerCloud::Instance().LogIAPTransaction(purchase);
 }
 
 // The gifts and the transaction's id are written together, so one that comes again is only completed.

@@ -24,7 +24,7 @@ class IAPManager final : public Target {
     // ---- the catalogue; rows without a product id are passed over ----
     OrderedMap<std::string, const ShopItemData*> Products;
     void AddProducts(const ShopItemData* row, bool isConsumable = true);
-    void AddProducts(LocalDataType table, bool isConsumable = true);
+    void AddProducts(TableKind table, bool isConsumable = true);
     void ClearProducts() { Products.Clear(), nonConsumableProducts.clear(); }
     void ForceIAPConsumable() { nonConsumableProducts.clear(); }
     // From all shelves, whenever tables have been read.

@@ -5,7 +5,7 @@
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 static void GiveFreeChest(Grant& grant) {
     ShopData& shop = BaseUser::Instance().ShopData;
@@ -25,18 +25,18 @@ GRANT(GiveDaysOfInvestment, ItemType::Invest);
 
 static void GiveEndOfChampion(Grant& grant) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.SetTimeRemainSalebundleChampion(grant.item.quantity);
+    shop.SetEndOfChampionBundle(grant.item.quantity);
     grant.Save(shop);
 }
 GRANT(GiveEndOfChampion, ItemType::TimeEndSalebundleChampion);
 
 // Its id is a place in the table of these towers.
 static void GiveTower(Grant& grant) {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockPurpleTower>(grant.item.id);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockPurpleTower>(grant.item.id);
     if (!row) return;
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.SetUnlockTowerPurple(row->GetUnlockTowerPurpleType());
-    shop.AddStackSaveData();
+    shop.QueueSave();
     grant.Tell(0);
 }
 GRANT(GiveTower, ItemType::UnlockTowerPurple);
@@ -52,8 +52,8 @@ struct Surroundings final : ShopSurroundings {
         RewardUtils::AddData(rune, false, "rune_summon", std::to_string(rune.id));
     }
     void ReportPurchases(int count, float revenue) const override {
-        RIRoroviraz::LogProperty(AnalyticsConstants::iap_count, count);
-        RIRoroviraz::LogProperty(AnalyticsConstants::iap_revenue, revenue);
+        GameAnalytics::LogProperty(AnalyticsConstants::iap_count, count);
+        GameAnalytics::LogProperty(AnalyticsConstants::iap_revenue, revenue);
     }
 } surroundings;
 

@@ -7,7 +7,7 @@
 #include "quests/quest_manager.h"
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 #include "shop/store/iap_manager.h"
 
 namespace {
@@ -17,7 +17,7 @@ using Row = const ShopItemData&;
 using Source = std::string_view;
 
 void AddShopTables(IAPManager& manager) {
-    using T = LocalDataType;
+    using T = TableKind;
     for (T table : {T::ShopGem,
                     T::ShopCrystal,
                     T::ShopStamina,
@@ -74,9 +74,9 @@ Gifts Investment(Row row, Source source) {
 }
 
 void ReportPlan(Row row, Source source) {
-    RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(row.type),
-                             RewardUtils::GetCategoryBranch(row.type), 0, 1, 1, std::string(source), "",
-                             true);
+    GameAnalytics::LogResource(RewardUtils::GetAnalyticsCategory(row.type),
+                               RewardUtils::GetCategoryBranch(row.type), 0, 1, 1, std::string(source), "",
+                               true);
 }
 Gifts Growth(Row row, Source source) {
     Shop().GrowthData.OpenGrowthPackage();
@@ -97,10 +97,10 @@ Gifts Membership(Row row, Source source) {
 // Of rows without an item, only those of automatic skills give something: the first for a while, the second
 // for good.
 Gifts Service(Row row, Source source) {
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>();
-    AutoSkillData& skills = BaseUser::Instance().InfoData.autoSkillData;
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>();
+    AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
     // A day of them that arrives when he has them for good is worth the rubies of that price.
-    const auto& rubies = BaseData::Instance().GetAllLocalData<LocalDataType::ShopGem>();
+    const auto& rubies = BaseData::Instance().GetTableRecords<TableKind::ShopGem>();
     if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
         return Give(rubies[0]->GetGifts(), source, row.id);
     if (rows.size() > 0 && rows[0] == &row)

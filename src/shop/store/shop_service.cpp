@@ -10,7 +10,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 // Whose looks are in the bundle, and who is neither with the player nor in it.
 static std::string HeroesMissingFor(const SaleBundleItemData& bundle) {
@@ -19,7 +19,7 @@ static std::string HeroesMissingFor(const SaleBundleItemData& bundle) {
         if (IsTypeHeroSkin(item.type)) missing.insert(static_cast<int>(GetHeroType(item.type)));
     for (const BaseItem& item : bundle.itemList)
         if (item.type == ItemType::Hero) missing.erase(item.id);
-    std::erase_if(missing, [](int hero) { return BaseUser::Instance().InfoData.CheckUnlockHero(hero); });
+    std::erase_if(missing, [](int hero) { return BaseUser::Instance().ProgressData.CheckUnlockHero(hero); });
     std::string names;
     for (int hero : missing) names += (names.empty() ? "" : ", ") + LocalizeUtils::GetHeroName(hero);
     return names;
@@ -33,8 +33,8 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
         isSure ? IAPManager::Instance().Buy(id, callback) : callback(false, {});
     };
     if (missing.empty()) return answer(true);
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/skins_without_hero", {missing}),
-                                 {nullptr, "skins", answer});
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetFormattedText("popup/skins_without_hero", {missing}),
+                             {nullptr, "skins", answer});
 }
 
 void ShopService::BuyUnlockHero(const ShopItemData& data, Callback<bool> callback) {
@@ -44,7 +44,7 @@ void ShopService::BuyUnlockHero(const ShopItemData& data, Callback<bool> callbac
 }
 
 void ShopService::BuyRune(const std::string& name, const BaseItem&, Callback<bool> callback) {
-    RIRoroviraz::LogEvent("buy_item_" + name);
+    GameAnalytics::LogEvent("buy_item_" + name);
     callback(true);
 }
 
@@ -53,5 +53,5 @@ void ShopService::CheckLogin(Callback<bool> callback) {
         if (!isSignedIn) SSSceneManager::Instance().HideLoading();
         callback(isSignedIn);
     };
-    PlayerService::CheckShowPopupLogin({nullptr, "login", hear}, false);
+    PlayerService::RequireSignIn({nullptr, "login", hear}, false);
 }

@@ -31,8 +31,8 @@ void ItemTypeSelectedItemUI::ShowChoice() {
     BaseUser& user = BaseUser::Instance();
     std::optional<GiftItem> choice = user.ShopData.GetItemSelected(key);
     if (choice && (choice->type == ItemType::Hero
-                       ? user.InfoData.CheckUnlockHero(choice->id)
-                       : IsTypeHeroSkin(choice->type) && user.InfoData.CheckSkinUnlocked(choice->type))) {
+                       ? user.ProgressData.CheckUnlockHero(choice->id)
+                       : IsTypeHeroSkin(choice->type) && user.ProgressData.CheckSkinUnlocked(choice->type))) {
         user.ShopData.ClearItemSelected(key);
         choice.reset();
     }
@@ -52,5 +52,5 @@ void ItemTypeSelectedItemUI::HandleOnClick() {
         if (layout) layout->ShowChoice();
     };
     shop.ClearItemSelected(key);
-    RewardUtils::CheckGifts({item}, {nullptr, "choice", hear}, key);
+    RewardUtils::SettleChoices({item}, {nullptr, "choice", hear}, key);
 }

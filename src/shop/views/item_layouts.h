@@ -4,7 +4,7 @@
 #include "rewards/item_view.h"
 
 class HeroItemUI;
-class ItemType0;
+class PictureChoice;
 class TimeRemainUI;
 struct ShopItemData;
 
@@ -99,7 +99,7 @@ class ItemTypeHeroBannedItemUI : public IItemView {
 // Pieces of a hero, who wears the look that the player has chosen for him.
 class ItemTypeHeroPieceItemUI : public IItemView {
   public:
-    Ref<ItemType0> itemTypeUI;
+    Ref<PictureChoice> itemTypeUI;
     static void Describe(Type<ItemTypeHeroPieceItemUI>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };

@@ -21,11 +21,11 @@ namespace {
 using enum AttackType;
 constexpr int kKeeper = 17, kWolf = 39, kDragon = 40, kHost = 41;
 
-int Counted(int id) { return GameController::Instance()->waveController->mapCheckEnemy[id]; }
+int Counted(int id) { return GameController::Instance()->waveController->aliveById[id]; }
 
 TEST(Bosses, EveryOneWhoCanBeFoughtHasTheBarOfABoss) {
     Battlefield field;
-    for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>()) {
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>()) {
         const BaseEnemy* model = EnemySpawner::Instance()->Peek(row->id);
         EXPECT_EQ(model->hasBossBar, model->IsBoss() && row->id != kHost) << row->id;
     }
@@ -250,7 +250,7 @@ TEST_F(SeatedBoss, TheDragonOnlyNapsAndNothingHoldsHer) {
     BaseEnemy& dragon = Seat("Bosses/DragonSeat");
     EXPECT_EQ(dragon.Object().layer, LayerConstants::DEFAULT);
     EventManager::OnNewWaveStarted(0);
-    const int gold = GamePlay::GameData::Instance().Gold();
+    const int gold = GamePlay::BattleState::Instance().Gold();
     for (int skill : {0, 1, 0}) {
         EXPECT_EQ(dragon.Object().layer, LayerConstants::ENEMY);
         EXPECT_FALSE(dragon.GetSkillActiveReady()) << "every skill first waits for its cooldown";
@@ -268,7 +268,7 @@ TEST_F(SeatedBoss, TheDragonOnlyNapsAndNothingHoldsHer) {
         EXPECT_EQ(dragon.health, dragon.maxHealth);
     }
     EXPECT_EQ(Counted(kDragon), 1);
-    EXPECT_EQ(GamePlay::GameData::Instance().Gold(), gold);
+    EXPECT_EQ(GamePlay::BattleState::Instance().Gold(), gold);
 }
 
 // ---- their maps ----
@@ -305,16 +305,16 @@ class StoryMap {
     }
     void Begin(int wave) {
         game.waveController->StopWaitAutoNextWave();
-        GamePlay::GameData::Instance().SetCurrentWave(wave + 1);
+        GamePlay::BattleState::Instance().SetCurrentWave(wave + 1);
         game.waveController->StartWave(wave);
     }
     void BeginLastWave() {
-        const int total = GamePlay::GameData::Instance().TotalWave;
+        const int total = GamePlay::BattleState::Instance().TotalWave;
         for (int wave : {0, total - 2, total - 1}) Begin(wave);
     }
     bool Rout() {
         return field.RunUntil(
-            [] { return EnemySpawner::Instance()->PushAllEnemyActive(), GameController::IsEndGame(); }, 200);
+            [] { return EnemySpawner::Instance()->KillAllEnemies(), GameController::IsEndGame(); }, 200);
     }
 };
 
@@ -326,7 +326,7 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
     for (float speed : {1.0f, 2.0f, 3.0f}) {
         SCOPED_TRACE(speed);
         StoryMap story(map, speed);
-        Info& info = BaseUser::Instance().InfoData;
+        Info& info = BaseUser::Instance().ProgressData;
         const bool knowsTheEnd = info.isShowCutSceneMap40 = speed == 3;
         story.SeeScene(isSkipped);
         EXPECT_EQ(Counted(seated), 1);
@@ -336,14 +336,14 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
         story.field.Run(0.1f);
         EXPECT_EQ(story.game.waveController->IsDelayStartWave, map == 40);
         EXPECT_EQ(Counted(seated), 0);
-        EXPECT_FALSE(story.game.CheckClearAllEnemy()) << "he who is announced is waited for";
+        EXPECT_FALSE(story.game.IsFieldClear()) << "he who is announced is waited for";
         ASSERT_TRUE(story.field.RunUntil([&] { return !story.HasPlayerTheField(); }, 13));
         EXPECT_EQ(story.field.world.TimeScale(), 0) << "nobody loses lives while he cannot act";
         story.SeeScene(isSkipped);
         EXPECT_EQ(story.field.world.TimeScale(), speed);
         EXPECT_FALSE(story.game.waveController->IsDelayStartWave);
         auto isLast = [&](const Ref<BaseEnemy>& enemy) { return enemy->id == last; };
-        const auto& out = EnemySpawner::Instance()->poolEnemyActive;
+        const auto& out = EnemySpawner::Instance()->enemiesOnField;
         ASSERT_EQ(std::ranges::count_if(out, isLast), 1);
         EXPECT_LT(Distance((*std::ranges::find_if(out, isLast))->Position(),
                            map == 20 ? Vec2{8.5f, -1.8f} : Vec2{-4.75f, 3.8f}),
@@ -388,7 +388,7 @@ TEST(StoryMap, ADragonWhoNapsWhenTheLastWaveBeginsSleepsOn) {
         auto& dragon = *story.Find<SpawnBossInMap>()->Object().GetInChildren<BaseEnemy>();
         Battlefield::Kill(dragon);
         story.field.Run(moment);
-        story.Begin(GamePlay::GameData::Instance().TotalWave - 1);
+        story.Begin(GamePlay::BattleState::Instance().TotalWave - 1);
         story.field.Run(13);
         EXPECT_TRUE(dragon.IsDead());
         EXPECT_EQ(dragon.myAnimSkeleton->Current(), "die_loop");

@@ -18,7 +18,7 @@ EnemyField::EnemyField() {
         soldier.minDamage = soldier.maxDamage = 1;
         Watch(soldier);
         if (!blocker) return void(blocker = &soldier);
-        soldier.SetLockingState(1e6f);
+        soldier.LockFor(1e6f);
         soldier.SetPosition({100, 100});
         reserve.push_back(&soldier);
     });
@@ -97,7 +97,7 @@ static std::string StateOfField(EnemyField& field) {
     root.ForEach<ShootingTower>([&](ShootingTower& tower) {
         if (tower.AIState == ShootingTower::AI_STATE::LOCKING) state += "a tower is locked\n";
     });
-    if (!root.GetInChildren<WaveController>()->CheckClearAllEnemy()) state += "the wave goes on\n";
+    if (!root.GetInChildren<WaveController>()->IsFieldClear()) state += "the wave goes on\n";
     return state;
 }
 
@@ -137,7 +137,7 @@ void CheckDisturbed(int id, const std::function<float(EnemyField&, BaseEnemy&)>&
             }
             // Some rise again, or leave others behind.
             for (int second = 0; second < 30 && StateOfField(field) != calm; ++second)
-                EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1);
+                EnemySpawner::Instance()->KillAllEnemies(), field.Run(1);
             ASSERT_EQ(StateOfField(field), calm);
         }
 }

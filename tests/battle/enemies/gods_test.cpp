@@ -6,9 +6,9 @@
 #include "battle/enemies/gods/health_bar_god.h"
 #include "battle/enemies/gods/nyx_god.h"
 #include "battle/enemies/gods/sol_god.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/flow/chosen_battle.h"
 #include "data/data_storage.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
@@ -29,9 +29,9 @@ struct GodField : EnemyField {
                 mark.tag = tag;
                 mark.SetPosition(spot + offset);
             }
-        StartGameData::selectedMode = GameMode::TRIALOFGODS;
-        EnemySpawner::Instance()->SetEnemyType();
-        CheckConditionService::Instance().NumberResetGod = 0;
+        ChosenBattle::selectedMode = GameMode::TRIALOFGODS;
+        EnemySpawner::Instance()->ChooseStats();
+        BattleTally::Instance().NumberResetGod = 0;
         god = PlaceGod(id, spot);
         god->critChance = 0;
         Run(1);
@@ -343,7 +343,7 @@ const GodCase kGodCases[] = {
          ASSERT_EQ(f.Living<Totem>().size(), 2u);
          for (Totem* totem : f.Living<Totem>()) EXPECT_EQ(totem->health, totem->maxHealth);
 
-         SODataSkill2NyxGod::Instance().ratioChanceCurse = 1;
+         NyxCurses::Instance().ratioChanceCurse = 1;
          const LifeRef<BaseUnit> guest = &f.Friend(GodField::kMarks[1] + Vec2{2, 1});
          x.blocker.SetPosition(f.spot + Vec2{0, -5});
          EXPECT_TRUE(f.RunUntil([&] { return guest->isSilent; }, 15));
@@ -465,13 +465,13 @@ TEST(GodsTest, ABlowThatFollowsTheLastOfABarDoesNotKillHim) {
         {&god, "follow", [&](const Hit&) { field.Deal(god, 1, DamageType::PHYSICS); }};
     field.EmptyBar();
     EXPECT_EQ(deaths, 0);
-    EXPECT_EQ(CheckConditionService::Instance().NumberResetGod, 2);
+    EXPECT_EQ(BattleTally::Instance().NumberResetGod, 2);
 }
 
 TEST(GodsTest, CursesDoNotOutliveTheirHero) {
     GodField field(NYX_GOD);
     BaseHero& hero = field.Call(HeroType::Lucius, {}, {0, 6});
-    SODataSkill2NyxGod& curses = SODataSkill2NyxGod::Instance();
+    NyxCurses& curses = NyxCurses::Instance();
     EffectSpawner::Instance()->GetEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
     ASSERT_EQ(curses.CountOf(&hero), 1);
     Battlefield::Kill(hero);
@@ -484,12 +484,12 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     BaseEnemy& god = *field.god;
     auto& panel = *FindTemplate("HealthBarGod")->Instantiate(field.world.Root()).Get<HealthBarGod>();
     const float growth =
-        1 + BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
-    CheckConditionService& counts = CheckConditionService::Instance();
-    counts.TotalDealDamageGodReached = 0;
+        1 + BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
+    BattleTally& counts = BattleTally::Instance();
+    counts.GodHealthMet = 0;
     god.maxHealth = god.health = 1000;
     god.goldDrop = 7;
-    const int gold = GamePlay::GameData::Instance().Gold();
+    const int gold = GamePlay::BattleState::Instance().Gold();
     float told = 0;
     god.OnTakeDamageModified += {&god, "told", [&](const Hit& hit) { told += hit.damage; }};
 
@@ -503,8 +503,8 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float second = 1000 * growth, third = second * growth;
     field.Deal(god, 1000 + second + 30);
     EXPECT_NEAR(god.health, third - 30, 0.01);
-    EXPECT_NEAR(counts.TotalDealDamageGodReached, second + third, 0.01);
-    EXPECT_EQ(GamePlay::GameData::Instance().Gold(), gold + 14);
+    EXPECT_NEAR(counts.GodHealthMet, second + third, 0.01);
+    EXPECT_EQ(GamePlay::BattleState::Instance().Gold(), gold + 14);
     EXPECT_EQ(panel.txtResetHp->Text(), "2");
     EXPECT_NEAR(panel.hp->fill, 0, 0.001);
 
@@ -517,11 +517,11 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
 
 TEST(GodsTest, DescriptionsGetTheNumbersOfTheFirstLevel) {
     DataStorage::Instance().LoadData();
-    const auto& gods = BaseData::Instance().GetAllLocalData<LocalDataType::EnemyGodSkillData>();
+    const auto& gods = BaseData::Instance().GetTableRecords<TableKind::EnemyGodSkillData>();
     ASSERT_EQ(gods.size(), 5u);
     const GodSkillData& glacia = *gods[2];
     EXPECT_EQ(glacia.GodId, GLACIA_GOD);
-    const SkillData first = BaseData::Instance().GetLocalData<LocalDataType::EnemyGod>(2)->GetSkills()[0];
+    const SkillData first = BaseData::Instance().GetTableRecord<TableKind::EnemyGod>(2)->GetSkills()[0];
     EXPECT_EQ(glacia.GetDetails(0, "time1"), FormatFloat(first.time1));
     EXPECT_EQ(glacia.GetCooldown(0), first.cooldown);
     for (const auto& [skill, column] : {std::pair{0, "no_such"}, {4, "time"}, {-1, "time"}})

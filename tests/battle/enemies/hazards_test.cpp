@@ -62,7 +62,7 @@ TEST_F(HazardsTest, TheUnboundSpiderHasOnePoolWhichGoesWithHer) {
     EXPECT_EQ(one.maxHealth - one.health, 20);
     caster.PushEnemy();
     field.Run(0.1f);
-    EXPECT_TRUE(pool.IsPushEffect);
+    EXPECT_TRUE(pool.isInPool);
 }
 
 TEST_F(HazardsTest, TheSpidersPoolPoisonsWhoeverStaysInIt) {

@@ -104,7 +104,7 @@ TEST(EnemySkills, OfTheFirstLands) {
              x.field.Run(0.9f);
              EXPECT_EQ(AllOut<BaseEnemy>(x.field).size(), 1u);
              x.field.Run(0.15f);
-             const BaseEnemy& archer = *EnemySpawner::Instance()->poolEnemyActive.back();
+             const BaseEnemy& archer = *EnemySpawner::Instance()->enemiesOnField.back();
              EXPECT_EQ(archer.id, 0);
              EXPECT_LT(Distance(archer.Position(), place), 0.3f);
              EXPECT_EQ(archer.HealthIncrease, 0.5f);
@@ -454,7 +454,7 @@ TEST(Idol, FallsAtTheHitAfterItsThresholdAndRisesOnceInEachLife) {
         Battlefield::Kill(idol);
         EXPECT_EQ(idol.health, 450);
         EXPECT_EQ(idol.Object().layer, LayerConstants::DEFAULT);
-        EXPECT_FALSE(field.world.Root().GetInChildren<WaveController>()->CheckClearAllEnemy());
+        EXPECT_FALSE(field.world.Root().GetInChildren<WaveController>()->IsFieldClear());
 
         ASSERT_TRUE(field.RunUntil([&] { return idol.currPhase == PhaseEnemy16::Phase2; }, 1));
         EXPECT_TRUE(idol.myAnimSkeleton->Current().starts_with("phase_2/"));

@@ -43,7 +43,7 @@ bool IsEmpowered(const BaseUnit& unit) {
     return unit.myAnimSkeleton->Skin() == AnimationConstants::SKIN_POWER;
 }
 
-BaseEnemy& SecondForm() { return *EnemySpawner::Instance()->poolEnemyActive.back(); }
+BaseEnemy& SecondForm() { return *EnemySpawner::Instance()->enemiesOnField.back(); }
 
 void CheckShields(const EnemyCase& x) {
     BaseEnemy &near = Bystander(x.field, 1, {0, -1}), &far = Bystander(x.field, 1, {0, -4});
@@ -433,8 +433,8 @@ TEST(LateEnemiesTest, EachWeaverRisesOnceWhereSheFell) {
     }
     EXPECT_NE(risen[0], risen[1]);
     for (BaseEnemy* unbound : risen) {
-        EXPECT_FALSE(waves.CheckClearAllEnemy());
+        EXPECT_FALSE(waves.IsFieldClear());
         Battlefield::Kill(*unbound);
     }
-    EXPECT_TRUE(waves.CheckClearAllEnemy());
+    EXPECT_TRUE(waves.IsFieldClear());
 }

@@ -159,7 +159,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
     }
 
     void ExpectHeComesBack() {
-        auto obeys = [&] { return !hero->isDead && !hero->skillModule->IsSkillActivePlaying; };
+        auto obeys = [&] { return !hero->isDead && !hero->skillModule->isCastingOrder; };
         ASSERT_TRUE(field.RunUntil(obeys, 5));
         TakeHisStance();
         hero->HandleOnSelectPosition(field.spot);
@@ -174,7 +174,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
 
     void SendAway() {
         // The player's own cast is not called off by a touch.
-        if (!hero->skillModule->IsSkillActivePlaying) sentTo = field.Road(-2);
+        if (!hero->skillModule->isCastingOrder) sentTo = field.Road(-2);
         hero->HandleOnSelectPosition(field.Road(-2));
     }
 
@@ -203,7 +203,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
     void Disturb(const std::string& clip, float later, const std::function<void()>& disturb) {
         int casts = 0;
         const Callback<BaseUnit*> count(hero, "casts", [&](BaseUnit*) { ++casts; });
-        EventManager::HeroSkill += count;
+        EventManager::HeroSkillCast += count;
         BaseEnemy& foe = Begin();
         EXPECT_TRUE(clip.empty() ||
                     field.RunUntil([&] { return hero->myAnimSkeleton->Current() == clip; }, 8));
@@ -212,7 +212,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
         field.Run(3);
         foe.PushEnemy();
         field.Run(5);
-        EventManager::HeroSkill -= count;
+        EventManager::HeroSkillCast -= count;
         EXPECT_LE(casts, 1);
         TakeHisStance();
         ExpectCalm();  // by himself, for the next order would hide much

@@ -1,17 +1,17 @@
 #include "battle/heroes/hero_field.h"
 
 #include "battle/heroes/hero_spawner.h"
+#include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "data/lock_scene.h"
 #include "data/records/heroes.h"
 #include "data/text/description_utils.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
 BaseHero& HeroField::Call(HeroType type, std::array<int, 4> levels, Vec2 offset, int skin) {
-    HeroItem& saved = *BaseUser::Instance().InfoData.GetHeroItem(static_cast<int>(type));
+    HeroItem& saved = *BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(type));
     for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = levels[static_cast<size_t>(i)];
-    if (skin > 0) saved.UpdateBuySkin(skin), saved.SetSkinSelect(skin);
+    if (skin > 0) saved.GiveSkin(skin), saved.SetSkinSelect(skin);
     BaseData::Instance().UpdateCacheHero(static_cast<int>(type));
     BaseHero& hero = *HeroSpawner::Instance()->GetHero(static_cast<int>(type));
     EventManager::OnNewHeroSpawned(&hero);
@@ -68,7 +68,7 @@ float ChanceOf(const std::function<bool()>& holds) {
 }
 
 void ExpectTold(const BaseHero& hero, int skill, int level, const std::vector<std::string>& phrases) {
-    const std::string text = DataUtils::GetTitleAndInfoSkin(hero.id, skill).info;
+    const std::string text = DataUtils::GetSkillTexts(hero.id, skill).info;
     const UnitSkillData& table = *hero.dataModule->baseHeroData->GetSkill(skill);
     for (std::string phrase : phrases) {
         for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
@@ -84,7 +84,7 @@ void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases) {
     for (const HeroSkillCase& row : cases)
         for (bool isLast : {false, true}) {
             HeroField field;
-            const int level = isLast ? LockScene::Instance().LimitMaxSkillHero : 1;
+            const int level = isLast ? BuildSettings::Instance().LimitMaxSkillHero : 1;
             SCOPED_TRACE("skill " + std::to_string(row.skill) + " at level " + std::to_string(level));
             BaseHero& hero = CallWithOnly(field, type, row.skill, level);
             const Learned learned{field, hero, *hero.skillModule->GetSkill(row.skill)};

@@ -6,7 +6,7 @@
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/roster/asura.h"
 #include "battle/heroes/roster/daena.h"
@@ -32,8 +32,8 @@ class HeroTest : public testing::Test {
     HeroTest() {
         rules.Seed(7);
         DataStorage::Instance().LoadData();
-        BaseUser::Instance().InfoData.InitData();
-        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);
+        BaseUser::Instance().ProgressData.InitData();
+        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);
         Overlap::Meet(LayerConstants::ENEMY_ONLY, LayerConstants::ENEMY);
         Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
         UpdateManager::Instance().OnDestroy();
@@ -50,14 +50,14 @@ class HeroTest : public testing::Test {
         lane.AddPoint({10, 0});
     }
     ~HeroTest() override {
-        BaseUser::Instance().InfoData.InitData();
+        BaseUser::Instance().ProgressData.InitData();
         UpdateManager::Instance().OnDestroy();
         EventManager::ResetDelegate();
     }
 
     // With the skill of that number learned, -1 for none.
     BaseHero& Call(int id, int skill, Vec2 place = {}) {
-        HeroItem& saved = *BaseUser::Instance().InfoData.GetHeroItem(id);
+        HeroItem& saved = *BaseUser::Instance().ProgressData.GetHeroItem(id);
         for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = i == skill ? 1 : 0;
         BaseHero& hero = *pool->GetHero(id);
         hero.SetPosition(place);
@@ -77,7 +77,7 @@ class HeroTest : public testing::Test {
         enemy->timeDelayPushEnemy = 1;
         enemy->Init(&lane);
         enemy->SetPosition(place);
-        enemy->SetUnitDetectAttackImmediately();
+        enemy->EndHiding();
         EventManager::OnNewEnemySpawned(enemy);
         return *enemy;
     }
@@ -89,7 +89,7 @@ class HeroTest : public testing::Test {
     }
 
     World world;
-    WayPoint lane;
+    Lane lane;
     HeroSpawner* pool = nullptr;
 };
 
@@ -169,7 +169,7 @@ TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
     Run(1);
     ASSERT_TRUE(enemy.target == &hero);
     int falls = 0;
-    EventManager::KillAnHero += {nullptr, "count", [&](BaseUnit*) { ++falls; }};
+    EventManager::HeroKilled += {nullptr, "count", [&](BaseUnit*) { ++falls; }};
     hero.HandleOnSelectPosition({3, 1});
     hero.TakeDamage({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_BONUS, nullptr, &hero});
     Kill(hero);
@@ -228,7 +228,7 @@ TEST_F(HeroTest, WhoShootsDrawsHisBladeAlsoWhenThatOneCameDuringASkill) {
 TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
     BaseHero& hero = Call(kLucius, 0);
     int casts = 0;
-    EventManager::HeroSkill += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
+    EventManager::HeroSkillCast += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
     hero.Skill({6, 0}, nullptr);
     Run(0.2f);
     Steps::Stun(&hero, 0.5f), Steps::Silence(&hero, 3);
@@ -303,7 +303,7 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     EXPECT_EQ(again.attackSpeed, calm);
     EXPECT_EQ(again.Position(), (Vec2{-8, 4}));
     EXPECT_TRUE(again.myEffects.empty());
-    EXPECT_FALSE(again.skillModule->skillActiveReady);
+    EXPECT_FALSE(again.skillModule->isSkillWaiting);
 }
 
 // ---- Gale ----
@@ -351,7 +351,7 @@ TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
 TEST_F(HeroTest, SkillObjectsAreSetUpThroughTheirBase) {
     BaseHero& owner = Call(kLucius, -1, {-8, 4});
     BaseEnemy& enemy = Send({1.2f, 0});
-    const UnitSkillData* table = BaseData::Instance().GetLocalData<LocalDataType::Hero>(1)->GetSkill(0);
+    const UnitSkillData* table = BaseData::Instance().GetTableRecord<TableKind::Hero>(1)->GetSkill(0);
     BaseSkillHero *shock = SkillHeroSpawner::Instance()->GetSkill(1),
                   *watch = SkillHeroSpawner::Instance()->GetSkill(7);
     for (BaseSkillHero* object : {shock, watch}) {

@@ -229,12 +229,12 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     field.Run(0.1f);
     BaseSkillHero &volley = *hero.skillModule->GetSkill(0), &bolt = *hero.skillModule->GetSkill(2);
     bolt.PlaySkill();
-    SoValuesStateGamePlay::IsAutoPlay = true;
+    AutoCast::IsAutoPlay = true;
     hero.Skill(foe.Position(), &foe);
     field.Run(0.8f);
     EXPECT_TRUE(volley.IsReady);
     field.Run(0.2f);
-    SoValuesStateGamePlay::IsAutoPlay = false;
+    AutoCast::IsAutoPlay = false;
     EXPECT_FALSE(volley.IsReady);
     field.Run(2);
 

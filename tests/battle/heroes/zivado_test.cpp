@@ -36,7 +36,7 @@ void TowersShare(const Learned& zivado) {
     foe.minDamage = foe.maxDamage = 100;
     for (int cast = 0; cast < zivado.Number("count"); ++cast) {
         EXPECT_EQ(early.maxRangedDamage, plain);
-        hero.Get<SOHeroActionSkill>()->InvokeAction();
+        hero.Get<CastSignal>()->InvokeAction();
     }
     EXPECT_FLOAT_EQ(early.maxRangedDamage, plain + bonus);
     field.Run(4);  // several of her shots
@@ -129,7 +129,7 @@ TEST(Zivado, EachOfHerThreeCastsCountsAndSheSearchesOnAfterHerOwnFall) {
     BaseHero& hero = field.Call(HeroType::Zivado, {1, 1, 1, 1});
     BaseHero& other = field.Call(HeroType::Lucius, {}, {2, 0});
     int casts = 0;
-    hero.Get<SOHeroActionSkill>()->ActionSkillHandler += {nullptr, "count", [&] { ++casts; }};
+    hero.Get<CastSignal>()->ActionSkillHandler += {nullptr, "count", [&] { ++casts; }};
     hero.timeRevive = 3, other.timeRevive = 1000;
     Battlefield::Kill(hero), Battlefield::Kill(other);
     hero.skillModule->GetSkill(2)->StartCooldown(0.5f);

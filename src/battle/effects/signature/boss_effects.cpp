@@ -92,7 +92,7 @@ void Enemy27ShieldEffect::Begin() {
 
 void Enemy27ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
-    if (isAttached && target->ShieldPoint() <= 0) OnGetRemove();
+    if (isAttached && target->ShieldPoint() <= 0) TakeAway();
 }
 
 void Enemy27Skill2Effect::Describe(Type<Enemy27Skill2Effect>& t) {

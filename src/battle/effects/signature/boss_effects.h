@@ -42,7 +42,7 @@ class Enemy27ShieldEffect final : public DynamicEffect {
     void SetShield(float shieldPoint, float duration, BaseUnit* unit);
     void PoolReset() override;
     void UpdateManually() override;
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;

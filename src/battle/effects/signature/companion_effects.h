@@ -10,7 +10,7 @@ class LuciusSkill3Buff final : public StatChangingEffect {
     static void Describe(Type<LuciusSkill3Buff>& t) { t.Base<DynamicEffect>(); }
     void SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit* shooter,
                        BaseUnit* unit, float time);
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
     bool IsEffectBuff() const override { return true; }
 
   protected:

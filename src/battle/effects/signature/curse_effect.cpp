@@ -7,8 +7,7 @@
 
 REGISTER_COMPONENT(CurseEffect);
 
-void SODataSkill2NyxGod::SetData(float chance, int stackSilence, float timeSilence, int stackDeath,
-                                 float time) {
+void NyxCurses::SetData(float chance, int stackSilence, float timeSilence, int stackDeath, float time) {
     ratioChanceCurse = chance;
     StackSilence = stackSilence;
     TimeEffectSilence = timeSilence;
@@ -16,9 +15,9 @@ void SODataSkill2NyxGod::SetData(float chance, int stackSilence, float timeSilen
     TimeEffect = time;
 }
 
-bool SODataSkill2NyxGod::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse, rules); }
+bool NyxCurses::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse, rules); }
 
-int& SODataSkill2NyxGod::CountOf(BaseUnit* unit) {
+int& NyxCurses::CountOf(BaseUnit* unit) {
     std::erase_if(counts, [](const auto& known) { return !known.first; });
     for (auto& [cursed, count] : counts)
         if (cursed == unit) return count;
@@ -33,7 +32,7 @@ void CurseEffect::Describe(Type<CurseEffect>& t) {
 }
 
 void CurseEffect::InitEffect(BaseUnit* unit) {
-    auto& data = SODataSkill2NyxGod::Instance();
+    auto& data = NyxCurses::Instance();
     target = unit;
     liveTime = _countTime = data.TimeEffect;
     const int count = ++data.CountOf(unit);
@@ -47,7 +46,7 @@ void CurseEffect::InitEffect(BaseUnit* unit) {
 
 void CurseEffect::Kill() {
     const LifeRef<BaseUnit> victim = target;
-    SODataSkill2NyxGod::Instance().CountOf(victim.Get()) = 0;
+    NyxCurses::Instance().CountOf(victim.Get()) = 0;
     victim->EventGetAttacked({victim->health * 2, DamageType::KO, AttackType::OTHER, nullptr, victim.Get()});
     if (auto* soul = dynamic_cast<ISoulAble*>(victim.Get())) {
         soul->SetIsSoulState(true);
@@ -64,8 +63,7 @@ void CurseEffect::UpdateManually() {
 void CurseEffect::End() {
     constexpr float kNearlyOver = 0.05f;
     // Who returns from the dead shows no marks, so he must not bring a count along.
-    if (_countTime <= kNearlyOver || target->IsDead())
-        SODataSkill2NyxGod::Instance().CountOf(target.Get()) = 0;
+    if (_countTime <= kNearlyOver || target->IsDead()) NyxCurses::Instance().CountOf(target.Get()) = 0;
 }
 
 void CurseEffect::CreateIconMark(int count) {

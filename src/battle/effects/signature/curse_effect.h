@@ -11,7 +11,7 @@ class ISoulAble {
 };
 
 // What the skill of Nyx tells her totems and their curses.
-struct SODataSkill2NyxGod final : Singleton<SODataSkill2NyxGod> {
+struct NyxCurses final : Singleton<NyxCurses> {
     int IdCurseEffect = 404;
     float ratioChanceCurse = 0;  // of each bolt; 1 is always
     int StackSilence = 0;

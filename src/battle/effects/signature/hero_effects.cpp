@@ -216,7 +216,7 @@ void ExtendExistTimeEffect::SetData(float time, float extendExistTime, Vec2 posi
 
 float ExtendExistTimeEffect::Use() {
     const float seconds = _extendExistTime;
-    OnGetRemove();
+    TakeAway();
     return seconds;
 }
 

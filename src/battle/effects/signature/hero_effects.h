@@ -132,7 +132,7 @@ class EffectReduceCooldownAllHeroes final : public DynamicEffect {
     static void Describe(Type<EffectReduceCooldownAllHeroes>& t);
     std::vector<const Sprite*> _spritesIcon;  // his usual one, and that of his two other skins
     void InitEffect(BaseUnit* unit, float timeReduce, float timeLive, int idSkin);
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void End() override;

@@ -142,7 +142,7 @@ void AldrychMark::Begin() {
     const size_t ranged = stolen[2] > 0 ? 2 : 0;
     Damages gained{stolen[0], stolen[1], stolen[ranged], stolen[ranged + 1]};
     if (!_owner->CanMelee()) gained[0] = gained[1] = 0;
-    if (!_owner->CanRanger()) gained[2] = gained[3] = 0;
+    if (!_owner->CanShoot()) gained[2] = gained[3] = 0;
     gain = {};
     gain.AddDamage(*_owner, gained);
     _owner->OnGetKilled += {this, &AldrychMark::HandleOwnerKilled};

@@ -49,7 +49,7 @@ class BerserkEffect final : public StatChangingEffect {
 class BonusAtkEffect final : public StatChangingEffect {
   public:
     void SetData(float bonusPercent, float duration, BaseUnit* unit);
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;
@@ -86,7 +86,7 @@ class BuffZanniaSkill2 final : public BuffDamageZanniaSkill1 {
 class AldrychMark final : public StatChangingEffect {
   public:
     void InitMark(BaseUnit* owner, BaseUnit* unit, float damageConvert, float time);
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;

@@ -14,9 +14,8 @@ REGISTER_COMPONENT(RuneSolAuraEffect);
 REGISTER_COMPONENT(GolemIncreaseStackAttackSpeedEffect);
 REGISTER_COMPONENT(ImpactSkill0BlackwoodWardens);
 
-void TerrestrialGuardianSkill0Buff::SetAttackDamageChange(float part, float time, BaseUnit* unit,
-                                                          BaseUnit* owner) {
-    TakenDamageEffect::SetAttackDamageChange(part, time, unit);
+void TerrestrialGuardianSkill0Buff::SetTakenDamage(float part, float time, BaseUnit* unit, BaseUnit* owner) {
+    TakenDamageEffect::SetTakenDamage(part, time, unit);
     tower = owner;
 }
 

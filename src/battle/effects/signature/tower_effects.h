@@ -11,8 +11,8 @@ class RangeUnit;
 class TerrestrialGuardianSkill0Buff final : public ReduceTakeDamageEffect {
   public:
     LifeRef<BaseUnit> tower;  // whose it is
-    using ReduceTakeDamageEffect::SetAttackDamageChange;
-    void SetAttackDamageChange(float part, float time, BaseUnit* unit, BaseUnit* owner);
+    using ReduceTakeDamageEffect::SetTakenDamage;
+    void SetTakenDamage(float part, float time, BaseUnit* unit, BaseUnit* owner);
 };
 
 // Roots that hold and squeeze.
@@ -21,7 +21,7 @@ class TerrestrialGuardianSkill1Root final : public DynamicEffect {
     static void Describe(Type<TerrestrialGuardianSkill1Root>& t);
     std::vector<Sound> soundSkill;
     void InitRootEffect(float damage, float armorPercent, float duration, BaseUnit* unit, BaseUnit* owner);
-    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
     void Begin() override;

@@ -31,8 +31,8 @@ static bool AreScenesPlayed() { return BattleMode::Current().hasMapEvents; }
 void Enemy39::OnWake() {
     BaseEnemy::OnWake();
     EventManager::NewWaveStarted += {this, &Enemy39::HandleTriggerChangePhase};
-    if (!BaseUser::Instance().InfoData.isShowCutSceneMap40 && AreScenesPlayed())
-        EventManager::FinishGame += {this, &Enemy39::ShowCutSceneEndMap40};
+    if (!BaseUser::Instance().ProgressData.isShowCutSceneMap40 && AreScenesPlayed())
+        EventManager::BattleFinished += {this, &Enemy39::ShowCutSceneEndMap40};
 }
 
 void Enemy39::OnEnable() {
@@ -46,7 +46,7 @@ void Enemy39::OnEnable() {
 void Enemy39::OnDestroy() {
     BaseEnemy::OnDestroy();
     StartWaveButton::WhenStartButtonConfirmed -= {this, &Enemy39::EventOnStartButtonConfirmed};
-    EventManager::FinishGame -= {this, &Enemy39::ShowCutSceneEndMap40};
+    EventManager::BattleFinished -= {this, &Enemy39::ShowCutSceneEndMap40};
     EventManager::NewWaveStarted -= {this, &Enemy39::HandleTriggerChangePhase};
 }
 
@@ -57,7 +57,7 @@ void Enemy39::SetData(const BaseUnitData* data) {
     SetFlip(false);
     PlayIdleAnim();
     // The first wave may have been called before he had come.
-    if (GamePlay::GameData::Instance().CurrentWave() > 0) EventOnStartButtonConfirmed(nullptr);
+    if (GamePlay::BattleState::Instance().CurrentWave() > 0) EventOnStartButtonConfirmed(nullptr);
 }
 
 void Enemy39::EventOnStartButtonConfirmed(StartWaveButton*) {
@@ -92,7 +92,7 @@ void Enemy39::PlaySkillSound(int index) {
 // ---- the story ----
 
 void Enemy39::HandleTriggerChangePhase(int wave) {
-    const int total = GamePlay::GameData::Instance().TotalWave;
+    const int total = GamePlay::BattleState::Instance().TotalWave;
     if (total == wave + 2 && AreScenesPlayed())
         GameController::Instance()->waveController->IsDelayStartWave = true;
     if (total == wave + 1) ChangePhase();
@@ -119,7 +119,7 @@ void Enemy39::ShowCutSceneEndMap40(bool isVictory) {
     if (!isVictory) return;
     BaseGameController::Instance()->IsDelayShowPopupWin = true;
     PostEvent(this, EventID::SpawnCutSceneEndMap40);
-    Info& info = BaseUser::Instance().InfoData;
+    Info& info = BaseUser::Instance().ProgressData;
     info.isShowCutSceneMap40 = true;
     info.SaveData();
 }
@@ -151,7 +151,7 @@ void Enemy39Skill1::SetData(const SkillData& dataSkill) {
 }
 
 void Enemy39Skill1::OnHit() {
-    for (const Ref<BaseEnemy>& guest : EnemySpawner::Instance()->poolEnemyActive)
+    for (const Ref<BaseEnemy>& guest : EnemySpawner::Instance()->enemiesOnField)
         if (!guest->IsDead() && std::ranges::count(_arrayIdEnemyBuff, guest->id) > 0) Empower(*guest);
 }
 

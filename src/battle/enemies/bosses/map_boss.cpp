@@ -35,14 +35,14 @@ void SpawnBossInMap::SpawnEnemy() {
 
 void MapBoss::Withdraw(const BaseEnemy& boss) {
     GameController& game = *GameController::Instance();
-    if (game.waveController->mapCheckEnemy[boss.id] < 1) return;
+    if (game.waveController->aliveById[boss.id] < 1) return;
     game.waveController->CountEnemy(boss.id, -1);
     --game.activeEnemy;
 }
 
 void MapBoss::Announce(int enemyId) { GameController::Instance()->waveController->CountEnemy(enemyId, 1); }
 
-BaseEnemy* MapBoss::Enter(int enemyId, const WayPoint& lane) {
+BaseEnemy* MapBoss::Enter(int enemyId, const Lane& lane) {
     GameController::Instance()->waveController->CountEnemy(enemyId, -1);
     BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(enemyId);
     if (!enemy) return nullptr;

@@ -3,7 +3,7 @@
 #include "engine/scene/object.h"
 
 class BaseEnemy;
-class WayPoint;
+class Lane;
 
 // Brings the boss of its map once: some time after the battle has begun, or earlier when a scene asks.
 class SpawnBossInMap final : public Component {
@@ -30,6 +30,6 @@ void Withdraw(const BaseEnemy& boss);
 // The battle cannot be won until that one has entered.
 void Announce(int enemyId);
 // The announced one comes out of the pool and walks that lane; none when the pool has no such enemy.
-BaseEnemy* Enter(int enemyId, const WayPoint& lane);
+BaseEnemy* Enter(int enemyId, const Lane& lane);
 
 }  // namespace MapBoss

@@ -4,7 +4,7 @@
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/enemies/kinds/keeper.h"
 #include "battle/flow/base_game_controller.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 #include "battle/map/cutscenes.h"
 #include "battle/map/map_controller.h"
 #include "battle/units/range_detectors.h"
@@ -65,7 +65,7 @@ void Enemy17DragonController::SetData(const BaseUnitData* data) {
 
 void Enemy17DragonController::InitBoss() {
     Init();
-    GetDurationAnim();
+    ReadStunLength();
     SetMyName(LocalizeUtils::GetEnemyName(id));
     canAttack = readyToAttack = true;
     SetLayer(LayerConstants::DEFAULT);
@@ -76,7 +76,7 @@ void Enemy17DragonController::InitBoss() {
     OnNewEffectAdded -= {this, &Enemy17DragonController::HandleDragonOnNewEffectAdded};
     OnNewEffectAdded += {this, &Enemy17DragonController::HandleDragonOnNewEffectAdded};
     // The first wave may have been called before she had landed.
-    if (GamePlay::GameData::Instance().CurrentWave() > 0) SetReadyAttack();
+    if (GamePlay::BattleState::Instance().CurrentWave() > 0) SetReadyAttack();
 }
 
 void Enemy17DragonController::HandleDragonOnNewEffectAdded(DynamicEffect* effect) {
@@ -96,7 +96,7 @@ void Enemy17DragonController::HandleTriggerChangePhase(int wave) {
     if (wave == 0) {
         Log::Info("Start attack");
         SetReadyAttack();
-    } else if (GamePlay::GameData::Instance().TotalWave == wave + 1) {
+    } else if (GamePlay::BattleState::Instance().TotalWave == wave + 1) {
         Log::Info("Change Phase");
         _isChangePhase = true;
         ChangePhase();
@@ -204,8 +204,7 @@ void Enemy17DragonController::HandleTriggerSpawnBoss() {
     constexpr float kInTheDoor = 3;
     if (_enemy17) return;
     SleepForGood();
-    const WayPoint& lane =
-        MapController::Instance()->GetWayPointFrom(kPath, kLane, posSpawnBoss->WorldPosition());
+    const Lane& lane = MapController::Instance()->LaneFrom(kPath, kLane, posSpawnBoss->WorldPosition());
     _enemy17 = MapBoss::Enter(EnemyIdConstants::DRAGON_KEEPER, lane);
     if (!_enemy17) return;
     _enemy17->myAnimSkeleton->order = kBeforeTheDoor;

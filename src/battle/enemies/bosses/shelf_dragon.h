@@ -34,7 +34,7 @@ class Enemy17DragonController final : public BaseRangedEnemy {
 
     void HandleTriggerChangePhase(int wave);
     void PlayStunToIdle();
-    void GetDurationAnim() { _durationStunStart = GetAnimationLength(StunStartName); }
+    void ReadStunLength() { _durationStunStart = GetAnimationLength(StunStartName); }
 
     void OnWake() override;
     void OnEnable() override;

@@ -80,10 +80,10 @@ void WolfEnemy39Skill1::Describe(Type<WolfEnemy39Skill1>& t) {
 
 void WolfEnemy39Skill1::SetData(const SkillData& dataSkill) {
     BaseSkillEnemy::SetData(dataSkill);
-    enemy->SubscribeAnimationEvent({this, &WolfEnemy39Skill1::IncreaseValueCountTriggerSkill}, kWolfBite);
+    enemy->SubscribeAnimationEvent({this, &WolfEnemy39Skill1::CountBite}, kWolfBite);
 }
 
-void WolfEnemy39Skill1::IncreaseValueCountTriggerSkill() {
+void WolfEnemy39Skill1::CountBite() {
     if (++_countTriggerSkill < bitesToMeal) return;
     _countTriggerSkill = 0;
     // At once: a healing of half a second would give twice as much.

@@ -44,7 +44,7 @@ class WolfEnemy39Skill1 final : public PassiveSkill {
   private:
     Count bitesToMeal{data.value};
     Share healing{data.ratio};
-    void IncreaseValueCountTriggerSkill();
+    void CountBite();
     int _countTriggerSkill = 0;  // through all his lives
 };
 

@@ -5,12 +5,12 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/gods/health_bar_god.h"
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
+#include "battle/flow/battle_tally.h"
 #include "battle/map/camera_controller.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/boss_fall.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/animation_names.h"
 #include "data/records/gods.h"
 #include "engine/animation/puppet.h"
@@ -33,7 +33,7 @@ void God<Enemy>::Describe(Type<God>& t) {
 template <class Enemy>
 void God<Enemy>::OnWake() {
     Enemy::OnWake();
-    _trialOfGodsConfig = BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
+    _trialOfGodsConfig = BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0);
     SharedPages::Expect(pictures);
 }
 
@@ -106,7 +106,7 @@ void God<Enemy>::TakeDamage(const Hit& given) {
 
 template <class Enemy>
 void God<Enemy>::LogDamage(const Hit& hit, float taken) const {
-    if (!LockScene::Instance().ShowLogDamage) return;
+    if (!BuildSettings::Instance().ShowLogDamage) return;
     const std::string &from = hit.attacker->Object().name, &to = this->Object().name;
     if (taken > 0)
         Log::Info(fmt::format("[Take Damage] {0} deal damage {1}: {2} , damage type {3}", from, to, taken,
@@ -118,13 +118,13 @@ void God<Enemy>::LogDamage(const Hit& hit, float taken) const {
 template <class Enemy>
 bool God<Enemy>::RefuseDeath(const Hit& hit) {
     // The new bar comes first: a blow that answers this one must not find him without health.
-    const int emptied = GetNumberReset();
+    const int emptied = GiveNewBars();
     hit.attacker->EventDealDamage(hit);  // that bar hides what the hit has done
     if (emptied == 0) return true;
     OnBarsEmptied(emptied);
-    const int total = CheckConditionService::Instance().NumberResetGod += emptied;
+    const int total = BattleTally::Instance().NumberResetGod += emptied;
     PostEvent(this, EventID::ResetGodHp, GodReset{total, this->maxHealth - this->health});
-    auto& battle = GamePlay::GameData::Instance();
+    auto& battle = GamePlay::BattleState::Instance();
     const int pay = emptied * this->goldDrop;
     BossFall::Show(*this, pay, "reel");
     battle.SetGold(battle.Gold() + pay);
@@ -132,14 +132,14 @@ bool God<Enemy>::RefuseDeath(const Hit& hit) {
 }
 
 template <class Enemy>
-int God<Enemy>::GetNumberReset() {
+int God<Enemy>::GiveNewBars() {
     const float growth = _trialOfGodsConfig ? _trialOfGodsConfig->hpGodIncreaseRatio : 0;
     float &left = this->health, &bar = this->maxHealth;
     int count = 0;
     for (; left <= 0; ++count) {
         const float next = bar + bar * growth / 100;
         if (next <= 0) break;
-        CheckConditionService::Instance().TotalDealDamageGodReached += bar = next;
+        BattleTally::Instance().GodHealthMet += bar = next;
         // A debt so deep that a bar makes no difference to it would never be paid.
         left = left + bar > left ? left + bar : bar;
     }

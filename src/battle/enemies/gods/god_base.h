@@ -38,7 +38,7 @@ class God : public Enemy, public Deity {
     void PlayIdleAnim() override;
     void TakeDamage(const Hit& hit) override;
     // Gives him new bars until he has health again, and tells how many that took.
-    int GetNumberReset();
+    int GiveNewBars();
     void ShowHealthBar() override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;

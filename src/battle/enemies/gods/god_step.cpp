@@ -12,7 +12,7 @@ PLAY_STEP(god) {
     if (words.size() != 2 || !ParseNumber(words[0], id)) return "needs a god's id, and calm or bar";
     if (!HeroSpawner::Instance()) return "there is no battle";
     const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
-    for (const Ref<BaseEnemy>& god : EnemySpawner::Instance()->poolEnemyActive) {
+    for (const Ref<BaseEnemy>& god : EnemySpawner::Instance()->enemiesOnField) {
         if (god->id != id) continue;
         if (words[1] == "calm")
             for (const Ref<BaseSkillEnemy>& skill : god->skills) skill->SetReady(false);

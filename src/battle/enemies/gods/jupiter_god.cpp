@@ -40,12 +40,12 @@ void JupiterGodSkill0::Describe(Type<JupiterGodSkill0>& t) {
 }
 
 void JupiterGodSkill0::PlaySkill() {
-    GetRandomPos();
+    ChoosePlaces();
     Start(IEOneByOne(listDetectPos, false));
     GodSkill::PlaySkill();
 }
 
-void JupiterGodSkill0::GetRandomPos() {
+void JupiterGodSkill0::ChoosePlaces() {
     constexpr float kScatter = 2.5f;
     std::vector<Vec2> guests;
     for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect)

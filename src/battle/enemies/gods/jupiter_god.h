@@ -37,7 +37,7 @@ class JupiterGodSkill0 final : public LightningSkill {
 
   private:
     Number bolts = data.maxValue;
-    void GetRandomPos();
+    void ChoosePlaces();
     void OnHit() override { Start(IEOneByOne(listDetectPos, true)); }
     Routine IEOneByOne(std::vector<Vec2> places, bool strikes);
 };

@@ -204,8 +204,7 @@ void NyxGodSkill2::Describe(Type<NyxGodSkill2>& t) {
 
 void NyxGodSkill2::SetData(const SkillData& dataSkill) {
     GodSkill::SetData(dataSkill);
-    SODataSkill2NyxGod::Instance().SetData(curseChance, cursesToSilence, silenceTime, cursesToDeath,
-                                           curseTime);
+    NyxCurses::Instance().SetData(curseChance, cursesToSilence, silenceTime, cursesToDeath, curseTime);
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::TOTEM);
 }
 
@@ -223,7 +222,7 @@ void NyxGodSkill2::ActiveTotem() {
     }
 }
 
-void NyxGodSkill2::OnDestroy() { SODataSkill2NyxGod::Instance().Clear(); }
+void NyxGodSkill2::OnDestroy() { NyxCurses::Instance().Clear(); }
 
 // ---- her harvest ----
 

@@ -144,14 +144,14 @@ void SolGodSkill1::PlaySkill() {
 
 void SolGodSkill1::OnHit() {
     if (_solSphere && !_solSphere->IsDead()) _dataSkill.IsWaitingSolSphereDieAndDisable = true;
-    if (!_dataSkill.IsWaitingSolSphereDieAndDisable) ActiveSkill();
+    if (!_dataSkill.IsWaitingSolSphereDieAndDisable) CallPage();
 }
 
 static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
-    return {.by = god, .isStackable = true, .IsDontAllowRemoveDeBuff = true};
+    return {.by = god, .isStackable = true, .ignoresDebuffRules = true};
 }
 
-void SolGodSkill1::ActiveSkill() {
+void SolGodSkill1::CallPage() {
     _dataSkill.IsWaitingSolSphereDieAndDisable = false;
     _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->GetEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
@@ -190,7 +190,7 @@ void SolGodSkill1::EventSolSphereDie(const Hit&) {
     ClearListVictim();
     if (!_dataSkill.IsWaitingSolSphereDieAndDisable) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
-    TimerService::Instance().Invoke(this, &SolGodSkill1::ActiveSkill, fall);
+    TimerService::Instance().Invoke(this, &SolGodSkill1::CallPage, fall);
 }
 
 // ---- the laser ----
@@ -234,12 +234,12 @@ void EffectLaserSolGod::OnEnter(const Contact& contact) {
 
 Routine EffectLaserSolGod::StunTarget(LifeRef<BaseUnit> unit) {
     constexpr float kPush = 0.2f;
-    CheckForceTarget(*unit, kPush);
+    PushBack(*unit, kPush);
     co_await Seconds(kPush);
     Steps::Stun(unit.Get(), _dataSkill2.TimeStun);
 }
 
-void EffectLaserSolGod::CheckForceTarget(BaseUnit& unit, float duration) const {
+void EffectLaserSolGod::PushBack(BaseUnit& unit, float duration) const {
     const Vec2 away = unit.Position() - Object().WorldPosition();
     const Vec2 place = unit.Position() + away.Normalized();
     // Nobody is pushed to where he could not walk back from.

@@ -82,7 +82,7 @@ class SolGodSkill1 final : public GodSkill {
     Share critDamage{data.ratio}, haste{data.ratio1};
     float Reach() const override { return data.range; }
     void OnHit() override;
-    void ActiveSkill();
+    void CallPage();
     void SetStateCollider(bool isOn);
     void ClearListVictim() { _listVictims.clear(), SetStateCollider(false); }
     void Weaken(BaseUnit* unit);
@@ -94,7 +94,7 @@ class SolGodSkill1 final : public GodSkill {
 };
 
 // What his laser does to those whom it touches.
-struct SODataSkill2SolGod {
+struct SolLaserHits {
     Ref<BaseEnemy> Enemy;
     float TimeStun = 0;
     float Damage = 0;
@@ -107,14 +107,14 @@ class EffectLaserSolGod final : public Component {
     Ref<BoxArea> area;
     Ref<SceneObject> look, mirror, _posEndLaser;
     float _distanceForceTarget = 4;  // who is nearer is pushed back
-    SODataSkill2SolGod _dataSkill2;
+    SolLaserHits _dataSkill2;
     void Fire(Vec2 from, const BaseUnit& victim);
     void OnWake() override;
 
   private:
     void GoOut();
     void OnEnter(const Contact& contact);
-    void CheckForceTarget(BaseUnit& unit, float duration) const;
+    void PushBack(BaseUnit& unit, float duration) const;
     Routine StunTarget(LifeRef<BaseUnit> unit);
 };
 

@@ -28,13 +28,13 @@ void Enemy16Controller::Describe(Type<Enemy16Controller>& t) {
 
 void Enemy16Controller::OnWake() {
     BaseRangedEnemy::OnWake();
-    firstDistanceAttack = distanceAttack;
+    firstDistanceAttack = meleeDistance;
 }
 
 void Enemy16Controller::Init() {
     currPhase = PhaseEnemy16::Phase1;
     isChangePhase = disableAtkMelee = false;
-    distanceAttack = firstDistanceAttack;
+    meleeDistance = firstDistanceAttack;
     SetAnimationPrefix(kFirstLife);
     EndRising();
     BaseEnemy::Init();
@@ -119,7 +119,7 @@ void Enemy16Controller::OnFallen() {
 void Enemy16Controller::HandleChangePhase() {
     if (AIState == AI_STATE::DIE) return;
     isDead = false;
-    distanceAttack = 0.5f;
+    meleeDistance = 0.5f;
     healthBarModule->Hide();
     currPhase = PhaseEnemy16::Phase2;
     myAnimSkeleton->SetSkin(risenSkin);
@@ -179,13 +179,13 @@ void Enemy16Skill1::SetData(const SkillData& dataSkill) {
 void Enemy16Skill1::AskForClips(ClipNeeds& needs) const { needs.Clip(Anim::SKILL2_NAME, kWarningEvent); }
 
 void Enemy16Skill1::PlaySkill() {
-    GetTarget();
+    ChooseTargets();
     // A cast that is cut off before its warning must not fall on the marks of the one before.
     listWarnings.clear();
     listTargets.empty() ? StartCooldown() : AnimatedSkill::PlaySkill();
 }
 
-void Enemy16Skill1::GetTarget() {
+void Enemy16Skill1::ChooseTargets() {
     constexpr size_t kEnough = 5;
     listTargets.clear();
     Steps::UnitsIn units({enemy->Position(), rangeDetect, LayerConstants::ALLY_ONLY});

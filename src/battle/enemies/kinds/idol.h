@@ -75,7 +75,7 @@ class Enemy16Skill1 final : public AnimatedSkill {
   private:
     Number damage = data.value;
     // Every hero, and soldiers until they are five.
-    void GetTarget();
+    void ChooseTargets();
     void HandleWarning();
     void OnHit() override;
     std::vector<LifeRef<BaseUnit>> listTargets;

@@ -120,14 +120,14 @@ void Enemy17DragonSkill1::Describe(Type<Enemy17DragonSkill1>& t) {
 }
 
 void Enemy17DragonSkill1::PlaySkill() {
-    if (!GetTarget()) return BaseSkillEnemy::PlaySkill();
+    if (!ChoosePlace()) return BaseSkillEnemy::PlaySkill();
     AnimatedSkill::PlaySkill();
     targetAttack->SetWorldPosition(targetPos);
     targetAttack->SetActive(true);
     enemy->PlaySkillSound(RandomUtils::Range(1, 3, looks));
 }
 
-bool Enemy17DragonSkill1::GetTarget() {
+bool Enemy17DragonSkill1::ChoosePlace() {
     const Steps::UnitsIn units({enemy->Position(), _rangeUnit, LayerConstants::ALLY_ONLY});
     if (units.size() == 0) return false;
     const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), rules);

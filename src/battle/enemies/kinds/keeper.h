@@ -92,7 +92,7 @@ class Enemy17DragonSkill1 final : public AnimatedSkill {
 
   private:
     Number damage = data.value;
-    bool GetTarget();
+    bool ChoosePlace();
     void OnHit() override;
     void HideMark() { targetAttack->SetActive(false); }
     Vec2 targetPos;

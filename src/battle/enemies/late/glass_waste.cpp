@@ -137,10 +137,10 @@ void Enemy35::OnWake() {
 }
 
 std::string_view Enemy35::GetAnimationName(AnimationType type) {
-    return type == AnimationType::RANGE_ATTACK ? GetNameAnimRangeAttack() : BaseEnemy::GetAnimationName(type);
+    return type == AnimationType::RANGE_ATTACK ? NextShotClip() : BaseEnemy::GetAnimationName(type);
 }
 
-std::string_view Enemy35::GetNameAnimRangeAttack() {
+std::string_view Enemy35::NextShotClip() {
     _isRangeAttackArrow = !_isRangeAttackArrow;
     return _isRangeAttackArrow ? ATTACK_RANGE_NAME : ATTACK_RANGE2_NAME;
 }
@@ -153,8 +153,7 @@ void Enemy35::AskForClips(ClipNeeds& needs) const {
 
 bool Enemy35::CheckDistanceAttackMelee() const {
     return target &&
-           Distance(target->Position(), Position() + _center) - distanceAttack - target->distanceAttack <
-               0.01f;
+           Distance(target->Position(), Position() + _center) - meleeDistance - target->meleeDistance < 0.01f;
 }
 
 void Enemy35::AttackRange() {

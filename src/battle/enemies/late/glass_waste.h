@@ -81,7 +81,7 @@ class Enemy35 final : public BaseRangedEnemy {
     void OnWake() override;
 
   private:
-    std::string_view GetNameAnimRangeAttack();
+    std::string_view NextShotClip();
     void ThrowArrow();
     void ShotBullet();
     float GetDamageArrow() const;

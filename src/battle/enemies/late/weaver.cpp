@@ -49,7 +49,7 @@ void EnemySpider38::Describe(Type<EnemySpider38>& t) {
 }
 
 void EnemySpider38::OnEnable() {
-    _isKill = false;
+    _hasRisen = false;
     BaseRangedEnemy::OnEnable();
     Start(WaitUpdatePointHeadEffect(this));
 }
@@ -59,7 +59,7 @@ void EnemySpider38::SetDirection(Vec2 value) {
 }
 
 bool EnemySpider38::CheckDistanceAttackMelee() const {
-    return target && Distance(target->Position(), Position()) < distanceAttack + target->distanceAttack;
+    return target && Distance(target->Position(), Position()) < meleeDistance + target->meleeDistance;
 }
 
 void EnemySpider38::Attack() {
@@ -74,7 +74,7 @@ void EnemySpider38::AttackRange() {
 }
 
 void EnemySpider38::HandleOnGetKilled(const Hit& hit) {
-    if (std::exchange(_isKill, true)) return;
+    if (std::exchange(_hasRisen, true)) return;
     // First, or the battle would be won between the two.
     RaiseSecondForm();
     BaseRangedEnemy::HandleOnGetKilled(hit);
@@ -93,9 +93,9 @@ void EnemySpider38::RaiseSecondForm() {
         unbound->SetRangeAutoAttack(rangeAutoAttack ? _radiusDetect : attackRange);
         return unbound->StartAutoAttack();
     }
-    unbound->Init(&MapController::Instance()->GetWayPoint(gate, true));
+    unbound->Init(&MapController::Instance()->LaneOf(gate, true));
     unbound->FindPoint(currentPoint, Position());
-    unbound->SetUnitDetectAttackImmediately();
+    unbound->EndHiding();
     EventManager::OnNewEnemySpawned(unbound);
 }
 

@@ -27,7 +27,7 @@ class EnemySpider38 final : public BaseRangedEnemy {
 
   private:
     void RaiseSecondForm();
-    bool _isKill = false;
+    bool _hasRisen = false;
 };
 
 using RangeSkill0Enemy38Spider = RangeSkill;

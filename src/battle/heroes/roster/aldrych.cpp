@@ -114,7 +114,7 @@ void Aldrych::HandleAldrychMoveComplete(Vec2) {
 void Aldrych::HandleOnAldrychMoveAnimationComplete() {
     movementModule->MoveReady = false;
     if (!isSkillHeld && movementModule->NextPoint == skillModule->NextPoint &&
-        std::exchange(skillModule->skillActiveReady, false))
+        std::exchange(skillModule->isSkillWaiting, false))
         SelectSkillHero();
     HandleOnMoveAnimationComplete();
 }
@@ -141,7 +141,7 @@ void Aldrych::Skill(Vec2 point, BaseUnit* unit) {
     if (!IsTeleporting() || !skills.canSkill || !CheckCanUseSkill() || !skills.CheckUseSkillInRange(point))
         return BaseHero::Skill(point, unit);
     skills.NextPoint = point;
-    skills.skillActiveReady = true;
+    skills.isSkillWaiting = true;
     canAttack = isSkillHeld = false;
 }
 
@@ -153,13 +153,13 @@ void Aldrych::PlaySkillActive(Vec2 point, const std::vector<BaseUnit*>& targets)
 }
 
 void Aldrych::CancelSkill() {
-    if (skillModule->skillActiveReady) GiveUpMove();
+    if (skillModule->isSkillWaiting) GiveUpMove();
     BaseHero::CancelSkill();
     if (myState == StateUnit::IDLE) PlayIdleAnim();
 }
 
 void Aldrych::CancelSelectSkillHero() {
-    skillModule->skillActiveReady = isSkillHeld = false;
+    skillModule->isSkillWaiting = isSkillHeld = false;
     if (!isDead && myState != StateUnit::MOVE && myState != StateUnit::SKILL) OnCancelCombat();
 }
 

@@ -137,7 +137,7 @@ void Azarish::Skill(Vec2 position, BaseUnit*) {
     BaseHeroSkillModule& skills = *skillModule;
     if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
     skills.NextPoint = position;
-    skills.skillActiveReady = true;
+    skills.isSkillWaiting = true;
     isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
     const float side = position.x < Position().x ? OFFSET_X : -OFFSET_X;
@@ -148,14 +148,14 @@ void Azarish::Skill(Vec2 position, BaseUnit*) {
 }
 
 void Azarish::CancelSkill() {
-    if (skillModule->skillActiveReady) {
+    if (skillModule->isSkillWaiting) {
         const bool isUnderWay = myState == StateUnit::MOVE;
         movementModule->RallyPoint = Position();
         OnCancelCombat();
         movementModule->StopMoveIgnoreCallback();
         if (isUnderWay) MoveToPosAfterActiveSkill();
     }
-    skillModule->skillActiveReady = isSkillHeld = false;
+    skillModule->isSkillWaiting = isSkillHeld = false;
 }
 
 void Azarish::MoveToPosAfterActiveSkill() {

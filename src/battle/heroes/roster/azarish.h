@@ -46,7 +46,7 @@ class Azarish final : public BaseHero {
     static constexpr std::string_view TRANSFORM_START = "transform_start";
     static constexpr std::string_view TRANSFORM_END = "transform_end";
     bool IsDragon() const { return CurrStateAnim() == STATE_DRAGON; }
-    bool IsOnSkillFlight() const { return skillModule->skillActiveReady && !isSkillHeld; }
+    bool IsOnSkillFlight() const { return skillModule->isSkillWaiting && !isSkillHeld; }
     void HandleOnGetKillSound() override { soundModule->PlaySound(SoundType::DIE, CurrStateAnim()); }
     void SetStun(float time) override;
     void PlayMoveClip() { SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true); }
@@ -142,7 +142,7 @@ class AzarishSkill3 final : public BaseSkillHero {
     void ReadLevel() override;
     void HandleStack(Target* sender, const Data& burning);
     void OnCastBegin() override;
-    void HandleOnFlyFinish(BaseUnit*) { myHero->OnHeroDealDamageAttack(); }
+    void HandleOnFlyFinish(BaseUnit*) { myHero->OnShotLanded(); }
     float _damage = 0, _stack = 0, _limitBullet = 0, _percentConvertResist = 0;
     float _currStack = 0, _currBullet = 0;
 };

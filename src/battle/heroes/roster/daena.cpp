@@ -219,8 +219,8 @@ void DaenaSkill2::HandleTriggerSkill(const Hit& hit) {
     const int markEffectId = myHero->BySkin(markEffects);
     if (auto* mark = dynamic_cast<StackMarkEffect*>(hit.target->GetEffect(markEffectId));
         mark && mark->isAcceptable) {
-        mark->SetIncreaseStack();
-        if (mark->isAcceptable) mark->SetIncreaseTimeExpire(slowTime);
+        mark->CountOneMore();
+        if (mark->isAcceptable) mark->LastFor(slowTime);
         return;
     }
     Lay<StackMarkEffect>(markEffectId, hit.target, [&](StackMarkEffect& mark) {
@@ -247,7 +247,7 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
 
 Routine DaenaSkill2::IERemove(LifeRef<StackMarkEffect> mark) {
     co_await Seconds(0.667f);
-    if (mark) mark->OnGetRemove();
+    if (mark) mark->TakeAway();
 }
 
 // ---- haste ----

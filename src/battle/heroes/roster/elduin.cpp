@@ -20,11 +20,11 @@ static constexpr float kFullSpeed = 1;  // so much faster, of his plain speed
 TEXT_VALUE(elduin_full_speed, kFullSpeed * 100);
 
 void Elduin::HandleOnTakeDamage(const Hit& hit) {
-    if (isDead || triggerPassive2) return;
+    if (isDead || isParrying) return;
     BaseSkillHero& skillPassive2 = *skillModule->GetSkill(2);
     if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CheckCondition() || !target || !canAttack)
         return BaseHero::HandleOnTakeDamage(hit);
-    SetTriggerPassive2(true);
+    SetParrying(true);
     skillPassive2.PlaySkill();
 }
 
@@ -85,8 +85,8 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
     if (totalPercent < kFullSpeed) {
         TakeBack();
         totalPercent += aspPercent;
-        attackSpeedOffset = myHero->BonusAttackSpeed(
-            -StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
+        attackSpeedOffset =
+            myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
     }
     TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
@@ -112,7 +112,7 @@ void ElduinSkill2::ReadLevel() {
 }
 
 bool ElduinSkill2::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && !myHero->skillModule->IsSkillActivePlaying &&
+    return BaseSkillHero::CheckCondition() && !myHero->skillModule->isCastingOrder &&
            RandomUtils::GetBool(ratio, rules);
 }
 
@@ -126,7 +126,7 @@ void ElduinSkill2::OnCastEvent() {
         slash->Init(damage, armorPercentConvert, myHero->PointOfBody(pointDefault), myHero.Get());
 }
 
-void ElduinSkill2::EndCounter() { dynamic_cast<Elduin&>(*myHero).SetTriggerPassive2(false); }
+void ElduinSkill2::EndCounter() { dynamic_cast<Elduin&>(*myHero).SetParrying(false); }
 
 // ---- his blades ----
 

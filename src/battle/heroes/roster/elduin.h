@@ -12,10 +12,10 @@ class Elduin final : public BaseHero {
   public:
     static void Describe(Type<Elduin>& t) { t.Base<BaseHero>(); }
     void HandleOnTakeDamage(const Hit& hit) override;
-    void SetTriggerPassive2(bool value) { triggerPassive2 = value; }
+    void SetParrying(bool value) { isParrying = value; }
 
   private:
-    bool triggerPassive2 = false;  // he answers a blow, and nothing touches him
+    bool isParrying = false;  // he answers a blow, and nothing touches him
 };
 
 // The player's: three small blades and a large one. Each that kills brings the next throw nearer.

@@ -62,7 +62,7 @@ void Gale::HandleOnMoveComplete(Vec2 position) {
 
 void Gale::Recover() {
     if (!std::exchange(isLeaping, false) || isDead) return;
-    skillModule->skillActiveReady = false;
+    skillModule->isSkillWaiting = false;
     OnCancelCombat();
 }
 

@@ -16,7 +16,7 @@ class Gale final : public BaseHero {
     void HandleOnMoveComplete(Vec2 position) override;
 
   private:
-    bool IsRunningUp() const { return skillModule->skillActiveReady && !isSkillHeld && !isLeaping; }
+    bool IsRunningUp() const { return skillModule->isSkillWaiting && !isSkillHeld && !isLeaping; }
     void ShowAnimSkillActive();
     void Hurry();
     void Recover();

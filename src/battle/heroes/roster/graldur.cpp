@@ -38,13 +38,13 @@ void Graldur::AskForClips(ClipNeeds& needs) const {
 // Whatever ends the ride, a stun or his fall too, takes him out of the sleigh.
 void Graldur::FollowClip(int track, std::string_view name) {
     if (track != 0) return;
-    _isTransform = name == TRANSFORM_START || name == kSleighRide;
+    _isInSleigh = name == TRANSFORM_START || name == kSleighRide;
     _goEffectXmas->SetActive(name == kSleighRide);
 }
 
 std::string_view Graldur::GetAnimationName(AnimationType type) {
     if (type != AnimationType::MOVE) return BaseHero::GetAnimationName(type);
-    return _isTransform ? kSleighRide : std::string_view(Form().moveAnimation);
+    return _isInSleigh ? kSleighRide : std::string_view(Form().moveAnimation);
 }
 
 bool Graldur::IsLongMove(Vec2 position) const {
@@ -65,16 +65,16 @@ void Graldur::SetStateMoveAnim(bool startTransform, Action callback) {
 }
 
 void Graldur::HandleOnMoveComplete(Vec2 position) {
-    if (!_isTransform) return BaseHero::HandleOnMoveComplete(position);
+    if (!_isInSleigh) return BaseHero::HandleOnMoveComplete(position);
     // Nobody thumps the ground from a sleigh.
-    if (skillModule->skillActiveReady)
+    if (skillModule->isSkillWaiting)
         return SetStateMoveAnim(false, {this, &Graldur::HandleOnMoveAnimationComplete});
     SetStateMoveAnim(false);
     HandleOnMoveAnimationComplete();
 }
 
 void Graldur::CancelSkill() {
-    const bool getsOut = skillModule->skillActiveReady && _isTransform;
+    const bool getsOut = skillModule->isSkillWaiting && _isInSleigh;
     BaseHero::CancelSkill();
     if (getsOut) SetStateMoveAnim(false);
 }

@@ -172,7 +172,7 @@ void LuciusSkill3::SetStackCurrent(float value) {
 
 void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
     auto* enemy = dynamic_cast<BaseEnemy*>(unit);
-    if (!enemy || !enemy->isDead || enemy->IsPassGate() || myHero->isDead) return;
+    if (!enemy || !enemy->isDead || enemy->HasGotThrough() || myHero->isDead) return;
     SetStackCurrent(stackCurrent + 1);
     if (stackCurrent < stack || !CheckCondition() || _isBuff) return;
     _isBuff = true;

@@ -23,11 +23,11 @@ REGISTER_COMPONENT(LydiaSkill3);
 void Lydia::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
     BaseHero::SetTriggerAnim(name, loop, addIdle, timeScale);
     if (loop || myState == StateUnit::MOVE) return;
-    Stop(fixBugCoroutine);
-    fixBugCoroutine = Start(IEFixBugs(GetDurationAnim(name)));
+    Stop(stuckClipRoutine);
+    stuckClipRoutine = Start(IEEndStuckClip(GetDurationAnim(name)));
 }
 
-Routine Lydia::IEFixBugs(float time) {
+Routine Lydia::IEEndStuckClip(float time) {
     co_await Seconds(time);
     co_await NextStep();
     co_await NextStep();
@@ -105,7 +105,7 @@ void LydiaSkill1::ReadLevel() {
     region = Param(Column::REGION);
     slow_share = Percent(Column::SLOW_PERCENT);
     slow_time = Param(Column::SLOW_TIME);
-    Listen(myHero->OnHeroDealDamageAttack, &LydiaSkill1::HandleOnHeroDealDamageAttack);
+    Listen(myHero->OnShotLanded, &LydiaSkill1::HandleOnShotLanded);
 }
 
 bool LydiaSkill1::CheckCondition() {
@@ -134,7 +134,7 @@ void LydiaSkill1::OnCastEvent() {
     myHero->AttackRange();
 }
 
-void LydiaSkill1::HandleOnHeroDealDamageAttack() {
+void LydiaSkill1::HandleOnShotLanded() {
     if (!canExplode || !CheckCondition()) return;
     canExplode = false;
     const Vec2 place = myHero->LastBulletFinishPosition;

@@ -13,8 +13,8 @@ class Lydia final : public BaseHero {
 
   private:
     // Takes her out of a clip that nothing follows.
-    Routine IEFixBugs(float time);
-    RoutineId fixBugCoroutine = 0;
+    Routine IEEndStuckClip(float time);
+    RoutineId stuckClipRoutine = 0;
 
   public:
     // ---- nobody calls these at present ----
@@ -57,7 +57,7 @@ class LydiaSkill1 final : public BaseSkillHero {
     float PlayAnimation(std::string_view clip) override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    void HandleOnHeroDealDamageAttack();
+    void HandleOnShotLanded();
     void HandleInRangeCollider(BaseUnit* unit);
     float enhance_percent = 0, damage_magic = 0, bonus_resistance_percent = 0;
     float region = 0, slow_share = 0, slow_time = 0;

@@ -65,12 +65,12 @@ void MelaenaSkill1::ReadLevel() {
 }
 
 void MelaenaSkill1::OnCastEvent() {
-    if (!CheckTargetCanApplyEffect()) return;
+    if (!CountTargets()) return;
     ReduceTakeDamage();
     SetTauntEffect();
 }
 
-bool MelaenaSkill1::CheckTargetCanApplyEffect() {
+bool MelaenaSkill1::CountTargets() {
     _numberTarget = 0;
     for (const LifeRef<BaseUnit>& enemy : rangeUnit->listUnitDetect)
         if (enemy && !enemy->IsDead() && !enemy->IsType(UnitType::IGNORE_EFFECT)) ++_numberTarget;

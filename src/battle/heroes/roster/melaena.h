@@ -41,7 +41,7 @@ class MelaenaSkill1 final : public BaseSkillHero {
   private:
     void ReadLevel() override;
     void OnCastEvent() override;
-    bool CheckTargetCanApplyEffect();  // counts them
+    bool CountTargets();  // counts them
     void ReduceTakeDamage();
     void SetTauntEffect();
     float _duration = 0, _reduceTakeDamagePercent = 0;

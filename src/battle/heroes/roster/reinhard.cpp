@@ -137,14 +137,14 @@ Routine Reinhard::MoveLater(Vec2 position, HeroMoveType type) {
 }
 
 void Reinhard::HandleOnMoveAnimationComplete() {
-    const bool casts = !isDead && !isSkillHeld && std::exchange(skillModule->skillActiveReady, false);
+    const bool casts = !isDead && !isSkillHeld && std::exchange(skillModule->isSkillWaiting, false);
     BaseHero::HandleOnMoveAnimationComplete();
     if (!casts) return;
     std::vector<BaseUnit*> targets;
     if (target)
         targets.push_back(target.Get());
     else
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
             targets.push_back(enemy.Get());
     PlaySkillActive(skillModule->NextPoint, targets);
 }
@@ -157,7 +157,7 @@ void Reinhard::Skill(Vec2 position, BaseUnit* unit) {
 }
 
 Routine Reinhard::WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit) {
-    while (SoValuesStateGamePlay::IsAutoPlay && _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode)
+    while (AutoCast::IsAutoPlay && _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode)
         co_await NextStep();
     LogicSkill(position, unit.Get());
 }
@@ -172,11 +172,11 @@ void Reinhard::LogicSkill(Vec2 position, BaseUnit* unit) {
     BaseHeroSkillModule& skills = *skillModule;
     if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
     skills.NextPoint = position;
-    skills.skillActiveReady = isSkillHeld = !CheckCanUseSkill();
+    skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
     OnCancelCombat();
     if (!IsUseSkillInRange(unit)) {
-        skills.skillActiveReady = true;
+        skills.isSkillWaiting = true;
         canAttack = false;
         return Move(skills.GetPointSkill(position), HeroMoveType::AI);
     }
@@ -202,14 +202,14 @@ void ReinhardSkill0::ReadLevel() {
 
 void ReinhardSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
     _target = targets.empty() ? nullptr : targets[0];
-    if (!_target || !_target->IsValidTarget()) IsTarget();
+    if (!_target || !_target->IsValidTarget()) SeekTarget();
     BaseSkillHero::PlaySkill(position, targets);
 }
 
-void ReinhardSkill0::IsTarget() {
-    if (!SoValuesStateGamePlay::IsAutoPlay) return;
+void ReinhardSkill0::SeekTarget() {
+    if (!AutoCast::IsAutoPlay) return;
     const Reinhard& hero = ReinhardOf(*this);
-    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     const auto found = std::ranges::find_if(enemies, [&](const Ref<BaseEnemy>& enemy) {
         return enemy->IsValidTarget() && hero.IsUseSkillInRange(enemy.Get());
     });
@@ -221,14 +221,14 @@ void ReinhardSkill0::OnCastBegin() {
         sights->SetRotation(DegreesOf(SkillPosition - myHero->FirePoint()));
 }
 
-bool ReinhardSkill0::IsBulletPower() {
+bool ReinhardSkill0::IsStrongArrowNext() {
     const bool isPowered = _orderMainPower == ++_countBullet;
     if (isPowered) _countBullet = 0;
     return isPowered;
 }
 
 void ReinhardSkill0::OnCastEvent() {
-    const int bullet = IsBulletPower() ? _idPowerUpBullet : _idNormalBullet;
+    const int bullet = IsStrongArrowNext() ? _idPowerUpBullet : _idNormalBullet;
     auto* arrow = BulletSpawner::Instance()->GetBullet<ArrowActiveReinhard>(bullet);
     if (!arrow) return;
     arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
@@ -258,7 +258,7 @@ void ReinhardSkill1::ReadLevel() {
 
 void ReinhardSkill1::EventTrigger(const Hit&) {
     const bool isRider = ReinhardOf(*this)._dataStateReinhard.IsRiderState;
-    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
         if (isRider ? hero->armor + _valueIncreaseArmor > _maxValueIncreaseArmor
                     : hero->resistance + _valueIncreaseRes > _maxValueIncreaseResistance)
             continue;
@@ -288,10 +288,10 @@ void ReinhardSkillMain::ReadLevel() {
 
 void ReinhardSkillMain::SetStateSkill(bool isRider) {
     _skillHero = isRider ? _skillRider : _skillLanding;
-    dynamic_cast<IElementSkillHero&>(*_skillHero).EnableStateSkill();
+    dynamic_cast<IStanceSkill&>(*_skillHero).EnableStateSkill();
 }
 
 void ReinhardSkillMain::PlaySkill() {
     _skillHero->PlaySkill();
-    StartEndSkillCoroutine(dynamic_cast<IElementSkillHero&>(*_skillHero).TimeOutSkill(), false);
+    StartEndSkillCoroutine(dynamic_cast<IStanceSkill&>(*_skillHero).TimeOutSkill(), false);
 }

@@ -6,7 +6,7 @@
 #include "data/names/animation_names.h"
 
 // What he and his skills have to know of each other.
-struct SoDataStateReinhard {
+struct ReinhardStance {
     float TimeDelayMoveWhenPlaySkill = 0;  // seconds that an order waits for a skill
     float MaxDamageFromSkillPassive1Rider = 0, MaxDamageFromSkillPassive1Landing = 0;
     bool IsRiderState = false;
@@ -34,8 +34,8 @@ class Reinhard final : public BaseHero {
     static void Describe(Type<Reinhard>& t);
     static inline Signal<bool> EventChangeStateHero{SignalOption::Unique};  // true: he is to ride
 
-    SoDataStateReinhard _dataStateReinhard;
-    SODataArrowActiveReinhard _dataArrowActive;
+    ReinhardStance _dataStateReinhard;
+    ReinhardArrowFlight _dataArrowActive;
     Vec2 landingFirePoint, riderFirePoint;
     int switchEffect = 0;  // hides the moment in which the dragon comes or goes
 
@@ -86,9 +86,9 @@ class ReinhardSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    void IsTarget();       // finds one, while the heroes cast by themselves
-    bool IsBulletPower();  // of the next arrow: each question counts as one
-    SODataSkillActiveReinhard _dataSkill;
+    void SeekTarget();         // finds one, while the heroes cast by themselves
+    bool IsStrongArrowNext();  // of the next arrow: each question counts as one
+    ReinhardArrowHits _dataSkill;
     float _numStack = 1, _timeDelayStack = 0;
     int _orderMainPower = 0;
     uint8_t _countBullet = 0;  // since the last strong one
@@ -109,7 +109,7 @@ class ReinhardSkill1 final : public BaseSkillHero {
 };
 
 // A skill that he has in one stance only.
-class IElementSkillHero {
+class IStanceSkill {
   public:
     virtual float TimeOutSkill() const = 0;  // how long it keeps him busy
     virtual void EnableStateSkill() = 0;     // its stance has come

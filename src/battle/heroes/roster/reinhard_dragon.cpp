@@ -35,22 +35,20 @@ void DragonReinhard::AskForClips(ClipNeeds& needs) const {
     for (std::string_view clip : {kFireFlight, kPlainFlight}) needs.ClipOf(_skeleton.Get(), clip);
 }
 
-void DragonReinhard::Init(const BaseEnemy& target, const WayPoint& wayPoint, int idSkin,
-                          const SoDataReinhardLandingSkillPassive2& data) {
-    _wayPoint = &wayPoint;
+void DragonReinhard::Init(const BaseEnemy& target, const Lane& lane, int idSkin, const DragonFireHits& data) {
+    _lane = &lane;
     _currentPoint = 0, _nextPoint = 1;
     CalculatePointSpitFire(target);
-    TakeOff(wayPoint.points.at(0), idSkin, data);
+    TakeOff(lane.points.at(0), idSkin, data);
 }
 
-void DragonReinhard::Init(const BaseUnit& target, int idSkin,
-                          const SoDataReinhardLandingSkillPassive2& data) {
-    _wayPoint = nullptr;
+void DragonReinhard::Init(const BaseUnit& target, int idSkin, const DragonFireHits& data) {
+    _lane = nullptr;
     TakeOff({-kHalfCrossing, target.Position().y}, idSkin, data);
     FlipSkeleton(true);
 }
 
-void DragonReinhard::TakeOff(Vec2 place, int idSkin, const SoDataReinhardLandingSkillPassive2& data) {
+void DragonReinhard::TakeOff(Vec2 place, int idSkin, const DragonFireHits& data) {
     _dataSkill = data;
     _isSpittingFire = isLeaving = false;
     Object().SetWorldPosition(place);
@@ -78,18 +76,18 @@ void DragonReinhard::SetTimeEffectImpact(float time) {
 }
 
 void DragonReinhard::CalculatePointSpitFire(const BaseEnemy& target) {
-    const int count = static_cast<int>(_wayPoint->points.size());
+    const int count = static_cast<int>(_lane->points.size());
     const int stretch = _partSpitFire == 0 ? 0 : count / _partSpitFire;
     _pointStartSpitFire = std::max(target.currentPoint, 0);
     _pointEndSpitFire = std::min(target.currentPoint + stretch / 2, count - 1);
 }
 
-void DragonReinhard::Step() { _wayPoint ? FlyAlongLane() : FlyAcross(); }
+void DragonReinhard::Step() { _lane ? FlyAlongLane() : FlyAcross(); }
 
 void DragonReinhard::FlyAlongLane() {
-    const int last = static_cast<int>(_wayPoint->points.size()) - 1;
+    const int last = static_cast<int>(_lane->points.size()) - 1;
     const Vec2 place = Object().WorldPosition();
-    const Vec2 next = _wayPoint->points.at(static_cast<size_t>(std::min(_nextPoint, last)));
+    const Vec2 next = _lane->points.at(static_cast<size_t>(std::min(_nextPoint, last)));
     if (next.x != place.x) FlipSkeleton(next.x > place.x);
     CheckSpitFireCampaignMode();
     const float step = TimeManager::GetDeltaTime() * _moveSpeed;
@@ -159,7 +157,7 @@ void EffectBurnDragonReinhard::OnWake() {
     area->entered += {this, &EffectBurnDragonReinhard::Enter};
 }
 
-void EffectBurnDragonReinhard::InitEffect(Vec2 position, const SoDataReinhardLandingSkillPassive2& data) {
+void EffectBurnDragonReinhard::InitEffect(Vec2 position, const DragonFireHits& data) {
     _dataSkill = data;
     liveTime = data.TimeEffectBurn;
     Init(position);

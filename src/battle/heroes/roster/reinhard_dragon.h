@@ -3,13 +3,13 @@
 #pragma once
 #include "battle/bullets/timed_area.h"
 #include "battle/effects/base_effect.h"
-#include "battle/map/way_point.h"
+#include "battle/map/lane.h"
 #include "battle/units/clip_needs.h"
 
 class BaseEnemy;
 
 // What the burning ground does.
-struct SoDataReinhardLandingSkillPassive2 {
+struct DragonFireHits {
     Ref<BaseUnit> Reinhard;
     float RatioHp = 0;               // of the health that is left, with each tick
     float RatioMagicResistance = 0;  // of Reinhard's, on top of every other hit
@@ -31,15 +31,14 @@ class DragonReinhard final : public Component, public IAsksForClips {
     Action _actionStartCooldown, _actionPlaySoundSkill;  // it has left; it begins to breathe fire
 
     // From the lane's beginning; the fire begins where the target is now.
-    void Init(const BaseEnemy& target, const WayPoint& wayPoint, int idSkin,
-              const SoDataReinhardLandingSkillPassive2& data);
+    void Init(const BaseEnemy& target, const Lane& lane, int idSkin, const DragonFireHits& data);
     // From left to right at the target's height; the fire falls in the middle.
-    void Init(const BaseUnit& target, int idSkin, const SoDataReinhardLandingSkillPassive2& data);
+    void Init(const BaseUnit& target, int idSkin, const DragonFireHits& data);
     void AskForClips(ClipNeeds& needs) const override;
     void Step() override;
 
   private:
-    void TakeOff(Vec2 place, int idSkin, const SoDataReinhardLandingSkillPassive2& data);
+    void TakeOff(Vec2 place, int idSkin, const DragonFireHits& data);
     void SetSkinDragon(int idSkin);
     void CreateEffect(int idSkin);
     void SetTimeEffectImpact(float time);
@@ -56,8 +55,8 @@ class DragonReinhard final : public Component, public IAsksForClips {
     Routine WaitCreateEffectBurn();
     Routine WaitDisableDragon();
 
-    SoDataReinhardLandingSkillPassive2 _dataSkill;
-    Ref<const WayPoint> _wayPoint;  // none across an arena
+    DragonFireHits _dataSkill;
+    Ref<const Lane> _lane;  // none across an arena
     int _currentPoint = 0, _nextPoint = 1;
     int _pointStartSpitFire = 0, _pointEndSpitFire = 0;
     bool _isSpittingFire = false, isLeaving = false;
@@ -68,7 +67,7 @@ class DragonReinhard final : public Component, public IAsksForClips {
 class EffectBurnDragonReinhard final : public BaseEffect {
   public:
     static void Describe(Type<EffectBurnDragonReinhard>& t) { t.Base<BaseEffect>(); }
-    void InitEffect(Vec2 position, const SoDataReinhardLandingSkillPassive2& data);
+    void InitEffect(Vec2 position, const DragonFireHits& data);
     void PushEffect() override;
     void OnWake() override;
 
@@ -76,7 +75,7 @@ class EffectBurnDragonReinhard final : public BaseEffect {
     void Enter(BaseUnit* unit);
     Routine WaitTakeDamageTarget();
     void EventDealDamage(const Hit& hit);  // of each hit that a victim takes
-    SoDataReinhardLandingSkillPassive2 _dataSkill;
+    DragonFireHits _dataSkill;
     Ref<TimedArea> area;
     std::vector<Ref<BaseUnit>> _listVictims;  // all to whom it listens, also those who have left
 };

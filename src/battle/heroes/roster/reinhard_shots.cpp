@@ -22,7 +22,7 @@ void ArrowActiveReinhard::Describe(Type<ArrowActiveReinhard>& t) {
 void ArrowActiveReinhard::Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow, int idSkin, BaseUnit* unit) {
     constexpr float kLongestLead = 0.5f;  // seconds, for somebody at the end of its reach
     const float range = _dataArrow._rangeActiveArrow;
-    if (SoValuesStateGamePlay::IsAutoPlay && unit)
+    if (AutoCast::IsAutoPlay && unit)
         posSkill = unit->GetEffectPointFuturePosition(
             kLongestLead * (unit->EffectPoint() - posArrow).SqrLength() / (range * range));
     _idSkin = idSkin;
@@ -31,7 +31,7 @@ void ArrowActiveReinhard::Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow,
             .point = posSkill,
             .speed = _dataArrow._speedArrow,
             .range = range});
-    Get<LoadEffectComponent>()->SetData(idSkin);
+    Get<SkinParticles>()->SetData(idSkin);
 }
 
 void ArrowActiveReinhard::Wound(BaseUnit* unit) {
@@ -43,7 +43,7 @@ void ArrowActiveReinhard::Wound(BaseUnit* unit) {
 
 void ArrowActiveReinhard::CreateEffectImpact(const BaseUnit& unit) {
     if (const auto impact = Steps::Show(_idEffectImpact, unit.EffectPoint()))
-        impact->Get<LoadEffectComponent>()->SetData(_idSkin);
+        impact->Get<SkinParticles>()->SetData(_idSkin);
 }
 
 // ---- the dragon's bolt ----
@@ -54,12 +54,12 @@ void BulletReinhardRiderPassive2::Describe(Type<BulletReinhardRiderPassive2>& t)
     t.Field("ownDamage", &BulletReinhardRiderPassive2::ownDamage);
 }
 
-void BulletReinhardRiderPassive2::Init(const SoDataReinhardSkillPassive2& data, Shot shot, int idSkin) {
+void BulletReinhardRiderPassive2::Init(const DragonBoltHits& data, Shot shot, int idSkin) {
     _data = data;
     _idSkin = idSkin;
     shot.damage = ownDamage;
     Launch(shot);
-    Get<LoadEffectComponent>()->SetData(idSkin);
+    Get<SkinParticles>()->SetData(idSkin);
 }
 
 void BulletReinhardRiderPassive2::OnMeet(BaseUnit* unit) {
@@ -79,13 +79,13 @@ void EffectImpactReinhardRiderPassive2::Describe(Type<EffectImpactReinhardRiderP
     t.Field("_idSignEffect", &EffectImpactReinhardRiderPassive2::_idSignEffect);
 }
 
-void EffectImpactReinhardRiderPassive2::Init(const SoDataReinhardSkillPassive2& data, DamageType type,
-                                             BaseUnit* attacker, int idSkin) {
+void EffectImpactReinhardRiderPassive2::Init(const DragonBoltHits& data, DamageType type, BaseUnit* attacker,
+                                             int idSkin) {
     _dataReinhardSkillPassive2 = data;
     _idSkin = idSkin;
     damageType = type;
     Arm(data.DamageMagic + attacker->armor * data.RatioArmor, attacker);
-    Get<LoadEffectComponent>()->SetData(idSkin);
+    Get<SkinParticles>()->SetData(idSkin);
 }
 
 void EffectImpactReinhardRiderPassive2::Wound(BaseUnit* unit) {
@@ -105,8 +105,7 @@ void EffectSignReinhardRiderPassive2::Describe(Type<EffectSignReinhardRiderPassi
     t.Field("_spritesIcon", &EffectSignReinhardRiderPassive2::_spritesIcon);
 }
 
-void EffectSignReinhardRiderPassive2::Init(const SoDataReinhardSkillPassive2& data, BaseUnit* attacker,
-                                           int idSkin) {
+void EffectSignReinhardRiderPassive2::Init(const DragonBoltHits& data, BaseUnit* attacker, int idSkin) {
     myRenderer->sprite = _spritesIcon.at(static_cast<size_t>(GetIndexEffect(idSkin)));
     _attacker = attacker;
     ratioHp = data.RatioHp;

@@ -5,7 +5,7 @@
 #include "battle/effects/dynamic_effect.h"
 
 // How the arrows of the player's skill fly.
-struct SODataArrowActiveReinhard {
+struct ReinhardArrowFlight {
     float _speedArrow = 11;
     float _rangeActiveArrow = 6;
     // Whether he shoots at somebody so far away: a little less than they fly.
@@ -13,7 +13,7 @@ struct SODataArrowActiveReinhard {
 };
 
 // What they do.
-struct SODataSkillActiveReinhard {
+struct ReinhardArrowHits {
     float Damage = 0;
     float RatioArmorTarget = 0;
     float RatioHpTarget = 0;  // of the greatest health; only the strong arrow
@@ -29,8 +29,8 @@ class ArrowActiveReinhard final : public StraightBullet {
     bool _isPowerUp = false;
     int _idEffectImpact = 0;
     Sound _soundImpact;
-    SODataArrowActiveReinhard _dataArrow;
-    SODataSkillActiveReinhard _dataSkill;
+    ReinhardArrowFlight _dataArrow;
+    ReinhardArrowHits _dataSkill;
     // While the heroes cast by themselves it is aimed at `unit`, if there is one.
     void Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow, int idSkin, BaseUnit* unit);
 
@@ -41,7 +41,7 @@ class ArrowActiveReinhard final : public StraightBullet {
 };
 
 // What the dragon's bolt does.
-struct SoDataReinhardSkillPassive2 {
+struct DragonBoltHits {
     float DamageMagic = 0;
     float RatioArmor = 0;  // of Reinhard's
     float RatioHp = 0;     // of the health that a marked enemy has left
@@ -54,12 +54,12 @@ class BulletReinhardRiderPassive2 final : public Arrow {
     static void Describe(Type<BulletReinhardRiderPassive2>& t);
     int _idImpact = 0;
     float ownDamage = 0;  // to its target, beside the burst
-    void Init(const SoDataReinhardSkillPassive2& data, Shot shot, int idSkin);
+    void Init(const DragonBoltHits& data, Shot shot, int idSkin);
 
   private:
     void OnMeet(BaseUnit* unit) override;
     void Impact() override;
-    SoDataReinhardSkillPassive2 _data;
+    DragonBoltHits _data;
     int _idSkin = 0;
 };
 
@@ -69,12 +69,12 @@ class EffectImpactReinhardRiderPassive2 final : public AreaEffect {
     static void Describe(Type<EffectImpactReinhardRiderPassive2>& t);
     int _idSignEffect = 0;
     using AreaEffect::Init;
-    void Init(const SoDataReinhardSkillPassive2& data, DamageType type, BaseUnit* attacker, int idSkin);
+    void Init(const DragonBoltHits& data, DamageType type, BaseUnit* attacker, int idSkin);
 
   private:
     void Wound(BaseUnit* unit) override;
     void InitSignEffect(BaseUnit* unit);
-    SoDataReinhardSkillPassive2 _dataReinhardSkillPassive2;
+    DragonBoltHits _dataReinhardSkillPassive2;
     int _idSkin = 0;
 };
 
@@ -84,7 +84,7 @@ class EffectSignReinhardRiderPassive2 final : public DynamicEffect {
     static void Describe(Type<EffectSignReinhardRiderPassive2>& t);
     std::vector<const Sprite*> _spritesIcon;  // by GetIndexEffect
     using DynamicEffect::Init;
-    void Init(const SoDataReinhardSkillPassive2& data, BaseUnit* attacker, int idSkin);
+    void Init(const DragonBoltHits& data, BaseUnit* attacker, int idSkin);
 
   private:
     void Begin() override;

@@ -40,7 +40,7 @@ void ReinhardStanceSkill::Describe(Type<ReinhardStanceSkill>& t) {
 
 bool ReinhardStanceSkill::CheckCondition() {
     return BaseSkillHero::CheckCondition() &&
-           !(isRiders && SoValuesStateGamePlay::IsAutoPlay && State().IsAnyPassiveSkillPlayingWhenAutoMode);
+           !(isRiders && AutoCast::IsAutoPlay && State().IsAnyPassiveSkillPlayingWhenAutoMode);
 }
 
 void ReinhardStanceSkill::PlaySkill() {
@@ -52,7 +52,7 @@ void ReinhardStanceSkill::PlaySkill() {
 
 bool ReinhardStanceSkill::IsHeroFree() const {
     const BaseHeroSkillModule& skills = *myHero->skillModule;
-    return myHero->CheckCanUseSkill() && skills.IsPlaySkillFinish && !skills.IsSkillActivePlaying;
+    return myHero->CheckCanUseSkill() && skills.isFreeOfSkills && !skills.isCastingOrder;
 }
 
 Routine ReinhardStanceSkill::WaitForTarget() {
@@ -65,7 +65,7 @@ Routine ReinhardStanceSkill::WaitForTarget() {
     BaseSkillHero::PlaySkill();
     State().TimeDelayMoveWhenPlaySkill = TimeOutSkill();
     if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = true;
-    EventManager::InvokeEventLockBtnSwitchStateReinhard(TimeOutSkill());
+    EventManager::OnReinhardStanceLocked(TimeOutSkill());
 }
 
 void ReinhardStanceSkill::EnableStateSkill() {
@@ -136,7 +136,7 @@ void ReinhardRiderSkill3::ReadLevel() {
     _ratioHp = Percent("hp_percent_rider");
     _timeStun = Param(Column::STUN_TIME);
     _ratioIncreaseCriticalChance = Percent(Column::INCREASE_CRIT_RATE);
-    _timeEffectIncreaseCriticalChange = Param(Column::EFFECT_DURATION);
+    _critChanceSeconds = Param(Column::EFFECT_DURATION);
     Listen(_collider->entered, &ReinhardRiderSkill3::Touch);
 }
 
@@ -192,8 +192,7 @@ void ReinhardRiderSkill3::OnCastEvent() {
 }
 
 void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
-    const float left =
-        _timeEffectIncreaseCriticalChange - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
+    const float left = _critChanceSeconds - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
     if (left > 0) CreateEffectIncreaseCriticalChance(tower, left);
 }
 
@@ -234,7 +233,7 @@ void ReinhardLandingSkill2::OnCastBegin() {
     IsReady = false;
     CreateDragon();
     if (!BattleMode::Current().isArena)
-        _dragon->Init(*enemy, MapController::Instance()->GetMidLand(*enemy->path), myHero->SkinId(),
+        _dragon->Init(*enemy, MapController::Instance()->MidLaneOf(*enemy->path), myHero->SkinId(),
                       _dataSkill);
     else
         _dragon->Init(*enemy, myHero->SkinId(), _dataSkill);
@@ -251,7 +250,7 @@ BaseEnemy* ReinhardLandingSkill2::GetTargetMostHp() const {
 BaseEnemy* ReinhardLandingSkill2::GetTargetOnLane() const {
     auto* opponent = dynamic_cast<BaseEnemy*>(myHero->target.Get());
     if (opponent && opponent->IsValidTarget()) return opponent;
-    return NearestToReinhard(EnemySpawner::Instance()->poolEnemyActive, myHero->Position());
+    return NearestToReinhard(EnemySpawner::Instance()->enemiesOnField, myHero->Position());
 }
 
 // ---- the cleaving blow ----
@@ -266,8 +265,8 @@ void ReinhardLandingSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
     _ratioHp = Percent("hp_percent_landing");
-    _timeMark = Param(Column::mark_time);
-    _valueReduceCooldownTime = Param(Column::DURATION);
+    _secondsSaved = Param(Column::mark_time);
+    _markDuration = Param(Column::DURATION);
     Listen(_rangeUnit->UnitInRange, &ReinhardLandingSkill3::InRange);
     Listen(_rangeUnit->UnitOutRange, &ReinhardLandingSkill3::OutRange);
 }
@@ -296,6 +295,6 @@ void ReinhardLandingSkill3::OnCastEvent() {
 void ReinhardLandingSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
     if (!enemy || !enemy->IsValidTarget()) return;
     Lay<EffectReduceCooldownAllHeroes>(_idEffectReduceCooldown, enemy, [&](auto& mark) {
-        mark.InitEffect(enemy, _timeMark, _valueReduceCooldownTime, myHero->SkinId());
+        mark.InitEffect(enemy, _secondsSaved, _markDuration, myHero->SkinId());
     });
 }

@@ -8,7 +8,7 @@
 class BaseTower;
 
 // Once cast it waits for somebody to strike. While it plays he neither walks nor changes his stance.
-class ReinhardStanceSkill : public BaseSkillHero, public IElementSkillHero {
+class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
   public:
     static void Describe(Type<ReinhardStanceSkill>& t);
     Ref<RangeUnit> _rangeUnit;  // whom it waits for
@@ -34,7 +34,7 @@ class ReinhardStanceSkill : public BaseSkillHero, public IElementSkillHero {
     bool IsPlaying() const { return myHero->animationModule->GetAnimationNameCurrent() == clip; }
 
   private:
-    SoDataStateReinhard& State() const { return ReinhardOf(*this)._dataStateReinhard; }
+    ReinhardStance& State() const { return ReinhardOf(*this)._dataStateReinhard; }
     bool IsItsStance() const { return State().IsRiderState == isRiders; }
     bool IsHeroFree() const;
     Routine WaitForTarget();
@@ -59,7 +59,7 @@ class ReinhardRiderSkill2 final : public ReinhardStanceSkill {
     bool FindTarget() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    SoDataReinhardSkillPassive2 _dataReinhardSkillPassive2;
+    DragonBoltHits _dataReinhardSkillPassive2;
     LifeRef<BaseUnit> _target;
 };
 
@@ -82,7 +82,7 @@ class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
     void HandleNewTowerBuild(BaseTower* tower);
     void CreateEffectIncreaseCriticalChance(BaseTower* tower, float timeExpire);
     float _damage = 0, _ratioHp = 0, _timeStun = 0;
-    float _ratioIncreaseCriticalChance = 0, _timeEffectIncreaseCriticalChange = 0;
+    float _ratioIncreaseCriticalChance = 0, _critChanceSeconds = 0;
     std::vector<LifeRef<BaseUnit>> _listVictims;
     double _timeStartBuffTower = 0;  // game time
     float _valueIncreaseCriticalChance = 0;
@@ -90,7 +90,7 @@ class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
 };
 
 // He sends the dragon over the field and fights on. The wait for the next flight begins when it has left.
-class ReinhardLandingSkill2 final : public BaseSkillHero, public IElementSkillHero {
+class ReinhardLandingSkill2 final : public BaseSkillHero, public IStanceSkill {
   public:
     static void Describe(Type<ReinhardLandingSkill2>& t) { t.Base<BaseSkillHero>(); }
     float TimeOutSkill() const override { return 0; }
@@ -106,7 +106,7 @@ class ReinhardLandingSkill2 final : public BaseSkillHero, public IElementSkillHe
     const BaseEnemy* FindTarget() const;
     void PlaySoundSkill() { myHero->PlaySkillSound(2, 1); }
     void HandleDragonGone() { StartCooldown(); }
-    SoDataReinhardLandingSkillPassive2 _dataSkill;
+    DragonFireHits _dataSkill;
     Ref<DragonReinhard> _dragon;
 };
 
@@ -128,7 +128,7 @@ class ReinhardLandingSkill3 final : public ReinhardStanceSkill {
     void OnCastEvent() override;
     void CreateEffectReduceCooldown(BaseUnit* enemy);
     float _damage = 0, _ratioHp = 0;
-    float _timeMark = 0;                 // seconds that a marked death saves
-    float _valueReduceCooldownTime = 0;  // how long the mark lasts
+    float _secondsSaved = 0;  // seconds that a marked death saves
+    float _markDuration = 0;  // how long the mark lasts
     std::vector<LifeRef<BaseUnit>> _listEnemyInRange;
 };

@@ -140,9 +140,9 @@ void VirenSkill0::AnimationSkillComplete() {
     if (hero.isDead) return;
     BaseHeroMovementModule& move = *hero.movementModule;
     move.moveType = MoveType::NORMAL;
-    move.CheckMoveBack = true;
+    move.mayMoveBack = true;
     move.timeRallyCurrent = 0;
-    hero.skillModule->skillActiveReady = false;
+    hero.skillModule->isSkillWaiting = false;
     if (heal > 0) hero.EventTakeDamage({-heal, DamageType::DIRECT, AttackType::RANGED, nullptr, &hero});
 }
 

@@ -32,7 +32,7 @@ class VirenSkill0 final : public BaseSkillHero {
     float PlayAnimation(std::string_view clip) override;
     void OnCastBegin() override;
     Routine IELeap();
-    bool HoldsHero() const { return myHero->skillModule->IsSkillActivePlaying && !myHero->isDead; }
+    bool HoldsHero() const { return myHero->skillModule->isCastingOrder && !myHero->isDead; }
     void Cut(float part, int effectId);
     void LeaveFirstPlace();
     void CheckKOEnemy();

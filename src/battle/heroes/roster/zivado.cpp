@@ -13,14 +13,14 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Zivado);
-REGISTER_COMPONENT(SOHeroActionSkill);
+REGISTER_COMPONENT(CastSignal);
 REGISTER_COMPONENT(ZivadoSkill0);
 REGISTER_COMPONENT(ZivadoSkill1);
 REGISTER_COMPONENT(ZivadoSkill2);
 REGISTER_COMPONENT(ZivadoSkill3);
 
 void Zivado::UpdateAttack() {
-    if (!IsAttackDue() || IsBusyWithSkill()) return;
+    if (!PrepareAttack() || IsBusyWithSkill()) return;
     OnHeroBeginAttack();
     AttackOrCast();
 }
@@ -33,12 +33,12 @@ void Zivado::Shoot(BaseUnit* victim, float damage) {
     shot->Init(damage, shotSpeed, damageRangeType, this, victim, SkinId());
 }
 
-void SOHeroActionSkill::InvokeAction(bool resetEvent) {
+void CastSignal::InvokeAction(bool resetEvent) {
     ActionSkillHandler();
     if (resetEvent) Reset();
 }
 
-static SOHeroActionSkill& CastsOf(const Ref<BaseHero>& hero) { return *hero->Get<SOHeroActionSkill>(); }
+static CastSignal& CastsOf(const Ref<BaseHero>& hero) { return *hero->Get<CastSignal>(); }
 
 // ---- the blessing ----
 
@@ -146,8 +146,8 @@ void ZivadoSkill2::ReadLevel() {
     Listen(myHero->OnGetKilled, &ZivadoSkill2::ResetValueWhenDead);
 }
 
-void ZivadoSkill2::IReady() {
-    BaseSkillHero::IReady();
+void ZivadoSkill2::BecomeReady() {
+    BaseSkillHero::BecomeReady();
     Stop(search);
     search = Start(WaitExistHeroDead());
 }
@@ -159,7 +159,7 @@ Routine ZivadoSkill2::WaitExistHeroDead() {
         if (!IsReady) co_return;
         if (BaseGameController::IsEndGame()) co_return;  // no gong behind the result
         if (myHero->isDead) continue;                    // she looks again when she is back
-        for (BaseHero* fallen : LogicHeroExtensions::ListHeroDead(myHero.Get()))
+        for (BaseHero* fallen : FallenHeroList::FallenHeroes(myHero.Get()))
             if (std::ssize(_listHeroRevive) < _numHeroRevive &&
                 Distance(fallen->Position(), myHero->Position()) <= _rangeSkill)
                 _listHeroRevive.push_back(fallen);
@@ -229,7 +229,7 @@ bool ZivadoSkill3::IsTriggerCondition(const BaseUnit* ally) const {
 }
 
 void ZivadoSkill3::HandleTriggerBuff(const Hit& hit) {
-    if (hit.damage > 0 && !myHero->skillModule->IsSkillActivePlaying && IsTriggerCondition(hit.target) &&
+    if (hit.damage > 0 && !myHero->skillModule->isCastingOrder && IsTriggerCondition(hit.target) &&
         CheckCondition() && !myHero->isDead)
         PlaySkill();
 }

@@ -19,9 +19,9 @@ class Zivado final : public BaseHero {
 };
 
 // By it the skills of one hero tell each other of their casts.
-class SOHeroActionSkill final : public Component {
+class CastSignal final : public Component {
   public:
-    static void Describe(Type<SOHeroActionSkill>& t) { t.Base<Component>(); }
+    static void Describe(Type<CastSignal>& t) { t.Base<Component>(); }
     Signal<> ActionSkillHandler{SignalOption::Unique};
     void InvokeAction(bool resetEvent = false);
     void Reset() { ActionSkillHandler.Clear(); }
@@ -76,7 +76,7 @@ class ZivadoSkill2 final : public BaseSkillHero, public IStateSkillPending {
                          .beginsOnCooldown = true,
                          .isSure = true}) {}
     int _idEffectRevive = 0;
-    void IReady() override;
+    void BecomeReady() override;
     bool isPending() const override { return IsReady; }  // only her search casts it
 
   private:

@@ -35,7 +35,7 @@ void DragonSoldier::ExecuteNoneState() {
 // It has nowhere to walk back from: without a target it rests where it is.
 void DragonSoldier::OnCancelCombat() {
     LeaveFight();
-    if (tempAIState != AI_STATE::ATTACK || (rangeTarget && !rangeTarget->IsDead())) return;
+    if (currentAIState != AI_STATE::ATTACK || (rangeTarget && !rangeTarget->IsDead())) return;
     closeToAttack = false;
     SetMyState(AI_STATE::NONE);
 }
@@ -98,7 +98,7 @@ void GrownDragon::OnCancelCombat() {
 }
 
 bool GrownDragon::FlyToTarget(int skill, Vec2 offset, Sound sound) {
-    if (Distance(rangeTarget->Position(), myOffice->Position()) >= 1.2f * myOffice->maxRallyRange)
+    if (Distance(rangeTarget->Position(), homeTower->Position()) >= 1.2f * homeTower->maxRallyRange)
         return false;
     const Vec2 aim = rangeTarget->GetFuturePosition(2);
     if (aim.x >= Position().x) offset.x = -offset.x;
@@ -161,9 +161,9 @@ void GrownDragon::OnStunned() {
     DragonSoldier::OnStunned();
 }
 
-void GrownDragon::SetLockingState(float duration) {
+void GrownDragon::LockFor(float duration) {
     EndFlight();
-    DragonSoldier::SetLockingState(duration);
+    DragonSoldier::LockFor(duration);
 }
 
 void GrownDragon::OnDeath() {

@@ -44,7 +44,7 @@ class GrownDragon : public DragonSoldier {
     void OnCancelCombat() override;
     // Each of these breaks off a flight.
     void OnStunned() override;
-    void SetLockingState(float duration) override;
+    void LockFor(float duration) override;
     void OnDeath() override;
     void OnSell() override;
 

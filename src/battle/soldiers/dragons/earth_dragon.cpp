@@ -32,7 +32,7 @@ static Vec2 AlongPoints(const std::vector<Vec2>& points, float part) {
 bool EarthDragonSoldier::StartSkill() {
     if (!CheckSkillCondition(0)) return false;
     auto& trail = dynamic_cast<EarthDragonSkill0&>(*skills[0]);
-    trail.GetPathSkill(_pathsSkill1);
+    trail.ChooseRoad(_pathsSkill1);
     if (_pathsSkill1.size() < 2) return false;
     Fly({.skill = 0,
          .destination = _pathsSkill1.front(),
@@ -62,14 +62,14 @@ void EarthDragonSkill0::Describe(Type<EarthDragonSkill0>& t) {
     t.Field("pathSkillInTrialOfGod", &EarthDragonSkill0::pathSkillInTrialOfGod);
 }
 
-void EarthDragonSkill0::GetPathSkill(std::vector<Vec2>& beside) {
+void EarthDragonSkill0::ChooseRoad(std::vector<Vec2>& beside) {
     const auto& dragon = Troop<RangedSoldier>();
     if (BattleMode::Current().isArena) {  // no road to follow
         _listPaths = pathSkillInTrialOfGod;
         for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
     } else {
         const std::span road =
-            MapController::Instance()->GetInSightMidWayPoints(dragon.Position(), dragon.attackRange);
+            MapController::Instance()->MidLanePointsNear(dragon.Position(), dragon.attackRange);
         _listPaths.assign(road.begin(), road.end());
     }
     beside = _listPaths;

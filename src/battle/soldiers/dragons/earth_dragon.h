@@ -24,7 +24,7 @@ class EarthDragonSkill0 final : public DragonSkill {
     std::vector<Vec2> pathSkillInTrialOfGod;  // from the target, where a battle has no road
 
     // Chooses the piece of road, and makes `beside` the dragon's way along it.
-    void GetPathSkill(std::vector<Vec2>& beside);
+    void ChooseRoad(std::vector<Vec2>& beside);
     Vec2 FirstRoadPoint() const { return _listPaths.front(); }
     void PlaySkill() override;
     void StopSkill() override;

@@ -19,7 +19,7 @@ std::string SkeletonWarrior::GetUnitTagKey() const {
 
 void SkeletonWarrior::PushSoldier() {
     Object().SetActive(false);
-    if (myOffice) myOffice->OnSoldierGetKilled(this);
+    if (homeTower) homeTower->OnSoldierGetKilled(this);
     Object().Destroy();
 }
 
@@ -31,8 +31,8 @@ void SkeletonGiant::Describe(Type<SkeletonGiant>& t) {
 
 std::string SkeletonGiant::MyName() const { return LocalizeUtils::GetText(LocalizeKey::SKELETON_GIANT_NAME); }
 
-void SkeletonGiant::Init(TroopTower* office, Vec2 firstPos, int variation) {
-    SkeletonWarrior::Init(office, firstPos, variation);
+void SkeletonGiant::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
+    SkeletonWarrior::Init(troopTower, firstPos, variation);
     SetAnimation(Anim::APPEAR_NAME, false, Anim::IDLE_NAME, true);
 }
 
@@ -52,7 +52,7 @@ void SkeletonGiant::HandleOnGetKilled(const Hit& hit) {
 }
 
 void SkeletonGiant::ExecuteAttackState() {
-    const bool wouldStrike = closeToAttack && !updateCombatPoint && canAttack && readyToAttack && !isStun;
+    const bool wouldStrike = closeToAttack && !isOnWayToTaunter && canAttack && readyToAttack && !isStun;
     if (!(wouldStrike && CanAutoAttack && CheckUpdateCombatPoint())) SkeletonWarrior::ExecuteAttackState();
 }
 

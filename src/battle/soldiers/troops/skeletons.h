@@ -19,7 +19,7 @@ class SkeletonGiant final : public SkeletonWarrior {
     Sound dieClip;
 
     std::string MyName() const override;
-    void Init(TroopTower* office, Vec2 firstPos, int variation) override;
+    void Init(TroopTower* troopTower, Vec2 firstPos, int variation) override;
     void Attack() override;
     void AskForClips(ClipNeeds& needs) const override;
     void HandleOnGetKilled(const Hit& hit) override;

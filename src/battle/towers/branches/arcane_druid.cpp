@@ -26,7 +26,7 @@ class ArcaneDruid final : public Mage {
 
     Vec2 ShootPoint() const override {
         if (casts->CurrentAnimationIndex() == 1) return Mage::ShootPoint();
-        return Object().Transform().Apply(isDown ? firePointRightBehind : firePointLeftBehind);
+        return Object().Transform().Apply(facesUp ? firePointRightBehind : firePointLeftBehind);
     }
 };
 REGISTER_COMPONENT(ArcaneDruid);
@@ -40,12 +40,12 @@ class ArcaneDruidSkill : public CastTowerSkill {
     }
     Ref<RangeUnit> _range;
 
-    void Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* skill,
+    void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
               BaseSkill* data) override {
         CastTowerSkill::Init(tower, towerData, skill, data);
         _range->SetRange(data->Value(RangeColumn(), 0));
     }
-    void SetRatioScale(float ratioScale) override { _range->myCircle->radius *= 1 + ratioScale; }
+    void SetRangeBonus(float ratioScale) override { _range->myCircle->radius *= 1 + ratioScale; }
 
   protected:
     virtual std::string_view RangeColumn() const = 0;

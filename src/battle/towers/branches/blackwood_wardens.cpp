@@ -13,7 +13,7 @@ class BlackwoodWardensSkill : public CastTowerSkill {
   public:
     static constexpr float FLY_TIME = 0.5f;
     void OnUpgrade() override {
-        if (IsUnlockUpgrade()) StartCooldown();
+        if (IsJustBought()) StartCooldown();
     }
     void OnCastBegin() override {
         PlaySkillSound();

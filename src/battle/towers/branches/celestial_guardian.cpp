@@ -17,7 +17,7 @@ class CelestialGuardianSkill0 final : public TowerSkill {
     }
     Ref<BaseAura> myAura;  // its template
 
-    void OnUpgrade() override { IsUnlockUpgrade() ? baseTower->StartSkill(0) : SummonAfterUpgrade(); }
+    void OnUpgrade() override { IsJustBought() ? baseTower->StartSkill(0) : SummonAfterUpgrade(); }
     void OnSell() override { EndAura(); }
 
     // By the clock and not by the animation, which may be broken off: there is no second cast.
@@ -64,11 +64,11 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
   public:
     void Utilize() override {
         StartCooldown();
-        GetBall();
+        ThrowStar();
     }
 
   private:
-    void GetBall() {
+    void ThrowStar() {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;
         auto* star = BulletSpawner::Instance()->GetBullet<CelestialGuardianSkill1Bullet>(

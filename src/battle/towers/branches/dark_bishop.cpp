@@ -11,7 +11,7 @@ using DarkBishopTowerSkill1Data = BaseSkill;
 class DarkBishopTowerSkill0 final : public TowerSkill {
   public:
     void OnUpgrade() override {
-        if (IsUnlockUpgrade()) baseTower->OnDealDamage += {this, &DarkBishopTowerSkill0::HandleOnDealDamage};
+        if (IsJustBought()) baseTower->OnDealDamage += {this, &DarkBishopTowerSkill0::HandleOnDealDamage};
     }
     void OnSell() override { baseTower->OnDealDamage -= {this, &DarkBishopTowerSkill0::HandleOnDealDamage}; }
 

@@ -34,7 +34,7 @@ REGISTER_COMPONENT(MysticSkill0);
 class MysticSkill1 final : public TowerSkill {
   public:
     void OnUpgrade() override {
-        if (!IsUnlockUpgrade()) return;
+        if (!IsJustBought()) return;
         MyMage().OnKill += {this, &MysticSkill1::OnKill};
         MyMage().OnAttack += {this, &MysticSkill1::OnAttack};
     }
@@ -57,7 +57,7 @@ class MysticSkill1 final : public TowerSkill {
     void OnAttack(const Hit&) { InvokeExpireMurderEffect(); }
 
     void BonusAspd() {
-        if (_effect) _effect->OnGetRemove();
+        if (_effect) _effect->TakeAway();
         _effect = Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
                                      Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
                                      UNCONTROL_LIFETIME,
@@ -72,7 +72,7 @@ class MysticSkill1 final : public TowerSkill {
                                         Number(Column::AUTO_DEBUFF_TIME));
     }
     void ExpireMurderEffect() {
-        if (_effect) _effect->OnGetRemove();
+        if (_effect) _effect->TakeAway();
         _headStackCount = 0;
     }
 

@@ -17,7 +17,7 @@ class RoyalSentinelSkill0 final : public TowerSkill {
                Number("bonus_attack_index") <= static_cast<float>(targetHitCount);
     }
     void OnUpgrade() override {
-        if (IsUnlockUpgrade()) baseTower->OnAttack += {this, &RoyalSentinelSkill0::OnAttack};
+        if (IsJustBought()) baseTower->OnAttack += {this, &RoyalSentinelSkill0::OnAttack};
     }
     void OnSell() override {
         baseTower->OnAttack -= {this, &RoyalSentinelSkill0::OnAttack};
@@ -74,7 +74,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     bool IsMatchSkillCondition() const override { return skills->isReady && _headStackCount > 0; }
 
     void OnUpgrade() override {
-        if (IsUnlockUpgrade())
+        if (IsJustBought())
             baseTower->OnKill += {this, &RoyalSentinelSkill1::OnKill};
         else if (result && _headStackCount >= GetMaxHeadStack())
             BonusDamage();
@@ -103,7 +103,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     }
 
     void BonusDamage() {
-        if (result) result->OnGetRemove();
+        if (result) result->TakeAway();
         ShootingTower& tower = *baseTower;
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
         result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNCONTROL_LIFETIME,
@@ -118,7 +118,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
                                         Number(Column::EFFECT_DURATION));
     }
     void ExpireMurderEffect() {
-        if (result) result->OnGetRemove();
+        if (result) result->TakeAway();
         _headStackCount = 0;
     }
 

@@ -55,7 +55,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
 
     bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), rules); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
-        const auto* poison = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
+        const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;
         Steps::Poison(
             enemy, Number("poisonous_damage_per_second"), Number(Column::EFFECT_DURATION), GetAttacker(),
@@ -105,7 +105,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     Vec2 GetSummonPoint() {
         const Vec2 road = baseTower->myPoint->defaultPos;
         if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
-            points = MapController::Instance()->GetInSightWayPoints(road, pointsRange);
+            points = MapController::Instance()->RoadPointsNear(road, pointsRange);
         return points.empty() ? road : RandomUtils::Random(points, rules);
     }
 

@@ -44,7 +44,7 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
     void HandleUnitInRange(BaseUnit* unit) {
         field.Keep(Lay<TerrestrialGuardianSkill0Buff>(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_BUFF, unit,
                                                       [&](TerrestrialGuardianSkill0Buff& shelter) {
-                                                          shelter.SetAttackDamageChange(
+                                                          shelter.SetTakenDamage(
                                                               Share(Column::REDUCE_ATK_PERCENT),
                                                               UNCONTROL_LIFETIME, unit, &*baseTower);
                                                       }));

@@ -14,27 +14,27 @@ namespace {
 struct Notifiers : Target {
     Notifiers() { ColosseumUserData::passClaimed += {this, &Notifiers::OnClaimed}; }
     void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(PassInfo::Of(pass).badge); }
-    std::map<EnumNotify, INotifyShowAble> s_dictionaryNotify;
+    std::map<ColosseumBadge, INotifyShowAble> s_dictionaryNotify;
 };
 auto& AllNotifiers() { return Scene().Service<Notifiers>().s_dictionaryNotify; }
 
 bool IsVideoLeft() {
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumExchange>())
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ColosseumExchange>())
         if (row->type == ItemType::RewardVideo)
             return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo() < row->limitNumberInDay;
     return false;
 }
 
 bool IsAnyDotShown() {
-    using enum EnumNotify;
+    using enum ColosseumBadge;
     return AllNotifiers().at(Pass).isShow || AllNotifiers().at(Exchange).isShow ||
            AllNotifiers().at(Pass1).isShow;
 }
 
 int CountForDoor() {
     NotifyColosseum::Register();
-    NotifyColosseum::Push(EnumNotify::ColosseumMain);
-    return NotifyColosseum::Resolve(EnumNotify::ColosseumMain)->isShow;
+    NotifyColosseum::Push(ColosseumBadge::ColosseumMain);
+    return NotifyColosseum::Resolve(ColosseumBadge::ColosseumMain)->isShow;
 }
 const HomeRow<WorldMapBadge> kDoorBadge{{.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};
 
@@ -48,18 +48,20 @@ bool NotifyFlashSaleModeColosseum::IsExistBundle() {
 
 void NotifyColosseum::Register() {
     auto& all = AllNotifiers();
-    all.try_emplace(EnumNotify::Exchange, IsVideoLeft);
-    all.try_emplace(EnumNotify::Pass, [] { return PassInfo::Of(ColosseumPassId::ColoPass1).HasReward(); });
-    all.try_emplace(EnumNotify::Pass1, [] { return PassInfo::Of(ColosseumPassId::ColoPass2).HasReward(); });
-    all.try_emplace(EnumNotify::ColosseumMain, IsAnyDotShown);
+    all.try_emplace(ColosseumBadge::Exchange, IsVideoLeft);
+    all.try_emplace(ColosseumBadge::Pass,
+                    [] { return PassInfo::Of(ColosseumPassId::ColoPass1).HasReward(); });
+    all.try_emplace(ColosseumBadge::Pass1,
+                    [] { return PassInfo::Of(ColosseumPassId::ColoPass2).HasReward(); });
+    all.try_emplace(ColosseumBadge::ColosseumMain, IsAnyDotShown);
 }
 
-INotifyShowAble* NotifyColosseum::Resolve(EnumNotify key) {
+INotifyShowAble* NotifyColosseum::Resolve(ColosseumBadge key) {
     const auto found = AllNotifiers().find(key);
     return found == AllNotifiers().end() ? nullptr : &found->second;
 }
 
-void NotifyColosseum::Push(EnumNotify key) {
+void NotifyColosseum::Push(ColosseumBadge key) {
     if (INotifyShowAble* notifier = Resolve(key)) notifier->PushEvent();
 }
 
@@ -82,7 +84,7 @@ void EffectNotify::PauseEffectScaleNotify(SceneObject& dot) {
 // A dot that follows its notifier, and has it look again whenever it comes into view.
 class NotifyDotUI final : public Component {
   public:
-    EnumNotify notify = EnumNotify::Exchange;
+    ColosseumBadge notify = ColosseumBadge::Exchange;
     Ref<SceneObject> dot;
 
     static void Describe(Type<NotifyDotUI>& t) {

@@ -8,7 +8,7 @@
 
 class SceneObject;
 
-ENUM(EnumNotify, Exchange, Pass, ColosseumMain, Pass1)
+ENUM(ColosseumBadge, Exchange, Pass, ColosseumMain, Pass1)
 
 class INotifyShowAble {
   public:
@@ -34,8 +34,8 @@ struct NotifyColosseum {
     // Once for the run.
     static void Register();
     // None until then.
-    static INotifyShowAble* Resolve(EnumNotify key);
-    static void Push(EnumNotify key);
+    static INotifyShowAble* Resolve(ColosseumBadge key);
+    static void Push(ColosseumBadge key);
 };
 
 // The pulse of a dot.

@@ -20,8 +20,8 @@ static const ModeCoins kColosseumCoins{
     .videoSource = AnalyticsConstants::colosseum_exchange_ads,
     .placement = AdsPlacementType::Colosseum,
     .videosToday = [] { return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo(); },
-    .countVideo = [] { BaseUser::Instance().ColosseumUserData.UpdateNumCountWatchVideo(); },
-    .changed = [] { NotifyColosseum::Push(EnumNotify::Exchange); }};
+    .countVideo = [] { BaseUser::Instance().ColosseumUserData.AddWatchedVideo(); },
+    .changed = [] { NotifyColosseum::Push(ColosseumBadge::Exchange); }};
 
 static void HandPieces(const std::vector<GiftItem>& shares) {
     for (const GiftItem& share : shares)
@@ -108,7 +108,7 @@ class ItemExchange final : public BaseItemExchange {
         if (!isSure || IsOwned() || !kColosseumCoins.Pay(_price)) return;
         Accessory& worn = BaseUser::Instance().Accessories;
         worn.AddHeroSkin(item.id, item.idSkin);
-        worn.AddStackSaveData();
+        worn.QueueSave();
         PlayerChanged::Run();
         SetStateOwner();
         PopUpUtils::ShowGiftPopup(item);
@@ -138,9 +138,9 @@ class ColosseumExchange final : public SSController {
     }
 
     void OnSet(const Data&) override {
-        content->Create<ItemExchange>(
-            kColosseumCoins, BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumExchange>(),
-            picker.Get());
+        content->Create<ItemExchange>(kColosseumCoins,
+                                      BaseData::Instance().GetTableRecords<TableKind::ColosseumExchange>(),
+                                      picker.Get());
     }
     bool HandleBackKey() override { return picker->Dismiss(); }
 };

@@ -27,7 +27,7 @@ static bool IsOnSale(const ShopItemData& row) {
 
 // One whose time is over is as good as sold.
 static const SaleRules kFlashSaleRules{
-    .table = LocalDataType::FlashSaleModeColosseum,
+    .table = TableKind::FlashSaleModeColosseum,
     .purchases =
         [](int index) { return IsOnSale(*kFlashSaleRules.Rows().at(static_cast<size_t>(index))) ? 0 : 1; },
     .limit = [](const EventOfferData&) { return 1; }};
@@ -35,7 +35,7 @@ static const SaleRules kFlashSaleRules{
 // ---- in the store ----
 
 std::vector<GiftItem> GetRewardFlashSaleModeColosseum(int number) {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::FlashSaleModeColosseum>(number - 1);
+    const auto* row = BaseData::Instance().GetTableRecord<TableKind::FlashSaleModeColosseum>(number - 1);
     return row ? SaleGoods::Of(*row, SaleGoods::kHeroesInSales) : std::vector<GiftItem>();
 }
 
@@ -51,7 +51,7 @@ static std::vector<GiftItem> HandBundle(const ShopItemData& row, std::string_vie
 }
 
 static const HomeRow<StoreShelf> kFlashSaleShelf{
-    {.add = [](IAPManager& manager) { manager.AddProducts(LocalDataType::FlashSaleModeColosseum); }}};
+    {.add = [](IAPManager& manager) { manager.AddProducts(TableKind::FlashSaleModeColosseum); }}};
 
 static HomeRow<PurchaseKind> BundleKind(ItemType type) {
     return HomeRow<PurchaseKind>({type, AnalyticsConstants::BUNDLE_FLASH_SALE_MODE_COLOSSEUM, HandBundle});
@@ -113,7 +113,7 @@ class ItemFlashSaleBundle final : public Component {
         std::string mark;
         for (const BaseItem& item : row->itemList) {
             if (item.CheckSame(chosen)) mark = "+";
-            if (LogicalItemSpecial::IsRandomHeroPiece(item)) mark = "?";
+            if (RewardDraw::IsRandomHeroPiece(item)) mark = "?";
         }
         return mark;
     }
@@ -150,7 +150,7 @@ void FlashSaleColosseumModeScene::Describe(Type<FlashSaleColosseumModeScene>& t)
 }
 
 void FlashSaleColosseumModeScene::OnSet(const Data&) {
-    CheckAndCreateBundlesOpen();
+    ShowOpenBundles();
     SetStateListBundle(LastBundleActive());
 }
 
@@ -158,8 +158,8 @@ void FlashSaleColosseumModeScene::OnShow() {
     if (CurrentIndex < 0) Close();
 }
 
-void FlashSaleColosseumModeScene::CheckAndCreateBundlesOpen() {
-    const auto& all = BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>();
+void FlashSaleColosseumModeScene::ShowOpenBundles() {
+    const auto& all = BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>();
     std::vector<const FlashSaleColosseumModeItemData*> open(all.begin(), all.end());
     open.resize(std::min(open.size(), static_cast<size_t>(SaleRecord().NumBundleOpenInFlashSale())));
     _listBundle = Fill<ItemFlashSaleBundle>(

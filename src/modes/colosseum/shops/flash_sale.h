@@ -28,7 +28,7 @@ class FlashSaleColosseumModeScene final : public SSController {
     void SelectLastBundleActive();
 
   private:
-    void CheckAndCreateBundlesOpen();
+    void ShowOpenBundles();
     // Of those that can still be bought; -1 for none.
     int LastBundleActive();
     void ScrollToCenter(const SceneObject& target);

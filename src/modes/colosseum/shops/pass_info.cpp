@@ -10,23 +10,23 @@
 static ColosseumUserData& PassRecord() { return BaseUser::Instance().ColosseumUserData; }
 
 const PassInfo& PassInfo::Of(ColosseumPassId id) {
-    static const PassInfo kFirst{ColosseumPassId::ColoPass1, LocalDataType::ColosseumPassReward,
-                                 ItemType::ColosseumPassPremium, EnumNotify::Pass,
+    static const PassInfo kFirst{ColosseumPassId::ColoPass1, TableKind::ColosseumPassReward,
+                                 ItemType::ColosseumPassPremium, ColosseumBadge::Pass,
                                  "[Colosseum pass] Auto save when unlock premium Colosseum pass"};
-    static const PassInfo kSecond{ColosseumPassId::ColoPass2, LocalDataType::ColosseumPass1Reward,
-                                  ItemType::ColosseumPass1Premium, EnumNotify::Pass1,
+    static const PassInfo kSecond{ColosseumPassId::ColoPass2, TableKind::ColosseumPass1Reward,
+                                  ItemType::ColosseumPass1Premium, ColosseumBadge::Pass1,
                                   "[Colosseum pass 1] Auto save when unlock premium Colosseum pass 1"};
     return id == ColosseumPassId::ColoPass1 ? kFirst : kSecond;
 }
 
 const ColosseumPassItemData* PassInfo::Product() const {
-    for (const auto* row : BaseData::Instance().GetAllLocalData<ColosseumPassItemData>(table))
+    for (const auto* row : BaseData::Instance().GetTableRecords<ColosseumPassItemData>(table))
         if (row->itemList.at(0).type == premiumType) return row;
     return nullptr;
 }
 
 std::vector<const ColosseumPassItemData*> PassInfo::Stages() const {
-    const auto& rows = BaseData::Instance().GetAllLocalData<ColosseumPassItemData>(table);
+    const auto& rows = BaseData::Instance().GetTableRecords<ColosseumPassItemData>(table);
     std::vector<const ColosseumPassItemData*> stages(rows.begin(), rows.end());
     std::erase(stages, Product());
     return stages;
@@ -76,7 +76,7 @@ void PassInfo::BeginSeason(int seasonId) {
                     if (track == Track::Normal || !PassRecord().Pass(pass).isUnseen)
                         AppendGifts(end.gifts, Of(pass).Claim(*stage, track));
     PassRecord().ResetDataNewSeason(seasonId);
-    PassRecord().AddStackSaveData();
+    PassRecord().QueueSave();
     EventEnd::Tell(std::move(end));
 }
 

@@ -10,9 +10,9 @@ struct PassInfo {
     using Track = EnumTypeItemRewardColosseumPass;
 
     ColosseumPassId id;
-    LocalDataType table;
+    TableKind table;
     ItemType premiumType;
-    EnumNotify badge;
+    ColosseumBadge badge;
     std::string_view backupReason;
 
     static const PassInfo& Of(ColosseumPassId id);

@@ -1,5 +1,5 @@
 // The popup of a pass of the colosseum: the stages side by side, the free rewards above the premium ones.
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -134,7 +134,7 @@ class ColosseumPass final : public SSController {
 
   private:
     static const ColosseumSeasonData& Season() {
-        return FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum;
+        return PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum;
     }
     const PassInfo& Pass() const { return PassInfo::Of(_colosseumPassId); }
 

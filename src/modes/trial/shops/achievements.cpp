@@ -16,7 +16,7 @@
 #include "quests/quest_scene.h"
 #include "rewards/reward_utils.h"
 
-static IEventQuest& GodsAchievements() {
+static QuestList& GodsAchievements() {
     return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
 }
 
@@ -99,7 +99,7 @@ REGISTER_COMPONENT(TrialOfGodItemAchievementUi);
 // Opened with the index of a god's tab.
 class TrialOfGodAchievementScene final : public SSController {
   public:
-    Ref<ShopTabbarWidget> tabbar;
+    Ref<TabBar> tabbar;
     Ref<SceneObject> achievementContent;  // its first child is the model of a row
     Ref<ScrollView> scrollRect;
 
@@ -152,7 +152,7 @@ class TrialOfGodAchievementScene final : public SSController {
 
     void ClaimItemCallback() {
         InstanceItemAchievement();
-        BaseUser::Instance().TrialOfGodsUserData.AddStackSaveData();
+        BaseUser::Instance().TrialOfGodsUserData.QueueSave();
         TrialSeason::UpdateNotify();
     }
 

@@ -34,8 +34,8 @@ std::vector<GiftItem> GiftBesidePick(const std::vector<GiftItem>& gifts) {
 
 void CountBundle(int index) {
     TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
-    record.DataChildQuantityBundlePurchased.SetValueQuantityBundlePurchased(index);
-    record.AddStackSaveData();
+    record.DataChildQuantityBundlePurchased.CountBundlePurchased(index);
+    record.QueueSave();
 }
 
 std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view source) {
@@ -53,7 +53,7 @@ std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view 
 }
 
 const HomeRow<StoreShelf> kTrialShelf{
-    {.add = [](IAPManager& manager) { manager.AddProducts(LocalDataType::TrialOfGodBundle); }}};
+    {.add = [](IAPManager& manager) { manager.AddProducts(TableKind::TrialOfGodBundle); }}};
 using TrialKind = HomeRow<PurchaseKind>;
 const TrialKind kTrialKinds[] = {
     TrialKind({ItemType::ToGBundle1, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle}),
@@ -88,7 +88,6 @@ class TrialOfGodItemBundleBaseUi : public Component {
     void SetDataBundle(int bundleIndex, const SaleBundleItemData& row) {
         index = bundleIndex;
         itemDataBundle = &row;
-        if (textPrice) textPrice->SetText(IAPManager::Instance().GetPrice(row));
         vipBonus->SetActive(row.vipPoint > 0);
         vipBonus->SetData(row.vipPoint);
         picture->sprite = Sprite::Find("Trial/offering_" + std::to_string(index));
@@ -123,6 +122,9 @@ class TrialOfGodItemBundleBaseUi : public Component {
         textLimit->SetText(LocalizeUtils::GetFormattedText(
             LocalizeKey::bundle_limit,
             {fmt::format("{0}/{1}", Purchases(), itemDataBundle->limitTotalNumber)}));
+        if (textPrice)
+            textPrice->SetText(IsLeft() ? IAPManager::Instance().GetPrice(*itemDataBundle)
+                                        : LocalizeUtils::GetText(LocalizeKey::SOLD_OUT));
         btnBuy->Get<Button>()->isInteractable = IsLeft();
     }
 
@@ -206,7 +208,7 @@ class TrialOfGodSelectedItemUI final : public Component {
         std::vector<GiftItem> others = _listSelect;
         if (const std::optional<GiftItem> pick = PickFor(_key))
             std::erase_if(others, [&](const GiftItem& choice) { return choice.CheckSame(*pick); });
-        LogicalSelectItem::SelectItemBase({this, &TrialOfGodSelectedItemUI::HandleSelectItem}, others);
+        RewardPicker::SelectItemBase({this, &TrialOfGodSelectedItemUI::HandleSelectItem}, others);
     }
 
     void HandleSelectItem(const GiftItem& pick) {
@@ -256,7 +258,7 @@ void TrialOfGodBundleContent::Describe(Type<TrialOfGodBundleContent>& t) {
 void TrialOfGodBundleContent::ShowUi() {
     if (goContent->ChildCount() > 0) return;
     int index = 0;
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodBundle>()) {
+    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::TrialOfGodBundle>()) {
         SceneObject& card = (row->price <= 0        ? itemFree
                              : index == kPickBundle ? itemSelected
                                                     : itemNormal)

@@ -22,7 +22,7 @@ static const ModeCoins kZirozoCoins{
     .videoSource = AnalyticsConstants::trial_of_god_exchange_ads,
     .placement = AdsPlacementType::ToGExchange,
     .videosToday = [] { return BaseUser::Instance().TrialOfGodsUserData.NumCountWatchVideo(); },
-    .countVideo = [] { BaseUser::Instance().TrialOfGodsUserData.UpdateNumCountWatchVideo(); },
+    .countVideo = [] { BaseUser::Instance().TrialOfGodsUserData.AddWatchedVideo(); },
     .changed = TrialSeason::UpdateNotify};
 
 static GiftItem GoodsOf(const TrialOfGodExchangeItemData& row) {
@@ -82,7 +82,7 @@ class TrialOfGodExchangeContent final : public Component {
     void ShowUi() {
         if (content->Object().ChildCount() > 0) return;
         content->Create<TrialOfGodItemExchange>(
-            kZirozoCoins, BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodExchange>());
+            kZirozoCoins, BaseData::Instance().GetTableRecords<TableKind::TrialOfGodExchange>());
     }
 
   private:
@@ -102,7 +102,7 @@ REGISTER_COMPONENT(TrialOfGodExchangeContent);
 
 class TrialOfGodExchangeScene final : public SSController {
   public:
-    Ref<ShopTabbarWidget> ShopTabbar;
+    Ref<TabBar> ShopTabbar;
     Ref<TrialOfGodExchangeContent> contentTabExchange;
     Ref<TrialOfGodBundleContent> contentTabBundle;
 

@@ -1,4 +1,4 @@
-#include "battle/ui/range.h"
+#include "battle/ui/range_ring.h"
 
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
@@ -8,101 +8,101 @@
 
 namespace GamePlay {
 
-REGISTER_COMPONENT(range);
+REGISTER_COMPONENT(RangeRing);
 
-void range::Describe(Type<range>& t) {
+void RangeRing::Describe(Type<RangeRing>& t) {
     t.Base<Component>();
-    t.Field("myRenderer", &range::myRenderer);
-    t.Field("rallyColor", &range::rallyColor);
-    t.Field("rangeColor", &range::rangeColor);
-    t.Field("isPrimary", &range::isPrimary);
+    t.Field("myRenderer", &RangeRing::myRenderer);
+    t.Field("rallyColor", &RangeRing::rallyColor);
+    t.Field("rangeColor", &RangeRing::rangeColor);
+    t.Field("isPrimary", &RangeRing::isPrimary);
 }
 
 // After the tower ring: it hears of a touch first, and what it does hides the rings.
-void range::OnStart() {
+void RangeRing::OnStart() {
     if (isPrimary) {
-        EventManager::SelectUnit += {this, &range::HandleSelectUnit};
-        EventManager::DeselectUnit += {this, &range::HandleDeselectUnit};
-        SkillButton::OnSelected += {this, &range::HandleSkillSelected};
+        EventManager::SelectUnit += {this, &RangeRing::HandleSelectUnit};
+        EventManager::DeselectUnit += {this, &RangeRing::HandleDeselectUnit};
+        SkillButton::OnSelected += {this, &RangeRing::HandleSkillSelected};
     }
-    TowerButton::OnPressed += {this, &range::HandleOnPressed};
-    TowerButton::OnNotEnoughGold += {this, &range::HandleOnPressed};
+    TowerButton::OnPressed += {this, &RangeRing::HandleOnPressed};
+    TowerButton::OnNotEnoughGold += {this, &RangeRing::HandleOnPressed};
 }
 
-void range::OnDestroy() {
-    EventManager::SelectUnit -= {this, &range::HandleSelectUnit};
-    EventManager::DeselectUnit -= {this, &range::HandleDeselectUnit};
-    SkillButton::OnSelected -= {this, &range::HandleSkillSelected};
-    TowerButton::OnPressed -= {this, &range::HandleOnPressed};
-    TowerButton::OnNotEnoughGold -= {this, &range::HandleOnPressed};
+void RangeRing::OnDestroy() {
+    EventManager::SelectUnit -= {this, &RangeRing::HandleSelectUnit};
+    EventManager::DeselectUnit -= {this, &RangeRing::HandleDeselectUnit};
+    SkillButton::OnSelected -= {this, &RangeRing::HandleSkillSelected};
+    TowerButton::OnPressed -= {this, &RangeRing::HandleOnPressed};
+    TowerButton::OnNotEnoughGold -= {this, &RangeRing::HandleOnPressed};
     Hide();
 }
 
 // Around the feet that one sees: heroes who stand together are drawn beside their places.
-void range::Frame() {
+void RangeRing::Frame() {
     if (transformTarget)
         Object().SetWorldPosition(transformTarget->Position() + transformTarget->DrawnShift());
 }
 
-void range::Show(Vec2 place, float reach, const Color& color) {
+void RangeRing::Show(Vec2 place, float reach, const Color& color) {
     Object().SetWorldPosition(place);
     Object().SetScale(Vec2{1, 1} * (reach / kRadius));
     myRenderer->color = color;
     myRenderer->Object().SetActive(true);
 }
 
-void range::Hide() {
+void RangeRing::Hide() {
     transformTarget = nullptr;
     myRenderer->Object().SetActive(false);
-    EventManager::TargetDone -= {this, &range::HandleTargetDone};
-    EventManager::RallyDone -= {this, &range::HandleRallyDone};
-    EventManager::UIStateChanged -= {this, &range::Hide};
-    TowerOption::HideEvent -= {this, &range::Hide};
+    EventManager::TargetDone -= {this, &RangeRing::HandleTargetDone};
+    EventManager::RallyDone -= {this, &RangeRing::HandleRallyDone};
+    EventManager::UIStateChanged -= {this, &RangeRing::Hide};
+    TowerOption::HideEvent -= {this, &RangeRing::Hide};
 }
 
 // ---- whoever is chosen ----
 
-void range::HandleSelectUnit(BaseUnit* unit) {
+void RangeRing::HandleSelectUnit(BaseUnit* unit) {
     auto* tower = dynamic_cast<BaseTower*>(unit);
     auto* hero = dynamic_cast<BaseHero*>(unit);
     if (!tower && !hero && !dynamic_cast<DragonSoldier*>(unit)) return;
     transformTarget = tower ? nullptr : unit;
     // The preview of a tower has no range of its own yet.
     float reach = tower && !tower->canAttack ? tower->maxAttackRange : unit->attackRange;
-    if (hero && !hero->CanRanger()) reach = hero->DistanceMeleeAttack();
+    if (hero && !hero->CanShoot()) reach = hero->DistanceMeleeAttack();
     if (tower && !tower->CheckCanShowRangeTower()) reach = 0;
     Show(unit->Position(), reach, rangeColor);
 }
 
-void range::HandleSkillSelected(BaseSkillHero* skill) {
+void RangeRing::HandleSkillSelected(BaseSkillHero* skill) {
     constexpr float kOnTheSpot = 0.1f;  // he goes to the very place, wherever it is
     if (!skill || skill->range <= kOnTheSpot) return;
     Show(skill->Object().WorldPosition(), skill->range, rallyColor);
     transformTarget = skill->myHero.Get();
-    EventManager::TargetDone += {this, &range::HandleTargetDone};
-    EventManager::UIStateChanged += {this, &range::Hide};
+    EventManager::TargetDone += {this, &RangeRing::HandleTargetDone};
+    EventManager::UIStateChanged += {this, &RangeRing::Hide};
 }
 
 // ---- what the tower ring offers ----
 
-void range::HandleOnPressed(TowerButton* button, TowerOption::ACTION action) {
+void RangeRing::HandleOnPressed(TowerButton* button, TowerOption::ACTION action) {
     if (isPrimary) {
         if (!button || action == TowerOption::RALLY) Hide();
         return;
     }
     Hide();
-    const TowerPointController* point = TowerOption::Instance()->tpc.Get();
+    const TowerPointController* point = TowerOption::Instance()->openPoint.Get();
     const BaseTower* tower = point ? point->myTower.Get() : nullptr;
     if (!button || !tower) return;
     if (action == TowerOption::UPGRADE) ShowUpgrade(*button);
     if (action != TowerOption::RALLY) return;
     Show(tower->Position(), tower->rallyRange, rallyColor);
-    EventManager::RallyDone += {this, &range::HandleRallyDone};
-    EventManager::UIStateChanged += {this, &range::Hide};
+    EventManager::RallyDone += {this, &RangeRing::HandleRallyDone};
+    EventManager::UIStateChanged += {this, &RangeRing::Hide};
 }
 
-void range::ShowUpgrade(const TowerButton& button) {
-    const BaseTower& tower = *TowerOption::Instance()->tpc->myTower;
+void RangeRing::ShowUpgrade(const TowerButton& button) {
+    const BaseTower& tower = *TowerOption::Instance()->openPoint->myTower;
     const auto next = static_cast<size_t>(button.GetNextTowerIndex());
     if (next >= tower.nextLevelTower.size()) return;
     const BaseTower& model = *tower.nextLevelTower[next];
@@ -111,7 +111,7 @@ void range::ShowUpgrade(const TowerButton& button) {
     if (tower.attackRange > tower.maxAttackRange && tower.maxAttackRange != 0)
         reach *= tower.attackRange / tower.maxAttackRange;
     Show(tower.Position(), reach, rangeColor);
-    TowerOption::HideEvent += {this, &range::Hide};
+    TowerOption::HideEvent += {this, &RangeRing::Hide};
 }
 
 }  // namespace GamePlay

@@ -1,4 +1,4 @@
-#include "cloud/cloud_database.h"
+#include "cloud/player_cloud.h"
 
 #include "cloud/auth.h"
 #include "cloud/cloud_settings.h"
@@ -13,32 +13,32 @@
 #include "platform/analytics.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(FirebaseRDB);
+REGISTER_COMPONENT(PlayerCloud);
 
-FirebaseRDB::FirebaseRDB()
-    : groupRDB(std::make_unique<GroupRDB>()),
-      sessionRDB(std::make_unique<SessionRDB>()),
-      grandRDB(std::make_unique<GrandRDB>()),
-      allGrandRDB(std::make_unique<AllGrandRDB>()),
-      colosseumRDB(std::make_unique<ColosseumRDB>()),
-      trialOfGodRDB(std::make_unique<TrialOfGodRDB>()) {}
+PlayerCloud::PlayerCloud()
+    : groupRankings(std::make_unique<GroupRankings>()),
+      sessionRankings(std::make_unique<SessionRankings>()),
+      grandRankings(std::make_unique<GrandRankings>()),
+      allGrandRankings(std::make_unique<AllGrandRankings>()),
+      colosseumRankings(std::make_unique<ColosseumRankings>()),
+      trialRankings(std::make_unique<TrialRankings>()) {}
 
-FirebaseRDB::~FirebaseRDB() = default;
+PlayerCloud::~PlayerCloud() = default;
 
-void FirebaseRDB::OnEnable() {
-    GameRemoteConfig::fbConfigDone += {this, &FirebaseRDB::OnConfigDone};
-    BaseUser::backupWanted += {this, &FirebaseRDB::AutoSaveToCloud};
+void PlayerCloud::OnEnable() {
+    GameRemoteConfig::tournamentConfigRead += {this, &PlayerCloud::OnConfigDone};
+    BaseUser::backupWanted += {this, &PlayerCloud::AutoSaveToCloud};
 }
-void FirebaseRDB::OnDisable() {
-    GameRemoteConfig::fbConfigDone -= {this, &FirebaseRDB::OnConfigDone};
-    BaseUser::backupWanted -= {this, &FirebaseRDB::AutoSaveToCloud};
+void PlayerCloud::OnDisable() {
+    GameRemoteConfig::tournamentConfigRead -= {this, &PlayerCloud::OnConfigDone};
+    BaseUser::backupWanted -= {this, &PlayerCloud::AutoSaveToCloud};
 }
 
-void FirebaseRDB::OnConfigDone(bool isRead) {
+void PlayerCloud::OnConfigDone(bool isRead) {
     if (!isRead) PopUpUtils::ShowNotifyPopup("Can't Load Config Arena");
 }
 
-Routine FirebaseRDB::IEStart() {
+Routine PlayerCloud::IEStart() {
     co_await IEWaitForPlatform(10);
     CloudDatabase::Instance().address = Settings<CloudSettings>().dbURL;
     if (const std::string id = Device::Instance().AdvertisingId(); !id.empty())
@@ -46,16 +46,16 @@ Routine FirebaseRDB::IEStart() {
     InitRankings();
 }
 
-void FirebaseRDB::InitRankings() {
-    groupRDB->Init();
-    sessionRDB->Init();
-    grandRDB->Init();
-    allGrandRDB->Init();
-    colosseumRDB->Init();
-    trialOfGodRDB->Init();
+void PlayerCloud::InitRankings() {
+    groupRankings->Init();
+    sessionRankings->Init();
+    grandRankings->Init();
+    allGrandRankings->Init();
+    colosseumRankings->Init();
+    trialRankings->Init();
 }
 
-void FirebaseRDB::Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer) {
+void PlayerCloud::Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer) {
     auto waiting = std::make_shared<CloudDatabase::Answer>(std::move(answer));
     auto hear = [this, waiting, limit = Start(IEGiveUp(waiting))](State state, const Json& value) {
         Stop(limit);
@@ -64,7 +64,7 @@ void FirebaseRDB::Read(const CloudDatabase::Query& query, CloudDatabase::Answer 
     CloudDatabase::Instance().Read(query, {this, "read", hear});
 }
 
-Routine FirebaseRDB::IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting) {
+Routine PlayerCloud::IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting) {
     co_await RealSeconds(kReadSeconds);
     std::exchange(*waiting, {})(State::Failed, Json());
 }
@@ -73,15 +73,15 @@ Routine FirebaseRDB::IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting) {
 
 static std::string KnownUserId() {
     const std::string id = Auth::GetUserId();
-    return id.empty() ? BaseUser::Instance().UserInfoData.token_id : id;
+    return id.empty() ? BaseUser::Instance().AccountData.token_id : id;
 }
 
-std::string FirebaseRDB::RefGetUserData() const {
+std::string PlayerCloud::PathOfUser() const {
     const std::string id = KnownUserId();
     return CloudDatabase::IsKey(id) ? "/users/" + id : "";
 }
 
-void FirebaseRDB::ForgetUser() {
+void PlayerCloud::ForgetUser() {
     currUserTournament = {};
     storedUser = Json::object();
     isUserRead = false;
@@ -91,17 +91,17 @@ void FirebaseRDB::ForgetUser() {
 }
 
 // All who ask meanwhile share one read, so that a new player is made only once.
-void FirebaseRDB::ReadUser(Callback<bool> callback) {
-    if (RefGetUserData().empty()) return callback(false);
+void PlayerCloud::ReadUser(Callback<bool> callback) {
+    if (PathOfUser().empty()) return callback(false);
     userReaders.push_back(std::move(callback));
     if (userReaders.size() > 1) return;
     auto hear = [this, id = KnownUserId(), asked = accountNumber](State state, const Json& record) {
         if (asked == accountNumber) OnUserRead(id, state, record);
     };
-    Read({RefGetUserData()}, {this, "user", hear});
+    Read({PathOfUser()}, {this, "user", hear});
 }
 
-void FirebaseRDB::OnUserRead(const std::string& id, State state, const Json& record) {
+void PlayerCloud::OnUserRead(const std::string& id, State state, const Json& record) {
     const auto readers = std::exchange(userReaders, {});
     try {
         if (state == State::Found) currUserTournament.SetData(id, record);
@@ -113,22 +113,22 @@ void FirebaseRDB::OnUserRead(const std::string& id, State state, const Json& rec
     if (state != State::Failed) {
         isUserRead = true;
         storedUser = state == State::Found ? currUserTournament.DataFirebase() : Json::object();
-        IsNewUserEvent(state == State::Missing);
+        userRead(state == State::Missing);
     }
     for (const Callback<bool>& reader : readers) reader(state != State::Failed);
 }
 
-void FirebaseRDB::GetUserData(Callback<bool> callback) {
+void PlayerCloud::GetUserData(Callback<bool> callback) {
     cbGetUserData = std::move(callback);
     ReadUser({this, "latest", [this](bool isRead) { std::exchange(cbGetUserData, {})(isRead); }});
 }
 
-void FirebaseRDB::WithUserData(Callback<bool> callback) {
+void PlayerCloud::WithUserData(Callback<bool> callback) {
     if (isUserRead) return callback(true);
     ReadUser(std::move(callback));
 }
 
-void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callback) {
+void PlayerCloud::UpdateUserData(UserTournamentModel& user, Callback<bool> callback) {
     if (user.IsMissingUID() && Auth::IsUserLoggedIn) user.userId = Auth::GetUserId();
     if (user.IsMissingUID()) {
         Log::Info("Missing UID");
@@ -155,25 +155,25 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
     if (!names.empty()) write("names", names, {});
 }
 
-void FirebaseRDB::SetEnergyData() {
-    if (RefGetUserData().empty()) return;
+void PlayerCloud::SetEnergyData() {
+    if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)
             currUserTournament.tournamentEnergy = CloudValue::Int(value);
     };
-    Read({RefGetUserData() + "/tournamentenergy"}, {this, "energy", take});
+    Read({PathOfUser() + "/tournamentenergy"}, {this, "energy", take});
 }
 
-void FirebaseRDB::SetUserNameData() {
-    if (RefGetUserData().empty()) return;
+void PlayerCloud::SetUserNameData() {
+    if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)
             currUserTournament.userName = CloudValue::Text(value);
     };
-    Read({RefGetUserData() + "/username"}, {this, "name", take});
+    Read({PathOfUser() + "/username"}, {this, "name", take});
 }
 
-void FirebaseRDB::Rename(const std::string& name, const std::string& country, const std::string& language,
+void PlayerCloud::Rename(const std::string& name, const std::string& country, const std::string& language,
                          Callback<bool> callback) {
     auto change = [=](UserTournamentModel& user) {
         user.userName = name;
@@ -199,12 +199,12 @@ void FirebaseRDB::Rename(const std::string& name, const std::string& country, co
     ReadUser({this, "rename", write});
 }
 
-void FirebaseRDB::UpdateInfoAllResult(Callback<bool> callback) {
+void PlayerCloud::UpdateInfoAllResult(Callback<bool> callback) {
     CloudDatabase::Instance().Update(currUserTournament.NameInAllResults(), std::move(callback));
 }
 
-void FirebaseRDB::UpdateData(const std::string& name) {
-    UserInfo& info = BaseUser::Instance().UserInfoData;
+void PlayerCloud::UpdateData(const std::string& name) {
+    UserInfo& info = BaseUser::Instance().AccountData;
     if (Trim(name).empty() || name == info.name) return;
     info.AutoSetData();
     PlayerService::UpdateUserInfo(name, info.country, info.language);
@@ -212,7 +212,7 @@ void FirebaseRDB::UpdateData(const std::string& name) {
 
 // ---- the session ----
 
-void FirebaseRDB::GetCurrSession(Callback<const CurrSessionModel&> callback) {
+void PlayerCloud::GetCurrSession(Callback<const CurrSessionModel&> callback) {
     cbCurrSession = std::move(callback);
     auto hear = [this](State, const Json& record) {
         CurrSessionModel session;
@@ -227,11 +227,11 @@ void FirebaseRDB::GetCurrSession(Callback<const CurrSessionModel&> callback) {
     Read({QueryCurrSession()}, {this, "session", hear});
 }
 
-std::string FirebaseRDB::QueryCheckGroupResult() const {
+std::string PlayerCloud::QueryCheckGroupResult() const {
     return "/group-result/" + currUserTournament.currGroup + "/" + currUserTournament.userId;
 }
 
-void FirebaseRDB::CheckGroupResult(Callback<State> callback) {
+void PlayerCloud::CheckGroupResult(Callback<State> callback) {
     cbCheckGroupResult = std::move(callback);
     auto hear = [this](State state, const Json&) { std::exchange(cbCheckGroupResult, {})(state); };
     Read({QueryCheckGroupResult()}, {this, "group", hear});

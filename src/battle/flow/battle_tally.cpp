@@ -1,7 +1,8 @@
-#include "battle/flow/check_condition_service.h"
+#include "battle/flow/battle_tally.h"
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_state.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/towers/tower_manager.h"
 #include "framework/events/battle_events.h"
@@ -10,13 +11,13 @@
 namespace {
 
 struct TowerCounters {
-    int CheckConditionService::*built;
-    int CheckConditionService::*sold;
+    int BattleTally::*built;
+    int BattleTally::*sold;
 };
 
 // None for the elves' barrack, which nobody builds.
 const TowerCounters* CountersOf(TowerType type) {
-    using Service = CheckConditionService;
+    using Service = BattleTally;
     static constexpr TowerCounters kByType[] = {{&Service::Archer, &Service::ArcherSell},
                                                 {&Service::Barrack, &Service::BarrackSell},
                                                 {&Service::Mage, &Service::MageSell},
@@ -30,57 +31,65 @@ const TowerCounters* CountersOf(TowerType type) {
 
 // Holds each handler once, however many battles there were.
 template <class... Args, class M>
-static void Listen(Signal<Args...>& event, CheckConditionService* service, M method) {
+static void Listen(Signal<Args...>& event, BattleTally* service, M method) {
     event -= {service, method};
     event += {service, method};
 }
 
-void CheckConditionService::Init(GameMode gameMode) {
+void BattleTally::Init(GameMode gameMode) {
     _gameMode = gameMode;
-    Listen(EventManager::StartGame, this, &CheckConditionService::HandleStartGame);
-    Listen(EventManager::NewWaveStarted, this, &CheckConditionService::HandleNewWaveStarted);
+    Listen(EventManager::BattleStarted, this, &BattleTally::HandleStartGame);
+    Listen(EventManager::NewWaveStarted, this, &BattleTally::HandleNewWaveStarted);
     heroes.clear();
     towers.clear();
     towersSell.clear();
     listHeroDealDamage.clear();
 }
 
-void CheckConditionService::HandleStartGame() {
-    Listen(EventManager::NewTowerBuilt, this, &CheckConditionService::HandleNewTowerBuilt);
-    Listen(EventManager::SellTower, this, &CheckConditionService::HandleSellTower);
-    Listen(EventManager::UpgradeTower, this, &CheckConditionService::HandleUpgradeTower);
-    Listen(EventManager::EnemyPassGate, this, &CheckConditionService::HandleEnemyPassGate);
-    Listen(EventManager::UseItem, this, &CheckConditionService::HandleUseItem);
-    Listen(EventManager::FinishGame, this, &CheckConditionService::HandleFinishGame);
-    Listen(EventManager::NewHeroSpawned, this, &CheckConditionService::HandleNewHeroSpawned);
-    Listen(EventManager::HeroRevived, this, &CheckConditionService::HandleHeroRevive);
-    Listen(EventManager::UpgradeSkill, this, &CheckConditionService::HandleUpgradeSkill);
-    Listen(EventManager::HeroSkill, this, &CheckConditionService::HandleHeroSkill);
-    Listen(EventManager::KillAnHero, this, &CheckConditionService::HandleKillAnHero);
+void BattleTally::HandleStartGame() {
+    Listen(GamePlay::BattleState::OnGoldChange, this, &BattleTally::HandleGoldChange);
+    Listen(EventManager::NewTowerBuilt, this, &BattleTally::HandleNewTowerBuilt);
+    Listen(EventManager::TowerSold, this, &BattleTally::HandleSellTower);
+    Listen(EventManager::TowerUpgraded, this, &BattleTally::HandleUpgradeTower);
+    Listen(EventManager::EnemyGotThrough, this, &BattleTally::HandleEnemyPassGate);
+    Listen(EventManager::ItemUsed, this, &BattleTally::HandleUseItem);
+    Listen(EventManager::BattleFinished, this, &BattleTally::HandleFinishGame);
+    Listen(EventManager::NewHeroSpawned, this, &BattleTally::HandleNewHeroSpawned);
+    Listen(EventManager::HeroRevived, this, &BattleTally::HandleHeroRevive);
+    Listen(EventManager::UpgradeSkill, this, &BattleTally::HandleUpgradeSkill);
+    Listen(EventManager::HeroSkillCast, this, &BattleTally::HandleHeroSkill);
+    Listen(EventManager::HeroKilled, this, &BattleTally::HandleKillAnHero);
     Archer = Barrack = Mage = Golem = Dragon = 0;
     ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
-    PowerUp = HeroUse = Heart = Victory = NumberResetGod = 0;
-    TotalDealDamageGod = TotalDealDamageGodReached = 0;
+    PowerUp = HeroUse = enemiesThrough = Victory = NumberResetGod = 0;
+    TotalDealDamageGod = GodHealthMet = 0;
     livesTaken.clear();
+    leastGold = leastGoldBefore = 0;
 }
 
-void CheckConditionService::HandleEnemyPassGate(BaseEnemy* enemy) {
-    ++Heart;
-    livesTaken[enemy->id] += enemy->cost;
+void BattleTally::HandleEnemyPassGate(BaseEnemy* enemy) {
+    ++enemiesThrough;
+    int left = GamePlay::BattleState::Instance().TotalHealth;
+    for (const auto& [id, lives] : livesTaken) left -= lives;
+    livesTaken[enemy->id] += std::min(enemy->cost, left);
+}
+
+void BattleTally::HandleGoldChange() {
+    leastGold = std::min(leastGold, GamePlay::BattleState::Instance().Gold());
 }
 
 // ---- towers ----
 
-std::vector<TowerAnalytics>::iterator CheckConditionService::FindTower(const BaseTower* tower) {
+std::vector<TowerAnalytics>::iterator BattleTally::FindTower(const BaseTower* tower) {
     return std::find_if(towers.begin(), towers.end(),
                         [&](const TowerAnalytics& entry) { return entry.instance_id == tower; });
 }
 
-void CheckConditionService::CountGone(const BaseTower* tower) {
+void BattleTally::CountGone(const BaseTower* tower) {
     if (const TowerCounters* counters = CountersOf(tower->GetTowerType())) ++(this->*counters->sold);
 }
 
-void CheckConditionService::HandleNewTowerBuilt(BaseTower* tower) {
+void BattleTally::HandleNewTowerBuilt(BaseTower* tower) {
     if (!tower) return;
     const TowerCounters* counters = CountersOf(tower->GetTowerType());
     if (counters && !TowerManager::isGiving) ++(this->*counters->built);
@@ -88,13 +97,13 @@ void CheckConditionService::HandleNewTowerBuilt(BaseTower* tower) {
         towers.push_back({tower, tower->id, tower->level, tower->GetSkillLevel(0), tower->GetSkillLevel(1)});
 }
 
-void CheckConditionService::HandleUpgradeTower(BaseTower* current, BaseTower* next) {
+void BattleTally::HandleUpgradeTower(BaseTower* current, BaseTower* next) {
     if (!current || !next) return;
     if (!TowerManager::isGiving) CountGone(current);
     if (auto entry = FindTower(current); entry != towers.end()) towers.erase(entry);
 }
 
-void CheckConditionService::HandleSellTower(BaseTower* tower) {
+void BattleTally::HandleSellTower(BaseTower* tower) {
     if (!tower) return;
     CountGone(tower);
     const TowerCounters* counters = CountersOf(tower->GetTowerType());
@@ -106,7 +115,7 @@ void CheckConditionService::HandleSellTower(BaseTower* tower) {
     towers.erase(entry);
 }
 
-void CheckConditionService::HandleUpgradeSkill(BaseTower* tower, BaseSkill*, int) {
+void BattleTally::HandleUpgradeSkill(BaseTower* tower, BaseSkill*, int) {
     auto entry = FindTower(tower);
     if (entry == towers.end()) return;
     entry->skill_1 = tower->GetSkillLevel(0);
@@ -115,40 +124,40 @@ void CheckConditionService::HandleUpgradeSkill(BaseTower* tower, BaseSkill*, int
 
 // ---- heroes ----
 
-HeroAnalytics* CheckConditionService::FindHero(const BaseUnit* unit) {
+HeroAnalytics* BattleTally::FindHero(const BaseUnit* unit) {
     for (HeroAnalytics& hero : heroes)
         if (unit && hero.hero_id == unit->id) return &hero;
     return nullptr;
 }
 
-void CheckConditionService::AddHero(const BaseUnit* unit) {
+void BattleTally::AddHero(const BaseUnit* unit) {
     ++HeroUse;
     if (HeroAnalytics* hero = FindHero(unit))
         ++hero->revive;
     else
-        heroes.push_back({unit->id, std::max(BaseUser::Instance().InfoData.GetLevelHero(unit->id), 1)});
+        heroes.push_back({unit->id, std::max(BaseUser::Instance().ProgressData.GetLevelHero(unit->id), 1)});
 }
 
-void CheckConditionService::HandleNewHeroSpawned(BaseUnit* unit) {
+void BattleTally::HandleNewHeroSpawned(BaseUnit* unit) {
     if (unit) AddHero(unit);
 }
 
-void CheckConditionService::HandleHeroRevive(BaseUnit* unit) {
+void BattleTally::HandleHeroRevive(BaseUnit* unit) {
     if (unit) AddHero(unit);
 }
 
-void CheckConditionService::HandleHeroSkill(BaseUnit* unit) {
+void BattleTally::HandleHeroSkill(BaseUnit* unit) {
     if (HeroAnalytics* hero = FindHero(unit)) ++hero->skills;
 }
 
-void CheckConditionService::HandleKillAnHero(BaseUnit* unit) {
+void BattleTally::HandleKillAnHero(BaseUnit* unit) {
     if (!unit) return;
     HeroUse = std::max(HeroUse - 1, 0);
     if (HeroAnalytics* hero = _gameMode == GameMode::COLOSSEUM ? FindHero(unit) : nullptr)
         hero->timeAlive = static_cast<int>(BaseGameController::Instance()->Time);
 }
 
-void CheckConditionService::HandleHeroDealDamage(const Hit& hit) {
+void BattleTally::HandleHeroDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.attacker || hit.attacker->IsDead()) return;
     for (auto& [id, damage] : listHeroDealDamage)
         if (id == hit.attacker->id) return static_cast<void>(damage += hit.damage);
@@ -157,8 +166,8 @@ void CheckConditionService::HandleHeroDealDamage(const Hit& hit) {
 
 // ---- what others ask ----
 
-MapDataUse CheckConditionService::GetConditionData() const {
-    MapDataUse use;
+BattleUse BattleTally::WhatWasUsed() const {
+    BattleUse use;
     use.archer = Archer;
     use.barrack = Barrack;
     use.mage = Mage;
@@ -166,22 +175,22 @@ MapDataUse CheckConditionService::GetConditionData() const {
     use.dragon = Dragon;
     use.powerUp = PowerUp;
     use.heroUse = static_cast<int>(heroes.size());  // also who has fallen
-    use.heart = Victory;
+    use.battleWon = Victory;
     return use;
 }
 
-int CheckConditionService::GetTowerBuild(TowerType type) const {
+int BattleTally::GetTowerBuild(TowerType type) const {
     const TowerCounters* counters = CountersOf(type);
     return counters ? this->*counters->built : 0;
 }
 
 // Also those that the map gave, which count as neither built nor sold.
-int CheckConditionService::GetTowerActive(TowerType type) const {
+int BattleTally::CountStanding(TowerType type) const {
     const auto standing = std::ranges::count(towers, static_cast<int>(type), &TowerAnalytics::tower_id);
     return CountersOf(type) ? static_cast<int>(standing) : 0;
 }
 
-CheckConditionService::MVP CheckConditionService::GetHeroMVP() const {
+BattleTally::MVP BattleTally::GetHeroMVP() const {
     MVP best;
     for (auto [id, damage] : listHeroDealDamage) {
         best.total += damage;

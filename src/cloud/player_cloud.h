@@ -8,29 +8,29 @@
 #include "platform/cloud.h"
 #include "platform/store.h"
 
-class GroupRDB;
-class SessionRDB;
-class GrandRDB;
-class AllGrandRDB;
-class ColosseumRDB;
-class TrialOfGodRDB;
+class GroupRankings;
+class SessionRankings;
+class GrandRankings;
+class AllGrandRankings;
+class ColosseumRankings;
+class TrialRankings;
 
 ENUM(BackUpType, AUTO, MANUAL)
 // Nothing on the device has changed unless it is Done.
 enum class RestoreResult { Done, NothingStored, Failed };
 
-class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
+class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
   public:
     static constexpr float kReadSeconds = 9;  // so that a read ends before the overlay in front of it does
-    FirebaseRDB();
-    ~FirebaseRDB() override;
-    static void Describe(Type<FirebaseRDB>& t) { t.Base<Component>(); }
+    PlayerCloud();
+    ~PlayerCloud() override;
+    static void Describe(Type<PlayerCloud>& t) { t.Base<Component>(); }
     void OnEnable() override;
     void OnDisable() override;
     void OnStart() override { Start(IEStart()); }
 
     // After each read of the player's record: true when there is none.
-    static inline Signal<bool> IsNewUserEvent;
+    static inline Signal<bool> userRead;
     // A backup is about to take the player's place.
     static inline Signal<> dataUserChange;
 
@@ -39,18 +39,18 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     CurrSessionModel currDataSession;
 
     // The rankings: cloud/rankings/.
-    const std::unique_ptr<GroupRDB> groupRDB;
-    const std::unique_ptr<SessionRDB> sessionRDB;
-    const std::unique_ptr<GrandRDB> grandRDB;
-    const std::unique_ptr<AllGrandRDB> allGrandRDB;
-    const std::unique_ptr<ColosseumRDB> colosseumRDB;
-    const std::unique_ptr<TrialOfGodRDB> trialOfGodRDB;
+    const std::unique_ptr<GroupRankings> groupRankings;
+    const std::unique_ptr<SessionRankings> sessionRankings;
+    const std::unique_ptr<GrandRankings> grandRankings;
+    const std::unique_ptr<AllGrandRankings> allGrandRankings;
+    const std::unique_ptr<ColosseumRankings> colosseumRankings;
+    const std::unique_ptr<TrialRankings> trialRankings;
 
     void Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer);
 
     // ---- the player's record; of two callers who wait for the same thing, only the later one hears ----
     // Empty when nobody is signed in, and nobody was.
-    std::string RefGetUserData() const;
+    std::string PathOfUser() const;
     // False when nobody knows whether there is one.
     void GetUserData(Callback<bool> callback = {});
     // Answers true at once when the record of this account has been read in this run, else after reading it.
@@ -83,7 +83,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
-    bool CheckTimeSaveToCloud();
+    bool TakeBackupTurn();
     // These tell the player what went wrong. Only a build for testing asks for another player's, and
     // the cloud gives it only to an account of the support.
     void RestoreFromCloud(Callback<RestoreResult> callback);

@@ -1,5 +1,5 @@
 // For whoever balances the game: what every kind of unit has dealt and taken in this battle. The key A shows
-// it in builds that allow it (see LockScene::IsShowAnalyticsPopup).
+// it in builds that allow it (see BuildSettings::IsShowAnalyticsPopup).
 #pragma once
 #include <map>
 
@@ -20,7 +20,7 @@ struct AnalyticsUnitData {
     ::ItemType ItemType = ::ItemType::None;
 };
 
-class AnalyticsGamePlay final : public Singleton<AnalyticsGamePlay> {
+class DamageStatistics final : public Singleton<DamageStatistics> {
   public:
     // A battle begins.
     void StartStage();
@@ -36,11 +36,11 @@ class AnalyticsGamePlay final : public Singleton<AnalyticsGamePlay> {
     std::map<std::string, AnalyticsUnitData> analyticsUnit;
 };
 
-class AnalyticsGamePlayItemUI : public Component {
+class DamageStatisticsItemUI : public Component {
   public:
-    static void Describe(Type<AnalyticsGamePlayItemUI>& t);
+    static void Describe(Type<DamageStatisticsItemUI>& t);
     Ref<Label> nameLb, damageLb, dealHealthLb, takeHealthLb;
-    Ref<Image> spriteImg, processImg, processDealHealthImg, processTakeHealthImg;
+    Ref<Image> spriteImg, fillImg, dealtHealthBar, takenHealthBar;
     // Bars are full at the highest of their column.
     void SetData(const AnalyticsUnitData& data, const AnalyticsUnitData& highest);
 };

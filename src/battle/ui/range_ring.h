@@ -9,11 +9,11 @@ class BaseSkillHero;
 
 namespace GamePlay {
 
-class range : public Component {
+class RangeRing : public Component {
   public:
     static constexpr float kRadius = 3.3174f;  // of the picture, in units of the world
 
-    static void Describe(Type<range>& t);
+    static void Describe(Type<RangeRing>& t);
 
     Ref<SpriteRenderer> myRenderer;
     Color rallyColor, rangeColor;

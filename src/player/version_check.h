@@ -37,11 +37,11 @@ struct DataGameJson {
     static bool isData() { return Preferences::Instance().Has(kKey); }
 };
 
-class DataService final : public Singleton<DataService> {
+class VersionCheck final : public Singleton<VersionCheck> {
   public:
     enum class VerifyResponseCode { Normal, ShouldUpdate, ForceUpdate, None };  // None: nobody knows
     VerifyResponseCode GameVerifyResponseCode = VerifyResponseCode::Normal;
-    // The versions that tournaments take, each as LockScene::GetVersionToInt gives it. Those who read the
+    // The versions that tournaments take, each as BuildSettings::GetVersionToInt gives it. Those who read the
     // configuration of tournaments fill it.
     std::vector<int> validVersions;
 

@@ -1,4 +1,4 @@
-#include "battle/flow/game_data.h"
+#include "battle/flow/battle_state.h"
 
 #include <algorithm>
 
@@ -23,12 +23,12 @@ static bool Contains(const List& list, int value) {
     return std::find(list.begin(), list.end(), value) != list.end();
 }
 
-GameData::GameData() { ClearListEnemy(); }
-GameData::~GameData() = default;
+BattleState::BattleState() { ClearListEnemy(); }
+BattleState::~BattleState() = default;
 
-void GameData::SetMap(const MapTable& map) {
+void BattleState::SetMap(const MapTable& map) {
     ClearListEnemy();
-    listLock = map.listLock;
+    forbiddenTowers = map.forbiddenTowers;
     rate2Star = map.rate2Star;
     rate3Star = map.rate3Star;
     TotalHealth = map.totalHealth;
@@ -50,7 +50,7 @@ void GameData::SetMap(const MapTable& map) {
     EventManager::OnReadMapDataDone();
 }
 
-void GameData::Init() {
+void BattleState::Init() {
     SetCurrentWave(0);
     hasBegun = false;
     SetCurrentHealth(TotalHealth);
@@ -58,8 +58,8 @@ void GameData::Init() {
     _gem = gemBonus = PowerUpUsed = 0;
 }
 
-void GameData::ClearListEnemy() {
-    listLock.clear();
+void BattleState::ClearListEnemy() {
+    forbiddenTowers.clear();
     enemyWaves.clear();
     usedGate.clear();
     enemyID.clear();
@@ -67,7 +67,7 @@ void GameData::ClearListEnemy() {
     listEnemy.clear();
 }
 
-void GameData::AddEnemy(const EnemySpawnInfo& enemy) {
+void BattleState::AddEnemy(const EnemySpawnInfo& enemy) {
     const auto wave = static_cast<size_t>(enemy.wave);
     if (wave > enemyWaves.size())
         throw std::out_of_range("wave " + std::to_string(enemy.wave) + " comes before wave " +
@@ -80,45 +80,45 @@ void GameData::AddEnemy(const EnemySpawnInfo& enemy) {
     ++listEnemy[enemy.id];
 }
 
-void GameData::SetGold(int value) {
+void BattleState::SetGold(int value) {
     gold = std::max(value, 0);
     OnGoldChange();
 }
 
-void GameData::SetCurrentHealth(int value) {
+void BattleState::SetCurrentHealth(int value) {
     currentHealth = std::clamp(value, 0, std::max(TotalHealth, 0));
     OnHealthChange();
 }
 
-void GameData::SetCurrentWave(int value) {
+void BattleState::SetCurrentWave(int value) {
     currentWave = value;
     OnWaveChange();
 }
 
-int GameData::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
+int BattleState::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
 
-const EnemyWave* GameData::GetEnemyWave(int wave) const {
+const EnemyWave* BattleState::GetEnemyWave(int wave) const {
     return wave >= 0 && wave < static_cast<int>(enemyWaves.size()) ? &enemyWaves[static_cast<size_t>(wave)]
                                                                    : nullptr;
 }
 
-const std::vector<EnemySpawnInfo>* GameData::GetListEnemyStartInfoByWave(int wave) const {
+const std::vector<EnemySpawnInfo>* BattleState::GetListEnemyStartInfoByWave(int wave) const {
     const EnemyWave* found = GetEnemyWave(wave);
     return found ? &found->listEnemies : nullptr;
 }
 
-std::vector<EnemySpawnInfo> GameData::GetListEnemyStartInfoByWave(int wave, int gate) const {
+std::vector<EnemySpawnInfo> BattleState::GetListEnemyStartInfoByWave(int wave, int gate) const {
     const EnemyWave* found = GetEnemyWave(wave);
     return found ? found->GetEnemySpawns(gate) : std::vector<EnemySpawnInfo>();
 }
 
-std::vector<int> GameData::GetListEnemyMap() const {
+std::vector<int> BattleState::GetListEnemyMap() const {
     std::vector<int> ids;
     for (const auto& [id, count] : listEnemy) ids.push_back(id);
     return ids;
 }
 
-void GameData::CreateWaveStatistic(int wave) {
+void BattleState::CreateWaveStatistic(int wave) {
     usedGate.clear();
     enemyID.clear();
     enemyNum.clear();
@@ -136,11 +136,11 @@ void GameData::CreateWaveStatistic(int wave) {
     }
 }
 
-bool GameData::CheckTowerUnlock(int id, int level, int branch) const {
+bool BattleState::CheckTowerUnlock(int id, int level, int branch) const {
     if (!BattleMode::Current().locksTowers) return true;
-    const bool isAllowed = std::none_of(listLock.begin(), listLock.end(), [&](const TowerInfo& lock) {
-        return lock.id == id && lock.level == level && lock.branch == branch;
-    });
+    const bool isAllowed = std::none_of(
+        forbiddenTowers.begin(), forbiddenTowers.end(),
+        [&](const TowerInfo& lock) { return lock.id == id && lock.level == level && lock.branch == branch; });
     constexpr int kDragon = 4;
     using Bought = UnlockTowerPurpleType;
     auto has = [](Bought tower) { return PlayerView::Current().HasPurpleTower(static_cast<int>(tower)); };
@@ -151,16 +151,16 @@ bool GameData::CheckTowerUnlock(int id, int level, int branch) const {
         return isAllowed;
     }
     if (id > kDragon || branch != ConfigStatics::TOWER_BRANCH_INDEX_2) return isAllowed;
-    const auto* offer = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
+    const auto* offer = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(id);
     if (!offer) return isAllowed;
     return isAllowed && offer->unlockPrice < 1 && has(static_cast<Bought>(id));
 }
 
-void GameData::CalculateLimitWaveDisplay() {
+void BattleState::CalculateLimitWaveDisplay() {
     if (limitWaveDisplay == 0) limitWaveDisplay = TotalWave;
 }
 
-int GameData::GetIconTypeEnemy(int gate) const {
+int BattleState::GetIconTypeEnemy(int gate) const {
     int kind = 0;
     const EnemyWave* wave = GetEnemyWave(currentWave);
     if (!wave) return kind;

@@ -9,7 +9,7 @@
 struct HeroAnalytics;
 struct StageFighters;
 
-struct RIRoroviraz {
+struct GameAnalytics {
     // Of an event. One without a name is called after its place: Param0, Param1.
     struct Parameter : Analytics::Parameter {
         using Value = decltype(value);

@@ -5,13 +5,13 @@
 
 #include "data/game_mode.h"
 
-struct StartGameData {
+struct ChosenBattle {
     static inline int selectedMapId = 0;      // within its mode
     static inline int selectedMapDataId = 0;  // the place of its table, for the modes that read it by place
     static inline DifficultyType selectedDifficulty = DifficultyType::NORMAL;
     static inline GameMode selectedMode = GameMode::CAMPAIGN;
     static inline std::vector<int> selectedHeroes;  // in the order of their slots
-    static inline int numberItem = 0;               // power items that the battle allows
+    static inline int powersAllowed = 0;            // power items that the battle allows
     static inline int World = 0;
 
     static void ChooseMode(GameMode mode);
@@ -19,7 +19,7 @@ struct StartGameData {
     static void ChooseMap(int mapId, int world);
     static void SetData(GameMode gameMode, DifficultyType difficultyType, int mapId, int world);
     static void ChooseHeroes(std::vector<int> heroes) { selectedHeroes = std::move(heroes); }
-    static void ChooseNumberItem(int quantity);
+    static void AllowPowers(int quantity);
     // The first map at its easiest, with the first hero.
     static void Reset();
 

@@ -21,14 +21,14 @@ struct EnemyWave {
 
 namespace GamePlay {  // the counters at the top of the menus have the same name
 
-class GameData : public Singleton<GameData> {
+class BattleState : public Singleton<BattleState> {
   public:
-    GameData();
-    ~GameData() override;
+    BattleState();
+    ~BattleState() override;
 
     // ---- from the map's table ----
-    std::vector<TowerInfo> listLock;  // towers that cannot be built here
-    int rate2Star = 0;                // the lives that must be left for two and for three stars
+    std::vector<TowerInfo> forbiddenTowers;  // towers that cannot be built here
+    int rate2Star = 0;                       // the lives that must be left for two and for three stars
     int rate3Star = 0;
     std::vector<EnemyWave> enemyWaves;
     std::map<int, int> listEnemy;  // how often each enemy comes, by its id

@@ -1,4 +1,4 @@
-#include "services/ri_roroviraz.h"
+#include "services/game_analytics.h"
 
 #include "data/base_data.h"
 #include "data/data_utils.h"
@@ -19,15 +19,16 @@ namespace Names = AnalyticsConstants;
 // Buttons and the player's records know nobody who counts: they only say what has happened.
 [[maybe_unused]] static const bool isListening = [] {
     BaseButtonUI::countedClick +=
-        {nullptr, "RIRoroviraz", [](const BaseButtonUI& button) {
-             RIRoroviraz::ButtonClick(button.logCategory, button.logName, button.logId);
+        {nullptr, "GameAnalytics", [](const BaseButtonUI& button) {
+             GameAnalytics::ButtonClick(button.logCategory, button.logName, button.logId);
          }};
-    Money::lacked += {nullptr, "RIRoroviraz", [](std::string_view source, int id) {
-                          RIRoroviraz::LogCustomNotEnoughSource(source, std::to_string(id));
+    Money::lacked += {nullptr, "GameAnalytics", [](std::string_view source, int id) {
+                          GameAnalytics::LogCustomNotEnoughSource(source, std::to_string(id));
                       }};
     AnalyticsData::totalChanged +=
-        {nullptr, "RIRoroviraz", [](std::string_view money, bool isEarned, double total) {
-             (isEarned ? RIRoroviraz::LogCustomMoneyAchieve : RIRoroviraz::LogCustomMoneySpend)(money, total);
+        {nullptr, "GameAnalytics", [](std::string_view money, bool isEarned, double total) {
+             (isEarned ? GameAnalytics::LogCustomMoneyAchieve : GameAnalytics::LogCustomMoneySpend)(money,
+                                                                                                    total);
          }};
     return true;
 }();
@@ -54,7 +55,7 @@ struct AnalyticsGate : Target {
 // A service that fails must not take down what the player is doing.
 template <class F>
 void TellAnalytics(F tell) {
-    if (!RIRoroviraz::IsOpen()) return;
+    if (!GameAnalytics::IsOpen()) return;
     try {
         tell(Analytics::Instance());
     } catch (const std::exception& e) {
@@ -66,7 +67,7 @@ void SetAnalyticsUser(const std::string& userId) {
     TellAnalytics([&](Analytics& analytics) { analytics.SetUserId(userId); });
 }
 
-const std::string& PlayerToken() { return BaseUser::Instance().UserInfoData.token_id; }
+const std::string& PlayerToken() { return BaseUser::Instance().AccountData.token_id; }
 
 std::string SourceOf(AdsPlacementType placement) {
     std::string name = ToText(placement);
@@ -74,23 +75,23 @@ std::string SourceOf(AdsPlacementType placement) {
     return name;
 }
 
-void LogResourceChange(std::string_view type, const RIRoroviraz::ResourceChange& change) {
-    RIRoroviraz::LogEvent(Names::resource_update, {{Names::type, std::string(type)},
-                                                   {Names::item_category, change.category},
-                                                   {Names::item_name, change.branch},
-                                                   {Names::item_id, change.itemId},
-                                                   {Names::value, change.value},
-                                                   {Names::remaining, change.remaining},
-                                                   {Names::source, change.source},
-                                                   {Names::source_id, change.sourceId}});
+void LogResourceChange(std::string_view type, const GameAnalytics::ResourceChange& change) {
+    GameAnalytics::LogEvent(Names::resource_update, {{Names::type, std::string(type)},
+                                                     {Names::item_category, change.category},
+                                                     {Names::item_name, change.branch},
+                                                     {Names::item_id, change.itemId},
+                                                     {Names::value, change.value},
+                                                     {Names::remaining, change.remaining},
+                                                     {Names::source, change.source},
+                                                     {Names::source_id, change.sourceId}});
 }
 
 }  // namespace
 
-void RIRoroviraz::Init() {
+void GameAnalytics::Init() {
     AnalyticsGate& gate = AnalyticsGate::Instance();
     gate.mayCount = !AppStart::IsIgnoreTracking();
-    if (BaseUser::Instance().UserInfoData.IsInChina()) {
+    if (BaseUser::Instance().AccountData.IsInChina()) {
         Log::Info("[Analytics] Lock analytics chin");
         gate.mayCount = false;
     }
@@ -110,14 +111,14 @@ void RIRoroviraz::Init() {
     }
 }
 
-bool RIRoroviraz::IsOpen() {
+bool GameAnalytics::IsOpen() {
     const AnalyticsGate& gate = AnalyticsGate::Instance();
     return gate.mayCount && gate.dependencyStatus != AnalyticsGate::Status::Unavailable;
 }
 
-bool RIRoroviraz::FirebaseInitialized() { return AnalyticsGate::Instance().isSettled; }
+bool GameAnalytics::FirebaseInitialized() { return AnalyticsGate::Instance().isSettled; }
 
-void RIRoroviraz::LogEvent(std::string_view name, const Parameters& parameters) {
+void GameAnalytics::LogEvent(std::string_view name, const Parameters& parameters) {
     TellAnalytics([&](Analytics& analytics) {
         std::vector<Analytics::Parameter> named(parameters.begin(), parameters.end());
         for (size_t i = 0; i < named.size(); ++i)
@@ -126,7 +127,7 @@ void RIRoroviraz::LogEvent(std::string_view name, const Parameters& parameters) 
     });
 }
 
-void RIRoroviraz::LogProperty(std::string_view name, double value) {
+void GameAnalytics::LogProperty(std::string_view name, double value) {
     TellAnalytics([&](Analytics& analytics) {
         analytics.SetProperty(std::string(name), FormatFloat(static_cast<float>(value)));
     });
@@ -134,43 +135,43 @@ void RIRoroviraz::LogProperty(std::string_view name, double value) {
 
 // ---- the player ----
 
-void RIRoroviraz::FirstOpen() {
+void GameAnalytics::FirstOpen() {
     if (!IsOpen()) return;
     LogEvent(Names::ANALYTICS_EVENT_FIRST_OPEN);
     AdjustUtils::TrackingEvent(Settings<AdjustKey>().AdJustFirstOpen);
 }
 
-void RIRoroviraz::NewRegisterUser(const std::string& userId) {
+void GameAnalytics::NewRegisterUser(const std::string& userId) {
     if (!IsOpen()) return;
     LogEvent(Names::ANALYTICS_EVENT_NRU);
     SetAnalyticsUser(userId);
     AdjustUtils::TrackingEvent(Settings<AdjustKey>().AdjustNRU);
 }
 
-void RIRoroviraz::Login(const std::string& userId) {
+void GameAnalytics::Login(const std::string& userId) {
     LogEvent(Names::login);
     SetAnalyticsUser(userId);
 }
 
-void RIRoroviraz::TapToPlay() { LogEvent(Names::tap_to_start); }
+void GameAnalytics::TapToPlay() { LogEvent(Names::tap_to_start); }
 
-void RIRoroviraz::ButtonClick(const std::string& category, const std::string& name, int id) {
+void GameAnalytics::ButtonClick(const std::string& category, const std::string& name, int id) {
     LogEvent(Names::button_click, {{Names::category, category}, {Names::name, name}, {Names::id, id}});
 }
 
-void RIRoroviraz::TutorialStart() { LogEvent(Names::tutorial_start); }
+void GameAnalytics::TutorialStart() { LogEvent(Names::tutorial_start); }
 
-void RIRoroviraz::TutorialStep(int stepId, const std::string& stepName) {
+void GameAnalytics::TutorialStep(int stepId, const std::string& stepName) {
     LogEvent(Names::tutorial, {{Names::step_id, stepId}, {Names::step_name, stepName}});
     LogEvent(std::string(Names::tutorial_step) + "_" + std::to_string(stepId));
 }
 
-void RIRoroviraz::TutorialEnd() {
+void GameAnalytics::TutorialEnd() {
     LogEvent(Names::tutorial_end);
     AppsFlyerAnalytics::CompleteTut(PlayerToken());
 }
 
-void RIRoroviraz::TutorialSkip() {
+void GameAnalytics::TutorialSkip() {
     using AnyTutorialConstants::SKIP_TUT_ID;
     LogEvent(Names::tutorial_skip);
     TutorialStep(SKIP_TUT_ID, std::to_string(SKIP_TUT_ID));
@@ -178,8 +179,8 @@ void RIRoroviraz::TutorialSkip() {
 
 // ---- battles ----
 
-void RIRoroviraz::StageStart(GameMode gameMode, DifficultyType difficulty, int mapId, int, int world,
-                             const std::vector<int>& heroIds) {
+void GameAnalytics::StageStart(GameMode gameMode, DifficultyType difficulty, int mapId, int, int world,
+                               const std::vector<int>& heroIds) {
     static constexpr std::pair<GameMode, std::string_view> kOtherModes[] = {
         {GameMode::TOURNAMENT, Names::ANALYTICS_EVENT_TOURNAMENT_PLAY},
         {GameMode::HERO_TRIAL, Names::hero_trial},
@@ -204,16 +205,16 @@ void RIRoroviraz::StageStart(GameMode gameMode, DifficultyType difficulty, int m
     Parameters stage{{Names::stage, DataUtils::GetStageId(world, mapId, level)}};
     for (size_t i = 0; i < std::min(heroIds.size(), std::size(kHeroes)); ++i) {
         stage.push_back({kHeroes[i].first, heroIds[i]});
-        stage.push_back({kHeroes[i].second, BaseUser::Instance().InfoData.GetLevelHero(heroIds[i])});
+        stage.push_back({kHeroes[i].second, BaseUser::Instance().ProgressData.GetLevelHero(heroIds[i])});
     }
     LogEvent(Names::stage_start, stage);
     if (static_cast<size_t>(level) < std::size(kByDifficulty))
         LogEvent(GlobalFunction::Format(kByDifficulty[level], {mapId}));
 }
 
-void RIRoroviraz::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int star, int world,
-                           int lastWave, int lifePoint, int remainingGold, int stageDuration, int powerUpUsed,
-                           const StageFighters& fighters) {
+void GameAnalytics::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int star, int world,
+                             int lastWave, int lifePoint, int remainingGold, int stageDuration,
+                             int powerUpUsed, const StageFighters& fighters) {
     if (!IsOpen()) return;
     const Parameter stage{Names::stage, DataUtils::GetStageId(world, mapId, static_cast<int>(difficulty))};
     const Parameter win{Names::win, isWin ? 1 : 0};
@@ -252,15 +253,15 @@ void RIRoroviraz::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int
     LogEvent(Names::stage_hero, heroes);
 }
 
-void RIRoroviraz::CheckAndSendStageUnlock(int mapId, int world, int starsBefore, int starsNow) {
+void GameAnalytics::CheckAndSendStageUnlock(int mapId, int world, int starsBefore, int starsNow) {
     constexpr int kLastAttributedMap = 10;
     const int perDifficulty = BaseData::Instance().configMap.MaxNumberStarNormal;
     if (!IsOpen() || (starsBefore > 0 && starsNow / perDifficulty <= starsBefore / perDifficulty)) return;
-    LogProperty(Names::max_normal_stage, BaseUser::Instance().InfoData.GetMapIdCurrent());
+    LogProperty(Names::max_normal_stage, BaseUser::Instance().ProgressData.LastMapWon());
     if (mapId <= kLastAttributedMap && world == 0) AppsFlyerAnalytics::CompleteStage(PlayerToken(), mapId);
 }
 
-void RIRoroviraz::WinOrLoseLevel(int level, const std::string& difficulty, bool isWin) {
+void GameAnalytics::WinOrLoseLevel(int level, const std::string& difficulty, bool isWin) {
     if (!IsOpen()) return;
     LogEvent(isWin ? Names::EVENT_WIN_LEVEL : Names::EVENT_LOSE_LEVEL,
              {{Names::ANALYTICS_PARAMETER_LEVEL, std::to_string(level)},
@@ -268,16 +269,16 @@ void RIRoroviraz::WinOrLoseLevel(int level, const std::string& difficulty, bool 
     AdjustUtils::TrackingWinLoseEvent(level, difficulty, isWin);
 }
 
-void RIRoroviraz::EndStageColosseum(int wave, const std::string& status, int timePlay,
-                                    const std::vector<int>& heroIds) {
+void GameAnalytics::EndStageColosseum(int wave, const std::string& status, int timePlay,
+                                      const std::vector<int>& heroIds) {
     Parameters all{{Names::WAVE, wave}, {"status", status}, {"time_play", timePlay}};
     int place = 0;
     for (int heroId : heroIds) all.push_back({GlobalFunction::Format("hero_{0}", {++place}), heroId});
     LogEvent(Names::colosseum, all);
 }
 
-void RIRoroviraz::ColosseumHero(int wave, const std::string& status,
-                                const std::vector<HeroAnalytics>& heroStats) {
+void GameAnalytics::ColosseumHero(int wave, const std::string& status,
+                                  const std::vector<HeroAnalytics>& heroStats) {
     Parameters all{{Names::WAVE, wave}, {"status", status}};
     int place = 0;
     for (const HeroAnalytics& hero : heroStats) {
@@ -287,35 +288,35 @@ void RIRoroviraz::ColosseumHero(int wave, const std::string& status,
     LogEvent(Names::colosseum_hero, all);
 }
 
-void RIRoroviraz::LogAction(int position) { LogEvent(GlobalFunction::Format(Names::action, {position})); }
+void GameAnalytics::LogAction(int position) { LogEvent(GlobalFunction::Format(Names::action, {position})); }
 
-void RIRoroviraz::ReplayCampaign(GameMode gameMode, DifficultyType difficulty, int mapId, int state) {
+void GameAnalytics::ReplayCampaign(GameMode gameMode, DifficultyType difficulty, int mapId, int state) {
     LogEvent(Names::REPLAY_CAMPAIGN, {{Names::ID, mapId},
                                       {Names::GAME_MODE, ToText(gameMode)},
                                       {Names::DIFFICULTY, ToText(difficulty)},
                                       {Names::STATE, state}});
 }
 
-void RIRoroviraz::ReplayTournament(int wave, int state) {
+void GameAnalytics::ReplayTournament(int wave, int state) {
     LogEvent(Names::REPLAY_TOURNAMENT, {{Names::WAVE, wave}, {Names::STATE, state}});
 }
 
-void RIRoroviraz::ReplayTrialHero(int mapId, int heroId, int state) {
+void GameAnalytics::ReplayTrialHero(int mapId, int heroId, int state) {
     LogEvent(Names::REPLAY_TRIAL, {{Names::ID, mapId}, {Names::hero_id, heroId}, {Names::STATE, state}});
 }
 
-void RIRoroviraz::ReplayDailyDungeonTopaz(DifficultyType difficulty) {
+void GameAnalytics::ReplayDailyDungeonTopaz(DifficultyType difficulty) {
     LogEvent(Names::replay_daily_dungeon_topaz, {{Names::DIFFICULTY, ToText(difficulty)}});
 }
 
 // ---- money and videos ----
 
-void RIRoroviraz::PurchaseClick(const std::string& productId, const std::string&, const std::string&) {
+void GameAnalytics::PurchaseClick(const std::string& productId, const std::string&, const std::string&) {
     LogEvent(Names::purchase_click, {productId});
 }
 
-void RIRoroviraz::LogIapPurchaseSuccess(const Store::Product& product, const std::string& transactionId,
-                                        int level) {
+void GameAnalytics::LogIapPurchaseSuccess(const Store::Product& product, const std::string& transactionId,
+                                          int level) {
     if (!IsOpen()) return;
     AdjustUtils::TrackingPurchaseEvent(transactionId, product.id, product.title, product.price,
                                        product.currency, level);
@@ -327,16 +328,16 @@ void RIRoroviraz::LogIapPurchaseSuccess(const Store::Product& product, const std
               {Names::ANALYTICS_PARAMETER_PACKAGE_CURRENCY, product.currency}});
 }
 
-void RIRoroviraz::LogFirstPurchase() { LogEvent(Names::ANALYTICS_EVENT_FIRST_OPEN_IAP); }
-void RIRoroviraz::StartPackPurchase() { LogEvent(Names::ANALYTICS_EVENT_START_PACK_IAP); }
-void RIRoroviraz::TowerBundlePurchase() { LogEvent(Names::ANALYTICS_EVENT_TOWER_BUNDLE_IAP); }
-void RIRoroviraz::TowerDragonBundlePurchase() { LogEvent(Names::ANALYTICS_EVENT_TOWER_DRAGON_BUNDLE_IAP); }
+void GameAnalytics::LogFirstPurchase() { LogEvent(Names::ANALYTICS_EVENT_FIRST_OPEN_IAP); }
+void GameAnalytics::StartPackPurchase() { LogEvent(Names::ANALYTICS_EVENT_START_PACK_IAP); }
+void GameAnalytics::TowerBundlePurchase() { LogEvent(Names::ANALYTICS_EVENT_TOWER_BUNDLE_IAP); }
+void GameAnalytics::TowerDragonBundlePurchase() { LogEvent(Names::ANALYTICS_EVENT_TOWER_DRAGON_BUNDLE_IAP); }
 
-void RIRoroviraz::AdsClick(AdsPlacementType placement, int id) {
+void GameAnalytics::AdsClick(AdsPlacementType placement, int id) {
     LogEvent(Names::ads_click, {{Names::source, SourceOf(placement)}, {Names::source_id, id}});
 }
 
-void RIRoroviraz::AdsReward(AdsPlacementType placement, int id) {
+void GameAnalytics::AdsReward(AdsPlacementType placement, int id) {
     if (!IsOpen()) return;
     LogEvent(GlobalFunction::Format(Names::ANALYTICS_EVENT_REWARDADS, {static_cast<int>(placement)}));
     LogEvent(Names::ads_reward, {{Names::source, SourceOf(placement)}, {Names::source_id, id}});
@@ -345,9 +346,9 @@ void RIRoroviraz::AdsReward(AdsPlacementType placement, int id) {
 
 // ---- what the player owns ----
 
-void RIRoroviraz::LogResource(const std::string& category, const std::string& branch, int itemId,
-                              int quantity, double remaining, const std::string& source,
-                              const std::string& sourceId, bool isPurchase) {
+void GameAnalytics::LogResource(const std::string& category, const std::string& branch, int itemId,
+                                int quantity, double remaining, const std::string& source,
+                                const std::string& sourceId, bool isPurchase) {
     if (!IsOpen()) return;
     if (source.empty()) Log::Error("[Analytics] Source null");
     const ResourceChange change{category,  branch, itemId,  std::abs(static_cast<double>(quantity)),
@@ -360,12 +361,12 @@ void RIRoroviraz::LogResource(const std::string& category, const std::string& br
         LogSpentVirtualCurrency(change);
 }
 
-void RIRoroviraz::LogBuyVirtualCurrency(const ResourceChange& change) {
+void GameAnalytics::LogBuyVirtualCurrency(const ResourceChange& change) {
     LogResourceChange(Names::buy, change);
 }
-void RIRoroviraz::LogEarnVirtualCurrency(const ResourceChange& change) {
+void GameAnalytics::LogEarnVirtualCurrency(const ResourceChange& change) {
     LogResourceChange(Names::earn, change);
 }
-void RIRoroviraz::LogSpentVirtualCurrency(const ResourceChange& change) {
+void GameAnalytics::LogSpentVirtualCurrency(const ResourceChange& change) {
     LogResourceChange(Names::spend, change);
 }

@@ -7,10 +7,10 @@
 #include "engine/core/enum_names.h"
 
 // What the player answered in the pause and result popups, or on the way into a battle.
-ENUM(PopupCallbackType, Exit, Quit, Replay, Continue, Animation, Play, Error, Feedback, GoToMainMenu,
+ENUM(PopupAnswer, Exit, Quit, Replay, Continue, Animation, Play, Error, Feedback, GoToMainMenu,
      ReloadWorldMap, RewardTrialHero, Colosseum, TrialOfGod, None)
 
-struct RewardGamePlayData {
+struct BattleResult {
     // How far a hero has come in the battle.
     struct Hero {
         int id = 0;
@@ -25,7 +25,7 @@ struct RewardGamePlayData {
     int MapId = 0;
     int Gem = 0;
     std::vector<Hero> ListHero;
-    std::function<void(PopupCallbackType)> callback;  // what happens after the popup's answer
+    std::function<void(PopupAnswer)> callback;  // what happens after the popup's answer
     int LastWave = 0;
     int LifePoint = 0;
     int RemainingGold = 0;

@@ -2,8 +2,8 @@
 #pragma once
 #include "engine/core/enum_names.h"
 
-ENUM(LocalDataType, None, EnemyNormal, EnemyHard, EnemyChallenge, EnemyTournament, Archer, Barrack, Mage,
-     Golem, Item, Hero, ShopGem, ShopHero, ShopMileage, ShopCrystal, ShopStamina, ShopItem, ShopSaleBundle,
+ENUM(TableKind, None, EnemyNormal, EnemyHard, EnemyChallenge, EnemyTournament, Archer, Barrack, Mage, Golem,
+     Item, Hero, ShopGem, ShopHero, ShopMileage, ShopCrystal, ShopStamina, ShopItem, ShopSaleBundle,
      ShopExpHero, ShopUnlockHero, ShopPromotion, TowerUpgradeStar, PowerUpUpgradeStar, TowerUpgradePurpleStar,
      TowerUpgrade, UpgradeStarPurple, Facebook, Language, DailyGift, Map, QuestNormal, QuestAchievement,
      AdsRewardVideo, RuneItem, RuneSummon, GiftInvest, ShopInvest, VipBuffItem, VipItem, VipCrystalMine,

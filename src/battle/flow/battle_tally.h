@@ -1,6 +1,7 @@
 // What a battle counts: towers, heroes, power items, lives lost, damage. Challenges judge by it, some
 // upgrades grow with it, and the results show it.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -16,26 +17,28 @@ class BaseUnit;
 struct Hit;
 enum class TowerType : int;
 
-class CheckConditionService final : public Singleton<CheckConditionService>, public StageFighters {
+class BattleTally final : public Singleton<BattleTally>, public StageFighters {
   public:
     // Upgrades count as built, and what they replace as sold.
     int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
     int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
     int PowerUp = 0;
     int HeroUse = 0;                // heroes on the field
-    int Heart = 0;                  // enemies that got through
-    std::map<int, int> livesTaken;  // by each kind of them
+    int enemiesThrough = 0;         // enemies that got through
+    std::map<int, int> livesTaken;  // by each kind of them, no more than there were
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float TotalDealDamageGodReached = 0;                    // of the bars that were met
+    float GodHealthMet = 0;                                 // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.
     void Init(GameMode gameMode);
 
-    MapDataUse GetConditionData() const;
-    int GetTowerActive(TowerType type) const;
+    BattleUse WhatWasUsed() const;
+    int CountStanding(TowerType type) const;
+    // What has stayed in the purse for this wave and the one before it.
+    int IdleGold() const { return std::min(leastGold, leastGoldBefore); }
     int GetNumberHeroUse() const { return HeroUse; }
     struct MVP {
         int heroId = 0;
@@ -61,12 +64,14 @@ class CheckConditionService final : public Singleton<CheckConditionService>, pub
     void HandleHeroSkill(BaseUnit* unit);
     void HandleKillAnHero(BaseUnit* unit);
     void HandleNewWaveStarted(int wave);
+    void HandleGoldChange();
     HeroAnalytics* FindHero(const BaseUnit* unit);
     void AddHero(const BaseUnit* unit);
     void CountGone(const BaseTower* tower);
     std::vector<TowerAnalytics>::iterator FindTower(const BaseTower* tower);
 
     GameMode _gameMode = GameMode::CAMPAIGN;
+    int leastGold = 0, leastGoldBefore = 0;  // in the purse, during a wave
 
   public:
     // ---- nobody calls these at present ----

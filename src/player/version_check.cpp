@@ -1,6 +1,6 @@
-#include "player/data_service.h"
+#include "player/version_check.h"
 
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
@@ -17,19 +17,19 @@ int DataVersion::GetVersion(int type, const std::string& fileName) const {
     return version ? *version : 0;
 }
 
-std::string DataService::RootPath() { return App::dataFolder + "/Parameters"; }
+std::string VersionCheck::RootPath() { return App::dataFolder + "/Parameters"; }
 
-void DataService::VerifyTournamentVersion() {
+void VersionCheck::VerifyTournamentVersion() {
     if (validVersions.empty()) {
         GameVerifyResponseCode = VerifyResponseCode::None;
         return;
     }
     const int lowest = *std::min_element(validVersions.begin(), validVersions.end());
-    GameVerifyResponseCode =
-        LockScene::GetVersionToInt() >= lowest ? VerifyResponseCode::Normal : VerifyResponseCode::ForceUpdate;
+    GameVerifyResponseCode = BuildSettings::GetVersionToInt() >= lowest ? VerifyResponseCode::Normal
+                                                                        : VerifyResponseCode::ForceUpdate;
 }
 
-void DataService::CheckVerifyVersion(Callback<bool> callback) {
+void VersionCheck::CheckVerifyVersion(Callback<bool> callback) {
     if (!GlobalFunction::RequireConnection()) return callback(false);
     VerifyTournamentVersion();
     if (!CheckVerifyTournamentSuccess())

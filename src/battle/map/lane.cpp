@@ -1,4 +1,4 @@
-#include "battle/map/way_point.h"
+#include "battle/map/lane.h"
 
 #include <cmath>
 
@@ -7,14 +7,14 @@ static float SquareBetween(Vec2 a, Vec2 b) {
     return way.SqrLength() + way.y * way.y / 100;
 }
 
-float WayPoint::Between(Vec2 a, Vec2 b) { return std::sqrt(SquareBetween(a, b)); }
+float Lane::Between(Vec2 a, Vec2 b) { return std::sqrt(SquareBetween(a, b)); }
 
-void WayPoint::AddPoint(Vec2 point) {
+void Lane::AddPoint(Vec2 point) {
     if (!points.empty()) length += Between(points.back(), point);
     points.push_back(point);
 }
 
-int WayPoint::CalculateTwoPointNearTarget(Vec2 position) const {
+int Lane::NextPointFrom(Vec2 position) const {
     int nearest = 0;
     float best = 0;
     for (size_t i = 0; i + 1 < points.size(); ++i) {
@@ -26,13 +26,13 @@ int WayPoint::CalculateTwoPointNearTarget(Vec2 position) const {
     return nearest;
 }
 
-std::vector<Vec2> WayPoint::CalculateRemainPathWayPoints(Vec2 position) const {
-    return {points.begin() + CalculateTwoPointNearTarget(position), points.end()};
+std::vector<Vec2> Lane::PointsAhead(Vec2 position) const {
+    return {points.begin() + NextPointFrom(position), points.end()};
 }
 
-WayPoint WayPoint::GetWayPointRemain(Vec2 position) const {
-    WayPoint rest;
-    rest.points = CalculateRemainPathWayPoints(position);
+Lane Lane::RestOfLane(Vec2 position) const {
+    Lane rest;
+    rest.points = PointsAhead(position);
     rest.length = length;
     rest.myLane = myLane;
     return rest;

@@ -1,45 +1,45 @@
-#include "battle/ui/analytics_game.h"
+#include "battle/ui/damage_statistics.h"
 
 #include <algorithm>
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
-#include "data/lock_scene.h"
+#include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 
-REGISTER_COMPONENT(AnalyticsGamePlayItemUI);
+REGISTER_COMPONENT(DamageStatisticsItemUI);
 REGISTER_COMPONENT(AnalyticsGameScene);
 
-void AnalyticsGamePlay::StartStage() {
+void DamageStatistics::StartStage() {
     analyticsUnit.clear();
-    if (!LockScene::Instance().IsShowAnalyticsPopup) return;
-    EventManager::NewEnemySpawned += {this, &AnalyticsGamePlay::WatchEnemy};
-    EventManager::NewHeroSpawned += {this, &AnalyticsGamePlay::Watch};
-    EventManager::SoldierObjectCreated -= {this, &AnalyticsGamePlay::WatchSoldier};
-    EventManager::SoldierObjectCreated += {this, &AnalyticsGamePlay::WatchSoldier};
+    if (!BuildSettings::Instance().IsShowAnalyticsPopup) return;
+    EventManager::NewEnemySpawned += {this, &DamageStatistics::WatchEnemy};
+    EventManager::NewHeroSpawned += {this, &DamageStatistics::Watch};
+    EventManager::SoldierObjectCreated -= {this, &DamageStatistics::WatchSoldier};
+    EventManager::SoldierObjectCreated += {this, &DamageStatistics::WatchSoldier};
 }
 
-void AnalyticsGamePlay::WatchEnemy(BaseEnemy* enemy) { Watch(enemy); }
-void AnalyticsGamePlay::WatchSoldier(Soldier* soldier) { Watch(soldier); }
+void DamageStatistics::WatchEnemy(BaseEnemy* enemy) { Watch(enemy); }
+void DamageStatistics::WatchSoldier(Soldier* soldier) { Watch(soldier); }
 
-void AnalyticsGamePlay::Watch(BaseUnit* unit) {
+void DamageStatistics::Watch(BaseUnit* unit) {
     if (!unit) return;
-    unit->OnTakeDamage -= {this, &AnalyticsGamePlay::AddTakeDamageAttack};
-    unit->OnTakeDamage += {this, &AnalyticsGamePlay::AddTakeDamageAttack};
+    unit->OnTakeDamage -= {this, &DamageStatistics::AddTakeDamageAttack};
+    unit->OnTakeDamage += {this, &DamageStatistics::AddTakeDamageAttack};
 }
 
-void AnalyticsGamePlay::AddTakeDamageAttack(const Hit& hit) {
+void DamageStatistics::AddTakeDamageAttack(const Hit& hit) {
     if (!hit.attacker || hit.damage <= 0) return;
     GetOrCreateData(*hit.attacker).TotalDamage += hit.damage;
     // Told next, with the health that was really lost.
-    hit.attacker->OnDealDamage -= {this, &AnalyticsGamePlay::HandleDealDamage};
-    hit.attacker->OnDealDamage += {this, &AnalyticsGamePlay::HandleDealDamage};
+    hit.attacker->OnDealDamage -= {this, &DamageStatistics::HandleDealDamage};
+    hit.attacker->OnDealDamage += {this, &DamageStatistics::HandleDealDamage};
 }
 
-void AnalyticsGamePlay::HandleDealDamage(const Hit& hit) {
+void DamageStatistics::HandleDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.target) return;
     if (hit.attacker) GetOrCreateData(*hit.attacker).DealHealth += hit.damage;
     GetOrCreateData(*hit.target).TakeHealth += hit.damage;
@@ -50,32 +50,32 @@ static ItemType KindOf(const BaseUnit& unit) {
     return unit.IsType(UnitType::HERO) ? ItemType::Hero : ItemType::Tower;
 }
 
-AnalyticsUnitData& AnalyticsGamePlay::GetOrCreateData(const BaseUnit& unit) {
+AnalyticsUnitData& DamageStatistics::GetOrCreateData(const BaseUnit& unit) {
     const std::string name = unit.MyName() + "_" + std::string(unit.GetType().name);
     auto [entry, isNew] = analyticsUnit.try_emplace(name);
     if (isNew) entry->second = {0, 0, 0, unit.myAvatar, unit.id, name, KindOf(unit)};
     return entry->second;
 }
 
-std::vector<AnalyticsUnitData> AnalyticsGamePlay::GetListData() const {
+std::vector<AnalyticsUnitData> DamageStatistics::GetListData() const {
     std::vector<AnalyticsUnitData> list;
     for (const auto& [name, data] : analyticsUnit) list.push_back(data);
     return list;
 }
 
-void AnalyticsGamePlayItemUI::Describe(Type<AnalyticsGamePlayItemUI>& t) {
+void DamageStatisticsItemUI::Describe(Type<DamageStatisticsItemUI>& t) {
     t.Base<Component>();
-    t.Field("nameLb", &AnalyticsGamePlayItemUI::nameLb);
-    t.Field("damageLb", &AnalyticsGamePlayItemUI::damageLb);
-    t.Field("dealHealthLb", &AnalyticsGamePlayItemUI::dealHealthLb);
-    t.Field("takeHealthLb", &AnalyticsGamePlayItemUI::takeHealthLb);
-    t.Field("spriteImg", &AnalyticsGamePlayItemUI::spriteImg);
-    t.Field("processImg", &AnalyticsGamePlayItemUI::processImg);
-    t.Field("processDealHealthImg", &AnalyticsGamePlayItemUI::processDealHealthImg);
-    t.Field("processTakeHealthImg", &AnalyticsGamePlayItemUI::processTakeHealthImg);
+    t.Field("nameLb", &DamageStatisticsItemUI::nameLb);
+    t.Field("damageLb", &DamageStatisticsItemUI::damageLb);
+    t.Field("dealHealthLb", &DamageStatisticsItemUI::dealHealthLb);
+    t.Field("takeHealthLb", &DamageStatisticsItemUI::takeHealthLb);
+    t.Field("spriteImg", &DamageStatisticsItemUI::spriteImg);
+    t.Field("fillImg", &DamageStatisticsItemUI::fillImg);
+    t.Field("dealtHealthBar", &DamageStatisticsItemUI::dealtHealthBar);
+    t.Field("takenHealthBar", &DamageStatisticsItemUI::takenHealthBar);
 }
 
-void AnalyticsGamePlayItemUI::SetData(const AnalyticsUnitData& data, const AnalyticsUnitData& highest) {
+void DamageStatisticsItemUI::SetData(const AnalyticsUnitData& data, const AnalyticsUnitData& highest) {
     auto show = [](Label& label, Image& bar, float value, float most) {
         label.SetText(Wording::Number(std::round(value)));
         bar.fill = most > 0 ? value / most : 0;
@@ -83,9 +83,9 @@ void AnalyticsGamePlayItemUI::SetData(const AnalyticsUnitData& data, const Analy
     nameLb->SetText(data.Name);
     spriteImg->sprite = data.Sprite;
     spriteImg->Object().SetActive(data.Sprite != nullptr);
-    show(*damageLb, *processImg, data.TotalDamage, highest.TotalDamage);
-    show(*dealHealthLb, *processDealHealthImg, data.DealHealth, highest.DealHealth);
-    show(*takeHealthLb, *processTakeHealthImg, data.TakeHealth, highest.TakeHealth);
+    show(*damageLb, *fillImg, data.TotalDamage, highest.TotalDamage);
+    show(*dealHealthLb, *dealtHealthBar, data.DealHealth, highest.DealHealth);
+    show(*takeHealthLb, *takenHealthBar, data.TakeHealth, highest.TakeHealth);
 }
 
 void AnalyticsGameScene::Describe(Type<AnalyticsGameScene>& t) {
@@ -101,7 +101,7 @@ void AnalyticsGameScene::OnShow() {
     TimeManager::SetTimeScale(0);
     scroller->count = [this] { return static_cast<int>(list.size()); };
     scroller->fill = [this](int index, SceneObject& cell) {
-        cell.Get<AnalyticsGamePlayItemUI>()->SetData(list[static_cast<size_t>(index)], highest);
+        cell.Get<DamageStatisticsItemUI>()->SetData(list[static_cast<size_t>(index)], highest);
     };
     Show(ItemType::None);
 }
@@ -109,7 +109,7 @@ void AnalyticsGameScene::OnShow() {
 void AnalyticsGameScene::OnDisable() { TimeManager::SetTimeScale(timeScale); }
 
 void AnalyticsGameScene::Show(ItemType type) {
-    list = AnalyticsGamePlay::Instance().GetListData();
+    list = DamageStatistics::Instance().GetListData();
     std::erase_if(list, [&](const AnalyticsUnitData& data) {
         return type == ItemType::None ? data.Id < 0 : data.ItemType != type;
     });

@@ -6,9 +6,9 @@
 #include "engine/core/type.h"
 #include "engine/scene/singleton.h"
 
-class LockScene final : public Singleton<LockScene> {
+class BuildSettings final : public Singleton<BuildSettings> {
   public:
-    LockScene();
+    BuildSettings();
 
     bool IsTest = false;  // a build for trying things out
     bool ShowFPS = false;
@@ -43,9 +43,9 @@ class LockScene final : public Singleton<LockScene> {
     int LimitRestore = 0;
     // Seconds of a day of the game: a shorter one lets daily and weekly things come round sooner. One that is
     // stored on the device comes before that of the build.
-    int64_t timeOfDaySeconds = 86400;
-    int64_t TimeOfDaySeconds() const { return timeOfDaySeconds; }
-    void SetTimeOfDay(int64_t seconds) { timeOfDaySeconds = seconds; }
+    int64_t secondsPerDay = 86400;
+    int64_t SecondsPerDay() const { return secondsPerDay; }
+    void SetSecondsPerDay(int64_t seconds) { secondsPerDay = seconds; }
     void SetLog(bool isLog) { ShowLog = isLog; }
 
     // Until the player chooses one.
@@ -59,8 +59,8 @@ class LockScene final : public Singleton<LockScene> {
     // 1.2.3 is 123; servers name the lowest version that they serve in this way.
     static int GetVersionToInt(std::string_view version = App::kVersion);
 
-    static void Describe(Type<LockScene>& t);
+    static void Describe(Type<BuildSettings>& t);
 
     // ---- nobody calls these at present ----
-    float RatioTimePerDay() const { return static_cast<float>(timeOfDaySeconds) / 86400; }
+    float RatioTimePerDay() const { return static_cast<float>(secondsPerDay) / 86400; }
 };

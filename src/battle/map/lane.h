@@ -9,7 +9,7 @@
 ENUM(LANE, LEFT, MID, RIGHT)
 
 // The map owns its lanes; enemies hold a Ref.
-class WayPoint : public Target {
+class Lane : public Target {
   public:
     std::vector<Vec2> points;
     float length = 0;
@@ -19,8 +19,8 @@ class WayPoint : public Target {
     static float Between(Vec2 a, Vec2 b);
     void AddPoint(Vec2 point);
     // The point to walk to for whoever enters the lane at that place.
-    int CalculateTwoPointNearTarget(Vec2 position) const;
-    std::vector<Vec2> CalculateRemainPathWayPoints(Vec2 position) const;
+    int NextPointFrom(Vec2 position) const;
+    std::vector<Vec2> PointsAhead(Vec2 position) const;
     // The rest of the lane; its length stays that of the whole.
-    WayPoint GetWayPointRemain(Vec2 position) const;
+    Lane RestOfLane(Vec2 position) const;
 };

@@ -5,7 +5,7 @@
 
 #include "engine/core/type.h"
 
-struct GamePlayData {
+struct TournamentBattle {
     int season = 0;
     int wave = 0;                  // that were started
     int time_call_wave_early = 0;  // seconds that were left when waves started

@@ -1,0 +1,12 @@
+// What the network says of the machine's date, where it can be had without asking anybody.
+#pragma once
+#include "platform/device_clock.h"
+
+struct NetworkDate {
+    // None where nobody vouches for what the player has set.
+    static std::optional<DateTime> Now();
+    static inline std::function<DateTime()> told;  // tests put their own in its place
+    // The machine's date has run too far ahead of all that anybody has vouched for: the player's own world
+    // has no time to give for it.
+    static inline bool isDoubted = false;
+};
