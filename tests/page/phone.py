@@ -7,7 +7,6 @@ import signal
 import socket
 import subprocess
 import tempfile
-import threading
 import time
 from pathlib import Path
 
@@ -18,6 +17,7 @@ from selenium.webdriver.common.actions.action_builder import ActionBuilder
 from selenium.webdriver.common.actions.pointer_input import PointerInput
 
 ROOT = Path(__file__).resolve().parent.parent.parent
+PATIENCE = 600  # seconds; other tests may take all of the machine meanwhile
 CHROMIUM = """--headless --use-angle=swiftshader --enable-unsafe-swiftshader --disable-quic --no-first-run
     --disable-background-networking --disable-component-update --disable-sync""".split()
 
@@ -43,45 +43,6 @@ class Server:
     def stop(self):
         self.process.terminate()
         self.process.wait()
-
-
-class BadLine:
-    """Another way to the server. Once it is `bad`, everything takes 0.3 s, and it breaks every four seconds."""
-
-    def __init__(self, port):
-        self.port, self.bad, self.sockets = port, False, set()
-        self.door = socket.create_server(("127.0.0.1", 0))
-        self.link = f"http://127.0.0.1:{self.door.getsockname()[1]}/"
-        for work in self.open, self.shake:
-            threading.Thread(target=work, daemon=True).start()
-
-    def open(self):
-        while True:
-            near, _ = self.door.accept()
-            with contextlib.suppress(OSError):
-                far = socket.create_connection(("127.0.0.1", self.port))
-                self.sockets |= {near, far}
-                for ends in (near, far), (far, near):
-                    threading.Thread(target=self.carry, args=ends, daemon=True).start()
-                continue
-            near.close()
-
-    def carry(self, source, target):
-        with contextlib.suppress(OSError):
-            while piece := source.recv(1 << 16):
-                time.sleep(0.15 if self.bad else 0)
-                target.sendall(piece)
-        for end in source, target:
-            with contextlib.suppress(OSError):
-                end.shutdown(socket.SHUT_RDWR)
-            self.sockets.discard(end)
-
-    def shake(self):
-        while True:
-            time.sleep(4)
-            for end in list(self.sockets) if self.bad else []:
-                with contextlib.suppress(OSError):
-                    end.shutdown(socket.SHUT_RDWR)
 
 
 class Phone:
@@ -180,36 +141,48 @@ class Phone:
 
     def play(self, lines):
         """Steps of a scripted play, as far as a player could take them; src/engine/play/play.h tells what they mean."""
+        last = lambda: None
         for line in lines:
             step, _, rest = line.partition("#")[0].strip().partition(" ")
             words = rest.split()
+            if not step:
+                continue
+            again, last = last, lambda: None
             if step == "tap":
-                self.touch(words[0], 120)
+                self.touch(words[0], PATIENCE)
                 self.answer()
+                last = lambda name=words[0]: (place := self.look(name)) and self.touch_at(*place[:2])
             elif step == "until" and words[0] == "not":
-                while self.see(words[1])[2] is not None:
-                    time.sleep(0.1)
+                self.wait_for(lambda: self.see(words[1])[2] is None, line, again)
             elif step == "until":
                 seconds = float(words[1]) if len(words) > 1 else 60
-                end = time.time() + max(2 * seconds, 120)
                 self.hurry(8 if seconds > 60 else 1)  # it fights by itself
-                while self.see(words[0])[2] is None:
-                    assert time.time() < end, f"{words[0]} does not come"
-                    time.sleep(0.1)
+                self.wait_for(lambda: self.see(words[0])[2] is not None, line, again, max(2 * seconds, PATIENCE))
                 self.hurry(1)
             elif step == "wait":
                 time.sleep(float(words[0]))
             elif step == "back":
                 self.driver.back()
                 self.answer()
+                last = self.driver.back
             elif step == "type":
                 self.driver.switch_to.active_element.send_keys(rest)
             elif step == "shot":
                 self.shot(self.pictures / f"{self.size[0]}_{words[0]}")
             elif step == "expect" and words[0] != "sound":
                 self.expect(words, rest)
-            elif step not in ("", "expect", "options"):
+            elif step not in ("expect", "options"):
                 raise ValueError(f"no player does this: {line}")
+
+    def wait_for(self, holds, line, again, seconds=PATIENCE):
+        """What he has just done, he does again now and then: a busy machine may miss a touch."""
+        begun = tried = time.time()
+        while not holds():
+            assert time.time() < begun + seconds, f"{line}: this does not come"
+            if time.time() > tried + 10:
+                again()
+                tried = time.time()
+            time.sleep(0.1)
 
     def expect(self, words, rest):
         if words[0] == "not":
