@@ -20,18 +20,22 @@ static float DistanceTo(const BaseHero& hero, Vec2 point) {
 
 static bool IsSeen(const Ref<BaseHero>& hero) { return hero && hero->IsActive() && !hero->isDead; }
 
+Rect PlaceInWindow(const BaseHero& hero) {
+    constexpr float kPin = 0.6f;  // from his bar to its upper edge
+    const CameraController& camera = *CameraController::Instance();
+    const Vec2 feet = hero.Position() + hero.DrawnShift();
+    const float bar = hero.healthBar->Object().WorldPosition().y + hero.DrawnShift().y;
+    const Vec2 from = camera.WorldToScreen({feet.x - kHalfWidth, bar + kPin}),
+               to = camera.WorldToScreen({feet.x + kHalfWidth, feet.y});
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
 bool HidesHero(const SceneObject& control) {
-    const CameraController* camera = CameraController::Instance();
-    if (!camera) return false;  // there is no field
+    if (!CameraController::Instance()) return false;  // there is no field
     const Rect place = control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect());
     return std::ranges::any_of(HeroSpawner::Instance()->HeroesOnField(), [&](const Ref<BaseHero>& hero) {
         if (!IsSeen(hero)) return false;
-        constexpr float kPin = 0.6f;  // from his bar to its upper edge
-        const Vec2 feet = hero->Position() + hero->DrawnShift();
-        const float bar = hero->healthBar->Object().WorldPosition().y + hero->DrawnShift().y;
-        const Vec2 from = camera->WorldToScreen({feet.x - kHalfWidth, bar + kPin}),
-                   to = camera->WorldToScreen({feet.x + kHalfWidth, feet.y});
-        const Rect common = Rect{from.x, from.y, to.x - from.x, to.y - from.y}.Intersect(place);
+        const Rect common = PlaceInWindow(*hero).Intersect(place);
         return common.w > 0 && common.h > 0;
     });
 }

@@ -5,7 +5,9 @@
 class BaseHero;
 class SceneObject;
 
-// Whether something of a living hero, his bar and his pin with him, is behind this rectangle of the canvas.
+// Where a hero, his bar and his pin with him, is seen in the window.
+Rect PlaceInWindow(const BaseHero& hero);
+// Whether something of a living hero is behind this rectangle of the canvas.
 bool HidesHero(const SceneObject& control);
 
 class FieldBelow {

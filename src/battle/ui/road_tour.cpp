@@ -2,24 +2,29 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/map/boss_maps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscenes.h"
 #include "battle/ui/field_below.h"
+#include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 
-// A long screen does not show all of a map's road at once. There the battle begins with a slow glide from the
-// entrance to the gate, which any touch of the map ends, and in the first such battle a hand shows that the
-// map can be dragged.
+// A long screen does not show all of a map's road at once. There the battle opens where most can be seen of
+// the heroes, the gate and the building places. A slow glide then leads from the entrance to the gate and
+// back; any touch of the map ends it, and in the first such battle a hand shows that the map can be dragged.
 class RoadTour final : public Component {
   public:
     Ref<SceneObject> hand;
+    std::vector<Ref<SceneObject>> controls;  // what lies over the field all the time
     static void Describe(Type<RoadTour>& t) {
         t.Base<Component>();
         t.Field("hand", &RoadTour::hand);
+        t.Field("controls", &RoadTour::controls);
     }
     void OnStart() override { Start(IETour()); }
 
@@ -38,13 +43,45 @@ class RoadTour final : public Component {
     };
     struct Heights {
         Ends ends;
-        float home = 0;             // the gate, and as much as it can see of where they fight
+        float home = 0;             // where the player has most before him
         bool isUpperFirst = false;  // the enemies come from there
         bool isTour = false;        // from there it does not see all of the road
     };
 
-    static std::optional<Heights> FindHeights() {
-        constexpr float kGateBelow = 0.9f, kGateAbove = 1.3f;
+    static Rect InWindow(Vec2 from, Vec2 size) {
+        const CameraController& camera = *CameraController::Instance();
+        const Vec2 low = camera.WorldToScreen(from), high = camera.WorldToScreen(from + size);
+        return {low.x, high.y, high.x - low.x, low.y - high.y};
+    }
+    // How much of this the window's edges and the controls hide, of 1.
+    float Hidden(const Rect& thing) const {
+        const Rect seen = thing.Intersect({0, 0, Screen::Size().x, Screen::Size().y});
+        float area = seen.w * seen.h;
+        for (const Ref<SceneObject>& control : controls) {
+            if (!control->IsActive()) continue;
+            const Matrix toScreen = control->GetInParents<Canvas>()->ToScreen(*control);
+            const Rect covered = seen.Intersect(toScreen.Around(control->LocalRect()));
+            area -= covered.w * covered.h;
+        }
+        return 1 - std::max(area, 0.0f) / (thing.w * thing.h);
+    }
+    // Heroes and the gate count for more than a place where nothing stands yet.
+    float HiddenFrom(float height, Vec2 gate) const {
+        constexpr float kDear = 5;
+        CameraController::Instance()->SetPosition({0, height});
+        float hidden = kDear * Hidden(InWindow(gate - Vec2{0.8f, 0.9f}, {1.6f, 2.2f}));
+        for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
+            Rect place = PlaceInWindow(*hero);
+            place.h *= 1.4f;  // with the ground on which he stands
+            hidden += kDear * Hidden(place);
+        }
+        MapController::Instance()->Object().ForEach<TowerPointController>([&](TowerPointController& place) {
+            hidden += Hidden(InWindow(place.Object().WorldPosition() - Vec2{0.8f, 0.5f}, {1.6f, 1.1f}));
+        });
+        return hidden;
+    }
+
+    std::optional<Heights> FindHeights() const {
         constexpr float kEnough = 0.3f;    // to be worth a look
         constexpr float kComingIn = 1.6f;  // from an edge, before anybody fights
         const CameraController& camera = *CameraController::Instance();
@@ -64,11 +101,16 @@ class RoadTour final : public Component {
                 gate = point;
             }
         if (!gate) return std::nullopt;
-        const float middle = fight.upper > fight.lower ? (fight.lower + fight.upper) / 2
-                                                       : std::clamp(0.0f, fight.upper, fight.lower);
-        found.home = std::max(gate->y + kGateAbove - half, std::min(middle, gate->y - kGateBelow + half));
-        for (float* height : {&found.ends.lower, &found.ends.upper, &found.home})
+        for (float* height : {&found.ends.lower, &found.ends.upper})
             *height = camera.ClampCameraPosition({0, *height}).y;
+        const float middle = (fight.lower + fight.upper) / 2;
+        const CameraController::Limits limits = camera.GetBound(half);
+        float least = std::numeric_limits<float>::max();
+        for (float height = limits.bottom; height <= limits.top; height += 0.05f) {
+            constexpr float kAway = 0.1f;  // from the middle of the fight, where all else is equal
+            const float lost = HiddenFrom(height, *gate) + kAway * std::abs(height - middle);
+            if (lost < least) least = lost, found.home = height;
+        }
         found.isTour = found.home > found.ends.lower + kEnough || found.home < found.ends.upper - kEnough;
         found.isUpperFirst = entrance->y > (found.ends.lower + found.ends.upper) / 2;
         return found;
@@ -111,13 +153,14 @@ class RoadTour final : public Component {
         CameraController& camera = *CameraController::Instance();
         const float first = heights.isUpperFirst ? heights.ends.upper : heights.ends.lower;
         const float second = heights.isUpperFirst ? heights.ends.lower : heights.ends.upper;
-        camera.SetPosition({0, first});
         co_await Until(IsCalm);
         co_await RealSeconds(0.3f);  // a scene may begin by now
         co_await Until(IsCalm);
-        camera.SetPosition({0, first});
+        camera.SetPosition({0, heights.home});
         isTouched = false;
-        co_await Glide(first, 0.8f);
+        co_await Glide(heights.home, 1);
+        co_await Glide(first, 0.6f + std::abs(first - heights.home) * 0.5f);
+        co_await Glide(first, 0.4f);
         co_await Glide(second, 0.8f + std::abs(second - first) * 0.8f);
         co_await Glide(heights.home, 0.6f + std::abs(heights.home - second) * 0.5f);
         // Who has begun to build meanwhile is brought to the gate when he has come to rest.

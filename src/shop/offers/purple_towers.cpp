@@ -43,6 +43,7 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
   private:
     const ShopUnlockHeroItemData& Row() const { return dynamic_cast<const ShopUnlockHeroItemData&>(*data); }
     bool IsOwned() const { return RewardUtils::CheckUnlockTower(data->id); }
+    bool HasStars() const { return BaseUser::Instance().MoneyData.HellStar() >= data->itemBuyQuantity; }
     bool IsBuyable() const { return Row().CheckUnlockTowerPurple() && !IsOwned(); }
     void Show() override;
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
@@ -60,13 +61,14 @@ void UnlockTowerPurpleUI::Show() {
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
     priceLb->SetText(Wording::Number(data->price));
+    buyFreeGo->Get<ButtonLook>()->isVain = !HasStars();
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
 // The stars are only counted, not spent.
 void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
     if (!IsBuyable()) return;
-    if (BaseUser::Instance().MoneyData.HellStar() < data->itemBuyQuantity)
+    if (!HasStars())
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER));
     RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
