@@ -244,7 +244,8 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
     const float most = stats.maxDamage < 1 ? stats.maxRangedDamage : stats.maxDamage;
     _atkText->Object().Parent()->FindByName("sign")->Get<Image>()->sprite =
         Sprite::Find(stats.minDamage < 1 ? "UI/ranged" : "UI/melee");
-    show(_atkText, whole(least) + "-" + whole(most), stats.minDamage >= 1 || stats.minRangedDamage > 0);
+    show(_atkText, DescriptionUtils::GetDamageText(least, most),
+         stats.minDamage >= 1 || stats.minRangedDamage > 0);
     show(_atkSpdText,
          stats.attackSpeed == 0
              ? "0"

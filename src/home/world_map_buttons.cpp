@@ -73,6 +73,9 @@ void BundleButtonUi::SetData(bool isActiveTimeRemain, int64_t timeRemain, int ba
         else
             timeRemainUI->SetTimeRemain(timeRemain, TimeRemainFormatType::HHMMSS);
     }
+    // Without a board for the time it has the whole face.
+    if (icon) icon->Object().SetPosition({0, isActiveTimeRemain ? 11.0f : 3.0f});
+    if (icon) icon->Object().SetScale(Vec2{1, 1} * (isActiveTimeRemain ? 1.0f : 1.25f));
     SetBadge(badgeCount);
     callback = std::move(tap);
 }
@@ -90,6 +93,7 @@ void BundleButtonUi::OnClickBtn() {
 void WorldMapOffersUI::Describe(Type<WorldMapOffersUI>& t) {
     t.Base<Component>();
     t.Field("scroll", &WorldMapOffersUI::scroll);
+    t.Field("more", &WorldMapOffersUI::more);
 }
 
 void WorldMapOffersUI::Refresh() {
@@ -111,11 +115,12 @@ void WorldMapOffersUI::Refresh() {
 
 void WorldMapOffersUI::Frame() {
     if (Canvas::ReferenceSize().y != height) Arrange();  // the phone was unfolded
+    more->SetActive(scroll->IsEnabled() && scroll->NormalizedPosition().y > 0.1f);
 }
 
 void WorldMapOffersUI::Arrange() {
     constexpr Vec2 kStep{120, 116};
-    constexpr float kAroundList = 250;  // above it, below it, and the top of a row that does not fit
+    constexpr float kAroundList = 250;  // above it and below it
     height = Canvas::ReferenceSize().y;
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();
@@ -130,10 +135,11 @@ void WorldMapOffersUI::Arrange() {
         shown[static_cast<size_t>(i)]->Object().SetPosition(
             first + Vec2{static_cast<float>(column) * kStep.x, static_cast<float>(row) * -kStep.y});
     }
-    // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
-    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 24};
-    scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 44)});
+    // No larger than it has to be: beside it lies the map.
+    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 28};
+    scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 14)});
     scroll->content->SetSize(size);
+    more->SetPosition(scroll->Object().Position() + Vec2{kStep.x, -rowsInSight * kStep.y - 28});
     scroll->SetEnabled(rows > rowsInSight);
     scroll->SetOffset(scroll->Offset());
 }

@@ -47,6 +47,7 @@ class BundleButtonUi : public BaseButtonUI {
 class WorldMapOffersUI : public Component {
   public:
     Ref<ScrollView> scroll;  // the first child of its content is the model of a button
+    Ref<SceneObject> more;   // a sign that others follow below
     static void Describe(Type<WorldMapOffersUI>& t);
     void Refresh();
     void Frame() override;

@@ -131,7 +131,7 @@ static std::string Whole(float value) { return Wording::Number(static_cast<int>(
 
 void Instruction::ShowStats(const BaseTower& tower) {
     stats->SetActive(true);
-    damageText->SetText(Whole(tower.minRangedDamage) + " - " + Whole(tower.maxRangedDamage));
+    damageText->SetText(DescriptionUtils::GetDamageText(tower.minRangedDamage, tower.maxRangedDamage));
     if (BuildSettings::Instance().IsTest) {
         rangeText->SetText(*Wording::Fill("{0:0.##}", {tower.maxAttackRange}));
         speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackSpeed}));
@@ -150,7 +150,7 @@ void Instruction::ShowStats(const BaseTower& tower) {
     healthText->SetText(Whole(soldier->maxHealth));
     armorText->SetText(Whole(soldier->maxArmor));
     resistText->SetText(Whole(soldier->maxResistance));
-    meleeText->SetText(Whole(tower.minDamage) + " - " + Whole(tower.maxDamage));
+    meleeText->SetText(DescriptionUtils::GetDamageText(tower.minDamage, tower.maxDamage));
 }
 
 void Instruction::Show(TowerButton& button) {

@@ -36,9 +36,6 @@ void UnitInfo::Describe(Type<UnitInfo>& t) {
 }
 
 static std::string Number(std::string_view pattern, float value) { return *Wording::Fill(pattern, {value}); }
-static std::string Span(std::string_view pattern, float least, float most) {
-    return *Wording::Fill(pattern, {least, most});
-}
 
 // A tower that is only shown has no numbers of its own yet.
 static const BaseUnit& WithNumbers(const BaseUnit& unit) {
@@ -102,8 +99,8 @@ void UnitInfo::ShowNumbers(const BaseUnit& unit) {
         armorText->SetText(Number("{0:0.#}", unit.armor));
         magicArmorText->SetText(Number("{0:0.#}", unit.resistance));
     }
-    damageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minDamage, unit.maxDamage));
-    magicDamageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minRangedDamage, unit.maxRangedDamage));
+    damageText->SetText(DescriptionUtils::GetDamageText(unit.minDamage, unit.maxDamage));
+    magicDamageText->SetText(DescriptionUtils::GetDamageText(unit.minRangedDamage, unit.maxRangedDamage));
     ShowReach(unit);
     ShowStatTest(unit);
 }

@@ -171,7 +171,7 @@ std::pair<float, float> BaseTowerData::GetValueStat(StatType type, bool isMeleeA
         case StatType::CRIT_RATE:
             return {critChance, 0};
         case StatType::CRIT_DAMAGE:
-            return {critDamage * 100, 0};
+            return {critDamage, 0};
         case StatType::ATTACK_RANGE:
             return {attackRange, 0};
         case StatType::HP_REGEN:

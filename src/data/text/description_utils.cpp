@@ -25,6 +25,10 @@ std::string DescriptionUtils::GetRangeText(float value) {
                                                                      : LocalizeKey::GAMEPLAY_MELEE);
 }
 
+std::string DescriptionUtils::GetDamageText(float least, float most) {
+    return *Wording::Fill("{0:0.#} - {1:0.#}", {least, most});
+}
+
 static std::string JoinLevels(int level, const std::vector<float>& values) {
     constexpr const char *HIGH_LIGHT_COLOR = "<color=red>", *END_HIGH_LIGHT_COLOR = "</color>";
     std::vector<std::string> parts;

@@ -10,6 +10,8 @@ struct DescriptionUtils {
     // `value` is the time between two attacks.
     static std::string GetAttackSpeedText(float value);
     static std::string GetRangeText(float value);
+    // "17.3 - 21.8"
+    static std::string GetDamageText(float least, float most);
     // "10/20/30" with the present level marked, or one number when all levels are alike. `level` counts
     // from 1.
     static std::string GetSkillValueDesc(int level, const std::vector<float>& values, bool isPercent);

@@ -108,7 +108,7 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
                (number.stat == StatType::LIFE_STEAL && tower.towerType != TowerType::Barrack);
     });
     Fill<ItemStatsTowerUI>(*_contentStats, numbers, [&](ItemStatsTowerUI& row, const Number& number) {
-        row.SetData(number.stat, TowerExtensions::StatsUnit(record, number.stat, number.isMelee),
+        row.SetData(number.stat, TowerExtensions::StatsUnit(record, number.stat, number.isMelee, false),
                     number.isMelee);
     });
 }

@@ -5,6 +5,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
+#include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/draw/draw.h"
@@ -129,8 +130,8 @@ const Sprite* TowerExtensions::GetSpriteTower(DataViewTower tower) {
 }
 
 bool TowerExtensions::IsPercent(StatType stat) {
-    return stat == StatType::CRIT_RATE || stat == StatType::LIFE_STEAL || stat == StatType::IGNORE_DEF ||
-           stat == StatType::IGNORE_MAGIC_RES;
+    return stat == StatType::CRIT_RATE || stat == StatType::CRIT_DAMAGE || stat == StatType::LIFE_STEAL ||
+           stat == StatType::IGNORE_DEF || stat == StatType::IGNORE_MAGIC_RES;
 }
 
 std::string TowerExtensions::GetStringValueStats(float value, bool isPercent) {
@@ -164,9 +165,10 @@ UnitStats TowerExtensions::StatsInBattle(const BaseTowerData& tower) {
     return tower.GetTotals(tower.id, PlayerView::Current().GetTowerUpgradeLevel(tower.GetUpgradeType()), 0);
 }
 
-std::string TowerExtensions::StatsUnit(BaseTowerData tower, StatType stat, bool isMeleeAttack) {
+std::string TowerExtensions::StatsUnit(BaseTowerData tower, StatType stat, bool isMeleeAttack, bool isExact) {
     static_cast<UnitStats&>(tower) = StatsInBattle(tower);
     const auto [least, most] = tower.GetValueStat(stat, isMeleeAttack);
+    if (stat == StatType::DAMAGE && !isExact) return DescriptionUtils::GetDamageText(least, most);
     return GetStringValueStats(least, most, IsPercent(stat));
 }
 

@@ -43,7 +43,8 @@ struct TowerExtensions {
     static std::string NameStatsUnit(StatType stats, bool isMeleeAttack);
     // With the player's upgrades, as the next one is built.
     static UnitStats StatsInBattle(const BaseTowerData& tower);
-    static std::string StatsUnit(BaseTowerData tower, StatType stat, bool isMeleeAttack);
+    // Exact enough for one level to show; otherwise damage as everywhere.
+    static std::string StatsUnit(BaseTowerData tower, StatType stat, bool isMeleeAttack, bool isExact = true);
     // As it will be after that row.
     static std::string StatsUnit(BaseTowerData tower, const EnhanceUnitData& row, bool isMeleeAttack);
 };
