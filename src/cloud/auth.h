@@ -23,7 +23,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     void OnEnable() override;
     void OnDisable() override;
 
-    // EventManager::OnUserInfoChange tells of a success; of anything else the player is told.
+    // EventManager::UserInfoChanged tells of a success; of anything else the player is told.
     void SignInGoogle();
     void SignInGoogle(const std::string& serverAuthCode) {
         SignIn(Account::Provider::GamesService, serverAuthCode);
@@ -34,7 +34,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     // Writes the cloud's record of a player who has none.
     void AddNewInfoUser();
     // Brings the account into the record on this device.
-    void SaveUserData();
+    void NoteAccount();
 
   private:
     void Authenticate(bool isManual, const CloudWait& wait);

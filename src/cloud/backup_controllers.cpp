@@ -32,7 +32,7 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
 
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
-    if (!CountsOfToday().CheckCanBackup()) return;
+    if (!CountsOfToday().RequireBackupLeft()) return;
     auto loses = [](const CloudGame& found) { return !found.MayBeReplaced(); };
     LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_BACKUP), &BackupController::OnConfirmed);
 }
@@ -56,7 +56,7 @@ void BackupController::OnConfirmed(bool isSure) {
 void RestoreController::Restore(Action callback, Action showEarlier) {
     _callback = std::move(callback);
     _showEarlier = std::move(showEarlier);
-    if (!CountsOfToday().CheckCanRestore(true)) return;
+    if (!CountsOfToday().RequireRestoreLeft(true)) return;
     auto admits = [](const CloudGame& found) {
         if (found.ours == Kin::Same && Instance()._showEarlier) {
             auto hear = [](bool isSure) {
@@ -66,7 +66,7 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
                                      {&Instance(), "earlier", hear});
             return false;
         }
-        return CountsOfToday().CheckCanRestore(found.ours == Kin::Older);
+        return CountsOfToday().RequireRestoreLeft(found.ours == Kin::Older);
     };
     auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && !found.isNext; };
     LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed,

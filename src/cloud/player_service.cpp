@@ -30,14 +30,14 @@ void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) 
             TellNotSignedIn();
         callback(isSignedIn);
     };
-    PopUpUtils::ShowRequirePopupLogin({nullptr, "gate", hear});
+    PopUpUtils::AskToSignIn({nullptr, "gate", hear});
 }
 
 void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country,
                                    const std::string& language, Callback<bool> callback) {
     auto write = [=](bool isRead) {
         if (!isRead) return callback(false);
-        UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
+        UserRecord& user = PlayerCloud::Instance().userRecord;
         user.userName = name;
         user.country = country;
         user.language = language;
@@ -60,7 +60,7 @@ void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
 
 void LoginController::Login(Action action) {
     callback = std::move(action);
-    TDLogin& provider = SocialManager::Instance().Logins();
+    DeviceLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
     PopUpUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),
@@ -100,11 +100,11 @@ void RequirePopupLoginScene::OnSet(const Data& given) {
 }
 
 void RequirePopupLoginScene::OnEnable() {
-    EventManager::OnUserInfoChange += {this, &RequirePopupLoginScene::OnUserInfoChange};
+    EventManager::UserInfoChanged += {this, &RequirePopupLoginScene::OnUserInfoChange};
 }
 
 void RequirePopupLoginScene::OnDisable() {
-    EventManager::OnUserInfoChange -= {this, &RequirePopupLoginScene::OnUserInfoChange};
+    EventManager::UserInfoChanged -= {this, &RequirePopupLoginScene::OnUserInfoChange};
     std::exchange(data.callbackLogin, {})(isOk);
 }
 
@@ -132,5 +132,5 @@ void LoadUserByIDScene::OnClickBtn() {
         wait.End();
         if (result == RestoreResult::Done && popup) popup->Close();
     };
-    PlayerCloud::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
+    PlayerCloud::Instance().RestoreGameOf(std::string(Trim(inputField->text)), {nullptr, "load", hear});
 }

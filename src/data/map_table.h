@@ -42,12 +42,12 @@ struct ColosseumMapData {
 
 struct MapTable {
     int startGold = 0;
-    int totalHealth = 0;
+    int startLives = 0;
     int timeShowButtonNextWave = 0;
     int timeAutoNextWave = 0;
     // Lives that must be left for three and for two stars.
-    int rate3Star = 0;
-    int rate2Star = 0;
+    int livesFor3Stars = 0;
+    int livesFor2Stars = 0;
     int limitWaveDisplay = 0;  // the number of waves that the screen shows
     int minBonusGem = 0;
     int maxBonusGem = 0;
@@ -62,7 +62,7 @@ struct MapTable {
 struct ReadMapData {
     using Faults = std::vector<std::string>*;
     // Campaign, challenges, daily dungeon and the maps of the seasons.
-    static std::optional<MapTable> StartReadMap(const MapText& map, Faults faults = nullptr);
+    static std::optional<MapTable> ReadUsualMap(const MapText& map, Faults faults = nullptr);
     // Tournament and hero trial, which has start values of its own.
     static std::optional<MapTable> ReadMapTournament(const MapText& map, bool isHeroTrial = false,
                                                      Faults faults = nullptr);

@@ -55,7 +55,7 @@ void CheatUI::JoinBattle() {
     Canvas& canvas = *tools.Get<Canvas>();
     canvas.camera = hud.Get<Canvas>()->camera;
     canvas.order = hud.Get<Canvas>()->order + 1;
-    tools.Get<CheatUI>()->listHUD.push_back(hud.mainGraphicRaycaster);
+    tools.Get<CheatUI>()->listHUD.push_back(hud.screenGroup);
 }
 
 void CheatUI::OnStart() {
@@ -71,13 +71,13 @@ void CheatUI::OnClickSkipBtn() {
 
 void CheatUI::OnClickGoldBtn() { Battle().SetGold(Battle().Gold() + 2000); }
 
-void CheatUI::OnClickHpBtn() { Battle().SetCurrentHealth(Battle().TotalHealth); }
+void CheatUI::OnClickHpBtn() { Battle().SetLivesLeft(Battle().StartLives); }
 
 void CheatUI::OnClickHp1000Btn() {
     int lives = 0;
     if (!ParseNumber(Trim(healthInput->text), lives) || lives < 1) return;
-    Battle().TotalHealth = lives;
-    Battle().SetCurrentHealth(lives);
+    Battle().StartLives = lives;
+    Battle().SetLivesLeft(lives);
 }
 
 void CheatUI::End(bool isVictory) {
@@ -94,8 +94,8 @@ static void MeetEverybody(int layer, void (*meet)(BaseUnit*)) {
 static void HealByCheat(BaseUnit* unit) { unit->AddHealth(10000); }
 
 static void HalveAttackSpeed(BaseUnit* unit) {
-    const float change[] = {unit->attackSpeed * -0.5f};
-    unit->SetAttackSpeed(unit->attackSpeed + change[0]);
+    const float change[] = {unit->attackTime * -0.5f};
+    unit->SetAttackTime(unit->attackTime + change[0]);
     if (auto* listener = dynamic_cast<IUpdateStatChange*>(unit))
         listener->UpdateStatChange(StatType::ATTACK_SPEED, change);
 }

@@ -8,12 +8,12 @@
 #include "rewards/reward_utils.h"
 
 static void Give(ItemType type, int id, int quantity) {
-    RewardUtils::AddData(GiftItem(id, quantity, type), true, "play");
+    RewardUtils::GiveGifts(GiftItem(id, quantity, type), true, "play");
 }
 
 static void FillBag(RuneData& bag) {
     const BuildSettings& limits = BuildSettings::Instance();
-    bag.SetLimitNumber(limits.LimitMaxInventory);
+    bag.SetBagSize(limits.LimitMaxInventory);
     constexpr int kKinds = static_cast<int>(RuneType::None);
     for (int i = bag.GetNumberRunes(); i < limits.LimitMaxInventory; ++i) {
         RuneItem rune(GiftItem(i % kKinds, 1, ItemType::Rune));
@@ -26,7 +26,7 @@ static void FillBag(RuneData& bag) {
 PLAY_STEP(everything) {
     BaseUser& user = BaseUser::Instance();
     if (!user.IsDataLoaded()) return "the player's record is not loaded yet";
-    Info& info = user.ProgressData;
+    ProgressRecord& info = user.ProgressData;
     Give(ItemType::UnlockMapTo, static_cast<int>(info.Maps.size()) - 1, 9);
     Give(ItemType::UnlockEncyclopedia, 0, 1);
     for (HeroItem& hero : info.Heroes) {
@@ -45,13 +45,13 @@ PLAY_STEP(everything) {
         }
     for (TowerType type :
          {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon}) {
-        for (DataViewTower tower : TowerExtensions::TowersOf(type))
+        for (TowerStage tower : TowerExtensions::TowersOf(type))
             user.UserTowerEnhanceData.EnhanceLevelOf(type, tower.id)
                 .SetLevelEnhance(static_cast<int>(TowerExtensions::Levels(tower).size()));
         TowerExtensions::GrantMasterBonus(type);
     }
     FillBag(user.Accessories.Runes);
-    for (const PowerItem& power : std::vector<PowerItem>(info.Items.begin(), info.Items.end()))
+    for (const PowerItem& power : std::vector<PowerItem>(info.Powers.begin(), info.Powers.end()))
         Give(ItemType::Power, power.id, 999);
     for (ItemType money :
          {ItemType::Ruby, ItemType::Topaz, ItemType::RuneKey, ItemType::ColosseumCurrency,

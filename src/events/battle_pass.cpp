@@ -16,9 +16,7 @@
 #include "shop/store/shop_service.h"
 #include "shop/views/chosen_item_layout.h"
 
-static BattlePassEventData& PassProgress() {
-    return BaseUser::Instance().OfflineEventData.battlePassEventData;
-}
+static BattlePassEventData& PassProgress() { return BaseUser::Instance().LastingEvents.battlePassEventData; }
 
 static const HomeRow<WorldMapStep> kFollowTournaments{
     {.moment = VisitMoment::Settled, .run = [](WorldMapScene&) { BattlePassService::Instance().Init(); }}};
@@ -40,22 +38,22 @@ void BattlePassService::Init() {
 
 // Each battle's end drops all who listen to waves, and a replay does not pass the map of the world.
 void BattlePassService::HandleOnStartGame() {
-    canSave = false;
+    isBestWave = false;
     ListenOnce(EventManager::NewWaveStarted, this, &BattlePassService::HandleWaveEvent);
 }
 
 void BattlePassService::HandleWaveEvent(int wave) {
     if (ChosenBattle::selectedMode != GameMode::TOURNAMENT || wave <= PassProgress().wave) return;
     PassProgress().wave = wave;
-    canSave = true;
+    isBestWave = true;
 }
 
 void BattlePassService::HandleFinishGame(bool) {
-    if (canSave) PassProgress().QueueSave();
+    if (isBestWave) PassProgress().QueueSave();
 }
 
 void BattlePassService::BeginPassIfNew() {
-    if (TournamentService::CheckExistData() && !PassProgress().IsInitialized())
+    if (TournamentService::HasSession() && !PassProgress().IsInitialized())
         PassProgress().ResetData(TournamentService::GetCurrentSeason());
 }
 
@@ -102,7 +100,7 @@ void PassRewardUI::Describe(Type<PassRewardUI>& t) {
 void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim, const std::string& choiceKey) {
     claim = std::move(onClaim);
     const bool canChoose =
-        !choiceKey.empty() && RewardUtils::IsCustomSelected(gift) && state != State::Received;
+        !choiceKey.empty() && RewardUtils::IsPlayersChoice(gift) && state != State::Received;
     view->SetData(gift, {}, true, true, canChoose ? choiceKey : "");
     chooseGo->SetActive(canChoose);
     outlight->SetActive(state == State::Claimable);
@@ -111,7 +109,7 @@ void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim, co
     tickBgr->SetActive(state == State::Received);
 }
 
-void PassRewardUI::OnClickChoose() { view->ItemViewUi()->Get<ItemTypeSelectedItemUI>()->HandleOnClick(); }
+void PassRewardUI::OnClickChoose() { view->ItemViewUi()->Get<ChoiceLayout>()->HandleOnClick(); }
 
 void PassRewardUI::OnClickClaim() {
     const Action touched = claim;  // a claim fills this view anew
@@ -165,7 +163,7 @@ class BattlePassController final : public EventContainer {
     void OnWake() override { ArrivedPurchases::Follow(this, &BattlePassController::ShowAnew); }
     void OnDisable() override { canScroll = true; }
 
-    void SetActive(bool) override {
+    void ShowPage(bool) override {
         titleBattlePass->SetText(LocalizeUtils::GetText("event/event_tab_name_1"));
         BattlePassService::BeginPassIfNew();
         Fill<BattlePassItemUI>(
@@ -220,7 +218,7 @@ class BattlePassController final : public EventContainer {
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
         ClaimedWave(isPremium) = step.wave;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
-        RewardUtils::AddData(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
+        RewardUtils::GiveGifts(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
         PassProgress().QueueSave();
         ShowChange(gifts);
     }
@@ -232,7 +230,7 @@ class BattlePassController final : public EventContainer {
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        BaseUser::AutoSaveToCloud("[Battle pass] Auto save when unlock premium battle pass");
+        BaseUser::AskForBackup("[Battle pass] Auto save when unlock premium battle pass");
         ShowChange(gifts);
     }
 
@@ -242,7 +240,7 @@ class BattlePassController final : public EventContainer {
     }
     void ShowAnew() {
         BattlePassService::UpdateBadge();
-        if (IsActive()) SetActive(true);
+        if (IsActive()) ShowPage(true);
     }
 
     bool canScroll = true;  // the next filling shows where he stands

@@ -44,7 +44,7 @@ std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& tex
     JsonTree::ForEachMember(document["eventConfig"], [&](const std::string& key, const Json& value) {
         if (value.is_null()) return;
         int type = 0;
-        EventOnlineData entry;
+        ScheduledEvent entry;
         if (ParseNumber(key, type) && FromJson(entry, value))
             config.eventConfig[type] = entry;
         else
@@ -69,14 +69,14 @@ void EventService::TellRecords() {
     }
 }
 
-const EventOnlineData* EventService::GetEventData(EventType eventType) const {
+const ScheduledEvent* EventService::GetEventData(EventType eventType) const {
     return _eventOnlineConfig.eventConfig.Find(static_cast<int>(eventType));
 }
 
-bool EventService::CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const {
+bool EventService::IsEventOpen(EventType eventType, bool canOpenNotInternet) const {
     if (canOpenNotInternet && !GlobalFunction::IsConnected()) return true;
-    const EventOnlineData* entry = GetEventData(eventType);
-    return entry && entry->IsOpenEvent();
+    const ScheduledEvent* entry = GetEventData(eventType);
+    return entry && entry->IsOpen();
 }
 
 bool EventService::IsOutOfSeason(EventType eventType) {
@@ -85,7 +85,7 @@ bool EventService::IsOutOfSeason(EventType eventType) {
     return record.TimeStart > 0 && (now < record.TimeStart || now >= record.TimeEnd);
 }
 
-bool EventService::CheckInSeason(EventType eventType) {
+bool EventService::RequireInSeason(EventType eventType) {
     if (!IsOutOfSeason(eventType)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     return false;
@@ -108,11 +108,11 @@ void EventService::OpenEvent(EventType eventType) {
 }
 
 static Routine WaitOpenEventPopup(EventType type) {
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     co_await Seconds(0.25f);
     EventService::Instance().OpenEvent(type);
     co_await Seconds(1);
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
 }
 
 void EventService::GoToEvent(EventType eventType) {

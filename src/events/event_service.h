@@ -8,7 +8,7 @@
 #include "player/events/event_record.h"
 
 struct EventOnlineConfig {
-    OrderedMap<int, EventOnlineData> eventConfig;
+    OrderedMap<int, ScheduledEvent> eventConfig;
     // From the document "event_config". An entry that cannot be read is logged and left out.
     static std::optional<EventOnlineConfig> Parse(const std::string& text);
 };
@@ -34,13 +34,13 @@ class EventService final : public Target {
     // an old one, he would lose with the next start whatever he earns and buys until then.
     void TellRecords();
     // None when the schedule does not name it.
-    const EventOnlineData* GetEventData(EventType eventType) const;
-    bool CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const;
+    const ScheduledEvent* GetEventData(EventType eventType) const;
+    bool IsEventOpen(EventType eventType, bool canOpenNotInternet) const;
     // By the times in the player's record, which also knows them before the schedule has come. What he
     // gathers in the event then is gone with the next start, or belongs to a season that has not begun.
     static bool IsOutOfSeason(EventType eventType);
     // For a screen that has outlasted its event: false, and he is told.
-    static bool CheckInSeason(EventType eventType);
+    static bool RequireInSeason(EventType eventType);
     // Closes what is on top, and then shows the event, whether it is open or not.
     void OpenEvent(EventType eventType);
     // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.

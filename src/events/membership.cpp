@@ -73,7 +73,7 @@ class MembershipContainer final : public EventContainer {
     }
 
     void OnWake() override { ArrivedPurchases::Follow(this, &MembershipContainer::OnNewDay); }
-    void SetActive(bool) override {
+    void ShowPage(bool) override {
         ShowBenefit();
         ShowUi();
     }
@@ -105,7 +105,7 @@ class MembershipContainer final : public EventContainer {
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
         } else if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
-            gifts->SetData(bundle->GetRawGiftsItemsData());
+            gifts->SetData(bundle->GiftsToShow());
         }
     }
 
@@ -118,7 +118,7 @@ class MembershipContainer final : public EventContainer {
     void OnClickBtnBuy() {
         if (Member().CheckMembershipOpen()) return Claim();
         if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>())
-            ShopService::BuySaleBundle(*bundle, {this, &MembershipContainer::OnBought});
+            ShopService::Buy(*bundle, {this, &MembershipContainer::OnBought});
     }
 
     void OnBought(bool isBought, const std::vector<GiftItem>& given) {
@@ -130,7 +130,7 @@ class MembershipContainer final : public EventContainer {
     void Claim() {
         const std::vector<GiftItem> gift = DailyGift();
         if (!Member().CanReceive() || gift.empty()) return;
-        RewardUtils::AddData(gift, true, "membership");
+        RewardUtils::GiveGifts(gift, true, "membership");
         Member().AddDayClaim(Member().currentDay);
         Member().QueueSave();
         PopUpUtils::ShowGiftPopup(gift);

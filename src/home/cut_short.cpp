@@ -39,8 +39,8 @@ struct CutShort final : Target {
         if (!isAway) return;
         const BattleMode& mode = BattleMode::Current();
         // One that is paid for may still be loading. The first lesson begins anew by itself.
-        const bool isFought = BaseGameController::Instance() && !BaseGameController::IsEndGame();
-        if ((!isFought && !mode.paid) || ChosenBattle::IsFirstTutorial()) return;
+        const bool isFought = BaseGameController::Instance() && !BaseGameController::IsBattleOver();
+        if ((!isFought && !mode.paid) || ChosenBattle::IsPrologue()) return;
         const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", mode.NoteQuit()}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }
@@ -52,7 +52,8 @@ void Tell(WorldMapScene& map) {
     const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
     Preferences::Instance().Delete(kNote);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
-    BattleMode::Of(mode).CountQuit(note.value("quit", Json()), {&map, "told", [&map] { map.CheckNews(); }});
+    BattleMode::Of(mode).CountQuit(note.value("quit", Json()),
+                                   {&map, "told", [&map] { map.OpenUntoldNews(); }});
 }
 const HomeRow<WorldMapPopup> kCutShort{
     {.order = -21,

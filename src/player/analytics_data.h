@@ -12,11 +12,11 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void RefreshData() override;
 
     // The balances as they are now: what is more than before was earned, what is less was spent.
-    void SetRuby(double value) { Count(Ruby, RubyEarned, RubyUse, value); }
-    void SetTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value, "Topaz"); }
-    void SetKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value, "RuneKey"); }
-    void SetMileage(double value) { Count(Mileage, MileageEarned, MileageUse, value); }
-    void SetColosseum(double value) { Count(Colosseum, ColosseumEarned, ColosseumUse, value); }
+    void NoteRuby(double value) { Count(Ruby, RubyEarned, RubyUse, value); }
+    void NoteTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value, "Topaz"); }
+    void NoteKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value, "RuneKey"); }
+    void NoteMileage(double value) { Count(Mileage, MileageEarned, MileageUse, value); }
+    void NoteColosseum(double value) { Count(Colosseum, ColosseumEarned, ColosseumUse, value); }
     // Of topaz and keys: the kind of money, whether it was earned, and that total.
     static inline Signal<std::string_view, bool, double> totalChanged;
     double RubyEarned = 0, RubyUse = 0, TopazEarned = 0, TopazUse = 0, KeyEarned = 0, KeySpent = 0;
@@ -38,13 +38,13 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void CountDayPlayed();
 
     int GetNumberOpen(const std::string& key) const;
-    void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }
+    void AddNumberOpen(const std::string& key) { ++timesOpened[key]; }
 
   private:
     static void Count(double& balance, double& earned, double& used, double value,
                       std::string_view toldAs = {});
     double Ruby = 0, Topaz = 0, RuneKey = 0, Mileage = 0, Colosseum = 0;
-    std::map<std::string, int> mapOpenPopup;
+    std::map<std::string, int> timesOpened;
 
   public:
     // ---- nobody calls these at present ----

@@ -39,7 +39,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::ProgressData>, "i", 3},
     {Of<&BaseUser::GuideData>, "1", 5},
     {Of<&BaseUser::CrystalMine>, "cm", 0, false},
-    {Of<&BaseUser::QuestData>, "qe", 0},
+    {Of<&BaseUser::Achievements>, "qe", 0},
     {Of<&BaseUser::MoneyData>, "mo", 1},
     {Of<&BaseUser::SettingData>, "", 0, false},
     {Of<&BaseUser::AccountData>, "ui", 7},
@@ -47,7 +47,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::TutorialData>, "09", 9},
     {Of<&BaseUser::Accessories>, "0", 8},
     {Of<&BaseUser::EventData>, "2", 10},
-    {Of<&BaseUser::OfflineEventData>, "03", 11},
+    {Of<&BaseUser::LastingEvents>, "03", 11},
     {Of<&BaseUser::TournamentUserData>, "04", 12},
     {Of<&BaseUser::DailyQuestUserData>, "05", 13},
     {Of<&BaseUser::WeeklyQuestUserData>, "06", 14},
@@ -157,7 +157,7 @@ void BaseUser::LoadData() {
     // An earlier version has carried them.
     for (const Row& row : kRecords) {
         const std::string* text = LaterRecords.texts.Find(std::string(row.cloud));
-        if (text && row.of(*this).LoadData().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
+        if (text && row.of(*this).StoredText().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
         if (text) LaterRecords.texts.Remove(std::string(row.cloud));
     }
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
@@ -186,7 +186,7 @@ void BaseUser::RefreshData() {
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
     AdsData.RecallToday();
-    SoundManager::Instance().UpdateData(SettingData.IsMusicOn(), SettingData.IsSoundOn());
+    SoundManager::Instance().ApplySwitches(SettingData.IsMusicOn(), SettingData.IsSoundOn());
     PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
@@ -215,7 +215,7 @@ void BaseUser::ClearStored() {
 void BaseUser::ResetData() {
     for (const Row& row : kRecords)
         if (row.isCleared) row.of(Instance()).ClearData();
-    AutoSaveData::Instance().ClearStack();
+    AutoSaveData::Instance().ForgetWaiting();
     Forget();
     // The map and its timers go on until the title shows: they find a new player, of whom nothing is saved.
     for (const Row& row : kRecords) row.of(Instance()).InitAll();
@@ -274,10 +274,10 @@ static std::string MakeCopy(const LaterRecords& later,
     return copy + JsonTree::Print(kLoaded) + ":true}";
 }
 
-std::string BaseUser::GetDataCloud() const {
+std::string BaseUser::CopyForCloud() const {
     return isDataLoaded ? MakeCopy(LaterRecords, &StoredRecord::Text) : "";
 }
-std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::LoadData); }
+std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::StoredText); }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);
@@ -350,14 +350,14 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     return true;
 }
 
-bool BaseUser::SetDataFromCloud(const std::string& text) {
+bool BaseUser::ReplaceWithCopy(const std::string& text) {
     return ReplaceBy(text, [] {});
 }
 bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
     return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
 }
 bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
-    return ReplaceBy(Instance().GetDataCloud(), [&drawer] {
+    return ReplaceBy(Instance().CopyForCloud(), [&drawer] {
         TakeKeysFrom(drawer);
         Instance().AccountData.LoadAndInsertData();
     });

@@ -1,6 +1,6 @@
 // The player: one record for each thing that he owns or has done. Start reading here.
 //
-//     BaseUser::Instance().ProgressData.CheckUnlockHero(2)
+//     BaseUser::Instance().ProgressData.HasHero(2)
 //
 // base_user.cpp lists them all, with the order in which they are loaded and refreshed, and the names that
 // they have in the cloud.
@@ -48,7 +48,7 @@ class BaseUser final : public Target {
     // Restoring and resetting put a new one in its place.
     static BaseUser& Instance();
 
-    Info ProgressData;
+    ProgressRecord ProgressData;
     Money MoneyData;
     ::EnergyUserData EnergyUserData;
     Setting SettingData;
@@ -65,12 +65,12 @@ class BaseUser final : public Target {
     ::Daily Daily;
     ::TournamentUserData TournamentUserData;
     ::ShopData ShopData;
-    Quest QuestData;
+    AchievementRecord Achievements;
     ::DailyQuestUserData DailyQuestUserData;
     ::WeeklyQuestUserData WeeklyQuestUserData;
     ::ColosseumUserData ColosseumUserData;
     MineData CrystalMine;
-    ::OfflineEventData OfflineEventData;
+    ::LastingEvents LastingEvents;
     ::TrialOfGodsUserData TrialOfGodsUserData;
     ::Lineage Lineage;
     ::LaterRecords LaterRecords;
@@ -127,10 +127,10 @@ class BaseUser final : public Target {
 
     // ---- the copy in the cloud: everything but the settings and counters of this device ----
     // Empty while no player is loaded.
-    std::string GetDataCloud() const;
+    std::string CopyForCloud() const;
     // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
     // cannot be read or the tables are not.
-    static bool SetDataFromCloud(const std::string& text);
+    static bool ReplaceWithCopy(const std::string& text);
     static ::Lineage LineageOf(const std::string& copy);
     // What was paid, won and redeemed in that copy and has not come to this player.
     static ::ShopData::Receipts MissingReceipts(const std::string& copy);
@@ -141,7 +141,7 @@ class BaseUser final : public Target {
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.
-    static void AutoSaveToCloud(const std::string& description) { backupWanted(description); }
+    static void AskForBackup(const std::string& description) { backupWanted(description); }
     static inline Signal<const std::string&> backupWanted;
 
     // For a new player. LoadData() begins him.

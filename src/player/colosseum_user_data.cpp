@@ -18,13 +18,13 @@ bool ColosseumPassState::IsWaiting(int stage) const {
     return !claimed.Contains(stage) || (isPremium && !IsClaimed(stage, Track::Both));
 }
 
-bool DataUserFlashSaleBundleModeColosseum::IsBundleCanPurchase() const {
+bool ColosseumOffer::IsBundleCanPurchase() const {
     return !isPurchaseBundle && timeEndBundle > TimeManager::Instance().NowInSeconds();
 }
 
-void DataUserFlashSaleBundleModeColosseum::Describe(Type<DataUserFlashSaleBundleModeColosseum>& t) {
-    t.Field("timeEndBundle", &DataUserFlashSaleBundleModeColosseum::timeEndBundle).Json("_0");
-    t.Field("isPurchaseBundle", &DataUserFlashSaleBundleModeColosseum::isPurchaseBundle).Json("_1");
+void ColosseumOffer::Describe(Type<ColosseumOffer>& t) {
+    t.Field("timeEndBundle", &ColosseumOffer::timeEndBundle).Json("_0");
+    t.Field("isPurchaseBundle", &ColosseumOffer::isPurchaseBundle).Json("_1");
 }
 
 ColosseumUserData::ColosseumUserData() : SavedRecord(PlayerPrefsConstants::Colosseum) {}
@@ -33,68 +33,66 @@ void ColosseumUserData::InitData() { *this = {}; }
 
 void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     using C = ColosseumUserData;
-    t.Field("heroesCollection", &C::HeroesCollection).Json("0");
+    t.Field("heroesCollection", &C::HeroesBySlot).Json("0");
     t.Field("currentStage", &C::_currentStage).Json("1");
     t.Field("timeClearStages", &C::_timeClearStages).Json("2");
     t.Field("currentSeason", &C::_currentSeason).Json("3");
-    t.Field("dataStateLockItemColosseumPass", &C::_dataStateLockItemColosseumPass).Json("4");
+    t.Field("dataStateLockItemColosseumPass", &C::_claimedOfPass1).Json("4");
     t.Field("dataPieceHeroes", &C::_dataPieceHeroes).Json("5");
     t.Field("numCountWatchVideoInExchange", &C::_numCountWatchVideoInExchange).Json("6");
     t.Field("isPremiumColosseumPass", &C::_isPremiumColosseumPass).Json("7");
     t.Field("numBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).Json("8");
-    t.Field("dataUserBundleFlashSale", &C::DataUserBundleFlashSale).Json("9");
-    t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass1).Json("10");
-    t.Field("dataStateLockItemColosseumPass1", &C::_dataStateLockItemColosseumPass1).Json("11");
+    t.Field("dataUserBundleFlashSale", &C::OpenedOffers).Json("9");
+    t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass2).Json("10");
+    t.Field("dataStateLockItemColosseumPass1", &C::_claimedOfPass2).Json("11");
     t.Field("isPremiumUnseen", &C::isPremiumUnseen).Json("12");
-    t.Field("isPremium1Unseen", &C::isPremium1Unseen).Json("13");
+    t.Field("isPremium1Unseen", &C::isPremium2Unseen).Json("13");
     t.Field("accountOfStages", &C::_accountOfStages).Json("14");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
-    t.Field("DataUserBundleFlashSale", &C::DataUserBundleFlashSale).WriteOnly();
+    t.Field("DataUserBundleFlashSale", &C::OpenedOffers).WriteOnly();
 }
 
 void ColosseumUserData::ClearData() {
     InitData();
-    ClearKeyItemSelect();
+    ForgetPicks();
 }
 
 // ---- the season ----
 
-void ColosseumUserData::ResetDataNewSeason(int seasonId) {
+void ColosseumUserData::BeginSeasonAnew(int seasonId) {
     // After a season that could not be read, the running one would look new and take his passes.
     if (seasonId < 1 || seasonId == _currentSeason) return;
     ColosseumUserData season;
     const bool isBack =
         PastPeriod::Turn(*this, _currentSeason, seasonId, season) || seasonId < _currentSeason;
     // What he has paid for meanwhile is his.
-    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass1;
+    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass2;
     _timeClearStages = season._timeClearStages;
     _accountOfStages = season._accountOfStages;
-    _dataStateLockItemColosseumPass = season._dataStateLockItemColosseumPass;
-    _dataStateLockItemColosseumPass1 = season._dataStateLockItemColosseumPass1;
+    _claimedOfPass1 = season._claimedOfPass1;
+    _claimedOfPass2 = season._claimedOfPass2;
     _currentStage = season._currentStage;
     _numBundleOpenInFlashSale = season._numBundleOpenInFlashSale;
     _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
-    _isPremiumColosseumPass1 = season._isPremiumColosseumPass1 || isPremium1Unseen || isPaid1;
-    DataUserBundleFlashSale = season.DataUserBundleFlashSale;
-    ClearKeyItemSelect();
+    _isPremiumColosseumPass2 = season._isPremiumColosseumPass2 || isPremium2Unseen || isPaid1;
+    OpenedOffers = season.OpenedOffers;
+    ForgetPicks();
     _currentSeason = seasonId;
 }
 
-void ColosseumUserData::ClearKeyItemSelect() {
-    BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum);
-}
+void ColosseumUserData::ForgetPicks() { BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum); }
 
 // ---- the team ----
 
 void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroes) {
-    const int places = static_cast<int>(HeroesCollection.Count());
+    const int places = static_cast<int>(HeroesBySlot.Count());
     for (int slot = 0; slot < places; ++slot)
-        if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
+        if (const int* hero = heroes.Find(slot)) HeroesBySlot[slot] = *hero;
 }
 
 void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
-    for (int hero : GetHeroCollections()) {
+    for (int hero : HeroesInTeam()) {
         event.CountHeroUse(hero);
         EventManager::OnHeroEnteredBattle(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
@@ -103,8 +101,8 @@ void ColosseumUserData::CountHeroesOfBattle() const {
 
 // ---- the stages ----
 
-void ColosseumUserData::SetCurrentStage(int stage) {
-    EventManager::ClearStageColosseum(stage);
+void ColosseumUserData::ReachStage(int stage) {
+    EventManager::ColosseumStageReached(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
     EventManager::OnColosseumStagePassed(_currentStage);
@@ -116,7 +114,7 @@ bool ColosseumUserData::IsWonByAccount(int stage) const {
     return !account || *account == BaseUser::Instance().AccountData.token_id;
 }
 
-void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
+void ColosseumUserData::KeepBestTime(int stage, int time) {
     if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
     _accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
@@ -144,19 +142,19 @@ void ColosseumUserData::UnlockAllColosseumStage() {
     for (int stage = 0; stage < kLastStage; ++stage) _timeClearStages[stage] = 10;
 }
 
-int ColosseumUserData::GetWaveTracking(int stageId) const {
+int ColosseumUserData::StageForAnalytics(int stageId) const {
     return _currentSeason * 1000 + (stageId < 0 ? _currentStage : stageId);
 }
 
 // ---- the passes ----
 
 ColosseumPassState ColosseumUserData::Pass(ColosseumPassId pass) const {
-    if (pass == ColoPass1) return {_dataStateLockItemColosseumPass, _isPremiumColosseumPass, isPremiumUnseen};
-    return {_dataStateLockItemColosseumPass1, _isPremiumColosseumPass1, isPremium1Unseen};
+    if (pass == ColoPass1) return {_claimedOfPass1, _isPremiumColosseumPass, isPremiumUnseen};
+    return {_claimedOfPass2, _isPremiumColosseumPass2, isPremium2Unseen};
 }
 
 void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
-    auto& claimed = pass == ColoPass1 ? _dataStateLockItemColosseumPass : _dataStateLockItemColosseumPass1;
+    auto& claimed = pass == ColoPass1 ? _claimedOfPass1 : _claimedOfPass2;
     const Track* taken = claimed.Find(stage);
     if (taken && *taken == track) return;
     claimed[stage] = taken ? Track::Both : track;
@@ -165,17 +163,17 @@ void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
 }
 
 void ColosseumUserData::SetPremium(ColosseumPassId pass, bool isPremium) {
-    (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass1) = isPremium;
+    (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass2) = isPremium;
     SaveData();
 }
 
 void ColosseumUserData::DeliverPremium(ColosseumPassId pass) {
-    (pass == ColoPass1 ? isPremiumUnseen : isPremium1Unseen) = true;
+    (pass == ColoPass1 ? isPremiumUnseen : isPremium2Unseen) = true;
     SetPremium(pass);
 }
 
 void ColosseumUserData::SeePremium(ColosseumPassId pass) {
-    if (std::exchange(pass == ColoPass1 ? isPremiumUnseen : isPremium1Unseen, false)) SaveData();
+    if (std::exchange(pass == ColoPass1 ? isPremiumUnseen : isPremium2Unseen, false)) SaveData();
 }
 
 // ---- the exchange ----
@@ -183,7 +181,7 @@ void ColosseumUserData::SeePremium(ColosseumPassId pass) {
 static void RefillColosseumVideos() { BaseUser::Instance().ColosseumUserData.ResetNumCountWatchVideo(); }
 ON_NEW_DAY(ColosseumVideos, RefillColosseumVideos);
 
-void ColosseumUserData::UpdateDataPieceHero(int idHero, int amount) {
+void ColosseumUserData::AddHeroPieces(int idHero, int amount) {
     _dataPieceHeroes[idHero] += amount;
     SaveData();
 }
@@ -195,14 +193,14 @@ int ColosseumUserData::GetQuantityPiecesHero(int idHero) const {
 
 // ---- the flash sales ----
 
-void ColosseumUserData::SetTimeEndBundle(ItemType type, int64_t duration) {
-    if (DataUserBundleFlashSale.Contains(type)) return;
-    DataUserBundleFlashSale[type].timeEndBundle = TimeManager::Instance().NowInSeconds() + duration;
+void ColosseumUserData::OpenOfferFor(ItemType type, int64_t duration) {
+    if (OpenedOffers.Contains(type)) return;
+    OpenedOffers[type].timeEndBundle = TimeManager::Instance().NowInSeconds() + duration;
     SaveData();
 }
 
 int64_t ColosseumUserData::GetTimeEndBundleFlashSale(ItemType type) const {
-    const auto* bundle = DataUserBundleFlashSale.Find(type);
+    const auto* bundle = OpenedOffers.Find(type);
     return bundle ? bundle->timeEndBundle : 0;
 }
 

@@ -23,12 +23,12 @@ struct ColosseumPassState {
 };
 
 // An offer that a stage has opened.
-struct DataUserFlashSaleBundleModeColosseum {
+struct ColosseumOffer {
     int64_t timeEndBundle = 0;
     bool isPurchaseBundle = false;
 
     bool IsBundleCanPurchase() const;
-    static void Describe(Type<DataUserFlashSaleBundleModeColosseum>& t);
+    static void Describe(Type<ColosseumOffer>& t);
 };
 
 class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public ModeLineup {
@@ -43,9 +43,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int CurrentSeason() const { return _currentSeason; }
     // Another season than his begins from nothing, or as he left it; the team, the pieces and the day's
     // videos stay. A number below 1 is no season.
-    void ResetDataNewSeason(int seasonId);
+    void BeginSeasonAnew(int seasonId);
     // Forgets what he has picked in the flash sales.
-    static void ClearKeyItemSelect();
+    static void ForgetPicks();
 
     // ---- the team ----
     // A battle begins: the events count its heroes.
@@ -55,9 +55,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // The one after the furthest that he has won.
     int CurrentStage() const { return _currentStage; }
     // Never back. Quests hear of it.
-    void SetCurrentStage(int stage);
+    void ReachStage(int stage);
     // The best time is kept.
-    void SetTimeClearCurrentStage(int stage, int time);
+    void KeepBestTime(int stage, int time);
     // Whether he has won it.
     bool HasWonStage(int stageId) const { return _timeClearStages.Contains(stageId); }
     int GetTimeClearStage(int stageId) const;
@@ -66,7 +66,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int GetTotalStageClear() const;
     int GetTotalTimeClear() const;
     // Season and stage in one number, for analytics; below 0: the stage that he has reached.
-    int GetWaveTracking(int stageId) const;
+    int StageForAnalytics(int stageId) const;
 
     // ---- the passes ----
     static inline Signal<ColosseumPassId> passClaimed;
@@ -85,12 +85,12 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     bool IsItemStateWaitingClaimed(int numStage) const { return Pass(ColoPass1).IsWaiting(numStage); }
     void ClaimColosseumPass1(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
     bool IsPremiumColosseumPass() const { return _isPremiumColosseumPass; }
-    bool IsPremiumColosseumPass2() const { return _isPremiumColosseumPass1; }
+    bool IsPremiumColosseumPass2() const { return _isPremiumColosseumPass2; }
     void SetPremiumColosseumPass(bool value = true) { SetPremium(ColoPass1, value); }
     void SetPremiumColosseumPass2(bool value = true) { SetPremium(ColoPass2, value); }
 
     // ---- the exchange ----
-    void UpdateDataPieceHero(int idHero, int amount);
+    void AddHeroPieces(int idHero, int amount);
     int GetQuantityPiecesHero(int idHero) const;
     // Today's.
     int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
@@ -99,9 +99,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
     // ---- the flash sales ----
     // Whoever marks one as bought has the record saved.
-    OrderedMap<ItemType, DataUserFlashSaleBundleModeColosseum> DataUserBundleFlashSale;
+    OrderedMap<ItemType, ColosseumOffer> OpenedOffers;
     // Opens it for so many seconds, unless it was opened before.
-    void SetTimeEndBundle(ItemType type, int64_t duration);
+    void OpenOfferFor(ItemType type, int64_t duration);
     // 0 for one that was never opened.
     int64_t GetTimeEndBundleFlashSale(ItemType type) const;
     int NumBundleOpenInFlashSale() const { return _numBundleOpenInFlashSale; }
@@ -116,9 +116,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;
-    OrderedMap<int, Track> _dataStateLockItemColosseumPass, _dataStateLockItemColosseumPass1;
-    bool _isPremiumColosseumPass = false, _isPremiumColosseumPass1 = false;
-    bool isPremiumUnseen = false, isPremium1Unseen = false;
+    OrderedMap<int, Track> _claimedOfPass1, _claimedOfPass2;
+    bool _isPremiumColosseumPass = false, _isPremiumColosseumPass2 = false;
+    bool isPremiumUnseen = false, isPremium2Unseen = false;
     int _numBundleOpenInFlashSale = 0;
 
   public:

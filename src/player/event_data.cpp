@@ -13,7 +13,7 @@ void EventData::InitData() { InsertData(EventData()); }
 void EventData::Describe(Type<EventData>& t) {
     t.Field("ratingCount", &EventData::ratingCount).Json("2");
     t.Field("timeCanRating", &EventData::timeCanRating).Json("3");
-    t.Field("campaignRating", &EventData::campaignRating).Json("4");
+    t.Field("campaignRating", &EventData::mapsAsked).Json("4");
     t.Field("halloweenEventData", &EventData::halloweenEventData).Json("5");
     t.Field("blackFridayEventData", &EventData::blackFridayEventData).Json("6");
     t.Field("christmasEventData", &EventData::christmasEventData).Json("7");
@@ -37,12 +37,12 @@ bool EventData::IsCanRate() const {
     return ratingCount < 1 && TimeManager::Instance().NowInSeconds() >= timeCanRating;
 }
 
-void EventData::SetTimeCanRating(int64_t seconds) {
-    timeCanRating = seconds;
+void EventData::RestFromRating(int64_t until) {
+    timeCanRating = until;
     QueueSave();
 }
 
-void EventData::SetRate() {
+void EventData::NoteRated() {
     ++ratingCount;
     QueueSave();
 }
@@ -50,13 +50,13 @@ void EventData::SetRate() {
 void EventData::InitRating() {
     ratingCount = 0;
     timeCanRating = 0;
-    campaignRating.clear();
+    mapsAsked.clear();
 }
 
-bool EventData::CheckCampaignEnableShowRating(int campaignId) const {
-    return std::ranges::find(campaignRating, campaignId) == campaignRating.end();
+bool EventData::MayAskAfter(int campaignId) const {
+    return std::ranges::find(mapsAsked, campaignId) == mapsAsked.end();
 }
 
-void EventData::SetCampaignShowRating(int campaignId) {
-    if (CheckCampaignEnableShowRating(campaignId)) campaignRating.push_back(campaignId);
+void EventData::NoteRatingAsked(int campaignId) {
+    if (MayAskAfter(campaignId)) mapsAsked.push_back(campaignId);
 }

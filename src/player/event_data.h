@@ -30,17 +30,17 @@ class EventData final : public SavedRecord<EventData> {
 
     // He has not rated yet, and the rest that he asked for is over.
     bool IsCanRate() const;
-    void SetTimeCanRating(int64_t seconds);
-    void SetRate();
+    void RestFromRating(int64_t until);
+    void NoteRated();
     void InitRating();
     // Each victory asks once at most.
-    bool CheckCampaignEnableShowRating(int campaignId) const;
-    void SetCampaignShowRating(int campaignId);
+    bool MayAskAfter(int campaignId) const;
+    void NoteRatingAsked(int campaignId);
 
   private:
     int ratingCount = 0;
     int64_t timeCanRating = 0;
-    std::vector<int> campaignRating;
+    std::vector<int> mapsAsked;
 
   public:
     // ---- nobody calls these at present ----

@@ -32,14 +32,14 @@ struct HeroItem : BaseItem {
     Skill* GetSkill(int index);
     const Skill* GetSkill(int index) const { return const_cast<HeroItem*>(this)->GetSkill(index); }
     // What he may still spend on skills.
-    int GetPointSkill() const;
+    int SkillPointsLeft() const;
     void ResetAllLevelSkill();
-    void EnableAllSkill();
+    void LearnFirstLevels();
 
     int GetSkinSelectedId() const;
     bool SetSkinSelect(int skinId);
     void GiveSkin(int skinId);
-    bool CheckSkinOwner(int skinId) const;
+    bool HasSkin(int skinId) const;
 
     static void Describe(Type<HeroItem>& t);
 
@@ -88,16 +88,16 @@ struct Upgrade : BaseItem {
     static void Describe(Type<Upgrade>& t);
 };
 
-class Info final : public SavedRecord<Info> {
+class ProgressRecord final : public SavedRecord<ProgressRecord> {
   public:
-    Info();
-    static void Describe(Type<Info>& t);
+    ProgressRecord();
+    static void Describe(Type<ProgressRecord>& t);
     void InitData() override;
-    void InsertData(const Info& loaded) override;
+    void InsertData(const ProgressRecord& loaded) override;
 
     TableList<HeroItem> Heroes;
     TableList<MapItem> Maps;
-    TableList<PowerItem> Items;
+    TableList<PowerItem> Powers;
     std::vector<Upgrade> TowerUpgrades, PowerUpUpgrades, TowerUpgradesPurple;  // by UpgradeType, or god power
     std::vector<bool> UnlockTowerUpgradeStarPurple;
     AutoSkillData autoSkillData;
@@ -105,9 +105,11 @@ class Info final : public SavedRecord<Info> {
 
     // ---- heroes; none for an id that nobody has ----
     HeroItem* GetHeroItem(int heroId);
-    const HeroItem* GetHeroItem(int heroId) const { return const_cast<Info*>(this)->GetHeroItem(heroId); }
+    const HeroItem* GetHeroItem(int heroId) const {
+        return const_cast<ProgressRecord*>(this)->GetHeroItem(heroId);
+    }
     int GetLevelHero(int heroId) const;  // -1 for nobody
-    bool CheckUnlockHero(int heroId) const;
+    bool HasHero(int heroId) const;
     int GetMaxLevelHero() const;
     int CountHeroesAbove(int minimumLevel) const;  // above that level
     int GetNumberUnlockedHero() const;
@@ -118,13 +120,13 @@ class Info final : public SavedRecord<Info> {
     std::vector<int> GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore = {}) const;
 
     // ---- looks of heroes, as items ----
-    bool CheckSkinUnlocked(ItemType itemType) const;
-    std::vector<GiftItem> GetListSkinSale() const;
+    bool HasSkin(ItemType itemType) const;
+    std::vector<GiftItem> AllSkins() const;
     std::vector<GiftItem> GetListSkinNotUnlock() const;
 
     // ---- maps ----
     MapItem* GetMap(int id);
-    const MapItem* GetMap(int id) const { return const_cast<Info*>(this)->GetMap(id); }
+    const MapItem* GetMap(int id) const { return const_cast<ProgressRecord*>(this)->GetMap(id); }
     bool IsMapWon(int mapId) const;  // it was won
     int LastMapWon() const;          // the last one that was won, or -1
     // None when there is none, or when it waits for another difficulty.
@@ -140,8 +142,10 @@ class Info final : public SavedRecord<Info> {
     int GetMaxStar() const;
 
     // ---- god powers and upgrades ----
-    PowerItem* GetItem(int itemId);
-    const PowerItem* GetItem(int itemId) const { return const_cast<Info*>(this)->GetItem(itemId); }
+    PowerItem* GetPower(int itemId);
+    const PowerItem* GetPower(int itemId) const {
+        return const_cast<ProgressRecord*>(this)->GetPower(itemId);
+    }
     // Those of a tree that there is not are all 0.
     const Upgrade& GetTowerUpgrade(int type) const { return UpgradeOf(TowerUpgrades, type); }
     const Upgrade& GetTowerUpgradePurple(int type) const { return UpgradeOf(TowerUpgradesPurple, type); }

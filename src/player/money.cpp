@@ -54,15 +54,15 @@ void Money::InsertData(const Money& loaded) {
 }
 
 void Money::RefreshData() {
-    UpdateStar();
-    if (CheckResetUpgrade()) {
+    RecountStars();
+    if (HasSpentTooMany()) {
         Log::Error("[Upgrade] Remaining tower star upgrade: " + std::to_string(StarUpgrade) +
                    "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
                    "\nTotal star normal: " + std::to_string(star) +
                    "\nTotal star nightmare: " + std::to_string(nightmareStar));
-        Info& info = BaseUser::Instance().ProgressData;
+        ProgressRecord& info = BaseUser::Instance().ProgressData;
         info.ResetUpgrade();
-        UpdateStar();
+        RecountStars();
         info.QueueSave();
     }
     ruby = std::trunc(ruby);
@@ -87,16 +87,16 @@ static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData:
     PostUpdate();
 }
 
-void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::SetRuby); }
+void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::NoteRuby); }
 void Money::SetTopaz(double value) {
-    Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::SetTopaz);
+    Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::NoteTopaz);
 }
-void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::SetKey); }
+void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::NoteKey); }
 void Money::SetMileage(double value) {
-    Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::SetMileage);
+    Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::NoteMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::SetColosseum);
+    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::NoteColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
@@ -105,7 +105,7 @@ void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManage
 void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnGemSpent); }
 void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnGemSpent); }
 
-void Money::SetRuneKeyNumber(double number) {
+void Money::SetEarnedRuneKeys(double number) {
     SetRuneKey(number);
     isInitRuneKey = true;
 }
@@ -116,8 +116,8 @@ void Money::SetMileagePoint(double point) { Change(mileage, point, nullptr); }
 void Money::SetNightmareStar(int value) { Change(nightmareStar, value, nullptr); }
 void Money::SetHellStar(int value) { Change(hellStar, value, nullptr); }
 
-void Money::UpdateStar() {
-    const Info& info = BaseUser::Instance().ProgressData;
+void Money::RecountStars() {
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     star = info.GetNormalStar();
     nightmareStar = info.GetNightmareStar();
     hellStar = info.GetChallengeStar();
@@ -169,8 +169,7 @@ static int64_t MinutesToEnergy(int quantity) {
     const int missing = std::abs(quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
     const int64_t interval =
         BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
-    const int64_t seconds =
-        energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
+    const int64_t seconds = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
     return std::max<int64_t>(seconds / 60 + 1, 1);
 }
 

@@ -18,25 +18,27 @@ static bool HasQuestReward(const QuestProgress& progress, TableKind table, bool 
 
 // ---- achievements ----
 
-Quest::Quest() : SavedRecord(PlayerPrefsConstants::QUEST) {}
+AchievementRecord::AchievementRecord() : SavedRecord(PlayerPrefsConstants::QUEST) {}
 
-void Quest::Describe(Type<Quest>& t) { t.Field("list", &Quest::QuestMap).Json("li"); }
+void AchievementRecord::Describe(Type<AchievementRecord>& t) {
+    t.Field("list", &AchievementRecord::QuestMap).Json("li");
+}
 
-void Quest::InitData() {
+void AchievementRecord::InitData() {
     ResetQuest();
-    CreateQuest(BaseData::Instance().configQuest.MaxNumberQuest);
+    AddMissingQuests(BaseData::Instance().configQuest.MaxNumberQuest);
 }
 
 // While the table cannot be read all of them are kept.
-void Quest::InsertData(const Quest& loaded) {
+void AchievementRecord::InsertData(const AchievementRecord& loaded) {
     const bool hasTable = !QuestMap.IsEmpty();
     for (const auto& [id, item] : loaded.QuestMap)
         if (!hasTable || QuestMap.Contains(id)) QuestMap[id] = item;
 }
 
-bool Quest::CanReceive() const { return HasQuestReward(*this, TableKind::QuestNormal, false); }
+bool AchievementRecord::CanReceive() const { return HasQuestReward(*this, TableKind::QuestNormal, false); }
 
-std::vector<int> Quest::GetCampaignMapQuestsId() const {
+std::vector<int> AchievementRecord::GetCampaignMapQuestsId() const {
     std::vector<int> ids;
     for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestNormal>())
         if (row->IsMapCampaignQuest() && QuestMap.Contains(row->id)) ids.push_back(row->id);
@@ -50,14 +52,14 @@ int64_t QuestUserData::GetTimeRemainReset() const {
 }
 
 // Of quests that last a day.
-bool QuestUserData::CanResetQuest() const {
+bool QuestUserData::AreQuestsDue() const {
     return TimeManager::Instance().HasCome(timeResetQuest, TimeManager::kDay);
 }
 
 // A renewal in the day's last second is that of the next day, or there would be two.
 int64_t QuestUserData::NextDayEnd() {
     const TimeManager& time = TimeManager::Instance();
-    return time.EndOfGameDaySeconds(time.GetEndTimeOfDaySecondsRemain() < 1 ? 1 : 0);
+    return time.EndOfGameDaySeconds(time.SecondsLeftToday() < 1 ? 1 : 0);
 }
 
 template <class Record>
@@ -89,7 +91,7 @@ void DailyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void DailyQuestUserData::PrepareQuests() {
-    RenewWhenDue(*this, CanResetQuest(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
+    RenewWhenDue(*this, AreQuestsDue(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
 
 WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_WEEKLY) {}

@@ -10,12 +10,12 @@ struct SaleBundleItemData;
 struct ShopItemData;
 
 // The achievements.
-class Quest final : public SavedRecord<Quest>, public QuestProgress {
+class AchievementRecord final : public SavedRecord<AchievementRecord>, public QuestProgress {
   public:
-    Quest();
-    static void Describe(Type<Quest>& t);
+    AchievementRecord();
+    static void Describe(Type<AchievementRecord>& t);
     void InitData() override;
-    void InsertData(const Quest& loaded) override;
+    void InsertData(const AchievementRecord& loaded) override;
 
     // Only what the quest screen shows.
     bool CanReceive() const;
@@ -31,7 +31,7 @@ class QuestUserData : public QuestProgress {
     int64_t timeResetQuest = 0;
 
     int64_t GetTimeRemainReset() const;
-    bool CanResetQuest() const;
+    bool AreQuestsDue() const;
 
   protected:
     static int64_t NextDayEnd();

@@ -12,7 +12,7 @@
 #include "player/base_user.h"
 
 void RecordPart::Adopt(RecordPart& child) {
-    child.SetDataSave(dataSave ? dataSave : dynamic_cast<StoredRecord*>(this));
+    child.SetOwner(ownerRecord ? ownerRecord : dynamic_cast<StoredRecord*>(this));
     child.InitAll();
 }
 
@@ -27,8 +27,8 @@ void RecordPart::RefreshAll() {
 }
 
 void RecordPart::QueueSave() {
-    if (dataSave)
-        dataSave->QueueSave();
+    if (ownerRecord)
+        ownerRecord->QueueSave();
     else
         Log::Error("[Data] Data save null");
 }
@@ -64,13 +64,13 @@ bool StoredRecord::Read(const Json& stored, const TypeInfo& type, void* record) 
     return read(json), fits;
 }
 
-void StoredRecord::QueueSave() { AutoSaveData::Instance().AddStack(key, this); }
+void StoredRecord::QueueSave() { AutoSaveData::Instance().QueueRecord(key, this); }
 void StoredRecord::SaveData() {
     QueueSave();
     AutoSaveData::Instance().SaveSoon();
 }
 
-std::string StoredRecord::LoadData() const { return Preferences::Instance().GetText(key); }
+std::string StoredRecord::StoredText() const { return Preferences::Instance().GetText(key); }
 void StoredRecord::ClearData() { Preferences::Instance().Delete(key); }
 
 std::string StoredRecord::Text() const {
@@ -104,7 +104,7 @@ static std::string ReadInto(StoredRecord& record, const std::string& text) {
 
 void StoredRecord::LoadAndInsertData() {
     isBroken = false;
-    const std::string text = LoadData();
+    const std::string text = StoredText();
     if (text.empty()) return InitAll();
     const std::string fault = ReadInto(*this, text);
     if (fault.empty()) return;
@@ -155,11 +155,11 @@ AutoSaveData::AutoSaveData() : scribe(std::make_unique<Worker>()) {
 }
 AutoSaveData::~AutoSaveData() = default;
 
-void AutoSaveData::AddStack(std::string_view key, StoredRecord* data) {
+void AutoSaveData::QueueRecord(std::string_view key, StoredRecord* data) {
     if (key.empty()) return Log::Error("[SaveData] key null");
     mapData.insert_or_assign(std::string(key), data);
 }
-void AutoSaveData::ClearStack() {
+void AutoSaveData::ForgetWaiting() {
     mapData.clear();
     snapshot.reset();
 }
@@ -188,7 +188,7 @@ void AutoSaveData::OnFrame() {
     snapshot->others = OthersIn(waiting);
 }
 
-void AutoSaveData::CheckAndSaveData() {
+void AutoSaveData::SaveIfWaiting() {
     if (!mapData.empty() || snapshot) Save();
 }
 

@@ -38,7 +38,7 @@ class RecordPart : public Target {
     // Has it written soon.
     virtual void QueueSave();
 
-    void SetDataSave(StoredRecord* owner) { dataSave = owner; }
+    void SetOwner(StoredRecord* owner) { ownerRecord = owner; }
 
   protected:
     virtual std::vector<RecordPart*> Children() { return {}; }
@@ -46,12 +46,12 @@ class RecordPart : public Target {
     void Adopt(RecordPart& child);
 
   private:
-    StoredRecord* dataSave = nullptr;
+    StoredRecord* ownerRecord = nullptr;
 
   public:
     // ---- nobody calls these at present ----
     // The record that this is a part of.
-    StoredRecord* GetDataSave() const { return dataSave; }
+    StoredRecord* GetDataSave() const { return ownerRecord; }
 };
 
 // A record takes a new form. Nearly no change needs that: see docs/saved_games.md.
@@ -71,7 +71,7 @@ class StoredRecord : public RecordPart {
     // Has it written with this frame.
     void SaveData();
     // The stored text; empty when there is none.
-    std::string LoadData() const;
+    std::string StoredText() const;
     virtual void ClearData();
     // The values of a new player, then those that are stored. What cannot be read is kept under a second key.
     void LoadAndInsertData();
@@ -212,16 +212,16 @@ class AutoSaveData final : public Target {
     static AutoSaveData& Instance() { return Scene().Service<AutoSaveData>(); }
 
     // A key holds one record at most.
-    void AddStack(std::string_view key, StoredRecord* data);
+    void QueueRecord(std::string_view key, StoredRecord* data);
     // Writes everything now, but nothing of a player who is not loaded.
     void Save();
     // The same, if a record waits.
-    void CheckAndSaveData();
+    void SaveIfWaiting();
     // Saves and waits for the disk: true only when the player is there as he is now. For goods that were paid
     // with money, before the store is told that they have arrived.
     [[nodiscard]] bool SaveToDisk();
     // Forgets what waits. It belongs to a player who is being replaced.
-    void ClearStack();
+    void ForgetWaiting();
     // The player is written as he is at the end of this frame, not within TIME_DELTA.
     void SaveSoon() { timeCurrent = 0; }
 

@@ -7,11 +7,11 @@
 #include "player/base_user.h"
 #include "player/past_period.h"
 
-static std::optional<TrialOfGodChallengeLogData> ReadDamageSource(std::string_view text) {
+static std::optional<FighterDamage> ReadDamageSource(std::string_view text) {
     const std::vector<std::string_view> fields = Split(text, '_');
     const bool isHero = text.starts_with("hero");
     if (fields.size() < (isHero ? 5u : 4u)) return std::nullopt;
-    TrialOfGodChallengeLogData source;
+    FighterDamage source;
     const bool isRead = ParseNumber(fields[1], source.id) &&
                         ParseNumber(fields[2], isHero ? source.level : source.numberBuild) &&
                         (!isHero || ParseNumber(fields[3], source.skinId)) &&
@@ -40,7 +40,7 @@ void TrialOfGodsUserData::InitData() { *this = {}; }
 
 void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     using T = TrialOfGodsUserData;
-    t.Field("heroesCollection", &T::HeroesCollection).Json("0");
+    t.Field("heroesCollection", &T::HeroesBySlot).Json("0");
     t.Field("currentSeason", &T::_currentSeason).Json("1");
     t.Field("bestScore", &T::_bestScore).Json("2");
     t.Field("numbFight", &T::_numbFight).Json("3");
@@ -53,11 +53,11 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("LogDamage", &T::_logDamage).WriteOnly();
 }
 
-void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
+void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
     TrialOfGodsUserData season;
     PastPeriod::Turn(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
-    _currentStage = currentStageId;
+    _currentGod = god;
     _bestScore = season._bestScore;
     _numbFight = season._numbFight;
     DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;
@@ -74,7 +74,7 @@ void TrialOfGodsUserData::BeginForAccount() {
     _accountOfScore = BaseUser::Instance().AccountData.token_id;
 }
 
-void TrialOfGodsUserData::SetBestScore(float score) {
+void TrialOfGodsUserData::KeepBestScore(float score) {
     BeginForAccount();
     if (std::isfinite(score)) _bestScore = std::max(_bestScore, score);
 }

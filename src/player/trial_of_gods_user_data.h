@@ -7,7 +7,7 @@
 #include "player/record.h"
 
 // What one hero, or all towers of one kind, dealt in a fight.
-struct TrialOfGodChallengeLogData {
+struct FighterDamage {
     int id = 0;
     int level = 0, skinId = 0;  // of a hero
     int numberBuild = 0;        // of towers
@@ -15,7 +15,7 @@ struct TrialOfGodChallengeLogData {
 };
 
 struct TrialOfGodFightLog {
-    std::vector<TrialOfGodChallengeLogData> heroes, towers;
+    std::vector<FighterDamage> heroes, towers;
 
     // "hero_3_12_1_1500.5@archer_2_4_320", and "|" between fights. It ends at what cannot be read.
     static std::vector<TrialOfGodFightLog> Parse(std::string_view log);
@@ -33,14 +33,14 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     // ---- the season and its fights ----
     int CurrentSeason() const { return _currentSeason; }
     // The season's god, from 0. Not saved: 0 until a season begins in this run.
-    int CurrentStage() const { return _currentStage; }
+    int CurrentGod() const { return _currentGod; }
     // Begins anew whatever the season: the caller compares.
-    void ResetDataNewSeason(int seasonId, int currentStageId);
+    void BeginSeasonAnew(int seasonId, int god);
     // Score and fights are those of the account that he is in now. Who takes his game along into another one
     // begins there with nothing; the attacks that he has used stay used.
     float BestScore() const { return IsOfAccount() ? _bestScore : 0; }
     // The higher one is kept.
-    void SetBestScore(float score);
+    void KeepBestScore(float score);
     int NumberFight() const { return _numbFight; }
     void AddNumberFight() { ++_numbFight; }
     void SetNumberFight(int numb) { _numbFight = numb; }
@@ -63,7 +63,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
   private:
     bool IsOfAccount() const;
     void BeginForAccount();
-    int _currentSeason = 0, _currentStage = 0;
+    int _currentSeason = 0, _currentGod = 0;
     std::string _accountOfScore;
     float _bestScore = 0;
     int _numbFight = 0;

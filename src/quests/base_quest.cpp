@@ -21,13 +21,13 @@ void BaseQuest::SetTableData(const QuestItemData* row) {
     loop = row->IsLoop();
     ItemId = row->ItemId;
     counts = row->counts;
-    victims = row->victims;
+    subjects = row->subjects;
     if (const auto* gifts = row->GetRawRewards(); gifts && rowGifts.empty()) rowGifts = *gifts;
     if (counts.empty()) Log::Error("[Quest] quest " + std::to_string(id) + " has no count to reach");
 }
 
 void BaseQuest::Init() {
-    CleanEventQuest();
+    DropAllListeners();
     Subscribe();
 }
 
@@ -35,7 +35,7 @@ void BaseQuest::SetData(SavedQuests progress) {
     saved = progress;
     QuestItem& item = Progress();
     item.Level = std::clamp(item.Level, 0, std::max(static_cast<int>(counts.size()) - 1, 0));
-    SetCurrentCount(item.IsComplete() ? std::max(item.Count, Count()) : item.Count);
+    SetCurrentCount(item.IsComplete() ? std::max(item.Count, Goal()) : item.Count);
     RefreshLocalize();
     CatchUp();
 }
@@ -46,15 +46,15 @@ void BaseQuest::RefreshLocalize() {
     if (description.empty()) description = rowDescription;
 }
 
-void BaseQuest::CleanEventQuest() {
+void BaseQuest::DropAllListeners() {
     OnFinish.Clear();
     OnIncrement.Clear();
     StopListening();
 }
 
-void BaseQuest::CompleteAllQuest() {
+void BaseQuest::EndForGood() {
     isFinishAll = true;
-    CleanEventQuest();
+    DropAllListeners();
 }
 
 // ---- how far it is ----
@@ -72,10 +72,10 @@ void BaseQuest::SetCurrentCount(int value) {
     if (!IsReceived()) OnQuestFinish();
 }
 
-int BaseQuest::Count() const { return HasLevel() ? counts[static_cast<size_t>(level())] : 0; }
+int BaseQuest::Goal() const { return HasLevel() ? counts[static_cast<size_t>(level())] : 0; }
 
 float BaseQuest::GetProgressComplete() const {
-    return Count() > 0 ? static_cast<float>(currentCount()) / static_cast<float>(Count()) : 0;
+    return Goal() > 0 ? static_cast<float>(currentCount()) / static_cast<float>(Goal()) : 0;
 }
 
 // The damage of many trials outgrows a count.
@@ -89,10 +89,10 @@ void BaseQuest::RaiseTo(double value) {
     if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));
 }
 
-int BaseQuest::Subject() const { return victims.empty() ? ConfigStatics::VALUE_ALL : victims.front(); }
+int BaseQuest::Subject() const { return subjects.empty() ? ConfigStatics::VALUE_ALL : subjects.front(); }
 
 std::string BaseQuest::Counted(std::string_view key) const {
-    return LocalizeUtils::GetFormattedText(key, {Count()});
+    return LocalizeUtils::GetFormattedText(key, {Goal()});
 }
 
 std::string BaseQuest::CountedFor(
@@ -122,10 +122,10 @@ void BaseQuest::SetClaimed() {
     if (IsLastLevel())
         Progress().SetReceived(1);
     else
-        FindNewQuest();
+        GoOnAfterClaim();
 }
 
-void BaseQuest::FindNewQuest() {
+void BaseQuest::GoOnAfterClaim() {
     QuestItem& item = Progress();
     if (!IsLastLevel()) {
         ++item.Level;
@@ -136,14 +136,14 @@ void BaseQuest::FindNewQuest() {
         item.Receive = item.Complete = 0;
         SetCurrentCount(0);
     } else {
-        CompleteAllQuest();
+        EndForGood();
     }
 }
 
-void BaseQuest::SetDataSave(RecordPart* record) { dataSave = record; }
+void BaseQuest::SetOwner(RecordPart* record) { ownerRecord = record; }
 
-void BaseQuest::AddStackDataSave() const {
-    if (dataSave) dataSave->QueueSave();
+void BaseQuest::QueueOwner() const {
+    if (ownerRecord) ownerRecord->QueueSave();
 }
 
 // ---- listening ----

@@ -31,7 +31,7 @@ class BaseQuest : public Target {
     bool IsQuestAchievement = false;  // of the games service, or for a dragon
     std::vector<GiftItem> BaseRewardItem;
     std::vector<int> counts;
-    std::vector<int> victims;
+    std::vector<int> subjects;
     std::vector<std::vector<GiftItem>> rowGifts;
 
     ~BaseQuest() override { StopListening(); }
@@ -46,8 +46,8 @@ class BaseQuest : public Target {
     void RefreshLocalize();
     // False with a target that its kind does not know: it would never move.
     bool IsListening() const { return !undo.empty(); }
-    void CleanEventQuest();
-    void CompleteAllQuest();
+    void DropAllListeners();
+    void EndForGood();
 
     // ---- how far it is ----
     // None while it has no entry; it then counts for this run only.
@@ -55,11 +55,10 @@ class BaseQuest : public Target {
     int level() const { return Progress().Level; }
     int currentCount() const { return Progress().Count; }
     void SetCurrentCount(int value);
-    int Count() const;  // that its level asks for
-    bool IsComplete() const { return HasLevel() && currentCount() >= Count(); }
+    int Goal() const;  // that its level asks for
+    bool IsComplete() const { return HasLevel() && currentCount() >= Goal(); }
     bool IsReceived() const { return QuestData() && QuestData()->IsReceived(); }
     bool CanReceive() const { return IsComplete() && !IsReceived(); }
-    bool IsCanReceive() const { return CanReceive(); }
     float GetProgressComplete() const;
     bool IsMapCampaignQuest() const { return tableRow && tableRow->IsMapCampaignQuest(); }
 
@@ -69,10 +68,10 @@ class BaseQuest : public Target {
     void SettleChoices(Callback<bool, const std::vector<GiftItem>&> callback) const;
     // After its level has paid: on to the next one, if there is one.
     void SetClaimed();
-    void FindNewQuest();
+    void GoOnAfterClaim();
 
-    void SetDataSave(RecordPart* record);
-    void AddStackDataSave() const;
+    void SetOwner(RecordPart* record);
+    void QueueOwner() const;
 
   protected:
     // ---- what a kind says ----
@@ -82,12 +81,12 @@ class BaseQuest : public Target {
     virtual std::string Text() const { return {}; }
 
     // ---- and what it says it with ----
-    // The first of its victims; VALUE_ALL when it names none.
+    // The first of its subjects; VALUE_ALL when it names none.
     int Subject() const;
     bool IsOpen() const { return !IsReceived() && !IsComplete(); }
     void Add(double amount);
     void RaiseTo(double value);
-    void Finish() { SetCurrentCount(Count()); }
+    void Finish() { SetCurrentCount(Goal()); }
     // The text of that key with its count.
     std::string Counted(std::string_view key) const;
     // The same with the key that stands beside its target; empty when none does.
@@ -131,7 +130,7 @@ class BaseQuest : public Target {
 
     SavedQuests saved = nullptr;
     mutable QuestItem unsaved;
-    Ref<RecordPart> dataSave;
+    Ref<RecordPart> ownerRecord;
     std::vector<std::function<void()>> undo;
 
   public:

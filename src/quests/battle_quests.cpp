@@ -34,7 +34,7 @@ void KillQuest::Subscribe() {
     });
     OnBattleEnd([this](bool) {
         Add(std::exchange(tempCount, 0));
-        AddStackDataSave();
+        QueueOwner();
     });
 }
 
@@ -42,7 +42,7 @@ std::string KillQuest::Text() const {
     if (targetType != TARGET_TYPE::ENEMY) return {};
     if (Subject() < 0) return Counted(LocalizeKey::QUEST_KILL_ENEMY);
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_NUMBER,
-                                           {LocalizeUtils::GetEnemyName(Subject()), Count()});
+                                           {LocalizeUtils::GetEnemyName(Subject()), Goal()});
 }
 
 static std::optional<int> FamilyOf(const BaseUnit* killer) {
@@ -58,7 +58,7 @@ void KillByQuest::Subscribe() {
     Listen(EventManager::EnemyKilled, [this](BaseEnemy*, BaseUnit* killer) {
         if (FamilyOf(killer) == Subject()) Add(1);
     });
-    OnBattleEnd([this](bool) { AddStackDataSave(); });
+    OnBattleEnd([this](bool) { QueueOwner(); });
 }
 
 std::string KillByQuest::Text() const {
@@ -67,16 +67,16 @@ std::string KillByQuest::Text() const {
     const auto family = static_cast<size_t>(Subject());
     if (targetType != TARGET_TYPE::TOWER || family >= std::size(kFamilies)) return {};
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_WITH,
-                                           {Count(), LocalizeUtils::GetText(kFamilies[family])});
+                                           {Goal(), LocalizeUtils::GetText(kFamilies[family])});
 }
 
 // ---- towers ----
 
 void BuildQuest::Subscribe() {
-    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() > 1)
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() > 1)
         OnBattleEnd([this](bool) {
             if (IsTrialOfGod(Subject()))
-                Add(BattleTally::Instance().CountStanding(static_cast<TowerType>(victims[1])));
+                Add(BattleTally::Instance().CountStanding(static_cast<TowerType>(subjects[1])));
         });
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
     OnBattleStart([this] { built.clear(); });
@@ -84,7 +84,7 @@ void BuildQuest::Subscribe() {
         if (TowerManager::isGiving) return;
         if (order >= kCountsAtOnce) return Add(1);
         const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
-                                 (Subject() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Subject());
+                                 (Subject() == ConfigStatics::VALUE_ALL || tower->RowOfType() == Subject());
         if (targetType == TARGET_TYPE::TOWER || isAskedMage) ++built[tower->myPoint.Get()];
     });
     // What is sold again before the first wave has cost nothing, so it counts for nothing.
@@ -135,15 +135,15 @@ std::string UseQuest::Text() const {
     if (targetType != TARGET_TYPE::ITEM) return {};
     if (Subject() < 0) return Counted(LocalizeKey::QUEST_USE_POWER_ITEM);
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_USE_POWER_ITEM_WITH,
-                                           {LocalizeUtils::GetPowerUpName(Subject()), Count()});
+                                           {LocalizeUtils::GetPowerUpName(Subject()), Goal()});
 }
 
 void SurvivalQuest::Subscribe() {
     if (targetType != TARGET_TYPE::HERO) return;
-    OnBattleStart([this] { check = !ChosenBattle::selectedHeroes.empty(); });
-    ListenInBattles(EventManager::HeroKilled, [this](BaseUnit*) { check = false; });
+    OnBattleStart([this] { isUnbroken = !ChosenBattle::selectedHeroes.empty(); });
+    ListenInBattles(EventManager::HeroKilled, [this](BaseUnit*) { isUnbroken = false; });
     OnBattleEnd([this](bool) {
-        SetCurrentCount(check ? currentCount() + 1 : 0);
+        SetCurrentCount(isUnbroken ? currentCount() + 1 : 0);
         BaseUser::Instance().AnalyticData.QueueSave();
     });
 }
@@ -165,8 +165,8 @@ void PlayQuest::Subscribe() {
             return CountEach(EventID::TournamentResult);
         case TARGET_TYPE::TRIAL_OF_GOD:
             return OnBattleEnd([this](bool) {
-                if (victims.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete()
-                                    : IsTrialOfGod(Subject()))
+                if (subjects.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete()
+                                     : IsTrialOfGod(Subject()))
                     Add(1);
             });
         case TARGET_TYPE::COLOSSEUM:
@@ -251,7 +251,7 @@ void CompleteQuest::Subscribe() {
                 if (!IsComplete()) SetCurrentCount(stage);
             });
         case TARGET_TYPE::CLEAR_COLOSSEUM:
-            return Listen(EventManager::ClearStageColosseum, [this](int stage) {
+            return Listen(EventManager::ColosseumStageReached, [this](int stage) {
                 if (!IsComplete() && stage == Subject()) Add(1);
             });
         default:
@@ -266,7 +266,7 @@ bool CompleteQuest::IsWon(int stars) const {
 }
 
 bool CompleteQuest::AreUpgradesComplete() const {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (targetType == TARGET_TYPE::COMPLETE_STAR_SILVER) return info.CheckCompleteUpgradeSilverStar();
     if (targetType == TARGET_TYPE::COMPLETE_STAR_GOLD) return info.CheckCompleteUpgradeGoldStar();
     return targetType == TARGET_TYPE::COMPLETE_STAR_PURPLE && info.CheckCompleteUpgradePurpleStar();
@@ -280,8 +280,8 @@ void CompleteQuest::OnMapWon(int mapId, int stars) {
         return;
     } else if (!IsQuestAchievement) {
         if (IsWon(stars) && IsFullStars(stars)) Add(1);
-    } else if (victims.size() > 1) {
-        if (stars >= victims[1]) Add(1);
+    } else if (subjects.size() > 1) {
+        if (stars >= subjects[1]) Add(1);
     } else if (IsWon(stars)) {
         Finish();
     }
@@ -293,7 +293,7 @@ void CompleteQuest::CatchUp() {
     if ((IsWon(stars) && IsFullStars(stars)) || AreUpgradesComplete()) Finish();
 }
 
-void CompleteQuest::CheckCompleteQuest() {
+void CompleteQuest::CatchUpWithMaps() {
     if (!IsQuestAchievement || IsComplete()) return;
     if (IsWon(StarsOfMap(Subject()))) Finish();
 }
@@ -326,8 +326,8 @@ void EncyclopediaQuest::Subscribe() {
     });
     ListenInBattles(EventManager::NewTowerBuilt, [](BaseTower* tower) {
         BaseUser& user = BaseUser::Instance();
-        if (!tower || !user.TutorialData.TutorialComplete()) return;
-        const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->GetTowerId());
+        if (!tower || !user.TutorialData.HasDoneFirstLessons()) return;
+        const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->RowOfType());
         if (UnitItem* entry = user.GuideData.Towers.Find(key)) entry->unlock = 1;
     });
 }

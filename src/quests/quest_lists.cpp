@@ -22,7 +22,7 @@ static QuestListSource SourceIn(QuestType type, TableKind table, std::string_vie
 }
 static auto& DailyRecord(BaseUser& user) { return user.DailyQuestUserData; }
 static auto& WeeklyRecord(BaseUser& user) { return user.WeeklyQuestUserData; }
-static auto& AchievementRecord(BaseUser& user) { return user.QuestData; }
+static auto& OwnAchievements(BaseUser& user) { return user.Achievements; }
 static auto& GrowthRecord(BaseUser& user) { return user.ShopData.GrowthData; }
 static auto& TrialRecord(BaseUser& user) { return user.TrialOfGodsUserData; }
 static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
@@ -32,7 +32,7 @@ static const HomeRow<QuestListSource> kDailySource{SourceIn<DailyRecord>(
 static const HomeRow<QuestListSource> kWeeklySource{
     SourceIn<WeeklyRecord>(QuestType::Weekly, TableKind::QUEST_WEEKLY, AnalyticsConstants::quest_weekly,
                            EventID::OnReceiveWeeklyQuest)};
-static const HomeRow<QuestListSource> kAchievementSource{SourceIn<AchievementRecord>(
+static const HomeRow<QuestListSource> kAchievementSource{SourceIn<OwnAchievements>(
     QuestType::Achievement, TableKind::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
 static const HomeRow<QuestListSource> kGrowthSource{
     SourceIn<GrowthRecord>(QuestType::GrowthPackage, TableKind::ShopSubscription)};
@@ -55,7 +55,7 @@ std::vector<const QuestItemData*> QuestList::Rows() const {
 }
 
 void QuestList::ReadQuests() {
-    mapQuest.clear();
+    ownQuests.clear();
     for (const QuestItemData* row : Rows()) {
         std::unique_ptr<BaseQuest> quest = QuestManager::CreateQuest(row->questType);
         if (!quest) {
@@ -65,16 +65,16 @@ void QuestList::ReadQuests() {
         quest->SetTableData(row);
         quest->Init();
         quest->IsQuestAchievement = type == QuestType::UnlockDragonQuest;
-        mapQuest.push_back(std::move(quest));
+        ownQuests.push_back(std::move(quest));
     }
 }
 
-void QuestList::UpdateDataQuests() {
+void QuestList::BindToRecord() {
     const QuestListSource& source = QuestListSource::Of(type);
-    if (source.makesEntries) source.progress().CreateQuest(static_cast<int>(mapQuest.size()));
+    if (source.makesEntries) source.progress().AddMissingQuests(static_cast<int>(ownQuests.size()));
     for (BaseQuest* quest : All()) {
         if (!source.progress().GetQuest(quest->id)) continue;
-        quest->SetDataSave(&source.record());
+        quest->SetOwner(&source.record());
         quest->SetData(source.progress);
         if (QuestManager::SavesEachCount(quest->questType))
             quest->OnIncrement += {this, &QuestList::HandleOnIncrement};
@@ -82,22 +82,22 @@ void QuestList::UpdateDataQuests() {
 }
 
 void QuestList::RefreshLocalize() {
-    for (const auto& quest : mapQuest) quest->RefreshLocalize();
+    for (const auto& quest : ownQuests) quest->RefreshLocalize();
 }
 
 std::vector<BaseQuest*> QuestList::All() const {
     std::vector<BaseQuest*> quests;
-    for (const auto& quest : mapQuest) quests.push_back(quest.get());
+    for (const auto& quest : ownQuests) quests.push_back(quest.get());
     return quests;
 }
 
 BaseQuest* QuestList::Find(int id) const {
-    const auto found = std::ranges::find(mapQuest, id, &BaseQuest::id);
-    return found == mapQuest.end() ? nullptr : found->get();
+    const auto found = std::ranges::find(ownQuests, id, &BaseQuest::id);
+    return found == ownQuests.end() ? nullptr : found->get();
 }
 
 int QuestList::GetCountCanReceive() const {
-    return static_cast<int>(std::ranges::count_if(mapQuest, &BaseQuest::CanReceive));
+    return static_cast<int>(std::ranges::count_if(ownQuests, &BaseQuest::CanReceive));
 }
 
 std::vector<GiftItem> QuestList::TakeGifts() {
@@ -122,9 +122,9 @@ std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
     return rows;
 }
 
-void GrowthPackageQuest::CheckCompleteQuest() {
+void GrowthPackageQuest::CatchUpWithMaps() {
     for (BaseQuest* quest : All())
-        if (!quest->victims.empty() && BaseUser::Instance().ProgressData.IsMapWon(quest->victims.front()))
+        if (!quest->subjects.empty() && BaseUser::Instance().ProgressData.IsMapWon(quest->subjects.front()))
             quest->SetCurrentCount(quest->currentCount() + 1);
 }
 

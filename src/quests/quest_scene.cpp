@@ -31,7 +31,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnQuestScene{{
     .isPopup = true,
     .onClosed =
         [](WorldMapScene& map) {
-            TimeManager::Instance().SetTimeCountCurrent();
+            TimeManager::Instance().BeginCount();
             map.UpdateBadge();
         },
 }};
@@ -40,7 +40,7 @@ static const HomeRow<WorldMapBadge> kQuestBadge{{
     .type = BadgeType::Quest,
     .count =
         [] {
-            const int page = QuestScene::GetIndexTab();
+            const int page = QuestScene::FirstTabToClaim();
             // Those of the day and the week are only given out by the server's time.
             const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer ||
                                 QuestScene::CanReceive(QuestType::Achievement);
@@ -60,25 +60,23 @@ void QuestContentUI::OnTabbarChanged(int tab) {
     if (tab == index) SetData();
 }
 
-std::vector<BaseQuest*> QuestContentUI::Quests() const {
-    return QuestManager::Instance().GetQuest(type).All();
-}
+std::vector<BaseQuest*> QuestContentUI::Quests() const { return QuestManager::Instance().ListOf(type).All(); }
 
 void QuestContentUI::SetData() {
     listQuests.clear();
-    for (const BaseQuest* quest : QuestScene::SortListQuest(Quests())) listQuests.push_back(quest->id);
+    for (const BaseQuest* quest : QuestScene::SortedQuests(Quests())) listQuests.push_back(quest->id);
     scroller->count = [this] { return static_cast<int>(listQuests.size()); };
     scroller->fill = [this](int place, SceneObject& cell) {
         const int id = listQuests[static_cast<size_t>(place)];
         cell.name = "quest_" + std::to_string(id);
-        if (const BaseQuest* quest = QuestManager::Instance().GetQuest(type).Find(id))
+        if (const BaseQuest* quest = QuestManager::Instance().ListOf(type).Find(id))
             cell.Get<QuestItemUI>()->SetData(*quest, {this, &QuestContentUI::HandleOnReceive});
     };
     scroller->Reload();
 }
 
 void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
-    const Ref<BaseQuest> quest = QuestManager::Instance().GetQuest(type).Find(row.id);
+    const Ref<BaseQuest> quest = QuestManager::Instance().ListOf(type).Find(row.id);
     if (!quest) return;
     quest->SettleChoices({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
                               if (isSettled && quest) Claim(*quest, gifts);
@@ -86,13 +84,13 @@ void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
 }
 
 BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
-    BaseQuest* quest = QuestManager::Instance().GetQuest(type).Find(questId);
+    BaseQuest* quest = QuestManager::Instance().ListOf(type).Find(questId);
     QuestItem* item = quest ? quest->QuestData() : nullptr;
     if (!item || !item->CanReceive()) return nullptr;
     item->SetReceived(1);
     const QuestListSource& list = QuestListSource::Of(type);
-    RewardUtils::AddData(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
-    quest->AddStackDataSave();
+    RewardUtils::GiveGifts(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
+    quest->QueueOwner();
     if (list.claimed) PostEvent(this, *list.claimed, *item);
     return quest;
 }
@@ -141,7 +139,7 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
     // The question stayed open over the end, which has paid them once. His video still doubles them.
     if (period.end() != end) {
         if (!canDouble || std::exchange(doubledAfter, end) == end) return;
-        RewardUtils::AddData(gifts, true, period.sourceDoubled, std::to_string(questId));
+        RewardUtils::GiveGifts(gifts, true, period.sourceDoubled, std::to_string(questId));
         return PopUpUtils::ShowGiftPopup(gifts);
     }
     if (canDouble)
@@ -153,7 +151,7 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
 
 // ---- achievements ----
 
-std::vector<BaseQuest*> AchievementQuestContentUI::RemoveMapCampaignQuest(std::vector<BaseQuest*> quests) {
+std::vector<BaseQuest*> AchievementQuestContentUI::WithoutMapQuests(std::vector<BaseQuest*> quests) {
     std::erase_if(quests, [](const BaseQuest* quest) { return quest->IsMapCampaignQuest(); });
     return quests;
 }
@@ -187,7 +185,7 @@ void QuestScene::OnDisable() {
 }
 
 void QuestScene::OnSet(const Data&) {
-    const int index = GetIndexTab();
+    const int index = FirstTabToClaim();
     tabbar->SetSelected(index >= 0 ? index : tabbar->activeIndex);
     UpdateTabbarUI();
 }
@@ -210,7 +208,7 @@ void QuestScene::UpdateTabbarUI() {
     }
 }
 
-int QuestScene::GetIndexTab() {
+int QuestScene::FirstTabToClaim() {
     for (QuestType type : {QuestType::Daily, QuestType::Weekly, QuestType::Achievement})
         if (CanReceive(type)) return static_cast<int>(type);
     return -1;
@@ -220,7 +218,7 @@ bool QuestScene::CanReceive(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
     if (type == QuestType::Daily) return user.DailyQuestUserData.CanReceive();
     if (type == QuestType::Weekly) return user.WeeklyQuestUserData.CanReceive();
-    return type == QuestType::Achievement && user.QuestData.CanReceive();
+    return type == QuestType::Achievement && user.Achievements.CanReceive();
 }
 
 // A list whose time is over has none left; below 0 it would read as having no limit.
@@ -228,10 +226,10 @@ int64_t QuestScene::GetTimeRemainReset(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
     if (type == QuestType::Daily) return std::max<int64_t>(user.DailyQuestUserData.GetTimeRemainReset(), 0);
     if (type == QuestType::Weekly) return std::max<int64_t>(user.WeeklyQuestUserData.GetTimeRemainReset(), 0);
-    return type == QuestType::Achievement ? user.QuestData.GetTimeRemainReset() : 0;
+    return type == QuestType::Achievement ? user.Achievements.GetTimeRemainReset() : 0;
 }
 
-std::vector<BaseQuest*> QuestScene::SortListQuest(std::vector<BaseQuest*> quests) {
+std::vector<BaseQuest*> QuestScene::SortedQuests(std::vector<BaseQuest*> quests) {
     std::ranges::stable_sort(
         quests, [](const BaseQuest* x, const BaseQuest* y) { return QuestSortOrder::Compare(*x, *y) < 0; });
     return quests;

@@ -33,7 +33,7 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Field("completeGo", &QuestItemUI::completeGo);
     t.Field("sign", &QuestItemUI::sign);
     t.Field("detailsLb", &QuestItemUI::detailsLb);
-    t.Field("processLb", &QuestItemUI::processLb);
+    t.Field("progressLb", &QuestItemUI::progressLb);
     t.Field("fillImg", &QuestItemUI::fillImg);
     t.Field("giftsUI", &QuestItemUI::giftsUI);
     t.Field("card", &QuestItemUI::card);
@@ -50,8 +50,8 @@ static std::string_view SignOf(const BaseQuest& quest) {
     static constexpr std::string_view kTowers[] = {"Towers/archer_2_icon", "Towers/barrack_2_icon",
                                                    "Towers/mage_2_icon", "Towers/golem_2_icon"};
     if (quest.questType == QUEST_TYPE::KILL_BY && quest.targetType == TARGET_TYPE::TOWER &&
-        !quest.victims.empty())
-        if (const auto kind = static_cast<size_t>(quest.victims[0]); kind < std::size(kTowers))
+        !quest.subjects.empty())
+        if (const auto kind = static_cast<size_t>(quest.subjects[0]); kind < std::size(kTowers))
             return kTowers[kind];
     static constexpr std::pair<TARGET_TYPE, std::string_view> kSigns[] = {
         {TARGET_TYPE::MAP_CAMPAIGN_ANY, "UI/awards"},
@@ -74,7 +74,7 @@ void QuestItemUI::SetData(const BaseQuest& quest, Callback<QuestItemUI&> receive
     if (sign) sign->sprite = Sprite::Find(SignOf(quest));
     // A recycled row must not go on showing another quest, so one without an entry shows a fresh one.
     const QuestItem item = quest.QuestData() ? *quest.QuestData() : QuestItem(quest.id);
-    SetData(&item, item.CanReceive(), quest.RawGifts(), 0, quest.Count(), quest.description, quest.id,
+    SetData(&item, item.CanReceive(), quest.RawGifts(), 0, quest.Goal(), quest.description, quest.id,
             std::move(receive));
 }
 
@@ -87,25 +87,26 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
     if (receivedGo) receivedGo->SetActive(isReceived);
     if (!questData) return;
 
-    Gifts = GetGiftsBonusFromVip(std::move(gifts), vipBonusPercent);
+    Gifts = WithVipBonus(std::move(gifts), vipBonusPercent);
     onReceive = std::move(receive);
     id = questId;
     if (completeGo) completeGo->SetActive(questData->IsComplete());
     if (detailsLb) detailsLb->SetText(std::move(description));
-    if (processLb)
-        processLb->SetText(Wording::Number(std::min(questData->Count, count)) + "/" + Wording::Number(count));
-    SetProcess(questData->Count, count);
+    if (progressLb)
+        progressLb->SetText(Wording::Number(std::min(questData->Count, count)) + "/" +
+                            Wording::Number(count));
+    ShowHowFar(questData->Count, count);
     if (claimBtn) claimBtn->Object().SetActive(!isReceived);
     if (card) card->sprite = isReceived ? receivedBG : canReceive ? onBG : offBG;
     ShowGifts(Gifts, false);
 }
 
-void QuestItemUI::SetProcess(int currentCount, int maxCount) {
+void QuestItemUI::ShowHowFar(int currentCount, int maxCount) {
     if (fillImg)
         fillImg->fill = maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
 }
 
-std::vector<GiftItem> QuestItemUI::GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent) {
+std::vector<GiftItem> QuestItemUI::WithVipBonus(std::vector<GiftItem> gifts, float percent) {
     if (percent > 0)
         for (GiftItem& gift : gifts)
             gift.quantity = static_cast<int>(std::lrint(static_cast<float>(gift.quantity) * (1 + percent)));

@@ -41,12 +41,12 @@ GRANT(GiveBackupsAnew, ItemType::ResetBackupRestore);
 
 static void GivePower(Grant& grant) {
     BaseUser& user = BaseUser::Instance();
-    PowerItem* power = user.ProgressData.GetItem(grant.item.id);
+    PowerItem* power = user.ProgressData.GetPower(grant.item.id);
     if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
     const int remaining = power->quantity += grant.item.quantity;
     if (grant.item.quantity > 0) EventManager::OnItemBought(grant.item.id, grant.item.quantity);
     grant.Save(user.ProgressData);
-    grant.Save(user.QuestData);
+    grant.Save(user.Achievements);
     grant.Tell(remaining);
 }
 GRANT(GivePower, ItemType::Power);
@@ -74,7 +74,7 @@ GRANT(GiveRunes, ItemType::Rune);
 static void OpenChests(Grant& grant) {
     const std::vector<GiftItem> chests(static_cast<size_t>(std::max(grant.item.quantity, 0)), grant.item);
     grant.isPurchase = false;
-    grant.GiveInstead(RewardUtils::GenChestReward(chests));
+    grant.GiveInstead(RewardUtils::ContentsOfChests(chests));
 }
 GRANT(OpenChests, ItemType::BronzeChest, ItemType::SilverChest, ItemType::GoldChest);
 
@@ -88,7 +88,7 @@ static void GivePieces(Grant& grant) {
         if (share.quantity > 0 && RandomPiecesHero::IsComplete(share.id))
             coins += kCoinsForPiece * share.quantity;
         else
-            BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+            BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
     }
     grant.Tell(0);
     if (coins > 0) grant.GiveInstead({{0, coins, ItemType::ColosseumCurrency}});
@@ -97,7 +97,7 @@ GRANT(GivePieces, ItemType::PieceHero);
 
 // The hero whom the grant is about to change.
 static HeroItem* HeroToChange(Grant& grant) {
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     HeroItem* hero = info.GetHeroItem(grant.item.id);
     if (!hero) {
         Log::Error("[Hero] Hero null: " + std::to_string(grant.item.id));
@@ -133,7 +133,7 @@ static void GiveHero(Grant& grant) {
     Unlock(*hero);
     EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
     GameAnalytics::LogProperty(AnalyticsConstants::heroes_owned, user.ProgressData.GetNumberUnlockedHero());
-    grant.Save(user.QuestData);
+    grant.Save(user.Achievements);
     grant.item.quantity = 1;
     grant.Tell(1);
 }

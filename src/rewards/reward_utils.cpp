@@ -10,20 +10,20 @@
 #include "rewards/grant.h"
 #include "rewards/sale_goods.h"
 
-void RewardUtils::AddData(const GiftItem& data, bool isSaveData, std::string_view source,
-                          const std::string& sourceId, bool isPurchase) {
-    AddData(ToList(data), isSaveData, source, sourceId, isPurchase);
+void RewardUtils::GiveGifts(const GiftItem& data, bool isSaveData, std::string_view source,
+                            const std::string& sourceId, bool isPurchase) {
+    GiveGifts(ToList(data), isSaveData, source, sourceId, isPurchase);
 }
 
-void RewardUtils::AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
-                          const std::string& sourceId, bool isPurchase) {
+void RewardUtils::GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
+                            const std::string& sourceId, bool isPurchase) {
     Grant(isSaveData, source, sourceId, isPurchase).GiveAll(data);
 }
 
 void RewardUtils::TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
                             const std::string& sourceId, bool isPurchase) {
     Rests::BeginForClicked();
-    AddData(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
+    GiveGifts(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
 }
 
 std::string RewardUtils::GetAnalyticsCategory(ItemType type) {
@@ -85,7 +85,7 @@ std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gift
     return merged;
 }
 
-std::vector<GiftItem> RewardUtils::GenChestReward(const std::vector<GiftItem>& listChestDrop) {
+std::vector<GiftItem> RewardUtils::ContentsOfChests(const std::vector<GiftItem>& listChestDrop) {
     std::vector<GiftItem> found;
     for (const GiftItem& chest : listChestDrop)
         for (const auto* kind : BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsChestReward>())
@@ -97,10 +97,10 @@ static bool IsSpecial(const BaseItem& item, std::string_view word) {
     return item.type == ItemType::CustomItem &&
            ToText(static_cast<SpecialItemType>(item.id)).find(word) != std::string::npos;
 }
-bool RewardUtils::IsCustomSelected(const BaseItem& item) { return IsSpecial(item, "Selected"); }
+bool RewardUtils::IsPlayersChoice(const BaseItem& item) { return IsSpecial(item, "Selected"); }
 bool RewardUtils::IsRandomItem(const BaseItem& item) { return IsSpecial(item, "Random"); }
 
-BaseItem RewardUtils::GetConvertRewardToRuby(const BaseItem& item) {
+BaseItem RewardUtils::RubiesInstead(const BaseItem& item) {
     if (item.type == ItemType::Hero) return {0, 3000, ItemType::Ruby};
     if (IsTypeHeroSkin(item.type)) return {0, 500, ItemType::Ruby};
     if (item.type == ItemType::UnlockTowerPurple) {
@@ -120,7 +120,7 @@ std::vector<GiftItem> RewardUtils::ExpandSpecialGifts(const std::vector<GiftItem
 static std::vector<GiftItem> GivePurchase(const ShopItemData& row, std::vector<GiftItem> gifts,
                                           std::string_view source) {
     gifts = WithoutOwned(std::move(gifts));
-    RewardUtils::AddData(gifts, true, source, std::to_string(row.id), true);
+    RewardUtils::GiveGifts(gifts, true, source, std::to_string(row.id), true);
     return gifts;
 }
 
@@ -130,7 +130,7 @@ std::vector<GiftItem> RewardUtils::AddUnlockHeroDataPurchase(const ShopUnlockHer
 }
 
 std::vector<GiftItem> RewardUtils::AddPackPurchase(const ShopItemData* data, std::string_view source) {
-    return data ? GivePurchase(*data, {data->GetOnceGiftBonus()}, source) : std::vector<GiftItem>();
+    return data ? GivePurchase(*data, {data->GiftWithBonus()}, source) : std::vector<GiftItem>();
 }
 
 std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleItemData* data,
@@ -138,7 +138,7 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
     if (!data) return {};
     const std::vector<GiftItem> gifts = GivePurchase(*data, SaleGoods::OfBundle(*data), source);
     BaseUser& user = BaseUser::Instance();
-    user.QuestData.QueueSave();
+    user.Achievements.QueueSave();
     user.ShopData.SetSalebundleChampionPurchase(data->productID);
     user.ShopData.QueueSave();
     return gifts;
@@ -152,7 +152,7 @@ static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::str
     if (plan.CheckInvestOpen())
         gift.quantity +=
             data->PaymentOfDay() * (data->dayNumberReceive - static_cast<int>(plan.listDayClaimed.size()));
-    RewardUtils::AddData(gift, true, source, std::to_string(gift.id), true);
+    RewardUtils::GiveGifts(gift, true, source, std::to_string(gift.id), true);
     plan.ResetPackage();
     plan.currentDay = 1;
     plan.QueueSave();
@@ -169,16 +169,14 @@ std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHero
                                                             bool isPurchase) {
     if (!data) return {};
     const std::vector<GiftItem> gifts = data->GetGifts();
-    AddData(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
+    GiveGifts(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
     return gifts;
 }
 
-bool RewardUtils::CheckUnlockHero(int heroId) {
-    return BaseUser::Instance().ProgressData.CheckUnlockHero(heroId);
-}
+bool RewardUtils::HasHero(int heroId) { return BaseUser::Instance().ProgressData.HasHero(heroId); }
 
 bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {
-    return !data || CheckUnlockHero(data->id);
+    return !data || HasHero(data->id);
 }
 
 bool RewardUtils::CheckUnlockTower(int id) {
@@ -193,5 +191,5 @@ bool RewardUtils::CheckReceivedSaleBundleHero(const SaleBundleItemData* data) {
     if (!data) return true;
     const std::vector<GiftItem> heroes = data->GetHeroes();
     if (heroes.empty()) return BaseUser::Instance().ShopData.CheckItemPurchased(data->productID);
-    return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return CheckUnlockHero(hero.id); });
+    return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return HasHero(hero.id); });
 }

@@ -2,7 +2,7 @@
 // hammers and the exchange's hero pieces pass it by). Whoever takes a price looks first whether he can pay.
 //
 //     RewardUtils::TakePrice(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
-//     RewardUtils::AddData(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
+//     RewardUtils::GiveGifts(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //
 // What each type of item does stands in the table of grant.h.
 #pragma once
@@ -19,10 +19,10 @@ struct ShopUnlockHeroItemData;
 struct RewardUtils {
     // `source` and `sourceId` tell whoever counts where it came from; `isPurchase` that it was paid for in
     // the store. With `isSaveData` the changed records are saved, else the caller has them saved.
-    static void AddData(const GiftItem& data, bool isSaveData, std::string_view source,
-                        const std::string& sourceId = "", bool isPurchase = false);
-    static void AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
-                        const std::string& sourceId = "", bool isPurchase = false);
+    static void GiveGifts(const GiftItem& data, bool isSaveData, std::string_view source,
+                          const std::string& sourceId = "", bool isPurchase = false);
+    static void GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
+                          const std::string& sourceId = "", bool isPurchase = false);
     // The price is given as a positive quantity.
     static void TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
                           const std::string& sourceId = "", bool isPurchase = false);
@@ -45,16 +45,16 @@ struct RewardUtils {
     static std::vector<GiftItem> SettleChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
                                                const std::string& key);
     // The gifts that settings give an offer, each with the key of its place.
-    static std::vector<GiftItem> CheckAndGetGiftsConfig(const ShopItemData& data);
+    static std::vector<GiftItem> SettledGifts(const ShopItemData& data);
     // Equal things are added up, in the order in which they first came; runes stay single.
     static std::vector<GiftItem> CompactGift(const std::vector<GiftItem>& gifts);
     // What the gods' chests hold, drawn and added up. Each entry is one chest, whatever its quantity.
-    static std::vector<GiftItem> GenChestReward(const std::vector<GiftItem>& listChestDrop);
+    static std::vector<GiftItem> ContentsOfChests(const std::vector<GiftItem>& listChestDrop);
     // A reward that the player chooses, or that chance does.
-    static bool IsCustomSelected(const BaseItem& item);
+    static bool IsPlayersChoice(const BaseItem& item);
     static bool IsRandomItem(const BaseItem& item);
     // The rubies in place of a hero, look or late tower that he has already; nothing for other things.
-    static BaseItem GetConvertRewardToRuby(const BaseItem& item);
+    static BaseItem RubiesInstead(const BaseItem& item);
 
     // ---- what the store has sold: each grants what the row gives and answers it; nothing without a row ----
     static std::vector<GiftItem> AddUnlockHeroDataPurchase(const ShopUnlockHeroItemData* data,
@@ -74,7 +74,7 @@ struct RewardUtils {
                                                           bool isPurchase);
 
     // ---- whether he owns it already; without a row there is nothing to buy ----
-    static bool CheckUnlockHero(int heroId);
+    static bool HasHero(int heroId);
     static bool CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data);
     static bool CheckUnlockTower(int id);
     // All its heroes; for a bundle without any, the product.

@@ -27,8 +27,8 @@ static PrologueScript& Prologue() { return *FindingObjects::FindPrologueScript()
 static Map2Script& SecondStage() { return *FindingObjects::FindMap2Script(); }
 static CameraController& BattleCamera() { return *CameraController::Instance(); }
 
-static void TakeField() { BattleCamera().SetOnTutorialUI(true); }
-static void ReleaseField() { BattleCamera().SetOnTutorialUI(false); }
+static void TakeField() { BattleCamera().SetLessonOpen(true); }
+static void ReleaseField() { BattleCamera().SetLessonOpen(false); }
 static void ResumeTime() { TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed); }
 
 // What waits for its place on the field gets it, as from a touch there.
@@ -89,7 +89,7 @@ static void CastLydiasSkill() {
         UIManager::Instance()->ShowBtnSkill(static_cast<int>(hero));
 }
 
-static PowerItem& AsurasStock() { return *BaseUser::Instance().ProgressData.GetItem(3); }
+static PowerItem& AsurasStock() { return *BaseUser::Instance().ProgressData.GetPower(3); }
 
 // It comes in the middle of whatever the player is doing, and points at places that he may have moved off the
 // screen.
@@ -101,13 +101,13 @@ static void InterruptBattle() {
 
 static void BeginPowerLesson() {
     InterruptBattle();
-    BattleCamera().SetLockCamera(true);
+    BattleCamera().LockScreen(true);
 }
 
 static void CallAsura() {
     SecondStage().ShowPointTargetPower(false);
     AimAt(SecondStage().CalculatePointUsePowerUp());
-    BattleCamera().SetLockCamera(false);
+    BattleCamera().LockScreen(false);
 }
 
 std::vector<StepRow> BattleSteps() {
@@ -117,7 +117,7 @@ std::vector<StepRow> BattleSteps() {
         {.id = SHOW_ANIM_0,
          .begin = [] { TakeField(), GameAnalytics::TutorialStart(); },
          .scene = [] { Prologue().StartCutscene1(); },
-         .end = [] { TutorialUi::Instance().ActiveSkipAll(); }},
+         .end = [] { TutorialUi::Instance().ShowSkipButton(); }},
         {.id = DIALOG_GALE_0},
         {.id = DIALOG_LUCIUS_0},
         {.id = SHOW_ANIM_1, .begin = TakeField, .scene = [] { Prologue().StartCutscene2(); }},

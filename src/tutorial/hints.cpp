@@ -58,11 +58,11 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
 }
 
 static bool HasPointsButNoCompany() {
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
     const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
     return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
-           first->GetPointSkill() > 0 && second && !second->IsUnlock();
+           first->SkillPointsLeft() > 0 && second && !second->IsUnlock();
 }
 
 void HeroRoomEvent::OnEnable() {
@@ -112,8 +112,8 @@ void SelectHeroEvent::OnEnable() {
 
 Routine SelectHeroEvent::IEShowToWhoHasNoTeam() {
     co_await NextFrame();  // his last team stands there by then
-    const auto& places = Get<SelectHeroScene>()->listChoiceGo;
-    const bool isAlone = !SelectHeroScene::CheckSelectedHero() &&
+    const auto& places = Get<SelectHeroScene>()->teamPlaces;
+    const bool isAlone = !SelectHeroScene::HasTakenTeam() &&
                          std::ranges::all_of(places, [](const auto& place) { return !place->btnHero; });
     Preferences& kept = Preferences::Instance();
     const std::vector<HeroItem>& heroes = BaseUser::Instance().ProgressData.Heroes;
@@ -139,7 +139,7 @@ void TutorialScene::Describe(Type<TutorialScene>& t) {
 }
 
 void TutorialScene::OnDisable() {
-    if (CameraController* camera = CameraController::Instance()) camera->SetOnTutorialUI(false);
+    if (CameraController* camera = CameraController::Instance()) camera->SetLessonOpen(false);
     TimeManager::SetTimeScale(1);
     Instance = nullptr;
 }
@@ -158,7 +158,7 @@ void TutorialScene::PointAtNext() {
     if (++count > myData.data.size()) return;
     const TutorialComponent& point = myData.data[count - 1];
     CameraController& camera = *CameraController::Instance();
-    camera.SetOnTutorialUI(true);
+    camera.SetLessonOpen(true);
     if (point.myType != TutorialComponent::WORLD_BUTTON) {
         UIManager::PlaceOnScreen(*pointer, camera.WorldToScreen(point.position));
         btnImage->color = point.myType == TutorialComponent::POSITION ? Color{0, 1, 1, 1} : Color{1, 1, 1, 0};

@@ -62,8 +62,8 @@ void TowerPointOverlay::OnTowerPointClick() {
 
 void SignalCutscene::Describe(Type<SignalCutscene>& t) {
     t.Base<CutSceneController>();
-    t.Action("ListenEvent", &SignalCutscene::ListenEvent);
-    t.Action("ListenComplete", &SignalCutscene::ListenComplete);
+    t.Action("TellMoment", &SignalCutscene::TellMoment);
+    t.Action("TellSceneEnd", &SignalCutscene::TellSceneEnd);
 }
 
 void SignalCutscene::Play() {
@@ -74,7 +74,7 @@ void SignalCutscene::Play() {
     camera.SetPosition(place);
 }
 
-void SignalCutscene::ListenComplete() {
+void SignalCutscene::TellSceneEnd() {
     EnableCameraInGame();
     BlockInput(false);
     Object().SetActive(false);
@@ -121,8 +121,8 @@ void MapScript::BeginLesson() {
 
 void MapScript::HandleGivenUp() {
     if (overlay) overlay->Destroy();
-    CameraController::Instance()->SetOnTutorialUI(false);
-    CameraController::Instance()->SetLockCamera(false);
+    CameraController::Instance()->SetLessonOpen(false);
+    CameraController::Instance()->LockScreen(false);
     TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed);
 }
 
@@ -158,15 +158,15 @@ void PrologueScript::Describe(Type<PrologueScript>& t) {
 
 void PrologueScript::OnWake() {
     Instance = this;
-    cutsceneStartGame->RegisterListener({this, &PrologueScript::ShowAllHero});
-    cutsceneStartGame->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneStart});
-    cutsceneSoldier->RegisterListener({this, &PrologueScript::ShowSoldier});
-    cutsceneSoldier->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneSoldier});
-    cutsceneEndGame->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneEnd});
+    cutsceneStartGame->HearMoment({this, &PrologueScript::ShowAllHero});
+    cutsceneStartGame->HearEnd({this, &PrologueScript::CompleteCutsceneStart});
+    cutsceneSoldier->HearMoment({this, &PrologueScript::ShowSoldier});
+    cutsceneSoldier->HearEnd({this, &PrologueScript::CompleteCutsceneSoldier});
+    cutsceneEndGame->HearEnd({this, &PrologueScript::CompleteCutsceneEnd});
 }
 
 void PrologueScript::Init() {
-    if (!ChosenBattle::IsFirstTutorial()) return;
+    if (!ChosenBattle::IsPrologue()) return;
     MapScript::Init();
     // For who has skipped all it is a battle like any other.
     if (TutorialManager::IsSkipped()) return AutoBuild();
@@ -185,7 +185,7 @@ void PrologueScript::OnDisable() {
     MapScript::OnDisable();
     EventManager::TutorialBattleFinished -= {this, &PrologueScript::FinishGame};
     RestoreSound();
-    if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveSkipAll();
+    if (TutorialUi* layer = TutorialUi::Find()) layer->HideSkipButton();
 }
 
 void PrologueScript::AutoBuild() {
@@ -196,7 +196,7 @@ void PrologueScript::AutoBuild() {
 }
 
 Routine PrologueScript::StartTutorial() {
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     CameraController& camera = *CameraController::Instance();
     camera.SetPosition({camera.Position().x, 0});
     HideAllHero();
@@ -213,7 +213,7 @@ void PrologueScript::RestoreSound() {
 }
 
 void PrologueScript::HideAllHero() {
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     listHeroes.assign(heroes.begin(), heroes.end());
     for (BaseHero* hero : heroes) hero->Object().SetActive(false);
 }
@@ -235,7 +235,7 @@ void PrologueScript::ShowHeroes() {
 // They stand on the layout's spots, to which the scene has led their doubles.
 void PrologueScript::ShowAllHero() {
     ShowHeroes();
-    for (const Ref<BaseHero>& hero : listHeroes) hero->SetFlip(true);
+    for (const Ref<BaseHero>& hero : listHeroes) hero->SetFacingRight(true);
     for (HeroType hero : {HeroType::Daena, HeroType::Lucius})
         UIManager::Instance()->ShowBtnHero(static_cast<int>(hero));
     Start(KeepLydiaInFront());
@@ -249,8 +249,7 @@ Routine PrologueScript::ZoomOutCamera() {
     constexpr float kNear = 4.5f;
     const auto zoom = [](float part) {
         CameraController& camera = *CameraController::Instance();
-        camera.myCamera->height =
-            2 * camera.CameraOrthographicSizeCalculator(kNear + part * (camera.maxOrtho - kNear));
+        camera.myCamera->height = 2 * camera.HeightForScreen(kNear + part * (camera.maxOrtho - kNear));
         camera.SetPosition(camera.CheckPointMove({}));
     };
     zoom(0);
@@ -277,7 +276,7 @@ Routine PrologueScript::KeepLydiaInFront() {
         if (ahead.Length() > kNear && !way.IsMove && !Lydia().IsDead()) {
             way.RallyPoint = place = (*foremost)->Position() - ahead.Normalized() * kBeside;
             Lydia().OnCancelCombat();
-            Lydia().Move(place, HeroMoveType::AI);
+            Lydia().Move(place, HeroMoveType::AROUND);
         }
         co_await Seconds(0.3f);
     }
@@ -333,7 +332,7 @@ BaseHero& PrologueScript::Lydia() const {
 }
 
 void PrologueScript::ShowLydia() {
-    if (isGivenUp || BaseGameController::IsEndGame()) return;
+    if (isGivenUp || BaseGameController::IsBattleOver()) return;
     constexpr int kLydia = static_cast<int>(HeroType::Lydia);
     UIManager::Instance()->ShowBtnHero(kLydia);
     UIManager::Instance()->ShowBtnSkill(kLydia);
@@ -365,7 +364,7 @@ void PrologueScript::StartCutsceneEndGame() {
 }
 
 void PrologueScript::CompleteCutsceneEnd() {
-    TutorialUi::Instance().InactiveSkipAll();
+    TutorialUi::Instance().HideSkipButton();
     TutorialManager::Instance().CompleteCurrentTutorial();
 }
 
@@ -403,7 +402,7 @@ void Map1Script::Init() {
 Routine Map1Script::StartTutorial() {
     BeginLesson();
     // The plot has to be empty still, and in view.
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     co_await Seconds(2.4f);
     co_await Until(IsFieldInView);
     TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BUILD_BARRACK_TOWER);
@@ -431,10 +430,10 @@ void Map2Script::Init() {
 }
 
 Routine Map2Script::IEOpen() {
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     co_await Seconds(0.5f);
     co_await Until(IsFieldInView);
-    TutorialUi::Instance().InactiveBlockRegion();
+    TutorialUi::Instance().LetTouchesPass();
     SpawnCutSceneStart();
 }
 
@@ -462,7 +461,7 @@ void Map2Script::ShowAllTowerPoint() {
 }
 
 void Map2Script::HandleSecondWave() {
-    if (!BaseGameController::IsEndGame()) TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_4);
+    if (!BaseGameController::IsBattleOver()) TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_4);
 }
 
 SceneObject* Map2Script::ShowButtonPower(bool isShow) {

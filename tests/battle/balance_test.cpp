@@ -65,7 +65,7 @@ TEST(LongBalance, AdviceAfterADefeatIsWorthFollowing) {
                         advice = FindDefeatAdvice(worst->first, true);
                     };
                     const BattleResult result = Fight(match).data;
-                    sum += result.IsVictory ? 20 + result.LifePoint : result.LastWave;
+                    sum += result.IsVictory ? 20 + result.LivesLeft : result.LastWave;
                     given[advice] += player == c.player && !result.IsVictory;
                 }
             return sum;
@@ -179,7 +179,7 @@ Record Play(Match match, int battles) {
         EXPECT_LE(result.data.StageDuration, 600) << match.player << ", seed " << match.seed;
         if (!result.data.IsVictory) continue;
         ++record.wins;
-        record.lives += result.data.LifePoint;
+        record.lives += result.data.LivesLeft;
         record.seconds += result.data.StageDuration;
     }
     record.lives /= std::max(record.wins, 1);

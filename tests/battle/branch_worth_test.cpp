@@ -77,7 +77,7 @@ Toll Defend(const Attack& attack, const Purchase* bought, float& gold) {
     for (TowerType beside : {TowerType::Barrack, TowerType::Archer, TowerType::Mage}) field.Build(beside, 2);
     if (bought) {
         for (int skill : {0, 1}) Battlefield::Buy(tower, skill, bought->skills);
-        gold = static_cast<float>(tower.GetSellCostInit());
+        gold = static_cast<float>(tower.TotalPaid());
     } else {
         Battlefield::Sell(tower);
     }
@@ -110,7 +110,7 @@ TEST_P(LongBranchWorth, NoBranchIsAlwaysBestAndEachIsWorthItsPriceSomewhere) {
     std::array<Worth, 3> bare, full;
     for (size_t branch = 0; branch < 3; ++branch) {
         bare[branch] = Measure({type, 3, static_cast<int>(branch), 0});
-        full[branch] = Measure({type, 3, static_cast<int>(branch), BaseSkill::MaxLevel});
+        full[branch] = Measure({type, 3, static_cast<int>(branch), TowerSkillTable::MaxLevel});
     }
     for (size_t branch = 0; branch < 3; ++branch) {
         SCOPED_TRACE("branch " + std::to_string(branch));

@@ -31,13 +31,13 @@ struct ProbeSkill : PreparedTowerSkill {
 
 // The next tower of that kind has two probes in place of its own skills.
 void GiveProbes(TowerType type, int level, int branch) {
-    BaseTower& tower = *TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, branch);
+    BaseTower& tower = *TowerSpawner::Instance()->TakeTower(static_cast<int>(type), level, branch);
     tower.mySkills.resize(2);
     for (SkillState& skill : tower.mySkills) {
-        skill.skill = BaseSkill::Find(kProbeTable);
+        skill.skill = TowerSkillTable::Find(kProbeTable);
         if (type != TowerType::Barrack) tower.Object().Add<ProbeSkill>();
     }
-    TowerSpawner::Instance()->PushTower(&tower);
+    TowerSpawner::Instance()->ReturnTower(&tower);
 }
 ProbeSkill& Probe(BaseTower& tower, int index) {
     return dynamic_cast<ProbeSkill&>(*dynamic_cast<ShootingTower&>(tower).GetTowerSkill(index));
@@ -51,7 +51,7 @@ TEST(BranchesTest, ATowerCastsItsReadySkillsInOrderAndThenAttacks) {
         BaseTower& tower = field.Build(type, 2);
         ProbeSkill &first = Probe(tower, 0), &second = Probe(tower, 1);
         Battlefield::Buy(tower, 0, 1);
-        for (int i = 0; i < 5; ++i) tower.OnUpgradeSkill(1);
+        for (int i = 0; i < 5; ++i) tower.RaiseSkill(1);
         field.Run(1);
         EXPECT_EQ(first.diary, "bought ");  // nobody is there
         EXPECT_EQ(second.diary, "bought bought bought ");
@@ -81,7 +81,7 @@ TEST(BranchesTest, ASkillThatIsAShotKeepsTheRhythmOfTheAttacks) {
     Battlefield::Buy(tower, 1, 1);
     field.Stand();
     field.Run(20);
-    EXPECT_NEAR(static_cast<float>(field.blows.size()), 20 / tower.attackSpeed, 1.5);
+    EXPECT_NEAR(static_cast<float>(field.blows.size()), 20 / tower.attackTime, 1.5);
     EXPECT_FALSE(field.blows[0].attacker);
     EXPECT_TRUE(field.blows[1].attacker);
 }
@@ -121,10 +121,10 @@ TEST(BranchesTest, TheFastestArchersCanStillGetFaster) {
     field.Stand();
     for (int branch = 0; branch < 3; ++branch) {
         BaseTower& tower = field.Build(TowerType::Archer, 3, branch);
-        tower.SetAttackSpeed(tower.attackSpeed / 2);
+        tower.SetAttackTime(tower.attackTime / 2);
         field.blows.clear();
         field.Run(15);
-        EXPECT_NEAR(static_cast<float>(field.blows.size()), 15 / tower.attackSpeed, 4) << branch;
+        EXPECT_NEAR(static_cast<float>(field.blows.size()), 15 / tower.attackTime, 4) << branch;
         Battlefield::Sell(tower);
     }
 }
@@ -136,7 +136,7 @@ TEST(BranchesTest, AGolemThatStrikesAtOnceDoesSoOncePerThrow) {
     field.Stand();
     field.Run(0.5f);
     EXPECT_EQ(field.blows.size(), 1u);
-    field.Run(tower.attackSpeed - 0.6f);
+    field.Run(tower.attackTime - 0.6f);
     EXPECT_EQ(field.blows.size(), 1u);
 }
 
@@ -154,7 +154,7 @@ TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) 
         SCOPED_TRACE(model->Object().name);
         TroopTower& tower = Barrack(field, model->level, model->branch);
         EXPECT_EQ(Troop(tower, 0).Object().name, "soldier_" + std::to_string(tower.Row()->soldierId));
-        EXPECT_EQ(tower.mySoldier->maxHealth, Troop(tower, 0).maxHealth);
+        EXPECT_EQ(tower.troopTemplate->maxHealth, Troop(tower, 0).maxHealth);
         field.blows.clear();
         field.Run(6);
         EXPECT_EQ(std::ranges::any_of(field.blows,
@@ -166,21 +166,21 @@ TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) 
 
 struct ProbeTroopSkill : SoldierSkill {
     float damage = 0;  // 0 while it does not listen
-    void RegisterEvent() override { SoldierSkill::RegisterEvent(), damage = Number("damage"); }
-    void IgnoreEvent() override { SoldierSkill::IgnoreEvent(), damage = 0; }
+    void BeginHearing() override { SoldierSkill::BeginHearing(), damage = Number("damage"); }
+    void StopHearing() override { SoldierSkill::StopHearing(), damage = 0; }
 };
 
 TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {
     Battlefield field;
     EventManager::SoldierObjectCreated += {nullptr, "probe", [](Soldier* troop) {
                                                troop->myOwnSkill.emplace_back().skill =
-                                                   BaseSkill::Find(kProbeTable);
+                                                   TowerSkillTable::Find(kProbeTable);
                                                troop->Object().Add<ProbeTroopSkill>();
                                            }};
     GiveProbes(TowerType::Barrack, 1, 0);
     TroopTower& tower = Barrack(field, 1);
     auto damage = [](Soldier& troop) { return troop.Get<ProbeTroopSkill>()->damage; };
-    auto atLevel = [](int level) { return BaseSkill::Find(kProbeTable)->Value("damage", level); };
+    auto atLevel = [](int level) { return TowerSkillTable::Find(kProbeTable)->Value("damage", level); };
     Soldier &fallen = Troop(tower, 0), &other = Troop(tower, 1);
     EXPECT_EQ(damage(other), 0);
     Battlefield::Buy(tower, 0, 1);
@@ -191,7 +191,7 @@ TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {
     EXPECT_EQ(damage(other), atLevel(1));
     field.Run(tower.timeTrainNewSoldier + 1);
     EXPECT_EQ(damage(Troop(tower, 2)), atLevel(1));
-    tower.OnUpgrade(0);
+    tower.BecomeNext(0);
     EXPECT_EQ(damage(other), 0);
     EventManager::SoldierObjectCreated -= {nullptr, "probe", [](Soldier*) {}};
 }

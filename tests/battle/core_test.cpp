@@ -30,7 +30,7 @@ struct BattleCoreTest : testing::Test {
     void Open() {
         LoadScene("GamePlay", world.Root());
         GameController::Instance()->PlayGame();
-        while (!GameController::Instance()->isReady && !GameController::IsEndGame())
+        while (!GameController::Instance()->isReady && !GameController::IsBattleOver())
             world.RunFrame(World::kStep);
     }
     void Run(float seconds) {
@@ -74,11 +74,11 @@ TEST_F(BattleCoreTest, LivesAreLostAtTheGateAndTheBattleEndsOnce) {
     Callback<const BattleResult&> count(GameController::Instance(), "count", [&](const auto& result) {
         ++ends;
         EXPECT_FALSE(result.IsVictory);
-        EXPECT_EQ(result.LifePoint, 0);
+        EXPECT_EQ(result.LivesLeft, 0);
     });
     GameController::finished += count;
-    for (int wave = 0; wave < 9 && !GameController::IsEndGame(); ++wave) {
-        while (!ShownButton() && !GameController::IsEndGame()) Run(0.5f);
+    for (int wave = 0; wave < 9 && !GameController::IsBattleOver(); ++wave) {
+        while (!ShownButton() && !GameController::IsBattleOver()) Run(0.5f);
         if (StartWaveButton* button = ShownButton()) button->OnPressed(), button->OnPressed();
     }
     Run(90);
@@ -107,7 +107,7 @@ TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
     const float before = health();
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level += 4;
     BattleResult result;
-    GamePlayUtils::SetData(result);
+    GamePlayUtils::SaveResult(result);
     EXPECT_GT(health(), before);
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level -= 4;
 }
@@ -131,7 +131,7 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
         BaseUser& user = BaseUser::Instance();
         ChosenBattle::ChooseMap(c.map, 0);
         user.ProgressData.GetMap(c.map)->star = c.before;
-        user.MoneyData.UpdateStar();
+        user.MoneyData.RecountStars();
         const int normal = user.MoneyData.Star(), nightmare = user.MoneyData.NightmareStar(),
                   hell = user.MoneyData.HellStar();
         const double rubies = user.MoneyData.Ruby();
@@ -141,7 +141,7 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
         result.IsVictory = c.isVictory;
         result.Gem = 7;
         told = 0;
-        GamePlayUtils::SetData(result);
+        GamePlayUtils::SaveResult(result);
         EXPECT_EQ(told, c.isVictory) << "quests hear of it where it is saved";
         EXPECT_EQ(user.ProgressData.GetMap(c.map)->star, c.after);
         EXPECT_EQ(user.MoneyData.Star() - normal, c.normal);
@@ -168,7 +168,7 @@ TEST_F(BattleCoreTest, AWaveKnowsItsGatesAndEnemies) {
     EXPECT_EQ(data.usedGate, (std::vector{1, 0}));
     EXPECT_EQ(data.enemyID, (std::vector{4, 7}));
     EXPECT_EQ(data.enemyNum, (std::vector{2, 1}));
-    EXPECT_EQ(data.GetListEnemyMap(), (std::vector{1, 4, 7}));
+    EXPECT_EQ(data.EnemyKinds(), (std::vector{1, 4, 7}));
     add(0, 0, 33);
     EXPECT_EQ(data.GetIconTypeEnemy(0), 1) << "somebody flies";
     add(0, 0, 8);

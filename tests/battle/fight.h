@@ -98,9 +98,9 @@ class Referee {
   public:
     void Look(Result& result) {
         const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
-        if (state.Gold() < 0 || state.CurrentHealth() < 0 || state.CurrentHealth() > state.TotalHealth)
-            result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.CurrentHealth());
-        result.course += fmt::format("{}: {} {}", state.CurrentWave(), state.Gold(), state.CurrentHealth());
+        if (state.Gold() < 0 || state.LivesLeft() < 0 || state.LivesLeft() > state.StartLives)
+            result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.LivesLeft());
+        result.course += fmt::format("{}: {} {}", state.CurrentWave(), state.Gold(), state.LivesLeft());
         std::map<const BaseUnit*, Sight> now;
         auto see = [&](const BaseUnit& unit, bool hasToGoOn, int mostLooks) {
             if (!std::isfinite(unit.health + unit.Position().x + unit.Position().y))
@@ -122,7 +122,7 @@ class Referee {
             enemy->OnDealDamage -= hits;
             enemy->OnDealDamage += hits;
         }
-        for (const BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive())
+        for (const BaseHero* hero : HeroSpawner::Instance()->LivingHeroes())
             see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target,
                 9);
         seen = std::move(now);
@@ -134,8 +134,8 @@ class Referee {
         constexpr int kMostGlances = 4;  // longer than a rage or a cast on the road
         std::map<const BaseUnit*, Sight> now;
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
-            const bool isHeld = enemy->isStun || enemy->isRooting || enemy->isTaunt || enemy->moveSpeed <= 0;
-            if (!enemy->IsMove() || enemy->IsDead() || enemy->CanAutoAttack || isHeld) continue;
+            const bool isHeld = enemy->isStun || enemy->isRooted || enemy->isTaunted || enemy->moveSpeed <= 0;
+            if (!enemy->IsMove() || enemy->IsDead() || enemy->isHunting || isHeld) continue;
             const Sight& before = walkers[enemy.Get()];
             const int looks = before.place == enemy->Position() ? before.looks + 1 : 0;
             now[enemy.Get()] = {.place = enemy->Position(), .looks = looks};
@@ -151,11 +151,11 @@ class Referee {
     static void LookAfterEnd(World& world, Result& result) {
         const bool hasSurvivors =
             !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
-        if (GameController* game = GameController::Instance()) game->waveController->StopWaitAutoNextWave();
+        if (GameController* game = GameController::Instance()) game->waveController->StopWaves();
         // Dragon and host go on from their seats after a defeat.
         std::vector<BaseEnemy*> seated;
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
-            if (hasSurvivors && enemy.maxMoveSpeed <= 0 && !enemy.path) seated.push_back(&enemy);
+            if (hasSurvivors && enemy.maxMoveSpeed <= 0 && !enemy.ownLane) seated.push_back(&enemy);
         });
         for (BaseEnemy* enemy : seated) enemy->Object().SetActive(false);
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
@@ -253,7 +253,7 @@ inline Result Fight(const Match& match) {
     App::player.clear();
     BaseUser::Forget();
     PlayerView::SetCurrent(nullptr);
-    BaseData::Instance().UpdateCacheHero(-1);
+    BaseData::Instance().RenewHeroStats(-1);
     return result;
 }
 

@@ -149,8 +149,8 @@ TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.GiveRegainedEnergy();
     const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
-    EventManager::FinishReadingMapData +=
-        {&session.scenes, "stranger", [] { GamePlay::BattleState::Instance().listEnemy[777] = 1; }};
+    EventManager::MapRead +=
+        {&session.scenes, "stranger", [] { GamePlay::BattleState::Instance().enemyCounts[777] = 1; }};
     GamePlayUtils::PlayGame(false);
     session.Run(5);
     EXPECT_NE(session.errors.find("needs enemy 777"), std::string::npos) << session.errors;
@@ -161,7 +161,7 @@ TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
 TEST(BattleFlow, AHeldVictoryIsSavedAtOnceAndShownEvenIfItsSceneNeverEnds) {
     Session session;
     GameController& game = session.Open();
-    game.IsDelayShowPopupWin = true;
+    game.isVictoryHeld = true;
     game.EndBattle(true);
     session.Run(1);
     EXPECT_EQ(BaseUser::Instance().ProgressData.GetMap(3)->star, 3);
@@ -184,7 +184,7 @@ TEST(BattleFlow, NobodyLeavesBetweenTheEndAndTheResult) {
 TEST(BattleFlow, ABattleWithoutALoadingScreenHearsTheBackKey) {
     Session session;
     session.Open();
-    EXPECT_TRUE(GamePlayScene::Instance()->CanProcessBackKey);
+    EXPECT_TRUE(GamePlayScene::Instance()->TakesBackKey);
 }
 
 TEST(BattleFlow, WhoHasWonTheFirstMapCanPauseThere) {
@@ -213,7 +213,7 @@ TEST(BattleFlow, AHeroWhoReachesTheHighestLevelIsShownBeforeTheResult) {
     const int highest = BuildSettings::Instance().LimitMaxLevelHero;
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level = highest - 1;
     GameController& game = session.Open();
-    HeroSpawner::Instance()->GetHeroActive(0)->level = highest;
+    HeroSpawner::Instance()->HeroOnField(0)->level = highest;
     game.EndBattle(true);
     session.Run(8);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "HeroLevelUpScene");
@@ -234,7 +234,7 @@ TEST(BattleFlow, TheRowsOfATrialAreWavesOfTheirOwnThatNobodyCounts) {
     ASSERT_EQ(data.enemyWaves.size(), table.waves.size());
     EXPECT_GE(data.GetListEnemyStartInfoByWave(0)->front().id, 1000);
     EXPECT_EQ(data.TotalWave, 0);
-    EXPECT_TRUE(data.GetListEnemyMap().empty());
+    EXPECT_TRUE(data.EnemyKinds().empty());
     GamePlay::BattleState::Reset();
 }
 
@@ -267,7 +267,8 @@ TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
 TEST(BattleFlow, AChallengeCountsWhatItAllowsOnlySoOften) {
     Session session;
     auto& service = BattleTally::Instance();
-    service.Barrack = 1, service.Archer = 2, service.Golem = 3, service.Mage = 4, service.PowerUp = 5;
+    service.barracksBuilt = 1, service.archersBuilt = 2, service.golemsBuilt = 3, service.magesBuilt = 4,
+    service.PowerUp = 5;
     using Type = ChallengeConditionType;
     for (const auto& [type, count] : {std::pair(Type::BARRACK, "1/9"),
                                       {Type::ARCHER, "2/9"},
@@ -286,14 +287,14 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     BaseUser& user = BaseUser::Instance();
     while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::TakePrice(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
-    RewardUtils::AddData(price, false, "test");
+    RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
     BattleResult result;
-    GamePlayUtils::SetData(result);
+    GamePlayUtils::SaveResult(result);
     EXPECT_EQ(user.MoneyData.Topaz(), topaz);
     EXPECT_TRUE(BattleMode::Current().BeginAgain());
     result.IsVictory = true;
-    GamePlayUtils::SetData(result);
+    GamePlayUtils::SaveResult(result);
     EXPECT_EQ(user.MoneyData.Topaz() - topaz,
               Settings<BattleSettings>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
     EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
@@ -314,7 +315,7 @@ TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
         BattleResult result;
         result.IsVictory = battle.isVictory;
         result.Star = battle.star;
-        GamePlayUtils::SetData(result);
+        GamePlayUtils::SaveResult(result);
         EXPECT_EQ(BaseUser::Instance().Daily.DailyDungeon.topazMineDifficultyUnlocked, battle.open)
             << battle.star;
     }
@@ -332,7 +333,7 @@ TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
     Session::Choose(GameMode::HERO_TRIAL, 5);
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
     EXPECT_EQ(session.errors, "") << "a trial costs no item";
-    EXPECT_FLOAT_EQ(GamePlayUtils::GetGoldSpentBuyBack(1, 2, 0.507f), 150.7f);
+    EXPECT_FLOAT_EQ(GamePlayUtils::PriceOfReturn(1, 2, 0.507f), 150.7f);
 }
 
 TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
@@ -352,8 +353,8 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
 TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     Session session;
     session.Open();
-    EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(1));
-    for (int i = 0; i < 25; ++i) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(4));
+    EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->TakeEnemy(1));
+    for (int i = 0; i < 25; ++i) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->TakeEnemy(4));
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
@@ -424,12 +425,12 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
 TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     Session session;
     UIManager& screen = *session.Open().managerUI;
-    BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
-    EventManager::OnSelectUnit(&hero);
+    BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
+    EventManager::OnUnitSelected(&hero);
     const auto& ring = *session.world.Root().GetInChildren<SelectUnitEffect>();
     EXPECT_EQ(ring.myRenderer->color, hero.selectedColor);
     const std::string words = screen.unitInfo->attackSpeedText->Text();
-    hero.attackSpeed = hero.attackSpeed > 1 ? 0.2f : 5;
+    hero.attackTime = hero.attackTime > 1 ? 0.2f : 5;
     session.Run(0.1f);
     EXPECT_NE(screen.unitInfo->attackSpeedText->Text(), words);
 
@@ -464,12 +465,12 @@ TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {
     UIManager& screen = *session.Open().managerUI;
     Money& money = BaseUser::Instance().MoneyData;
     money.SetAutoTicket(0);
-    screen.AutoClick();
+    screen.ToggleAutoCast();
     session.Run(1);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "ShopAutoScrollOffer");
     money.SetAutoTicket(2);
     GamePlay::BattleState::Instance().SetCurrentWave(1);
-    for (int i = 0; i < 4; ++i) screen.AutoClick();
+    for (int i = 0; i < 4; ++i) screen.ToggleAutoCast();
     EXPECT_EQ(money.AutoTicket(), 1);
     EXPECT_EQ(session.errors, "");
 }

@@ -29,7 +29,7 @@ struct StrawMan : BaseUnit {
 // Out of its pool, and put there.
 template <class T>
 T* TakeShot(int id, Vec2 position = {}) {
-    T* bullet = BulletSpawner::Instance()->GetBullet<T>(id);
+    T* bullet = BulletSpawner::Instance()->TakeBullet<T>(id);
     bullet->Object().SetWorldPosition(position);
     return bullet;
 }
@@ -101,9 +101,9 @@ class ShootingRange : public testing::Test {
         object.layer = layer;
         object.Add<CircleArea>().radius = 0.3f;
         auto& unit = object.Add<StrawMan>();
-        unit.effectPoint = {0, 0.4f};
+        unit.effectOffset = {0, 0.4f};
         unit.maxHealth = health;
-        unit.maxMoveSpeed = unit.maxAttackSpeed = 1;
+        unit.maxMoveSpeed = unit.maxAttackTime = 1;
         unit.SetPosition(position);
         unit.Init();
         return &unit;

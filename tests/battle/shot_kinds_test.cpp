@@ -20,7 +20,7 @@ namespace {
 
 template <class T>
 T* Put(int effectId, Vec2 place) {
-    T* effect = EffectSpawner::Instance()->GetEffect<T>(effectId);
+    T* effect = EffectSpawner::Instance()->TakeEffect<T>(effectId);
     effect->SetPosition(place);
     return effect;
 }
@@ -61,7 +61,7 @@ TEST_F(Kinds, EachHitsWhomAndWhenItShould) {
         {"ice age", [&] { TakeShot<IceAge>(326)->Init(10, 2, 2); }, {10, 10, 10}, MAGIC, RANGED, 0.03f, 0.5f, 4},
         {"shock wave", [&] { TakeShot<ShockWave>(328)->Init(10, by); }, {20, 20, 0}, PHYSICS, DAMAGE_OVER_TIME, 0.02f, 0.5f},
         {"dragon", [&] { TakeShot<BulletNormalDragonTower>(199, hand)->Init(5, 10, 0.5f, by, aim); }, {10, 10, 10}, MAGIC, RANGED, 0.4f, 0.75f},
-        {"fire dragon", [&] { TakeShot<BulletSkill1FireDragon>(200, hand)->Init(10, 0, by, {}, 5, 2, 0.1f, 1, 3); }, {20, 20, 20}, MAGIC, OTHER, 0.45f, 0.8f, 394},
+        {"fire dragon", [&] { TakeShot<MarkingFireball>(200, hand)->Init(10, 0, by, {}, 5, 2, 0.1f, 1, 3); }, {20, 20, 20}, MAGIC, OTHER, 0.45f, 0.8f, 394},
         {"golem's rock", [&] { LaunchBullet(10, {.damage = 10, .shooter = by, .target = aim}); }, {20, 20, 20}, MAGIC, AOE, 0.02f, 1.5f},
         {"meteor", [&] { TakeShot<Meteor>(132)->Init({}, {0, 8}, 10, 0.5f, 1, LayerConstants::ENEMY_ONLY); }, {30, 10, 10}, MAGIC, DAMAGE_OVER_TIME, 0.52f, 1},
         {"homing meteor", [&] { TakeShot<AncientOfFireMeteor>(333, hand)->Init(10, {}, by, aim, {}, false); }, {20, 0, 0}, MAGIC, RANGED, 0.3f, 0.3f},
@@ -231,7 +231,7 @@ TEST_F(Kinds, TheFireDragonsMarksAddUpOnOneMarkAndIgnite) {
     StrawMan* dragon = Friend({-1, 0});
     StrawMan* foe = Foe({});
     for (bool burns : {false, true}) {
-        TakeShot<BulletSkill1FireDragon>(200, {-1, 0})->Init(1, 0, dragon, {}, 5, 2, 0.1f, 1, 3);
+        TakeShot<MarkingFireball>(200, {-1, 0})->Init(1, 0, dragon, {}, 5, 2, 0.1f, 1, 3);
         Run(0.5);
         EXPECT_EQ(foe->GetEffects(EffectIdConstants::FIRE_DRAGON_MARK_EFFECT).size(), 1u);
         EXPECT_EQ(foe->HasEffect(EffectIdConstants::FIRE_DRAGON_BURN_EFFECT), burns);
@@ -273,7 +273,7 @@ TEST_F(Kinds, ADragonsShotSkipsNobodyWhileItKills) {
 
 TEST_F(Kinds, ADragonsShotHurtsAGiant) {
     StrawMan* giant = Foe({}, 5);
-    giant->effectPoint = {0, 1.5f};
+    giant->effectOffset = {0, 1.5f};
     TakeShot<BulletNormalDragonTower>(199, {-2, 0})->Init(0, 10, 0.5f, Friend({-3, 0}), giant);
     Run(1);
     EXPECT_TRUE(giant->IsDead());
@@ -301,7 +301,7 @@ TEST_F(Kinds, SpearAndOrbHealTheirShooterAndRageStrengthens) {
     TakeShot<BuffDamage>(329, {-3, 0})->Init(1, 0.5f, 1, 2);
     Run(1);
     EXPECT_EQ(hero->maxDamage, 15);
-    EXPECT_EQ(hero->attackSpeed, 0.5f);
+    EXPECT_EQ(hero->attackTime, 0.5f);
 }
 
 TEST_F(Kinds, ZivadosBlessingAddsToBlowsOnlyAndNeverRenewsItsSlow) {
@@ -362,7 +362,7 @@ TEST(KindsInBattle, TheAbyssalFieldHindersEnemiesAndHurriesTroops) {
     field.Run(5);
     Soldier& soldier = *FirstOf<Soldier>(field);
     BaseEnemy& enemy = field.Send(1, -2);
-    const float speed = enemy.moveSpeed, wait = soldier.attackSpeed;
+    const float speed = enemy.moveSpeed, wait = soldier.attackTime;
     auto* zone = Put<AbyssalGuardianSkill0Impact>(228, field.spot);
     zone->InitImpactSkill0(&barracks, 0.4f, 3, 1, 2, 3);
     field.Run(0.2f);
@@ -371,7 +371,7 @@ TEST(KindsInBattle, TheAbyssalFieldHindersEnemiesAndHurriesTroops) {
     field.Run(0.2f);
     EXPECT_FLOAT_EQ(enemy.moveSpeed, speed * 0.6f);
     EXPECT_EQ(enemy.maxHealth - enemy.health, 3);
-    EXPECT_FLOAT_EQ(soldier.attackSpeed, wait / 2);
+    EXPECT_FLOAT_EQ(soldier.attackTime, wait / 2);
     EXPECT_TRUE(barracks.myEffects.empty());
     EXPECT_EQ(soldier.moveSpeed, soldier.maxMoveSpeed);
 }
@@ -396,7 +396,7 @@ TEST(KindsInBattle, HolesAndFrightsSendEnemiesBackAndArmourReturns) {
     EXPECT_EQ(walker.Object().layer, LayerConstants::DEFAULT);
     field.Run(0.4f);
     EXPECT_EQ(walker.Object().layer, LayerConstants::ENEMY);
-    EXPECT_LT(Distance(walker.Position(), walker.path->points[1]), 0.2f);
+    EXPECT_LT(Distance(walker.Position(), walker.ownLane->points[1]), 0.2f);
     EXPECT_LT(Distance(boss.Position(), field.spot), 0.5f);
 
     field.Run(2);

@@ -50,7 +50,7 @@ struct TowersTest : testing::Test {
     void TearDown() override { UpdateManager::Instance().OnDestroy(); }
 
     BaseTower* Build(int type, int level) {
-        BaseTower* tower = towers->GetTower(type, level, 0);
+        BaseTower* tower = towers->TakeTower(type, level, 0);
         tower->SetPosition({});
         tower->InitTower(nullptr);
         return tower;
@@ -61,7 +61,7 @@ struct TowersTest : testing::Test {
         object.layer = LayerConstants::ENEMY;
         object.Add<CircleArea>().radius = 0.3f;
         auto& enemy = object.Add<Dummy>();
-        enemy.effectPoint = {0, 0.4f};
+        enemy.effectOffset = {0, 0.4f};
         enemy.maxHealth = health;
         enemy.SetPosition(position);
         enemy.Init();
@@ -92,7 +92,7 @@ TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
                 (row->minRangedDamage + row->maxRangedDamage) / 2 * (1 + row->critChance * row->critDamage);
             EXPECT_NEAR(static_cast<float>(enemy->hits), attacks, 2);
             EXPECT_NEAR(enemy->lost / (attacks * damage), 1, 0.05);
-            tower->OnSell();
+            tower->LeaveForGold();
             enemy->Object().Destroy();
         }
     }
@@ -102,15 +102,15 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
     for (int type : {0, 2, 3}) {
         SCOPED_TRACE(type);
         auto& point = world.Create("point").Add<TowerPointController>();
-        BaseTower* first = towers->GetTower(type, 0, 0);
+        BaseTower* first = towers->TakeTower(type, 0, 0);
         first->InitTower(&point);
         point.myTower = first;
         Dummy* enemy = Enemy({1, 0});
         Run(3);
         EXPECT_GT(enemy->hits, 0);
 
-        const int worth = first->GetSellCost();
-        first->OnUpgrade(0);
+        const int worth = first->SaleValue();
+        first->BecomeNext(0);
         EXPECT_FALSE(first->Object().IsActive());
         ASSERT_TRUE(point.myTower);
         ASSERT_NE(point.myTower, first);
@@ -119,7 +119,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         Run(3);
 
         // In the middle of an attack.
-        point.myTower->OnSell();
+        point.myTower->LeaveForGold();
         Run(1);
         const int hits = enemy->hits;
         Run(5);
@@ -127,8 +127,8 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         EXPECT_EQ(CountActive<BaseTower>(), 0);
         EXPECT_EQ(CountActive<BaseBullet>(), 0);
         EXPECT_EQ(towers->CountStanding(type), 0);
-        EXPECT_EQ(towers->GetTower(type, 0, 0), first);  // rested in its pool
-        towers->PushTower(first);
+        EXPECT_EQ(towers->TakeTower(type, 0, 0), first);  // rested in its pool
+        towers->ReturnTower(first);
         enemy->Object().Destroy();
     }
 }
@@ -179,22 +179,22 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     const float alone = tower->minRangedDamage;
     BaseTower* mage = Build(2, 0);
     EXPECT_EQ(tower->minRangedDamage, alone);
-    mage->OnSell();
+    mage->LeaveForGold();
     BaseTower* second = Build(0, 0);
     BaseTower* third = Build(0, 1);
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + 2 * each);
     EXPECT_FLOAT_EQ(second->minRangedDamage, tower->minRangedDamage);
-    second->OnSell();
+    second->LeaveForGold();
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + each);
 
     // A kill makes the archers faster for a time.
-    const float delay = third->attackSpeed;
+    const float delay = third->attackTime;
     tower->Object().SetActive(false);
     Enemy({1, 0}, 1);
     Run(1);
-    EXPECT_LT(third->attackSpeed, delay);
+    EXPECT_LT(third->attackTime, delay);
     Run(30);
-    EXPECT_FLOAT_EQ(third->attackSpeed, delay);
+    EXPECT_FLOAT_EQ(third->attackTime, delay);
     PlayerView::SetCurrent(nullptr);
 }
 
@@ -202,9 +202,9 @@ TEST_F(TowersTest, ShotsNeverHitALaterLife) {
     Dummy* shooter = Enemy({-3, 0});
     Dummy* enemy = Enemy({3, 0});
     auto* bullets = BulletSpawner::Instance();
-    auto* ball = bullets->GetBullet<MagicBall>(2);
+    auto* ball = bullets->TakeBullet<MagicBall>(2);
     ball->Init(10, shooter, enemy, {}, 0);
-    auto* arrow = bullets->GetBullet<Arrow>(1);
+    auto* arrow = bullets->TakeBullet<Arrow>(1);
     arrow->Init(10, 0.4f, shooter, enemy, {}, 0);
     Run(0.1);
     enemy->Object().SetActive(false);
@@ -222,7 +222,7 @@ TEST_F(TowersTest, AShotHitsFullyWhenItsShooterIsGone) {
     shooter->critChance = 1;
     shooter->critDamage = 1;
     Dummy* enemy = Enemy({0, 0});
-    auto* arrow = BulletSpawner::Instance()->GetBullet<Arrow>(1);
+    auto* arrow = BulletSpawner::Instance()->TakeBullet<Arrow>(1);
     arrow->Object().SetWorldPosition({-3, 0});
     arrow->Init(10, 0.4f, shooter, enemy, {}, 0);
     shooter->Object().Destroy();
@@ -235,7 +235,7 @@ TEST_F(TowersTest, ABlastHitsEachOnce) {
     Dummy* flier = Enemy({0, 0.5f});
     flier->myType = {UnitType::FLY};
     Dummy* out = Enemy({3, 0});
-    auto* blast = BulletSpawner::Instance()->GetBullet<DamageCircle>(37);
+    auto* blast = BulletSpawner::Instance()->TakeBullet<DamageCircle>(37);
     DamageCircle::Options options;
     options.ignoreFly = true;
     blast->Init(10, 1, DamageType::DIRECT, AttackType::AOE, {}, nullptr, options);
@@ -249,7 +249,7 @@ TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
     Dummy* warden = Enemy({-3, 0});
     Dummy* enemy = Enemy({3, 0}, 1000);
     enemy->health = 600;
-    auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(164);
+    auto* volley = BulletSpawner::Instance()->TakeBullet<BlackwoodWardensBulletSkill0>(164);
     volley->InitBulletSkill(1, 50, 0.1f, 1, 0.5f, warden, enemy);
     Run(0.3);
     EXPECT_EQ(CountActive<Arrow>(), 6);
@@ -283,19 +283,19 @@ TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     NyxCurses::Reset();
 }
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
-    for (BaseSkill& skill : BaseSkill::All()) {
+    for (TowerSkillTable& skill : TowerSkillTable::All()) {
         ASSERT_EQ(skill.price.size(), 3u) << skill.name;
         ASSERT_EQ(skill.cooldown.size(), 3u) << skill.name;
     }
-    BaseSkill* skill = BaseSkill::Find("abyssal_guardian_skill0_data");
+    TowerSkillTable* skill = TowerSkillTable::Find("abyssal_guardian_skill0_data");
     const int full = skill->GetPrice(0);
     skill->ReducePrice(0.1f);
     skill->ReducePrice(0.1f);
     EXPECT_EQ(skill->GetPrice(0), full - full / 10);
     EXPECT_EQ(skill->GetPrice(3), 0);
-    EXPECT_EQ(BaseSkill::GetUnlockDetails(std::vector{0.1f, 0.15f, 0.2f}, true), "10/15/20");
-    EXPECT_EQ(BaseSkill::GetUnlockDetails(std::vector{1.5f, 1.5f, 1.5f}, false), "1.5");
-    EXPECT_EQ(BaseSkill::GetUnlockDetails({}, false), "");
+    EXPECT_EQ(TowerSkillTable::GetUnlockDetails(std::vector{0.1f, 0.15f, 0.2f}, true), "10/15/20");
+    EXPECT_EQ(TowerSkillTable::GetUnlockDetails(std::vector{1.5f, 1.5f, 1.5f}, false), "1.5");
+    EXPECT_EQ(TowerSkillTable::GetUnlockDetails({}, false), "");
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ Soldier& Muster(const TroopSkill& skill) { return Muster(skill.field, skill.towe
 BaseEnemy& Dummy(Battlefield& field, float ahead = 0, float armor = 0, float resistance = 0) {
     BaseEnemy& enemy = field.Stand(ahead);
     enemy.minDamage = enemy.maxDamage = 0;
-    enemy.isRooting = true;  // a slow would give him the least speed that anybody has
+    enemy.isRooted = true;  // a slow would give him the least speed that anybody has
     enemy.maxArmor = enemy.armor = armor;
     enemy.maxResistance = enemy.resistance = resistance;
     return enemy;
@@ -166,7 +166,7 @@ void CheckSilverRage(const TroopSkill& skill) {
         skill.field.Run(0.05f);
         const bool rages = health < edge;
         EXPECT_EQ(knight.HasEffect(SILVER_KNIGHT_RAGE_SHIELD_EFFECT), rages);
-        EXPECT_NEAR(knight.maxAttackSpeed / knight.attackSpeed, rages ? 1 + skill.Share("aspd_bonus") : 1,
+        EXPECT_NEAR(knight.maxAttackTime / knight.attackTime, rages ? 1 + skill.Share("aspd_bonus") : 1,
                     1e-4f);
         EXPECT_NEAR(knight.lifeSteal, rages ? skill.Share("lifesteal_bonus") : 0, 1e-4f);
     }
@@ -248,7 +248,7 @@ void CheckPoisonTrail(const TroopSkill& skill) {
     const auto& poison = dynamic_cast<PoisonEffect&>(*enemy.GetEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT));
     EXPECT_FLOAT_EQ(poison.damagePerSec, skill.Number("damage") + 50 * skill.Share("res_percent_convert"));
     EXPECT_FLOAT_EQ(poison.reduceMoveSpeedPercent, skill.Share("ratio_reduce"));
-    EXPECT_GT(enemy.attackSpeed, enemy.maxAttackSpeed);
+    EXPECT_GT(enemy.attackTime, enemy.maxAttackTime);
     // He may stand in the next pool too.
     EXPECT_NEAR(TimeUnder(field, enemy, EARTH_DRAGON_POISON_SKILL_1_EFFECT),
                 skill.Number("duration_effect") + 0.2f, 0.3f);
@@ -265,7 +265,7 @@ void CheckSoftMoss(const TroopSkill& skill) {
     ASSERT_TRUE(field.RunUntil([&] { return soldier.HasEffect(EARTH_DRAGON_BUFF_EFFECT); }));
     field.Run(0.1f);
     EXPECT_FLOAT_EQ(soldier.health, 1 + skill.Number("hp_buff"));
-    EXPECT_FLOAT_EQ(dragon.ShieldPoint(), skill.Number("hp_buff"));
+    EXPECT_FLOAT_EQ(dragon.ShieldLeft(), skill.Number("hp_buff"));
     field.Run(10);
     for (const Soldier* unit : {&dragon, &soldier}) {
         EXPECT_FLOAT_EQ(unit->armor - unit->maxArmor, skill.Number("stack") * skill.Number("armor_bonus"));
@@ -402,7 +402,7 @@ TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {
         Muster(field, tower);
         BaseEnemy& enemy = Dummy(field, 1);
         enemy.maxHealth = enemy.health = 1e9f;
-        const BaseSkill& data = *tower.mySkills[2].skill;
+        const TowerSkillTable& data = *tower.mySkills[2].skill;
         ExpectTold(tower, 2, 0, {std::string("for {") + row.time + "} s"});
         float laid = 0;
         enemy.OnNewEffectAdded += {&enemy, "count", [&](DynamicEffect* effect) {
@@ -466,7 +466,7 @@ TEST(TroopsTest, ADragonFliesToItsFlagGrowsThereAndComesBackAfterItsTraining) {
     EXPECT_LT(Distance(Muster(field, baby).Position(), flag), 0.001f);
 
     const TowerPointController& plot = *baby.myPoint;
-    baby.OnUpgrade(0);
+    baby.BecomeNext(0);
     auto& tower = dynamic_cast<TroopTower&>(*plot.myTower);
     auto& young = dynamic_cast<DragonSoldier&>(*Squad(tower).front());
     EXPECT_EQ(young.id, 1);
@@ -509,7 +509,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
         row.happen(field, young, old);
         const Vec2 flag = young.rallyModule.rallyPoint;
         const TowerPointController& plot = *young.myPoint;
-        young.OnUpgrade(kIceDragon);
+        young.BecomeNext(kIceDragon);
 
         field.Run(8);
         field.blows.clear();
@@ -520,7 +520,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
         EXPECT_TRUE(old.myEffects.empty());
         EXPECT_LT(Distance(squad[0]->Position(), flag), 0.001f);
         EXPECT_NEAR(static_cast<float>(BlowsOn(field, enemy, AttackType::RANGED).size()),
-                    25 / squad[0]->attackSpeed, 1);
+                    25 / squad[0]->attackTime, 1);
     }
 }
 
@@ -530,11 +530,11 @@ TEST(TroopsTest, TroopsHaveACelestialAuraJustAsLongAsItStands) {
         Battlefield field;
         BaseTower& tower = field.Build(type, 3, 2);
         const Soldier& first = Muster(field, tower);
-        const float damage = first.maxRangedDamage, delay = first.attackSpeed;
+        const float damage = first.maxRangedDamage, delay = first.attackTime;
         auto expectAll = [&](float more, float faster) {
             for (const auto& troop : Squad(tower)) {
                 EXPECT_NEAR(troop->maxRangedDamage, damage * (1 + more), 0.01f);
-                EXPECT_NEAR(troop->attackSpeed, delay / (1 + faster), 0.001f);
+                EXPECT_NEAR(troop->attackTime, delay / (1 + faster), 0.001f);
             }
         };
         BaseTower& golem = field.Build(TowerType::Golem, 3, 1);
@@ -543,7 +543,7 @@ TEST(TroopsTest, TroopsHaveACelestialAuraJustAsLongAsItStands) {
         field.Run(2);
         Battlefield::Kill(*Squad(tower).front());
         field.Run(25);
-        const BaseSkill& aura = *golem.mySkills[0].skill;
+        const TowerSkillTable& aura = *golem.mySkills[0].skill;
         expectAll(aura.Value("damage_bonus", 2, true), aura.Value("aspd_bonus", 2, true));
         Battlefield::Sell(golem);
         field.Run(1);
@@ -598,7 +598,7 @@ TEST(TroopsTest, AnUpgradedSquadStandsInFormationWhoeverHadFallen) {
     Battlefield::Kill(Muster(field, barrack));
     ASSERT_TRUE(field.RunUntil([&] { return Squad(barrack).size() == 2; }));
     const TowerPointController& plot = *barrack.myPoint;
-    barrack.OnUpgrade(0);
+    barrack.BecomeNext(0);
     field.Run(5);
     for (const auto& troop : Squad(*plot.myTower))
         EXPECT_LT(Distance(troop->Position(), field.spot + troop->soldierRallyModule.Diff()), 0.001f);
@@ -622,9 +622,9 @@ TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {
 TEST(TroopsTest, ASkeletonFightsAndIsReplacedByANewOne) {
     for (const char* path : {"Soldiers/soldier_6", "Soldiers/soldier_7"}) {
         Battlefield field;
-        auto& model = dynamic_cast<TroopTower&>(*TowerSpawner::Instance()->GetTower(1, 0, 0));
-        model.mySoldier = FindTemplate(path)->Get<Soldier>();
-        TowerSpawner::Instance()->PushTower(&model);
+        auto& model = dynamic_cast<TroopTower&>(*TowerSpawner::Instance()->TakeTower(1, 0, 0));
+        model.troopTemplate = FindTemplate(path)->Get<Soldier>();
+        TowerSpawner::Instance()->ReturnTower(&model);
         BaseTower& tower = field.Build(TowerType::Barrack, 0);
         const Ref<Soldier> first = &Muster(field, tower);
         EXPECT_TRUE(first->MyName().starts_with("Bony"));

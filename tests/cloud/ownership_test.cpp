@@ -54,7 +54,7 @@ struct SharedDevice : CloudTest {
     // The game in hand, as somebody else might have saved it.
     static Json Copy() {
         Player().Lineage.Update();
-        return Json::parse(Player().GetDataCloud());
+        return Json::parse(Player().CopyForCloud());
     }
     static Lineage LineageOf(const std::string& packed) {
         return BaseUser::LineageOf(StringCompressor::DecompressString(packed));

@@ -30,7 +30,7 @@ ABSENCE_CHECK(UnitsOfTables) {
     };
     for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
-        needEnemies(*maps, [&](const MapText& map) { return ReadMapData::StartReadMap(map, &faults); });
+        needEnemies(*maps, [&](const MapText& map) { return ReadMapData::ReadUsualMap(map, &faults); });
     needEnemies(data.tournament_map_data,
                 [&](const MapText& map) { return ReadMapData::ReadMapTournament(map, false, &faults); });
     needEnemies(data.colosseum_map_data,
@@ -62,7 +62,7 @@ ABSENCE_CHECK(UnitsOfTables) {
                 trained.insert(tower->soldierId);
             }
             if (kind == TableKind::Dragon)
-                absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->GetTowerId()), table);
+                absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->RowOfType()), table);
         }
     for (int id = 0; Content::Exists("templates/" + PrefabPathUtils::Soldier(id) + ".xml"); ++id)
         absences.Need(trained.contains(id), "tower for", "soldier_" + std::to_string(id),

@@ -24,10 +24,10 @@ namespace {
 struct Tools : FrameClockTest {
     void SetUp() override {
         FrameClockTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         ChosenGod::Reset();
         FrameClockTest::TearDown();
     }
@@ -58,17 +58,17 @@ TEST_F(Tools, ThePanelChangesABattle) {
     Do("tap btnCheat\ntap cheat_gold\ntap healthInput\ntype 500\ntap cheat_set_lives\nexpect HealthLabel "
        "500");
     EXPECT_EQ(Battle().Gold(), gold + 2000);
-    Battle().SetCurrentHealth(3);
+    Battle().SetLivesLeft(3);
     Do("tap cheat_lives\nexpect HealthLabel 500");
     for (int i = 0; i < Battle().TotalWave + 2; ++i) Do("tap cheat_skip");
     EXPECT_EQ(Battle().CurrentWave(), Battle().TotalWave - 1);
 
     BaseHero& hero = *world.FindComponent<BaseHero>();
-    const float speed = hero.attackSpeed;
+    const float speed = hero.attackTime;
     hero.health = 1;
     Do("tap cheat_heal\ntap cheat_slow\nwait 0.5");
     EXPECT_GT(hero.health, 10000);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, speed / 2);
+    EXPECT_FLOAT_EQ(hero.attackTime, speed / 2);
 
     Do("tap SpeedButton\ntap cheat_fast");
     EXPECT_EQ(world.TimeScale(), 20);
@@ -123,14 +123,14 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     ColosseumStanding::SaveToCloud();
     Do("back\nuntil not ColosseumScene\nwait 0.5\ntap TrialButton\nuntil HallOfFamePopup\nwait 0.5\nback\n"
        "until Enemy_1002 2");
-    TrialSeason::Record().SetBestScore(5000);
+    TrialSeason::Record().KeepBestScore(5000);
     TrialSeason::SaveToCloud();
 
     int unranked = 0;
     auto hear = [&](const auto& own) { unranked += !own.isFailed && !own.entry; };
     Do("wait 1");
-    PlayerCloud::Instance().colosseumRankings->GetDataByUID({nullptr, "test", hear});
-    TrialSeason::Ranking().GetDataByUID({nullptr, "test", hear});
+    PlayerCloud::Instance().colosseumRankings->FetchOwnEntry({nullptr, "test", hear});
+    TrialSeason::Ranking().FetchOwnEntry({nullptr, "test", hear});
     Do("wait 1");
     EXPECT_EQ(unranked, 2);
 
@@ -183,7 +183,7 @@ TEST_F(Tools, AMadeUpSeasonPaysItsPrizeOnce) {
     tool.grandId = tool.seasonGrandId = "2";
     tool.rankSeason = 2;
     const auto& due = *TournamentService::Instance().Config.season->rewards.Find(2);
-    const std::vector<GiftItem>& prizes = PlayerCloud::Instance().currUserTournament.giftsClaim;
+    const std::vector<GiftItem>& prizes = PlayerCloud::Instance().userRecord.giftsClaim;
     for (auto run : {&TestRewardEndSeasonTournament::TestGenRewardSeason,
                      &TestRewardEndSeasonTournament::ReGenRewardSeason}) {
         (tool.*run)();

@@ -34,7 +34,7 @@ struct EventEndTest : FrameClockTest {
         User().LoadData();
         User().RefreshData();
     }
-    static void Schedule(const EventOnlineData& entry) {
+    static void Schedule(const ScheduledEvent& entry) {
         EventOnlineConfig config;
         for (EventType type : {EventType::VirenHalloween, EventType::NewYear, EventType::EventSummer,
                                EventType::EventColosseum, EventType::EventToG, EventType::EventRookieRush})
@@ -54,13 +54,13 @@ struct Owed {
 };
 
 void Complete(QuestType list) {
-    BaseQuest& quest = *QuestManager::Instance().GetQuest(list).All().front();
-    quest.SetCurrentCount(quest.Count());
+    BaseQuest& quest = *QuestManager::Instance().ListOf(list).All().front();
+    quest.SetCurrentCount(quest.Goal());
 }
 // All but the first, which asks for the others.
 void CompleteNewYearsDay() {
-    for (BaseQuest* quest : QuestManager::Instance().GetQuest(QuestType::NewYearDailyQuest).All())
-        if (quest->id > 0) quest->SetCurrentCount(quest->Count());
+    for (BaseQuest* quest : QuestManager::Instance().ListOf(QuestType::NewYearDailyQuest).All())
+        if (quest->id > 0) quest->SetCurrentCount(quest->Goal());
 }
 // Only who may visit the gods has their quests.
 void CompleteForGods() {
@@ -80,9 +80,9 @@ TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
     EndFirstDays();
     GetParam().earn();
     LoadAgain();
-    const std::string earned = User().GetDataCloud();
+    const std::string earned = User().CopyForCloud();
     for (bool isThere : {true, false}) {
-        ASSERT_TRUE(BaseUser::SetDataFromCloud(earned));
+        ASSERT_TRUE(BaseUser::ReplaceWithCopy(earned));
         const Holdings before;
         if (isThere) Do("later 15 d\nwait 1");
         NextYear();
@@ -109,7 +109,7 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Do("grant RookieMedal 0 345\nwait 0.5\nexpect RookieRushButton/dot");
     const int before = Holdings().Of(ItemType::Ruby);
     Do("later 11 d\nwait 1");
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.HasHero(13));
     EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 160);
     const Holdings paid;
     NextYear();
@@ -131,10 +131,9 @@ TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
          {std::pair{QuestType::Daily, 1}, {QuestType::NewYearDailyQuest, 1}, {QuestType::Weekly, 7}}) {
         SCOPED_TRACE(ToText(list));
         std::map<ItemType, int> owed;
-        for (BaseQuest* quest : QuestManager::Instance().GetQuest(list).All()) {
+        for (BaseQuest* quest : QuestManager::Instance().ListOf(list).All()) {
             for (const GiftItem& gift : quest->RawGifts()) owed[gift.type] += gift.quantity;
-            if (std::ranges::count(kAllOthers, quest->targetType) == 0)
-                quest->SetCurrentCount(quest->Count());
+            if (std::ranges::count(kAllOthers, quest->targetType) == 0) quest->SetCurrentCount(quest->Goal());
         }
         EXPECT_FALSE(owed.empty());
         const std::map<ItemType, int> before = money();
@@ -195,7 +194,7 @@ TEST_F(EventEndTest, ASeasonOfTheColosseumPaysThePassStepsThatWereReached) {
     Begin("date 2027-03-17");
     ColosseumUserData& ladder = User().ColosseumUserData;
     PassInfo::BeginSeason(5);
-    ladder.SetCurrentStage(3);
+    ladder.ReachStage(3);
     ladder.SetPremium(ColosseumPassId::ColoPass1);
     const PassInfo& pass = PassInfo::Of(ColosseumPassId::ColoPass1);
     pass.Claim(*pass.Stages().at(0), PassInfo::Track::Normal);

@@ -18,12 +18,12 @@ namespace {
 struct Seasons : TitleTest {
     void Begin(const std::string& event, const std::string& scene) {
         ASSERT_EQ(Play::Set("event " + event), "");
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1\npopup " + scene + "\nuntil " + scene + "\nwait 0.6");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static NewYearEventData& NewYear() { return BaseUser::Instance().EventData.newYearEventData; }
@@ -51,7 +51,7 @@ TEST_F(Seasons, AnExchangeLooksAtThePurseAgainAfterTheAnswer) {
     Do("grant NewYearCurrency 0 50\ntap exchange_0/buy\nuntil RequirePopupScene\nwait 0.5\n"
        "grant NewYearCurrency 0 -1\ntap yes\nuntil NotifyPopupScene 2");
     EXPECT_EQ(NewYear().Currency(), 49);
-    EXPECT_EQ(NewYear().MapExchangeData.GetNumberPurchased(0), 0);
+    EXPECT_EQ(NewYear().ExchangesTaken.GetNumberPurchased(0), 0);
 }
 
 TEST_F(Seasons, ABundleEndsAtItsLimitAndNeverWithoutOne) {
@@ -76,7 +76,7 @@ TEST_F(Seasons, ANewDayComesToTheirOpenScreens) {
         "tap bundle_0/claim\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
         "expect bundle_0/sold_out\n";
     Do("tap bundle\nwait 0.6\n" + take + "later 24 h\nwait 1\n" + take + "back\nwait 0.5");
-    QuestManager::Instance().GetQuest(QuestType::NewYearDailyQuest).Find(3)->SetCurrentCount(50);
+    QuestManager::Instance().ListOf(QuestType::NewYearDailyQuest).Find(3)->SetCurrentCount(50);
     Do("tap play\nwait 0.6\nexpect daily/quest_3/progress 50/200\nlater 24 h\nwait 1\n"
        "expect daily/quest_3/progress 0/200");
 }
@@ -94,7 +94,7 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     EXPECT_EQ(Holdings(), expected);
     EXPECT_EQ(NewYear().Currency(), 0);
     EXPECT_FALSE(NewYear().IsBattlePassPremium);
-    EXPECT_EQ(NewYear().MapBundleData.GetNumberPurchased(2), 0);
+    EXPECT_EQ(NewYear().BundlesTaken.GetNumberPurchased(2), 0);
 }
 
 TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {
@@ -151,12 +151,12 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
 TEST_F(Seasons, WithoutVirenEachVictoryOpensMoreOfHisPass) {
     HalloweenEventData& record = BaseUser::Instance().EventData.halloweenEventData;
     record.DifficultyTypeNext = 1;  // as an older game has kept it, after a victory on Normal
-    int points = record.GetLevelPassPoint();
+    int points = record.PassPoints();
     EXPECT_EQ(points, 2);
     for (DifficultyType next : {DifficultyType::NIGHTMARE, DifficultyType::NIGHTMARE, DifficultyType::HELL,
                                 DifficultyType::HELL, DifficultyType::HELL}) {
         record.CountVictory(next);
-        EXPECT_GT(record.GetLevelPassPoint(), std::exchange(points, record.GetLevelPassPoint()));
+        EXPECT_GT(record.PassPoints(), std::exchange(points, record.PassPoints()));
     }
     EXPECT_EQ(points, 8);
 }
@@ -167,14 +167,14 @@ TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
         EventType season;
         bool& hasWon;
         std::string_view energy, scene;
-    } cases[] = {{EventType::VirenHalloween, WorldMapScene::CanShowHalloweenMap, "HalloweenEnergy",
+    } cases[] = {{EventType::VirenHalloween, WorldMapScene::hasWonHalloween, "HalloweenEnergy",
                   SceneNameConstants::EVENT_VIREN_POPUP},
-                 {EventType::MerryChristmas, WorldMapScene::CanShowChristmasMap, "ChristmasEnergy",
+                 {EventType::MerryChristmas, WorldMapScene::hasWonChristmas, "ChristmasEnergy",
                   SceneNameConstants::EVENT_CHRISTMAS_POPUP}};
     Open("WorldMap");
     Do("wait 1");
     PopupDirector::Note(SceneNameConstants::ROLLUP_POPUP);  // it has come today
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
     Do("set calendar due");
     for (const auto& [season, hasWon, energy, scene] : cases) {
         PopupDirector::Note(scene);

@@ -57,8 +57,7 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
         {"question", [&] { PopUpUtils::ShowQuestion("Really?", answer); }, nullptr, "no "},
         {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, "ok", "yes "},
         {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, nullptr, "no "},
-        {"buying",
-         [&] { PopUpUtils::ShowRequireBuyItemPopup("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes",
+        {"buying", [&] { PopUpUtils::AskToBuy("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes",
          "yes "},
     };
     for (const Case& c : cases) {
@@ -102,7 +101,7 @@ TEST_F(PopUpsTest, WhatIsLostIsRedAndNoSecondTouchInHastePays) {
 }
 
 TEST_F(PopUpsTest, AVideoIsOfferedAsOnAllButtons) {
-    PopUpUtils::ShowRequirePopupAdsIngame(answer);
+    PopUpUtils::AskForFasterBattle(answer);
     Frames(30);
     SceneObject& yes = *world.Find("yes");
     EXPECT_EQ(yes.FindByName("face")->Get<Image>()->sprite->name, "UI/button_blue_face");
@@ -218,7 +217,7 @@ TEST_F(PopUpsTest, ALoadingEndsWhenItWasSaidTo) {
     Frames(60);
     EXPECT_TRUE(loading.isLoading);
     loading.progress = 100;
-    loading.UpdateTimeRemain(1);
+    loading.EndLoadingIn(1);
     Frames(60 + 60 + 20);
     EXPECT_EQ(ended, 1);
     EXPECT_TRUE(loading.IsShowLoading());  // the next loading, begun by the end of this one

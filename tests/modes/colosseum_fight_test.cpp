@@ -12,7 +12,7 @@ namespace colosseum_fight {
 void Strike(BaseUnit& unit) {
     unit.EventGetAttacked({1e7f, DamageType::DIRECT, AttackType::OTHER, nullptr, &unit});
 }
-BaseHero& Hero(int id) { return *HeroSpawner::Instance()->GetHeroActive(id); }
+BaseHero& Hero(int id) { return *HeroSpawner::Instance()->HeroOnField(id); }
 void KillEnemies() {
     for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->enemiesOnField))
         if (!enemy->IsDead()) Strike(*enemy);
@@ -99,8 +99,7 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
         script.before = [&] {
             Play::Set("network off");
             learnedBefore = learned();
-            if (one.bestBefore)
-                BaseUser::Instance().ColosseumUserData.SetTimeClearCurrentStage(0, one.bestBefore);
+            if (one.bestBefore) BaseUser::Instance().ColosseumUserData.KeepBestTime(0, one.bestBefore);
         };
         script.after = [&] {
             const BaseUser& user = BaseUser::Instance();
@@ -119,7 +118,7 @@ TEST(ColosseumFight, EachEnemySetsOutForTheNearestHero) {
     hunted.clear();
     Script script;
     script.before = [] {
-        auto& slots = BaseUser::Instance().ColosseumUserData.HeroesCollection;
+        auto& slots = BaseUser::Instance().ColosseumUserData.HeroesBySlot;
         slots.Clear();
         slots[3] = 0;  // behind and above
         slots[2] = 2;  // in front and below

@@ -17,7 +17,7 @@ struct SeasonPrizes : CloudTest {
         CloudTest::SetUp();
         Play::Set("tutorial off");
         Open("WorldMap");
-        Player().EventData.SetRate();
+        Player().EventData.NoteRated();
         Do("won 5\nwon 10\nwon 15\ntap player\nuntil sign_in\nwait 0.3\ntap sign_in\nuntil save\nwait 0.5\n"
            "back\nuntil not BackupRestorePopupScene");
     }
@@ -43,7 +43,7 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Enter(mode.door);
     Do("cleared 1 3 30");
     if (mode.door == "TrialButton") {
-        Player().TrialOfGodsUserData.SetBestScore(5000);
+        Player().TrialOfGodsUserData.KeepBestScore(5000);
         TrialSeason::SaveToCloud();
     }
     Leave();
@@ -80,7 +80,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     for (const char* door : {"BtnColosseum", "TrialButton"}) {
         Enter(door);
         Do("cleared 1 3 30");
-        Player().TrialOfGodsUserData.SetBestScore(5000);
+        Player().TrialOfGodsUserData.KeepBestScore(5000);
         Leave();
         Enter(door);
         Leave();

@@ -35,14 +35,14 @@ struct TrialFight : testing::Test {
         DataStorage::Instance().LoadData();
         ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
         Own({.heroes = {0, 2}, .heroLevel = 10});
-        TrialSeason::Record().HeroesCollection[1] = 0;
-        TrialSeason::Record().HeroesCollection[5] = 2;
+        TrialSeason::Record().HeroesBySlot[1] = 0;
+        TrialSeason::Record().HeroesBySlot[5] = 2;
         BaseUser::Instance().ShopData.SetUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon);
     }
     void TearDown() override {
         Log::listener = listenerBefore;
         PlayerView::SetCurrent(nullptr);
-        BaseData::Instance().UpdateCacheHero(-1);
+        BaseData::Instance().RenewHeroStats(-1);
     }
 
     void Load() {
@@ -69,7 +69,7 @@ struct TrialFight : testing::Test {
     }
     static TrialOfGodController& Game() { return *TrialOfGodController::Instance(); }
     static BaseEnemy& TheGod() { return *EnemySpawner::Instance()->enemiesOnField.at(0); }
-    static BaseHero& Hero(int id) { return *HeroSpawner::Instance()->GetHeroActive(id); }
+    static BaseHero& Hero(int id) { return *HeroSpawner::Instance()->HeroOnField(id); }
     static void Deal(float damage, DamageType type = DamageType::DIRECT) {
         TheGod().EventGetAttacked({damage, type, AttackType::OTHER, &Hero(0), &TheGod()});
     }
@@ -101,8 +101,7 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     const auto fights = TrialOfGodFightLog::Parse(TrialSeason::Record().LogDamage());
     ASSERT_EQ(fights.size(), 1u);
     std::map<int, int> standing;
-    for (const TrialOfGodChallengeLogData& towers : fights[0].towers)
-        standing[towers.id] = towers.numberBuild;
+    for (const FighterDamage& towers : fights[0].towers) standing[towers.id] = towers.numberBuild;
     EXPECT_EQ(standing, (std::map<int, int>{{0, 2}, {1, 1}, {2, 0}, {3, 1}})) << "all reach him";
     ASSERT_EQ(fights[0].heroes.size(), 2u);
     EXPECT_EQ(fights[0].heroes[0].level, 10);
@@ -110,11 +109,11 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
 
     // Afterwards nothing counts, and nobody ends it again.
     const float score = Game().GetTotalDamage();
-    const int bars = BattleTally::Instance().NumberResetGod;
+    const int bars = BattleTally::Instance().godBarsEmptied;
     Deal(1, DamageType::KO);
     Quit();
     EXPECT_EQ(Game().GetTotalDamage(), score);
-    EXPECT_EQ(BattleTally::Instance().NumberResetGod, bars);
+    EXPECT_EQ(BattleTally::Instance().godBarsEmptied, bars);
     Scene().Root().ForEach<Soldier>([](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
     EXPECT_EQ(results, 1);
 }
@@ -144,10 +143,11 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     probes.Add("COUNT DAMAGE_TRIAL_OF_GOD");
     probes.Add("PLAY TRIAL_OF_GOD 1002", {1002});
     probes.Add("USE TRIAL_OF_GOD");
-    TrialSeason::Record().SetBestScore(1e9f);
+    TrialSeason::Record().KeepBestScore(1e9f);
     LoadAndWaitForGod();
     const int rows = std::ssize(BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>());
-    for (int bar = 0; bar < rows + 2; ++bar) PostEvent(&TheGod(), EventID::ResetGodHp, GodReset{bar + 1, 0});
+    for (int bar = 0; bar < rows + 2; ++bar)
+        PostEvent(&TheGod(), EventID::ResetGodHp, EmptiedBars{bar + 1, 0});
     Deal(500);
     Quit();
 
@@ -175,7 +175,7 @@ TEST_F(TrialFight, NobodyFollowsSolsSphereOffTheFloor) {
     LoadAndWaitForGod();
     EXPECT_FALSE(RunUntil(
         [] {
-            return std::ranges::any_of(HeroSpawner::Instance()->GetListHeroActive(),
+            return std::ranges::any_of(HeroSpawner::Instance()->LivingHeroes(),
                                        [](BaseHero* hero) { return !Ground::IsWalkable(hero->Position()); });
         },
         110));
@@ -230,7 +230,7 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
         int bars = 0;
         auto note = [&](const BattleResult&) {
             score = TrialSeason::Record().BestScore();
-            bars = BattleTally::Instance().NumberResetGod;
+            bars = BattleTally::Instance().godBarsEmptied;
         };
         match.prepare = [&] {
             LineUpForTrial();

@@ -35,7 +35,7 @@ struct TrialLobby : CloudTest {
         Frames(60);
     }
     void OpenLineUp() {
-        Record().HeroesCollection[0] = 0;
+        Record().HeroesBySlot[0] = 0;
         Do("tap ChallengeButton\nuntil TrialOfGodSelectHeroScene");
     }
     void BeginFight(const std::string& button) {
@@ -55,7 +55,7 @@ struct TrialLobby : CloudTest {
     // An attack that has arrived in the cloud.
     void Score(float damage) {
         Record().AddNumberFight();
-        Record().SetBestScore(damage);
+        Record().KeepBestScore(damage);
         TrialSeason::SaveToCloud();
         Frames(30);
     }
@@ -259,7 +259,7 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
 
 TEST_F(TrialLobby, WhoHasNoNameChoosesOneOrLeaves) {
     Leave();
-    Database().currUserTournament.userName.clear();
+    Database().userRecord.userName.clear();
     Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\nback\nuntil not TrialOfGodMainScene\nwait 1");
     Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\ntap TournamentSetNameScene/ok\nuntil "
        "GodName\nwait 1");

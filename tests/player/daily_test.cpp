@@ -33,18 +33,18 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     const int full = energy->GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     EXPECT_GT(full, 0);
     energy->AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -full);
-    Day().Rollup.received = true;
+    Day().GiftCalendar.received = true;
     Day().Facebook.invite = Day().DailyLucky.numberSpin = Day().BackupRestore.number_backup = 1;
     Day().Ads.SpendRewardVideos(3);
-    BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds = 0;
+    BaseUser::Instance().ProgressData.autoSkillData.videosLeft = 0;
     auto left = [] {
         return std::vector<int>{
-            Day().Rollup.CheckCanReceiveRollup(),
+            Day().GiftCalendar.CanTakeGiftToday(),
             Day().Facebook.invite,
             Day().DailyLucky.numberSpin,
             Day().BackupRestore.number_backup,
             Day().Ads.numberRewardVideo,
-            BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds,
+            BaseUser::Instance().ProgressData.autoSkillData.videosLeft,
             BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ)};
     };
     const std::vector<int> used = left();
@@ -134,11 +134,11 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
     constexpr AdsPlacementType kWheel = AdsPlacementType::LuckySpin;
     auto left = [] { return BaseUser::Instance().AdsData.AdsLeft(kWheel); };
     StartAt(1h);
-    const std::string before = BaseUser::Instance().GetDataCloud();
+    const std::string before = BaseUser::Instance().CopyForCloud();
     const int all = left();
     BaseUser::Instance().AdsData.CountAdsInDay(kWheel);
     BaseUser::Instance().AdsData.QueueSave();
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(before));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(before));
     EXPECT_EQ(left(), all - 1);
     StartAt(25h);
     BaseUser::Instance().AdsData.RefreshData();  // the adverts' own answer to a new day
@@ -148,12 +148,12 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
 
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {
     for (const auto& [before, after] : {std::pair{27, 27}, {28, 0}}) {
-        Day().Rollup.day_rollup = before;
+        Day().GiftCalendar.giftsTaken = before;
         Day().RefreshNewDay();
-        EXPECT_EQ(Day().Rollup.day_rollup, after);
+        EXPECT_EQ(Day().GiftCalendar.giftsTaken, after);
     }
     Day().TrialHero.day = 13;
-    Day().TrialHero.SetIncrementDay();
+    Day().TrialHero.CountTrialPlayed();
     EXPECT_TRUE(Day().TrialHero.CheckDayCurrent(0));
     EXPECT_TRUE(Day().TrialHero.IsReceived());
 

@@ -58,12 +58,12 @@ struct Belongings {
         for (const auto& type : NamesOf(ItemType{}).Entries())
             if (const Counter* counter = Counter::Find(static_cast<ItemType>(type.value)))
                 Add("{}: {}", type.name, counter->get());
-        for (const PowerItem& power : user.ProgressData.Items)
+        for (const PowerItem& power : user.ProgressData.Powers)
             Add("God power {}: {}", Name<PowerType>(power.id), power.quantity);
     }
 
     void AddHeroes() {
-        const Info& info = user.ProgressData;
+        const ProgressRecord& info = user.ProgressData;
         for (const int id : info.GetListHero()) {
             const HeroItem& hero = *info.GetHeroItem(id);
             if (!hero.IsUnlock()) continue;
@@ -74,7 +74,7 @@ struct Belongings {
         }
         for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
             for (const auto* sold : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
-                if (sold->id == skin->id && user.Accessories.CheckSkinOwner(skin->heroId, skin->skinId))
+                if (sold->id == skin->id && user.Accessories.HasSkin(skin->heroId, skin->skinId))
                     Add("Look {}: {}", ToText(sold->itemSkinType),
                         user.Accessories.GetSkinIdCurrent(skin->heroId) == skin->skinId ? "worn" : "owned");
     }
@@ -94,13 +94,13 @@ struct Belongings {
     void AddRunes() {
         const RuneData& runes = user.Accessories.Runes;
         for (const RuneItem& rune : runes.GetAllRunes()) AddRune(rune, Wearer(rune));
-        for (const RuneItem& rune : user.ShopData.OpenRuneReward)
+        for (const RuneItem& rune : user.ShopData.waitingRunes)
             AddRune(rune, "in the bag");  // as soon as he comes
-        Add("Room for runes: {}, sets up to {}", runes.LimitNumber(), runes.GetSetIndexUnlockCurrent() + 1);
+        Add("Room for runes: {}, sets up to {}", runes.BagSize(), runes.LastOpenSet() + 1);
     }
 
     void AddProgress() {
-        const Info& info = user.ProgressData;
+        const ProgressRecord& info = user.ProgressData;
         for (const MapItem& map : info.Maps) Add("Map {}: {} stars", map.id, map.star);
         for (const auto& [name, trees] :
              {std::pair{"Tower", &info.TowerUpgrades}, {"Purple tower", &info.TowerUpgradesPurple}})
@@ -117,7 +117,7 @@ struct Belongings {
                 if (const int enhanced =
                         user.UserTowerEnhanceData.GetLevelEnhance(static_cast<TowerType>(tower.value), level))
                     Add("Tower {}, {}: enhanced to {}", tower.name, level, enhanced);
-        for (const auto& [tower, master] : user.UserTowerEnhanceData.DicDataTowerMaster)
+        for (const auto& [tower, master] : user.UserTowerEnhanceData.MasteryByTower)
             Add("Bonus of the enhanced {}: {}", ToText(tower), master.IndexMaster());
         const MineData& mine = user.CrystalMine;
         Add("Mine: level {}, {} dug, upgraded in {} s", mine.level, mine.currentStorage,
@@ -148,11 +148,11 @@ struct Belongings {
                     quest->IsComplete() ? ", done" : "", quest->IsReceived() ? ", paid" : "");
     }
     void AddQuests() {
-        AddQuests("Lasting", user.QuestData, TableKind::QuestNormal);
+        AddQuests("Lasting", user.Achievements, TableKind::QuestNormal);
         AddQuests("Daily", user.DailyQuestUserData, TableKind::QUEST_DAILY);
         AddQuests("Weekly", user.WeeklyQuestUserData, TableKind::QUEST_WEEKLY);
         AddQuests("Trial's", user.TrialOfGodsUserData, TableKind::TrialOfGodAchievement);
-        Add("Daily gifts taken: {}", user.Daily.Rollup.day_rollup);
+        Add("Daily gifts taken: {}", user.Daily.GiftCalendar.giftsTaken);
     }
 
     void AddModes() {
@@ -265,7 +265,7 @@ TEST_P(SavedGames, ComeBackWholeFromTheCloud) {
     const Json backups = CloudFile(device + "/cloud.db").Read({"/users-backup"});
     ASSERT_EQ(backups.size(), 1u);
     ASSERT_TRUE(
-        BaseUser::SetDataFromCloud(StringCompressor::DecompressString(backups.begin()->get<std::string>())));
+        BaseUser::ReplaceWithCopy(StringCompressor::DecompressString(backups.begin()->get<std::string>())));
     ExpectAllOfIt("in the cloud");
 }
 

@@ -46,7 +46,7 @@ TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
     Own({{1, 0, 9}, {1, 2, 0}, {3, 0, 0}, {1, 0, 12}});
     Do("tap runes_tab\nexpect MoreRunes\nexpect bag_count 4/60\nexpect BagRune1/new\n"
        "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +6");
-    const auto& listed = world.FindComponent<RuneListItem>()->ListData();
+    const auto& listed = world.FindComponent<RuneBag>()->ListData();
     EXPECT_EQ(listed, (std::vector<RuneId>{1, 2, 3, 0}));
     Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not "
        "BagRune2/chosen");
@@ -73,8 +73,8 @@ TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
     EXPECT_EQ(Topaz(), 1000);
 
     const RuneItem grown(0, 1, 2, 20), fresh(0, 1, 3, 0);  // the fourth star gives less than twenty levels
-    EXPECT_FALSE(RuneListItem::CheckCanReplace(grown, fresh));
-    EXPECT_TRUE(RuneListItem::CheckCanReplace(fresh, grown));
+    EXPECT_FALSE(RuneBag::IsBetterThan(grown, fresh));
+    EXPECT_TRUE(RuneBag::IsBetterThan(fresh, grown));
 }
 
 TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {
@@ -167,13 +167,13 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
         Runes().ClearAllRune();
         for (int kind : kinds) Own({{kind, 4, 7}});
         Do("tap runes_tab\ntap AutoEquipButton");
-        const SceneObject& facts = *world.FindComponent<RuneComposeController>()->heroDetails->list;
+        const SceneObject& facts = *world.FindComponent<RunePanels>()->heroDetails->list;
         std::vector<std::string> promised;
         for (int i = 0; i < facts.ChildCount(); ++i)
             if (facts.Child(i).IsActive()) promised.push_back(facts.Child(i).GetInChildren<Label>()->Text());
 
         Do("back\nback\nuntil WorldMap\nbattle 3\nuntil HeroButton0 20\nwait 4");
-        const BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+        const BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
         auto one = [](float value) { return *TryFormat("{0:0.##}", {value}); };
         const std::string had[] = {
             one(hero.maxHealth),
@@ -181,7 +181,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
             one(hero.minRangedDamage) + " - " + one(hero.maxRangedDamage),
             one(hero.armor),
             one(hero.resistance),
-            one(1 / hero.attackSpeed),
+            one(1 / hero.attackTime),
             one(hero.attackRange),
             one(hero.critChance * 100),
             one(hero.critDamage * 100),
@@ -205,7 +205,7 @@ struct LongRunePageTest : RunePageTest {
     };
     static std::string Summary() {
         std::string text =
-            fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().LimitNumber(), Runes().SetsIndex());
+            fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().BagSize(), Runes().SetsIndex());
         std::map<RuneId, std::string> runes;
         for (const RuneItem& rune : Runes().GetAllRunes())
             runes[rune.uId] = fmt::format("{}/{}", rune.GetKeyCheckSame(), rune.enhanceRatioBonus);
@@ -227,7 +227,7 @@ struct LongRunePageTest : RunePageTest {
                           const std::vector<RuneId>& onCounter) {
         int topaz = before.topaz, rubies = before.rubies, lost = 0, fused = 0;
         for (const RuneItem& old : before.runes.GetAllRunes()) {
-            const RuneItemData& kind = *GetLocalDataRuneItem(old.id);
+            const RuneItemData& kind = *RuneRowOf(old.id);
             const RuneItem* now = Runes().GetRune(old.uId);
             if (!now) {
                 EXPECT_FALSE(before.runes.CheckExistsRuneEquipAnySet(old.uId));
@@ -246,8 +246,8 @@ struct LongRunePageTest : RunePageTest {
             }
         }
         const auto& row = *BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
-        if (Runes().LimitNumber() != before.runes.LimitNumber())
-            rubies += row.GetExpandSpentItem(before.runes.LimitNumber())->quantity;
+        if (Runes().BagSize() != before.runes.BagSize())
+            rubies += row.GetExpandSpentItem(before.runes.BagSize())->quantity;
         for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {
             if (Runes().CheckUnlockRuneSet(set) != before.runes.CheckUnlockRuneSet(set))
                 rubies -= price->quantity;
@@ -295,7 +295,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
         sinceKill.insert(Summary());
         if (Shows("RequirePopupScene") || Shows("RequireBuyItemScene")) continue;
         if (dice.Whole(0, 50) == 0) {
-            AutoSaveData::Instance().ClearStack();
+            AutoSaveData::Instance().ForgetWaiting();
             BaseUser::Forget();
             BaseUser::Instance().LoadData();
             ASSERT_TRUE(sinceKill.contains(Summary())) << "the player came back as he never was";
@@ -304,7 +304,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
             world.FindComponent<HeroScene>()->UpdateUI();
         }
         if (touched == "FuseNowButton") Do("wait 1.2");
-        while (Runes().GetBagRunes().size() < 20) {
+        while (Runes().RunesInNoSet().size() < 20) {
             Do(fmt::format("grant Rune {} 1 {} 0", dice.Whole(0, 2) * 10, dice.Whole(0, 2) * 4));
             sinceKill.insert(Summary());
             world.FindComponent<HeroScene>()->UpdateUI();

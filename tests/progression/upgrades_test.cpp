@@ -37,7 +37,7 @@ struct UpgradesTest : testing::Test {
     }
     // What an archer tower can do in the battle that runs.
     static float SecondsBetweenShots() {
-        return TowerSpawner::Instance()->GetTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackSpeed;
+        return TowerSpawner::Instance()->TakeTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackTime;
     }
 };
 
@@ -82,25 +82,25 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
     ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil WorldMap"), "");
     auto damage = [] { return BaseData::Instance().GetTableRecord<TableKind::Item>(0)->damage; };
     const float plain = damage();
-    const std::string without = BaseUser::Instance().GetDataCloud();
+    const std::string without = BaseUser::Instance().CopyForCloud();
     Upgrade& jupiter = BaseUser::Instance().ProgressData.PowerUpUpgrades.at(0);
     jupiter.level = 1;
     jupiter.SetItemLevel(0, 2);
     const float upgraded = plain + GetPowerUpUpgradeData(0, 0)->values.at(1);
     ASSERT_GT(upgraded, plain);
 
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(BaseUser::Instance().GetDataCloud()));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(BaseUser::Instance().CopyForCloud()));
     EXPECT_FLOAT_EQ(damage(), upgraded);
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     EXPECT_FLOAT_EQ(damage(), upgraded);
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(without));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(without));
     EXPECT_FLOAT_EQ(damage(), plain);
 }
 
 // ---- each level gives more, and says what ----
 
 struct LevelsTest : NewPlayerTest {
-    static Info& Owned() { return BaseUser::Instance().ProgressData; }
+    static ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
 };
 
 // What a battle takes from one upgrade of a tree.
@@ -111,7 +111,7 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
                 god.cooldown,      god.killPercent,
                 god.damagePerSec,  god.damageBonusPerKill,
                 god.slowTime,      god.frozenTime,
-                god.damagePercent, god.damageBonusStunningPercent,
+                god.damagePercent, god.extraWhileStunned,
                 god.duration,      god.attackSpeedPercent,
                 god.bonusRange,    god.hp,
                 god.attackSpeed,   god.lifeSteal,
@@ -229,11 +229,11 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
     for (int type = 0; type < 5; ++type)
         for (const BaseTower* tower : TowersAssets::GetAllPrefab(static_cast<TowerType>(type)))
             for (size_t i = 0; i < tower->mySkills.size(); ++i) {
-                const BaseSkill& skill = *tower->mySkills[i].skill;
+                const TowerSkillTable& skill = *tower->mySkills[i].skill;
                 if (skill.GetPrice(0) == 0) continue;
                 const std::string key =
-                    fmt::format("{}{}_{}_{}", LocalizeKey::TOWER_SKILL_DETAILS, type, tower->GetTowerId(), i);
-                for (int level = 1; level < BaseSkill::MaxLevel; ++level)
+                    fmt::format("{}{}_{}_{}", LocalizeKey::TOWER_SKILL_DETAILS, type, tower->RowOfType(), i);
+                for (int level = 1; level < TowerSkillTable::MaxLevel; ++level)
                     EXPECT_NE(skill.GetDetails(key, level - 1), skill.GetDetails(key, level)) << key;
             }
 }

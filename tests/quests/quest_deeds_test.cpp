@@ -15,7 +15,7 @@ struct QuestDeedsTest : TitleTest {
     Probes probes;
     // Only the first one, or each as soon as it can be called.
     void CallWavesToTheEnd(bool isEager) {
-        for (int second = 0; second < 900 && !GameController::IsEndGame(); ++second) {
+        for (int second = 0; second < 900 && !GameController::IsBattleOver(); ++second) {
             if (isEager || second == 0)
                 for (const auto& button : StartButtonManager::Instance()->btnInUsed)
                     for (int touch = 0; touch < 2 && button->IsActive(); ++touch) button->OnPressed();
@@ -75,7 +75,7 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     // The prologue once more, which its towers win alone.
     Do("tap Stage0\nuntil StartWave0 40\nwait 4");
     CallWavesToTheEnd(false);
-    EXPECT_TRUE(GameController::IsEndGame());
+    EXPECT_TRUE(GameController::IsBattleOver());
     Do("until RewardPopupScene 30\nwait 3\ntap HomeButton\nuntil WorldMap 20");
     // A hero who is only tried.
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem3\ntap trial\nuntil StartWave0 20\nwait 4\n"
@@ -144,7 +144,7 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
     user.ProgressData.GetMap(1)->star = 3;
-    user.MoneyData.UpdateStar();
+    user.MoneyData.RecountStars();
     const struct {
         const char *button, *target, *stars;
     } difficulties[] = {{"Difficulty1", "MAP_NIGHTMARE", "EARN STAR_GOLD"},
@@ -252,7 +252,7 @@ TEST_F(LongQuestDeedsTest, TheGrowthPlanAndTheFirstDragonComeNearerWithEachBattl
     EXPECT_FALSE(canClaim(5));
     for (HeroItem& hero : user.ProgressData.Heroes) hero.SetLevel(19);
     PlayerChanged::Run();
-    user.EventData.SetRate();  // else this map asks for it
+    user.EventData.NoteRated();  // else this map asks for it
     App::player = "strong";
     probes.Add("SURVIVAL HERO");
     Do("battle 5");
@@ -282,9 +282,9 @@ TEST_F(QuestDeedsTest, RunesOutOfTheChest) {
 
 TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     Open("WorldMap");
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (MapItem& map : info.Maps) map.star = 9;
-    BaseUser::Instance().MoneyData.UpdateStar();
+    BaseUser::Instance().MoneyData.RecountStars();
     Do("grant Ruby 0 5000\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
     probes.Add("UPGRADE STAR_PURPLE");
     const struct {
@@ -313,7 +313,7 @@ TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
 TEST_F(QuestDeedsTest, WhoSignsInHasTheAwardsForWhatHeHasWonBefore) {
     Open("WorldMap");
     Do("grant UnlockMapTo 10 1\ntap SettingsButton\ntap awards\nwait 1");
-    TDAchievements& awards = SocialManager::Instance().Achievements();
+    AchievementKeeper& awards = SocialManager::Instance().Achievements();
     EXPECT_TRUE(awards.Achievements["first_victory"].unlock);
     EXPECT_TRUE(awards.Achievements["map_10"].unlock);
     EXPECT_FALSE(awards.Achievements["map_20"].unlock);
@@ -321,7 +321,7 @@ TEST_F(QuestDeedsTest, WhoSignsInHasTheAwardsForWhatHeHasWonBefore) {
 
 TEST_F(QuestDeedsTest, AnEasyVictoryLosesNoHeroAndUnlocksAnAward) {
     Open("WorldMap");
-    TDAchievements& awards = SocialManager::Instance().Achievements();
+    AchievementKeeper& awards = SocialManager::Instance().Achievements();
     Do("tap player\nuntil BackupRestorePopupScene\ntap sign_in\nuntil save\nback");
     probes.Add("SURVIVAL HERO");
     for (HeroItem& hero : BaseUser::Instance().ProgressData.Heroes) hero.SetLevel(20);

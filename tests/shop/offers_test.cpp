@@ -14,12 +14,12 @@ namespace {
 struct OffersTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 30 3");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
@@ -89,7 +89,7 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
 
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
     for (BaseQuest* quest : QuestManager::Instance().Dragons().GetListQuestByBundleId(5))
-        quest->SetCurrentCount(quest->Count());
+        quest->SetCurrentCount(quest->Goal());
     Do("tap BtnMenuShop\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap "
        "dragon_tab\nwait 0.2");
     const std::pair<std::string, std::string> ways[] = {{"320 480", "unlock"}, {"584 480", "buy"}};
@@ -106,12 +106,12 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
 }
 
 TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
     const std::string visit = "\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
     Do("grant Hero 7 1" + visit + "until EventSkinOffer\nwait 0.5\nexpect tab_2\nexpect not tab_0");
     Do("set network off\nwait 0.5\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nset "
        "network on");
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     CloseAll();
     Do("expect SkinOfferButton\nlater 73 h\ngrant Hero 7 1" + visit + "expect not SkinOfferButton");
 }
@@ -139,10 +139,10 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
     // The third finds no place; then the first makes room for him.
     Do(second + third + first + third + buy + "until RewardGiftPopupScene");
-    const Info& info = User().ProgressData;
-    EXPECT_FALSE(info.CheckUnlockHero(3));
-    EXPECT_TRUE(info.CheckUnlockHero(4));
-    EXPECT_TRUE(info.CheckUnlockHero(5));
+    const ProgressRecord& info = User().ProgressData;
+    EXPECT_FALSE(info.HasHero(3));
+    EXPECT_TRUE(info.HasHero(4));
+    EXPECT_TRUE(info.HasHero(5));
 }
 
 TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
@@ -191,21 +191,21 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
     row.itemBuyQuantity = 300;
     row.itemList.emplace_back();
     static_cast<BaseItem&>(row.itemList[0]) = {7, 1, ItemType::Hero};
-    auto& page = *Place("Offers/AncientPage").Get<ContentShopTab>();
+    auto& page = *Place("Offers/AncientPage").Get<ShopPage>();
     page.Object().SetActive(true);
     page.SetData({&row});
     Do("grant Ruby 0 300\nwait 0.2");
     const double rubies = User().MoneyData.Ruby();
     Do("tap spent\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil RewardGiftPopupScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies - 300);
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(7));
+    EXPECT_TRUE(User().ProgressData.HasHero(7));
     EXPECT_FALSE(page.listItemUI.at(0)->Object().IsSelfActive());
 }
 
 TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     Show("ShopSalebundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
     Do("expect rubies + 500 Rubies\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.HasHero(13));
     CloseAll();
 
     const std::string text = Show("NotifyUnlockTowerPurpleScene", 0).FindByName("text")->Get<Label>()->Text();

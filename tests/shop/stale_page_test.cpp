@@ -11,12 +11,12 @@ namespace {
 struct StalePageTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("wait 1\ngrant UnlockMapTo 40 3");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
@@ -110,8 +110,8 @@ TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {
     Do("wait 31\nback\nwait 1");
     User().ShopData.SetItemSelected("flashsale2_1", later);
     Do("deliver\nwait 1");
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(paid.id));
-    EXPECT_FALSE(User().ProgressData.CheckUnlockHero(later.id));
+    EXPECT_TRUE(User().ProgressData.HasHero(paid.id));
+    EXPECT_FALSE(User().ProgressData.HasHero(later.id));
     EXPECT_EQ(User().ShopData.GetItemSelected("flashsale2_1")->id, later.id);
 }
 
@@ -128,9 +128,10 @@ TEST_F(StalePageTest, ALateLookIsToldOnTheMapAndIsWorthRubiesByThen) {
     Do("set store late\ntap BtnMenuHero\nuntil HeroScene\nwait 1");
     const double rubies = User().MoneyData.Ruby();
     const auto* look = dynamic_cast<const UnlockHeroSkinItemData*>(IAPManager::Instance().Products["skin0"]);
-    ShopService::BuySkin(*look, {SSSceneManager::Instance().GetController("HeroScene"), "test", [](bool) {}});
+    ShopService::BuyAndAnswer(*look,
+                              {SSSceneManager::Instance().GetController("HeroScene"), "test", [](bool) {}});
     Do("wait 31\nback\nwait 1");
-    RewardUtils::AddData(BaseItem(0, 1, look->itemSkinType), true, "test");
+    RewardUtils::GiveGifts(BaseItem(0, 1, look->itemSkinType), true, "test");
     Do("deliver\nwait 1\nexpect HeroScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 500);
     Do("back\nuntil RewardGiftPopupScene 5");

@@ -51,13 +51,13 @@ struct TutorialTest : testing::Test {
 
     void SetUp() override {
         Preferences::Instance().DeleteAll();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         TutorialData::isSwitchedOff = false;
     }
     void TearDown() override {
         Stop();
         Preferences::Instance().DeleteAll();
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         Screen::SetSize({1280, 720});
         BuildSettings::Reset();
         std::filesystem::remove_all(folder);
@@ -83,7 +83,7 @@ struct TutorialTest : testing::Test {
     // A player who has learned the groups before that one and won so many maps.
     void Begin(int firstGroup = 0, int mapsWon = 0) {
         Boot();
-        for (int group = 0; group < firstGroup; ++group) Lessons().AddFullGroupTutorialFollowId(group);
+        for (int group = 0; group < firstGroup; ++group) Lessons().CompleteGroup(group);
         for (int map = 1; map <= mapsWon; ++map) User().ProgressData.GetMap(map)->star = 3;
         User().MoneyData.RefreshAll();
     }
@@ -132,9 +132,9 @@ struct TutorialTest : testing::Test {
         FAIL() << "stuck at step " << Step();
     }
     void Fight() {
-        if (BaseGameController::IsEndGame()) return;
+        if (BaseGameController::IsBattleOver()) return;
         GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
-        battle.SetCurrentHealth(battle.TotalHealth);  // the upgrades' lesson asks for all six stars
+        battle.SetLivesLeft(battle.StartLives);  // the upgrades' lesson asks for all six stars
         if (battle.CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
         for (SceneObject* point : Scene().FindTagged("tower_point")) {
             TowerManager::Instance()->Build(*point->Get<TowerPointController>(), 0);
@@ -148,8 +148,8 @@ struct TutorialTest : testing::Test {
         Do("until GoldLabel\nuntil not dusk\nwait 0.5");
     }
     void WearRune() {
-        RewardUtils::AddData(BaseItem(0, 1, ItemType::Rune), true, "test");
-        OwnedRunes::UpdateEquipData(OwnedRunes::Record().GetAllRunes().back().uId, 0, 0, "test");
+        RewardUtils::GiveGifts(BaseItem(0, 1, ItemType::Rune), true, "test");
+        OwnedRunes::PutRuneOn(OwnedRunes::Record().GetAllRunes().back().uId, 0, 0, "test");
     }
 };
 
@@ -320,7 +320,7 @@ TEST_F(TutorialTest, WhoeverHasMovedMapOrHeroesStillFindsTheCrowd) {
 
 TEST_F(TutorialTest, ALessonThatLosesItsTargetGivesTimeAndCameraBack) {
     Begin(6, 1);
-    Lessons().AddFullGroupTutorialFollowId(11);
+    Lessons().CompleteGroup(11);
     EnterBattle(2);
     FollowTo(55);
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
@@ -349,7 +349,7 @@ TEST_F(TutorialTest, TheFirstChestHoldsTheSameRunesHoweverOftenItsLessonBegins) 
         FollowTo(kCards);
         AutoSaveData::Instance().Save();
         std::vector<std::pair<int, int>> found;
-        for (const RuneItem& rune : User().ShopData.OpenRuneReward) found.emplace_back(rune.id, rune.star);
+        for (const RuneItem& rune : User().ShopData.waitingRunes) found.emplace_back(rune.id, rune.star);
         if (start == 0) runes = found;
         EXPECT_EQ(found, runes);
     }
@@ -381,7 +381,7 @@ TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
     EnterBattle(1);
     FollowTo(69);
     Do("tap hand\ntap hand");
-    GamePlay::BattleState::Instance().SetCurrentHealth(1);
+    GamePlay::BattleState::Instance().SetLivesLeft(1);
     for (SceneObject* point : Scene().FindTagged("tower_point"))
         TowerManager::Instance()->Sell(*point->Get<TowerPointController>());
     Do("until hand 400\nexpect RewardPopupScene/defeat_title\ntap hand\nuntil hand");
@@ -428,7 +428,7 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
 
 TEST_F(TutorialTest, TheGodsLessonPutsAwayWhatThePlayerHadOpen) {
     Begin(6, 1);
-    Lessons().AddFullGroupTutorialFollowId(11);
+    Lessons().CompleteGroup(11);
     EnterBattle(2);
     Do("tap hand\ntap TowerPoint0\nexpect TowerButton5");
     EventManager::OnNewWaveStarted(1);
@@ -526,7 +526,7 @@ struct LongTutorial : TutorialTest {
     void SetUp() override {
         TutorialTest::SetUp();
         Begin();
-        asura = User().ProgressData.GetItem(3)->quantity;
+        asura = User().ProgressData.GetPower(3)->quantity;
         Stop();
         TutorialTest::SetUp();
     }
@@ -537,7 +537,7 @@ struct LongTutorial : TutorialTest {
         for (int group : {0, 1, 2, 3, 4, 5, 6, 11, 12})
             EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(group)) << group;
         EXPECT_EQ(TimeManager::GetTimeScale(), 1);
-        EXPECT_EQ(User().ProgressData.GetItem(3)->quantity, asura);
+        EXPECT_EQ(User().ProgressData.GetPower(3)->quantity, asura);
         EXPECT_EQ(User().MoneyData.RuneKey(), 0);
         EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size() + OwnedRunes::Record().GetHeroRunes(2).size(),
                   11u);

@@ -27,7 +27,7 @@ struct Shot {
     std::optional<int> layer;      // whom its area meets
     float delay = 0;               // it waits so long before it flies
     std::optional<float> stay;     // seconds between its landing and its return
-    bool isFlip = false;           // its shooter looks to the left
+    bool isFacingRight = false;    // its shooter does
     Callback<BaseUnit*> onWound;   // after each hit, with the victim
     Callback<BaseUnit*> onFinish;  // once at the end of a flight: with its target if it hit that, else none
     Callback<Vec2> onLand;         // the same with the place
@@ -112,13 +112,13 @@ class BulletSpawner : public Component {
     static BulletSpawner* Instance() { return instance.Get(); }
 
     // Active and clean, where it was last left. None, with a line in the log, when there is no such template.
-    BaseBullet* GetBullet(int id);
-    BaseBullet* GetBullet(const BaseBullet* model);
+    BaseBullet* TakeBullet(int id);
+    BaseBullet* TakeBullet(const BaseBullet* model);
     template <class T>
-    T* GetBullet(int id) {
-        return Expect<T>(GetBullet(id), id);
+    T* TakeBullet(int id) {
+        return Expect<T>(TakeBullet(id), id);
     }
-    void PushBullet(BaseBullet* bullet);
+    void ReturnBullet(BaseBullet* bullet);
 
     void OnWake() override;
 
@@ -128,7 +128,7 @@ class BulletSpawner : public Component {
         T* found = dynamic_cast<T*>(bullet);
         if (bullet && !found) {
             Log::Error("[Bullet] " + std::to_string(id) + " is no " + std::string(TypeName<T>()));
-            PushBullet(bullet);
+            ReturnBullet(bullet);
         }
         return found;
     }
@@ -144,7 +144,7 @@ class BulletSpawner : public Component {
 // The shot of that number and class at a place, still to be launched; none when it is of another class.
 template <class T>
 T* PutBullet(int bulletId, Vec2 place) {
-    T* bullet = BulletSpawner::Instance()->GetBullet<T>(bulletId);
+    T* bullet = BulletSpawner::Instance()->TakeBullet<T>(bulletId);
     if (bullet) bullet->Object().SetWorldPosition(place);
     return bullet;
 }

@@ -23,8 +23,8 @@ void ArrelyDagger::Dress(const BaseUnit* shooter, Vec2 way) {
 }
 
 void ArrelyDagger::ShowImpact(Vec2 place) const {
-    if (auto* impact = EffectSpawner::Instance()->GetEffect<ArrelyImpact>(myEffect))
-        impact->EnableEffect(_skinId), impact->Init(place);
+    if (auto* impact = EffectSpawner::Instance()->TakeEffect<ArrelyImpact>(myEffect))
+        impact->WearSkin(_skinId), impact->Init(place);
 }
 
 void ArrelyActiveBullet::Init(const Shot& shot, float ratioBonus) {

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(GrandoDruidBallBullet);
 
 FireBall::FireBall() {
     SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
-    timeDelayPush = 0.5f;
+    restTime = 0.5f;
 }
 
 void FireBall::Init(float amount, float seconds, BaseUnit* from, BaseUnit* to, bool showTrailMarkMagic) {
@@ -45,7 +45,7 @@ void BigFireBall::Describe(Type<BigFireBall>& t) {
 BigFireBall::BigFireBall() {
     SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::MAGIC, AttackType::AOE);
     opensEarly = 0.15f;
-    timeDelayPush = 0.5f;
+    restTime = 0.5f;
 }
 
 void BigFireBall::Init(float amount, float damageRange, float time, float slow, float burn, float seconds,
@@ -170,7 +170,7 @@ void ParabolaBallBullet::Init(float seconds, float liveTime, Vec2 startPos, Vec2
            .time = seconds,
            .layer = layerChange,
            .stay = rest,
-           .isFlip = isFlipY},
+           .isFacingRight = isFlipY},
           std::move(data), std::move(finish));
 }
 
@@ -178,9 +178,9 @@ void ParabolaBallBullet::SetSprite(const Sprite* sprite) {
     if (myRender) myRender->sprite = sprite;
 }
 
-void ParabolaBallBullet::SetFlip(bool isFlipX, bool isFlipY) {
+void ParabolaBallBullet::Mirror(bool isFlipX, bool isFlipY) {
     if (myRender) myRender->flipX = isFlipX;
-    MovingBullet::SetFlip(isFlipY);
+    MovingBullet::SetFacingRight(isFlipY);
 }
 
 void GrandoDruidBallBullet::Init(float seconds, Vec2 startPos, Vec2 endPos, Data data,

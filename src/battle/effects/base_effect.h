@@ -13,7 +13,7 @@ class Presence;
 class Puppet;
 class SpriteAnimator;
 
-inline constexpr float UNCONTROL_LIFETIME = -1;  // until its owner ends it
+inline constexpr float UNTIL_TAKEN_AWAY = -1;  // until its owner ends it
 
 class BaseEffect : public Component {
   public:
@@ -35,18 +35,18 @@ class BaseEffect : public Component {
     virtual void Init();
     // It ends so many seconds from now, whatever its `liveTime`.
     void EndIn(float seconds);
-    virtual void PushEffect();
+    virtual void ReturnEffect();
     virtual void SetSize(float size);
     virtual void SetSize(float x, float y) { Object().SetScale({x, y}); }
     virtual void SetPosition(Vec2 position);
-    virtual void SetDirection(bool isFlip);
+    virtual void SetDirection(bool isMirrored);
     virtual void SetTime(float time) { liveTime = time; }
-    void SetData(float time, Vec2 position, bool isFlip, float size);
-    void SetFlip(bool flip);
-    bool IsFlip() const { return _isFlip; }
+    void SetData(float time, Vec2 position, bool isMirrored, float size);
+    void Mirror(bool flip);
+    bool IsMirrored() const { return _isMirrored; }
     void SetRotation(float degrees) { Object().SetRotation(degrees); }
     void SetVisible(bool visible);
-    void PushToPool() { PushEffect(); }
+    void PushToPool() { ReturnEffect(); }
     void Fade();
     void OnWake() override;
     void OnDisable() override;
@@ -57,7 +57,7 @@ class BaseEffect : public Component {
 
   private:
     Ref<Presence> presence;
-    bool _isFlip = false;
+    bool _isMirrored = false;
 
   public:
     // ---- nobody calls these at present ----
@@ -72,17 +72,17 @@ class EffectSpawner : public Component {
 
     // Ready to be set up. Where a template does not exist, the log names it, and an effect without a look
     // does the work.
-    BaseEffect* GetEffect(int id) { return Take(id, ComponentTypeOf<BaseEffect>()); }
+    BaseEffect* TakeEffect(int id) { return Take(id, ComponentTypeOf<BaseEffect>()); }
     // The same as the class that the caller expects; none, with a line in the log, when it is another.
     template <class T>
-    T* GetEffect(int id) {
+    T* TakeEffect(int id) {
         BaseEffect* effect = Take(id, ComponentTypeOf<T>());
         if (T* found = dynamic_cast<T*>(effect)) return found;
         ReportKind(id, TypeName<T>());
-        PushEffect(effect);
+        ReturnEffect(effect);
         return nullptr;
     }
-    void PushEffect(BaseEffect* effect);
+    void ReturnEffect(BaseEffect* effect);
 
     void OnWake() override;
 

@@ -78,7 +78,7 @@ void FrozenEffect::End() {
         });
     unit.SetAnimationSpeed(speed);
     auto* enemy = dynamic_cast<BaseEnemy*>(&unit);
-    if (enemy && !enemy->IsDead() && enemy->isTaunt && enemy->target) enemy->SetState(AI_STATE::ATTACK);
+    if (enemy && !enemy->IsDead() && enemy->isTaunted && enemy->target) enemy->SetState(AI_STATE::ATTACK);
     StunEffect::End();
 }
 
@@ -116,9 +116,9 @@ void IceSlowEffect::End() {
 
 // ---- held ----
 
-void RopeEffect::SetData(float time, Vec2 position, bool isFlip, BaseUnit* unit, BaseUnit* newShooter,
+void RopeEffect::SetData(float time, Vec2 position, bool isMirrored, BaseUnit* unit, BaseUnit* newShooter,
                          float size, Callback<RopeEffect*> newOnHide) {
-    SetStunData(time, position, isFlip, unit, size);
+    SetStunData(time, position, isMirrored, unit, size);
     shooter = dynamic_cast<BaseEnemy*>(newShooter);
     onHide = std::move(newOnHide);
 }
@@ -172,7 +172,7 @@ void TauntEffect::SetDataTaunt(float time, float timeMove, Vec2 position, BaseUn
     SetData(time + timeMove, position, unit, UnitSizeConstants::GetUnitSize(unit->mySize), false);
     const bool isFar = unit->CanShoot() && Distance(unit->Position(), owner->Position()) >
                                                unit->meleeDistance + owner->meleeDistance + 0.1f;
-    _focusing = unit->IsTarget(owner) && !unit->HasEffect(id) && !isFar;
+    _focusing = unit->Fights(owner) && !unit->HasEffect(id) && !isFar;
 }
 
 bool TauntEffect::CanLieOn(const BaseUnit* unit) const { return _owner && ControlEffect::CanLieOn(unit); }

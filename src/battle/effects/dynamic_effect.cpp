@@ -14,14 +14,14 @@ void DynamicEffect::Describe(Type<DynamicEffect>& t) {
     t.Field("isStackable", &DynamicEffect::isStackable);
     t.Field("typePoint", &DynamicEffect::typePoint);
     t.Field("glaze", &DynamicEffect::glaze);
-    t.Field("effectPoint", &DynamicEffect::effectPoint);
+    t.Field("effectOffset", &DynamicEffect::effectOffset);
     t.Field("skeletonAnimation", &DynamicEffect::skeletonAnimation);
     t.Field("skeletonAnimationName", &DynamicEffect::skeletonAnimationName);
 }
 
-void DynamicEffect::SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip) {
+void DynamicEffect::SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isMirrored) {
     target = unit;
-    BaseEffect::SetData(time, position, isFlip, size);
+    BaseEffect::SetData(time, position, isMirrored, size);
 }
 
 void DynamicEffect::PoolReset() {
@@ -33,14 +33,14 @@ void DynamicEffect::PoolReset() {
 
 void DynamicEffect::Init() {
     if (isInPool || isEnding || isAttached) return;  // over before it began, or begun already
-    isAcceptable = target && !(IsDebuffEffect() &&
-                               (target->IsType(UnitType::IGNORE_EFFECT) || target->CheckIsIgnore(*this)));
+    isAcceptable =
+        target && !(IsDebuffEffect() && (target->IsType(UnitType::IGNORE_EFFECT) || target->Refuses(*this)));
     if (isAcceptable) isAcceptable = CanLieOn(target.Get());
     // Everybody on the unit may refuse it, or make room for it.
     if (isAcceptable) target->EventNewEffectAdded(this);
     if (!isAcceptable || !target) {
         isAcceptable = false;
-        return PushEffect();
+        return ReturnEffect();
     }
     isAttached = true;
     target->myEffects.push_back(this);
@@ -66,7 +66,7 @@ void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
 
 Vec2 OffsetOf(EFFECT_POINT point, const BaseUnit& unit) {
     if (point == EFFECT_POINT::BOT) return {};
-    return point == EFFECT_POINT::HEAD ? unit.effectHeadPoint : unit.effectPoint;
+    return point == EFFECT_POINT::HEAD ? unit.headEffectOffset : unit.effectOffset;
 }
 
 void DynamicEffect::HideLook() {
@@ -75,7 +75,7 @@ void DynamicEffect::HideLook() {
 }
 
 void DynamicEffect::SetEffectPoint() {
-    effectPoint = OffsetOf(typePoint, *target);
+    effectOffset = OffsetOf(typePoint, *target);
     Follow(*target);
 }
 
@@ -83,7 +83,7 @@ void DynamicEffect::SetEffectPoint() {
 void DynamicEffect::Follow(const BaseUnit& unit) {
     // A mere number on its unit has no look, and nothing else that would have to be there.
     if (Object().ChildCount() == 0 && Object().Components().size() == 1) return;
-    Object().SetWorldPosition(unit.GetEffectPosition() + effectPoint);
+    Object().SetWorldPosition(unit.GetEffectPosition() + effectOffset);
     Object().SetDepth(unit.Object().Depth() - 0.01f);
     DrawWith(unit);
 }
@@ -118,9 +118,9 @@ void DynamicEffect::Expire() {
     isAttached = false;
     if (expireCallback) std::exchange(expireCallback, nullptr)();
     if (LingerTime() > 0 && target && !target->isDead && target->Object().IsActive())
-        TimerService::Instance().Invoke(this, &DynamicEffect::PushEffect, LingerTime());
+        TimerService::Instance().Invoke(this, &DynamicEffect::ReturnEffect, LingerTime());
     else
-        PushEffect();
+        ReturnEffect();
 }
 
 void DynamicEffect::TakeAway() {

@@ -33,9 +33,9 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     bool isAcceptable = false;             // after Init(): whether the unit carries it
     bool ignoresDebuffRules = false;       // no rule about debuffs concerns it
     std::function<void()> expireCallback;  // once, when it ends
-    Vec2 effectPoint;                      // from the unit to where it is drawn
+    Vec2 effectOffset;                     // from the unit to where it is drawn
 
-    void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip);
+    void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isMirrored);
     void PoolReset() override;
     using BaseEffect::Init;
     void Init() override;
@@ -88,7 +88,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
 template <class T, class SetUp>
 requires std::is_invocable_v<SetUp, T&> LifeRef<T> Lay(int effectId, BaseUnit* unit, SetUp setUp) {
     EffectSpawner* pool = EffectSpawner::Instance();
-    const LifeRef<T> effect = unit && pool ? pool->GetEffect<T>(effectId) : nullptr;
+    const LifeRef<T> effect = unit && pool ? pool->TakeEffect<T>(effectId) : nullptr;
     if (!effect) return nullptr;
     effect->target = unit;
     effect->SetPosition(unit->Position());

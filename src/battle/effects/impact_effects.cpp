@@ -37,7 +37,7 @@ void ImpactEffectUnitAutoDisable::Describe(Type<ImpactEffectUnitAutoDisable>& t)
 }
 
 void ImpactEffectUnitAutoDisable::OnEnable() {
-    TimerService::Instance().Invoke(this, &ImpactEffectUnitAutoDisable::PushEffect, _timeDelayAutoDisable);
+    TimerService::Instance().Invoke(this, &ImpactEffectUnitAutoDisable::ReturnEffect, _timeDelayAutoDisable);
 }
 
 void EnemyImpactArea::Describe(Type<EnemyImpactArea>& t) {
@@ -90,11 +90,11 @@ void AboveUnderEffect::SetEffectSize(float aboveSize, float underSize) {
     underSprite->Object().SetScale({underSize, underSize});
 }
 
-void AboveUnderEffect::SetDirection(bool isFlip) {
-    BaseEffect::SetDirection(isFlip);
-    aboveSprite->flipX = underSprite->flipX = isFlip;
+void AboveUnderEffect::SetDirection(bool isMirrored) {
+    BaseEffect::SetDirection(isMirrored);
+    aboveSprite->flipX = underSprite->flipX = isMirrored;
     const Vec2 place = underSprite->Object().Position();
-    underSprite->Object().SetPosition({isFlip ? -std::abs(place.x) : std::abs(place.x), place.y});
+    underSprite->Object().SetPosition({isMirrored ? -std::abs(place.x) : std::abs(place.x), place.y});
 }
 
 void AboveUnderDynamicEffect::Describe(Type<AboveUnderDynamicEffect>& t) {
@@ -125,7 +125,7 @@ void FlyAwayEffect::Describe(Type<FlyAwayEffect>& t) {
 
 void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
     if (myRenderer && unit->myRenderer) myRenderer->sprite = unit->myRenderer->sprite;
-    if (go) go->SetPosition(Vec2{} - unit->effectPoint);
+    if (go) go->SetPosition(Vec2{} - unit->effectOffset);
     velocity = {RandomUtils::RangeFloat(minX, maxX, looks) * static_cast<float>(direction),
                 RandomUtils::RangeFloat(minY, maxY, looks)};
     if (myAnim) myAnim->SetInteger(Anim::EFFECT_DIRECTION, direction);
@@ -137,7 +137,7 @@ void FlyAwayEffect::Step() {
     Object().SetWorldPosition(Object().WorldPosition() + velocity * Scene().DeltaTime());
 }
 
-void StartFightEffect::PushEffect() {
+void StartFightEffect::ReturnEffect() {
     std::exchange(_cbStartFight, Action{})();
-    BaseEffect::PushEffect();
+    BaseEffect::ReturnEffect();
 }

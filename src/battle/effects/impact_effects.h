@@ -55,7 +55,7 @@ class AboveUnderEffect : public BaseEffect {
     static void Describe(Type<AboveUnderEffect>& t);
     Ref<SpriteRenderer> aboveSprite, underSprite;
     void SetEffectSize(float aboveSize, float underSize);
-    void SetDirection(bool isFlip) override;
+    void SetDirection(bool isMirrored) override;
 };
 
 // The same of a status effect: an opening part, and after a second the part that stays.
@@ -90,7 +90,7 @@ class StartFightEffect final : public BaseEffect {
   public:
     static void Describe(Type<StartFightEffect>& t) { t.Base<BaseEffect>(); }
     void SetCallbackFight(Action startFight) { _cbStartFight = std::move(startFight); }
-    void PushEffect() override;
+    void ReturnEffect() override;
 
   private:
     Action _cbStartFight;

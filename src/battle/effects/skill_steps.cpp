@@ -16,7 +16,7 @@ BaseUnit* IfAlive(BaseUnit* unit) { return unit && !unit->isDead ? unit : nullpt
 
 BaseEffect* Take(int effectId) {
     EffectSpawner* pool = EffectSpawner::Instance();
-    return pool ? pool->GetEffect(effectId) : nullptr;
+    return pool ? pool->TakeEffect(effectId) : nullptr;
 }
 
 template <class T>
@@ -56,7 +56,7 @@ EFFECT_TYPE KindOf(StatType stat, bool isIncrease) {
 LifeRef<AffectStatEffect> ChangeStat(BaseUnit* unit, StatType stat, float value, bool isPart, bool isIncrease,
                                      float time, StatOptions& options) {
     if (unit && isPart && stat == StatType::ATTACK_SPEED)
-        value = StatsUtils::GetAttackSpeedIncrease(value, unit->maxAttackSpeed), isPart = false;
+        value = StatsUtils::GetAttackSpeedIncrease(value, unit->maxAttackTime), isPart = false;
     return AffectStatEffect::Start(value, isPart, options.by, unit,
                                    options.kind.value_or(KindOf(stat, isIncrease)), stat, isIncrease, time,
                                    {.effectId = options.effectId,
@@ -70,7 +70,7 @@ LifeRef<AffectStatEffect> ChangeStat(BaseUnit* unit, StatType stat, float value,
 LifeRef<CircleColliderBullet> OpenCircle(const Circle& circle, Callback<BaseUnit*> enters,
                                          Callback<BaseUnit*> leaves) {
     auto* zone =
-        BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER);
+        BulletSpawner::Instance()->TakeBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER);
     const LifeRef<CircleColliderBullet> opened = zone;
     if (!zone) return nullptr;
     zone->who = circle.who;
@@ -180,10 +180,10 @@ LifeRef<BaseEffect> Show(int effectId, Vec2 place) {
     return effect;
 }
 
-LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size, bool isFlip) {
+LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size, bool isMirrored) {
     const LifeRef<BaseEffect> effect = Take(effectId);
     if (!effect) return nullptr;
-    effect->SetData(time, place, isFlip, size);
+    effect->SetData(time, place, isMirrored, size);
     effect->Init();
     return effect;
 }
@@ -199,12 +199,12 @@ LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size) 
 
 void Adorn(int effectId, BaseUnit* unit) {
     if (!IfAlive(unit)) return;
-    if (auto* look = EffectSpawner::Instance()->GetEffect<Adornment>(effectId)) look->HangOn(*unit);
+    if (auto* look = EffectSpawner::Instance()->TakeEffect<Adornment>(effectId)) look->HangOn(*unit);
 }
 
 void Adorn(int effectId, DynamicEffect* state, int stacks) {
     if (!state) return;
-    if (auto* look = EffectSpawner::Instance()->GetEffect<Adornment>(effectId)) look->HangOn(*state, stacks);
+    if (auto* look = EffectSpawner::Instance()->TakeEffect<Adornment>(effectId)) look->HangOn(*state, stacks);
 }
 
 float SizeOf(const BaseUnit& unit) { return UnitSizeConstants::GetUnitSize(unit.mySize); }

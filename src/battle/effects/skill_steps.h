@@ -8,7 +8,7 @@
 //     }
 //
 // A step that lays an effect takes the unit first, then how much, then for how long. It does nothing for none
-// and for a unit that is dead or refuses, and then answers none. A time of UNCONTROL_LIFETIME lasts until the
+// and for a unit that is dead or refuses, and then answers none. A time of UNTIL_TAKEN_AWAY lasts until the
 // answer is told TakeAway().
 #pragma once
 #include "battle/effects/affect_stat_effect.h"
@@ -125,7 +125,7 @@ LifeRef<AffectStatEffect> Raise(BaseUnit* unit, StatType stat, float amount, flo
 LifeRef<AffectStatEffect> Lower(BaseUnit* unit, StatType stat, float amount, float time,
                                 StatOptions options = {});
 // By a part of what the unit has now. For ATTACK_SPEED the amount is
-// StatsUtils::GetAttackSpeedIncrease(part, unit->maxAttackSpeed).
+// StatsUtils::GetAttackSpeedIncrease(part, unit->maxAttackTime).
 LifeRef<AffectStatEffect> RaiseByPart(BaseUnit* unit, StatType stat, float part, float time,
                                       StatOptions options = {});
 LifeRef<AffectStatEffect> LowerByPart(BaseUnit* unit, StatType stat, float part, float time,
@@ -135,7 +135,7 @@ LifeRef<AffectStatEffect> LowerByPart(BaseUnit* unit, StatType stat, float part,
 
 // An effect at a place, for the time that its template gives or for this one.
 LifeRef<BaseEffect> Show(int effectId, Vec2 place);
-LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size = 1, bool isFlip = false);
+LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size = 1, bool isMirrored = false);
 // At a unit's feet; it moves along when its template is one that lies on units.
 LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size = 1);
 // An Adornment that moves along with a unit for its template's time, or with a state for as long as that

@@ -40,7 +40,7 @@ class DragoonSoldierSkillEffect final : public AboveUnderEffect {
     static void Describe(Type<DragoonSoldierSkillEffect>& t) { t.Base<AboveUnderEffect>(); }
     using AboveUnderEffect::Init;
     void Init(bool direction);
-    void SetDirection(bool isFlip) override;
+    void SetDirection(bool isMirrored) override;
 };
 
 // Lets an animation or a button start particles anew.
@@ -52,9 +52,9 @@ class ParticleEffectComponent final : public Component {
 };
 
 // Gives particles a life that the game decides.
-class ConfigPropertiesParticleSystem final : public Component {
+class ParticleLifetime final : public Component {
   public:
-    static void Describe(Type<ConfigPropertiesParticleSystem>& t);
+    static void Describe(Type<ParticleLifetime>& t);
     std::vector<Ref<Particles>> _arraysPs;
     void SetStartLifetime(float time);
 };

@@ -34,12 +34,12 @@ void BaseEnemy::Describe(Type<BaseEnemy>& t) {
     t.Field("DieSound", &BaseEnemy::DieSound);
     t.Field("SkillSound", &BaseEnemy::SkillSound);
     t.Field("SpawnSound", &BaseEnemy::SpawnSound);
-    t.Field("timeDelayPushEnemy", &BaseEnemy::timeDelayPushEnemy);
+    t.Field("bodyTime", &BaseEnemy::bodyTime);
     t.Field("meleeAnimations", &BaseEnemy::meleeAnimations);
     t.Field("strikesInTurn", &BaseEnemy::strikesInTurn);
     t.Field("rangeAnimation", &BaseEnemy::rangeAnimation);
     t.Field("soundFollowsAnimation", &BaseEnemy::soundFollowsAnimation);
-    t.Field("_constName", &BaseEnemy::_constName);
+    t.Field("clipNames", &BaseEnemy::clipNames);
     t.Field("startNameAnim", &BaseEnemy::startNameAnim);
     t.Field("skillGait", &BaseEnemy::skillGait);
     t.Field("hasBossBar", &BaseEnemy::hasBossBar);
@@ -56,7 +56,7 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     BaseUnit::SetData(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
-    if (!ChosenBattle::IsFirstTutorial())
+    if (!ChosenBattle::IsPrologue())
         maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), ChosenBattle::selectedMapId);
     cost = row->life;
     goldDrop = row->goldDrop;
@@ -97,7 +97,7 @@ void BaseEnemy::SetUpgradeData(float healthIncrease, float damageIncrease, float
 void BaseEnemy::OnWake() {
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
-    if (!_constName._nameMeleeAttack.empty()) meleeAnimations = _constName._nameMeleeAttack;
+    if (!clipNames._nameMeleeAttack.empty()) meleeAnimations = clipNames._nameMeleeAttack;
     ListWalkingClips();
     skills.clear();
     Object().ForEach<BaseSkillEnemy>([this](BaseSkillEnemy& skill) { skills.push_back(&skill); }, true);
@@ -123,7 +123,7 @@ void BaseEnemy::ListenToSounds() {
 
 void BaseEnemy::OnEnable() {
     BaseUnit::OnEnable();
-    isPlaySkill1 = isSeenWalking = false;
+    usesSkillGait = isSeenWalking = false;
     UpdateManager::Instance().Register(this);
     if (!BattleMode::Current().sheltersNewEnemies) SetLayer(LayerConstants::ENEMY);
 }
@@ -139,33 +139,33 @@ void BaseEnemy::Init() { BaseUnit::Init(); }
 void BaseEnemy::BeginLife() {
     Init();
     if (healthBarModule) healthBarModule->Hide();
-    isRooting = isTaunt = false;
+    isRooted = isTaunted = false;
     canAttack = readyToAttack = true;
     _timeDelayToReadyAttack = _elapse = 0;
     ShowHealthBar();
     SetAnimationSpeed(1);
-    isAnim = false;
+    isHeldByClip = false;
     target = nullptr;
     isReverseMove = false;
-    isChallenged = false;
+    isBeingBlocked = false;
     _hasGotThrough = false;
     timeWaitMoveCurrent = 0;
     PlaySpawnSound();
 }
 
-void BaseEnemy::Init(const Lane* wp) {
+void BaseEnemy::Init(const Lane* lane) {
     BeginLife();
     SetLayer(LayerConstants::ENEMY);
-    path = wp;
+    ownLane = lane;
     currentPoint = 0;
     nextPoint = 1;
     SetAnimation(GetAnimationName(AnimationType::IDLE), false);
     AIState = AI_STATE::MOVE;
-    if (wp && !wp->points.empty()) {
-        SetPosition(wp->points[0]);
+    if (lane && !lane->points.empty()) {
+        SetPosition(lane->points[0]);
         FacePoint(1);
         // Nobody sees it before it has entered the map.
-        if (IsOnLane(1) && moveSpeed > 0) HideFor(Distance(wp->points[0], wp->points[1]) / moveSpeed);
+        if (IsOnLane(1) && moveSpeed > 0) HideFor(Distance(lane->points[0], lane->points[1]) / moveSpeed);
     }
     _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
     _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
@@ -175,10 +175,10 @@ void BaseEnemy::SetTargetable(bool value) {
     SetLayer(value && !isDead ? LayerConstants::ENEMY : LayerConstants::DEFAULT);
 }
 
-void BaseEnemy::PushEnemy() {
-    TimerService::Instance().CancelInvoke(this, &BaseEnemy::PushEnemy);
+void BaseEnemy::ReturnEnemy() {
+    TimerService::Instance().CancelInvoke(this, &BaseEnemy::ReturnEnemy);
     if (EnemySpawner* pool = EnemySpawner::Instance())
-        pool->PushEnemy(this);
+        pool->ReturnEnemy(this);
     else
         Object().SetActive(false);
 }
@@ -190,15 +190,15 @@ void BaseEnemy::TakeDamage(const Hit& hit) {
 
 void BaseEnemy::ShowHealthBar() {
     if (healthBarModule)
-        hasBossBar ? healthBarModule->SetBossHp(health, maxHealth)
-                   : healthBarModule->SetMinionHp(health, maxHealth);
-    if (AIState == AI_STATE::DIE) HandleDieWhenFrozen();  // else its death is still to be told
+        hasBossBar ? healthBarModule->ShowHealth(health, maxHealth)
+                   : healthBarModule->ShowWounds(health, maxHealth);
+    if (AIState == AI_STATE::DIE) ReleaseBlocker();  // else its death is still to be told
 }
 
-void BaseEnemy::HandleDieWhenFrozen() {
+void BaseEnemy::ReleaseBlocker() {
     if (!IsDead()) return;
     BaseUnit* blocker = target.Get();
-    if (!blocker || !blocker->IsTarget(this)) return;
+    if (!blocker || !blocker->Fights(this)) return;
     blocker->OnCancelCombat();
     std::erase_if(blocker->enemyInSight, [this](const auto& unit) { return unit == this; });
     target = nullptr;
@@ -211,7 +211,7 @@ void BaseEnemy::LeaveField() {
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
     SetLayer(LayerConstants::DEFAULT);
     // The living need the room, but for a boss, who is seen a little longer than he is there.
-    if (!IsBoss()) FadeAwayIn(std::min(timeDelayPushEnemy, 0.9f));
+    if (!IsBoss()) FadeAwayIn(std::min(bodyTime, 0.9f));
 }
 
 void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
@@ -219,9 +219,9 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     if (mySize == UnitSize::BOSS) BossFall::Show(*this, goldDrop);
     BaseUnit::HandleOnGetKilled(hit);
     LeaveField();
-    HandleDieWhenFrozen();
+    ReleaseBlocker();
     EventManager::OnEnemyKilled(this, hit.attacker);
-    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, bodyTime);
 }
 
 void BaseEnemy::ForceDie() {
@@ -229,10 +229,10 @@ void BaseEnemy::ForceDie() {
     if (TowerSpawner* towers = TowerSpawner::Instance())
         if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
             EventManager::OnEnemyKilled(this, static_cast<BaseUnit*>(tower));
-    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, bodyTime);
 }
 
-void BaseEnemy::OnGetLastPoint() {
+void BaseEnemy::GoThroughGate() {
     AIState = AI_STATE::NONE;
     isDead = true;
     _hasGotThrough = true;
@@ -241,7 +241,7 @@ void BaseEnemy::OnGetLastPoint() {
     EventManager::OnEnemyGotThrough(this);
     constexpr float kLastStep = 0.1f;
     FadeAwayIn(kLastStep);  // it has gone in, and must not linger before the door
-    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, kLastStep);
 }
 
 void BaseEnemy::UpdateManually() {
@@ -250,18 +250,18 @@ void BaseEnemy::UpdateManually() {
 }
 
 bool BaseEnemy::HasLostTarget() {
-    if (AIState != AI_STATE::ATTACK || CanAutoAttack || isTaunt || isStun || !readyToAttack) return false;
+    if (AIState != AI_STATE::ATTACK || isHunting || isTaunted || isStun || !readyToAttack) return false;
     const BaseUnit* aim = Aim().Get();
-    return !aim || aim->IsDead() || (isChallenged && !aim->IsTarget(this));
+    return !aim || aim->IsDead() || (isBeingBlocked && !aim->Fights(this));
 }
 
 void BaseEnemy::Act() {
     if (AIState == AI_STATE::ATTACK) {
         if (HasLostTarget()) return UpdateAIState();
-        if (!canAttack || !readyToAttack || isStun || isAnim) return;
-        CanAutoAttack ? UpdateAutoAttackState() : UpdateAttackState();
-    } else if (AIState == AI_STATE::MOVE && !isStun && !isRooting) {
-        CanAutoAttack ? UpdateAutoMoveState() : UpdateMoveState();
+        if (!canAttack || !readyToAttack || isStun || isHeldByClip) return;
+        isHunting ? HuntAndStrike() : UpdateAttackState();
+    } else if (AIState == AI_STATE::MOVE && !isStun && !isRooted) {
+        isHunting ? HuntAndWalk() : UpdateMoveState();
     }
 }
 
@@ -269,7 +269,7 @@ void BaseEnemy::CountAttackDelay() {
     if (readyToAttack || _timeDelayToReadyAttack <= 0) return;
     _elapse += TimeManager::GetDeltaTime() * _timeScaleAnim;
     if (_elapse < _timeDelayToReadyAttack) return;
-    ReadyToAttack();
+    EndAttackWait();
     _elapse = _timeDelayToReadyAttack = 0;
 }
 
@@ -278,11 +278,12 @@ void BaseEnemy::CountAttackDelay() {
 // A haste that ends under a strong slow takes back more speed than is left.
 float BaseEnemy::StepLength() const { return std::max(moveSpeed, 0.0f) * TimeManager::GetDeltaTime(); }
 
-int BaseEnemy::LastPoint() const { return path ? static_cast<int>(path->points.size()) - 1 : -1; }
+int BaseEnemy::LastPoint() const { return ownLane ? static_cast<int>(ownLane->points.size()) - 1 : -1; }
 bool BaseEnemy::IsOnLane(int point) const { return point >= 0 && point <= LastPoint(); }
 
 void BaseEnemy::FacePoint(int point) {
-    if (IsOnLane(point)) SetDirection((path->points[static_cast<size_t>(point)] - Position()).Normalized());
+    if (IsOnLane(point))
+        SetDirection((ownLane->points[static_cast<size_t>(point)] - Position()).Normalized());
 }
 
 bool BaseEnemy::IsPlaying(std::string_view animation) const {
@@ -293,14 +294,14 @@ static bool HeadsUp(float angle) { return angle > 52 && angle <= 128; }
 static bool HeadsDown(float angle) { return angle > -128 && angle <= -52; }
 
 std::string_view BaseEnemy::WalkingAnimation() const {
-    const size_t gait = isPlaySkill1 && !skillGait.empty() ? 3 : 0;
+    const size_t gait = usesSkillGait && !skillGait.empty() ? 3 : 0;
     return nameAnimsMovement[gait + (HeadsUp(angleRotation) ? 1 : HeadsDown(angleRotation) ? 2 : 0)];
 }
 
 void BaseEnemy::SetDirection(Vec2 value) {
     _direction = value;
     angleRotation = std::atan2(value.y, value.x) / kDegToRad;
-    if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFlip(std::abs(angleRotation) < 90);
+    if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFacingRight(std::abs(angleRotation) < 90);
     if (const std::string_view animation = WalkingAnimation(); !isStun && !IsPlaying(animation))
         SetAnimation(animation, true);
     timeWaitMoveCurrent = 0;
@@ -321,11 +322,11 @@ void BaseEnemy::WalkTowards(Vec2 point) {
 void BaseEnemy::UpdateMoveState() {
     if (!IsOnLane(nextPoint)) return;
     const float step = StepLength();
-    const Vec2 next = path->points[static_cast<size_t>(nextPoint)];
+    const Vec2 next = ownLane->points[static_cast<size_t>(nextPoint)];
     if ((next - Position()).SqrLength() >= step * step) return WalkTowards(next);
     SetPosition(next);
     if (nextPoint == LastPoint())
-        OnGetLastPoint();
+        GoThroughGate();
     else if (isReverseMove)
         OnReverseStepComplete();
     else
@@ -358,14 +359,14 @@ void BaseEnemy::SetEnemyPosition(Vec2 position) {
     UpdateAIState();
 }
 
-void BaseEnemy::FindPoint(int fromPoint, Vec2 position) {
+void BaseEnemy::PutOnLane(int fromPoint, Vec2 position) {
     const int last = LastPoint();
     currentPoint = fromPoint;
     nextPoint = std::min(fromPoint + 1, last);
     int faced = last;
     for (int k = std::max(nextPoint, 1); k <= last; ++k) {
-        const Vec2 point = path->points[static_cast<size_t>(k)];
-        const Vec2 before = path->points[static_cast<size_t>(k - 1)];
+        const Vec2 point = ownLane->points[static_cast<size_t>(k)];
+        const Vec2 before = ownLane->points[static_cast<size_t>(k - 1)];
         const Vec2 way = point - position;
         const bool isThere = way.Length() * (point - before).Length() < 1e-15f;
         if (!isThere && Dot(way, point - before) <= 0) continue;
@@ -377,7 +378,7 @@ void BaseEnemy::FindPoint(int fromPoint, Vec2 position) {
     FacePoint(faced);
 }
 
-void BaseEnemy::UpdateRandomPoint(int fromPoint, Vec2 position) {
+void BaseEnemy::PutBehindPoint(int fromPoint, Vec2 position) {
     currentPoint = fromPoint;
     nextPoint = std::min(fromPoint + 1, LastPoint());
     SetPosition(position);
@@ -386,51 +387,51 @@ void BaseEnemy::UpdateRandomPoint(int fromPoint, Vec2 position) {
 
 Vec2 BaseEnemy::GetRandomPoint(int fromPoint, float progress, float progressRate) const {
     if (!IsOnLane(fromPoint)) return Position();
-    const Vec2 from = path->points[static_cast<size_t>(fromPoint)];
-    const Vec2 way = path->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
+    const Vec2 from = ownLane->points[static_cast<size_t>(fromPoint)];
+    const Vec2 way = ownLane->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
     const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate, rules);
     return from + way * (part < 1 ? part : progress);
 }
 
 Vec2 BaseEnemy::AlongLane(Vec2 from, float distance) const {
     for (int k = nextPoint; IsOnLane(k); ++k) {
-        const Vec2 way = path->points[static_cast<size_t>(k)] - from;
+        const Vec2 way = ownLane->points[static_cast<size_t>(k)] - from;
         const float length = way.Length();
         if (length >= distance) return from + way.Normalized() * distance;
         distance -= length;
         from += way;
     }
-    return IsOnLane(0) ? path->points.back() : from;
+    return IsOnLane(0) ? ownLane->points.back() : from;
 }
 
-Vec2 BaseEnemy::GetDistancePosition(float distance) const {
+Vec2 BaseEnemy::PointOnLaneAt(float distance) const {
     if (distance > 0 || !IsOnLane(0)) return AlongLane(Position(), distance);
-    const Vec2 way = path->points[0] - Position();
-    return way.Length() < -distance ? path->points[0] : Position() + way.Normalized() * distance;
+    const Vec2 way = ownLane->points[0] - Position();
+    return way.Length() < -distance ? ownLane->points[0] : Position() + way.Normalized() * distance;
 }
 
 Vec2 BaseEnemy::GetFuturePosition(float time) const {
-    if (!IsMove() || isStun || isRooting) return Position();
+    if (!IsMove() || isStun || isRooted) return Position();
     return AlongLane(Position(), moveSpeed * time);
 }
 Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
-    if (!IsMove() || isStun || isRooting) return EffectPoint();
-    return AlongLane(Position(), moveSpeed * time) + effectPoint;
+    if (!IsMove() || isStun || isRooted) return EffectPoint();
+    return AlongLane(Position(), moveSpeed * time) + effectOffset;
 }
 
-void BaseEnemy::Teleport() {
+void BaseEnemy::ReturnToStart() {
     if (IsDead() || !IsOnLane(1)) return;
     if (EffectSpawner* effects = EffectSpawner::Instance())
-        if (BaseEffect* flash = effects->GetEffect(EffectIdConstants::DISAPPEAR_EFFECT))
+        if (BaseEffect* flash = effects->TakeEffect(EffectIdConstants::DISAPPEAR_EFFECT))
             flash->Init(EffectPoint());
     if (target) target->OnCancelCombat();
     RemoveAllEffect();
-    SetPosition(path->points[1]);
+    SetPosition(ownLane->points[1]);
     currentPoint = 1;
     nextPoint = std::min(2, LastPoint());
-    TeleportChangeAI();
+    WalkOn();
 }
-void BaseEnemy::TeleportChangeAI() {
+void BaseEnemy::WalkOn() {
     AIState = AI_STATE::MOVE;
     FacePoint(nextPoint);
 }
@@ -442,18 +443,18 @@ static std::string_view OwnOr(const std::string& own, std::string_view usual) {
 }
 
 std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
-    if (type == AnimationType::IDLE) return OwnOr(_constName.NameIdle(), IDLE_NAME);
-    if (type == AnimationType::DIE) return OwnOr(_constName.NameDie(), DIE_NAME);
+    if (type == AnimationType::IDLE) return OwnOr(clipNames.NameIdle(), IDLE_NAME);
+    if (type == AnimationType::DIE) return OwnOr(clipNames.NameDie(), DIE_NAME);
     if (type == AnimationType::RANGE_ATTACK)
-        return _constName._nameRangeAttack.empty() ? rangeAnimation : _constName.RandomNameRangeAttack();
+        return clipNames._nameRangeAttack.empty() ? rangeAnimation : clipNames.RandomNameRangeAttack();
     if (type == AnimationType::MELEE_ATTACK && !meleeAnimations.empty()) {
         const int count = static_cast<int>(meleeAnimations.size());
         strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, rules);
         return meleeAnimations[static_cast<size_t>(strike)];
     }
     const int skill = static_cast<int>(type) - static_cast<int>(AnimationType::SKILL0);
-    return skill >= 0 && !_constName._nameSkill.empty() ? _constName.NameSkill(skill)
-                                                        : CommonAnimationName(type);
+    return skill >= 0 && !clipNames._nameSkill.empty() ? clipNames.NameSkill(skill)
+                                                       : CommonAnimationName(type);
 }
 
 std::string_view BaseEnemy::GetAnimationName(AnimationType type) {
@@ -478,16 +479,16 @@ void BaseEnemy::SetAnimationPrefix(std::string_view prefix) {
 void BaseEnemy::ListWalkingClips() {
     nameAnimsMovement.clear();
     auto add = [this](std::string_view name) { nameAnimsMovement.emplace_back(ClipName(name)); };
-    add(OwnOr(_constName.NameRun(), RUN_NAME));
-    add(OwnOr(_constName.NameUpRun(), RUN_UP_NAME));
-    add(OwnOr(_constName.NameDownRun(), RUN_DOWN_NAME));
+    add(OwnOr(clipNames.NameRun(), RUN_NAME));
+    add(OwnOr(clipNames.NameUpRun(), RUN_UP_NAME));
+    add(OwnOr(clipNames.NameDownRun(), RUN_DOWN_NAME));
     if (skillGait.empty()) return;
     for (const char* heading : {"", "_90", "_270"}) add(skillGait + heading);
 }
 
 void BaseEnemy::AskForClips(ClipNeeds& needs) const {
     needs.looks.push_back({.prefix = startNameAnim});
-    const SOConstName& own = _constName;
+    const ClipNames& own = clipNames;
     for (std::string_view clip :
          {OwnOr(own.NameIdle(), IDLE_NAME), OwnOr(own.NameDie(), DIE_NAME), OwnOr(own.NameRun(), RUN_NAME),
           OwnOr(own.NameUpRun(), RUN_UP_NAME), OwnOr(own.NameDownRun(), RUN_DOWN_NAME)})
@@ -506,8 +507,8 @@ void BaseEnemy::SetAnimationSpeed(float speed) {
 }
 
 void BaseEnemy::SetReadyAnim(float time) {
-    isAnim = true;
-    TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAnim, time);
+    isHeldByClip = true;
+    TimerService::Instance().Invoke(this, &BaseEnemy::LetGoOfClip, time);
 }
 
 static void Play(Sound clip) {

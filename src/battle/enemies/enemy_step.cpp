@@ -29,7 +29,7 @@ PLAY_STEP(enemy) {
         const float damage = enemy->health - enemy->maxHealth * static_cast<float>(number) / 100;
         const DamageType type = number > 0 ? DamageType::DIRECT : DamageType::KO;
         enemy->EventGetAttacked(
-            {damage + enemy->ShieldPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
+            {damage + enemy->ShieldLeft(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
         return "";
     }
     if (words[1] == "dummy") {
@@ -38,9 +38,9 @@ PLAY_STEP(enemy) {
         return "";
     }
     if (words[1] == "at") {
-        if (!enemy->path || number < 0 || number >= std::ssize(enemy->path->points))
+        if (!enemy->ownLane || number < 0 || number >= std::ssize(enemy->ownLane->points))
             return "his lane has no such point";
-        enemy->UpdateRandomPoint(number, enemy->path->points[static_cast<size_t>(number)]);
+        enemy->PutBehindPoint(number, enemy->ownLane->points[static_cast<size_t>(number)]);
         enemy->EndHiding();
         for (const Ref<BaseSkillEnemy>& skill : enemy->skills) skill->SetReady(false);
         return "";

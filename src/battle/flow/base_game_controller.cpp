@@ -76,7 +76,7 @@ void BaseGameController::SetLayers() {
 
 void BaseGameController::OnWake() {
     instance = this;
-    isEndGame = false;
+    isBattleOver = false;
     Time = 0;
     SetLayers();
 }
@@ -88,21 +88,21 @@ void BaseGameController::Step() {
 
 void BaseGameController::OnDestroy() {
     UpdateManager::Instance().OnDestroy();
-    ResetDelegate();
+    DropListeners();
     SharedPages::Close();
-    IsDelayShowPopupWin = false;
+    isVictoryHeld = false;
     FindRandomUnit::Dispose();
 }
 
 void BaseGameController::RegisterEvent() {
-    EventManager::FinishReadingMapData += {this, &BaseGameController::OnFinishReadingMapData};
+    EventManager::MapRead += {this, &BaseGameController::OnFinishReadingMapData};
     EventManager::NewTowerBuilt += {this, &BaseGameController::HandleNewTowerBuilt};
     EventManager::TowerSold += {this, &BaseGameController::HandleSellTower};
-    EventManager::UpgradeSkill += {this, &BaseGameController::HandleTowerUpgradeSkill};
+    EventManager::TowerSkillUpgraded += {this, &BaseGameController::HandleTowerUpgradeSkill};
 }
 
-void BaseGameController::ResetDelegate() {
-    EventManager::ResetDelegate();
+void BaseGameController::DropListeners() {
+    EventManager::DropListeners();
     BattleState::Reset();
 }
 
@@ -110,7 +110,7 @@ void BaseGameController::ResetDelegate() {
 
 void BaseGameController::PlayGame() {
     TimeManager::SetTimeScale(1);
-    isEndGame = false;
+    isBattleOver = false;
     Time = 0;
     seed = BattleSeeds::Instance().Next();
     Log::Info("[Battle] seed " + std::to_string(seed));
@@ -123,7 +123,7 @@ Routine BaseGameController::IPlayGame() {
     TowersAssets::InitAll();
     ApplyPowerUpUpgrade();
     BattleMode::Current().Join(Object());
-    SetHeroPrevious();
+    NoteHeroes();
     DamageStatistics::Instance().StartStage();
     EventManager::OnBattleStarted();
     CameraController& camera = *CameraController::Instance();
@@ -132,7 +132,7 @@ Routine BaseGameController::IPlayGame() {
     RegisterEvent();
     co_await EndOfFrame();
 
-    AwakeHero();
+    ExpectHeroes();
     co_await EndOfFrame();
 
     if (!ReadData()) {
@@ -148,9 +148,9 @@ Routine BaseGameController::IPlayGame() {
     EnemySpawner::Instance()->ChooseStats();
     Routine enemies = PrepareEnemies();
     co_await enemies;
-    if (isEndGame) co_return;
+    if (isBattleOver) co_return;
 
-    EventManager::OnFinishLoadHeroData();
+    EventManager::OnHeroesLoaded();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
     SharedPages::Expect(*Object().Parent());
     if (managerUI) SharedPages::Expect(managerUI->Object());
@@ -163,7 +163,7 @@ Routine BaseGameController::IPlayGame() {
     SoundStock::Expect(*Object().Parent());
     SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     LoadingBar::Instance().UpdateProgress(100);
-    LoadingBar::Instance().UpdateTimeRemain(1);
+    LoadingBar::Instance().EndLoadingIn(1);
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
     co_await EndOfFrame();
 
@@ -174,16 +174,16 @@ Routine BaseGameController::IPlayGame() {
     RobotPlayer::Join(Object());
 }
 
-void BaseGameController::AwakeHero() {
+void BaseGameController::ExpectHeroes() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
-    EventManager::FinishLoadHeroData += {this, &BaseGameController::HandleFinishLoadHeroData};
+    EventManager::HeroesLoaded += {this, &BaseGameController::PlaceHeroes};
     SharedPages::Open();
     GamePlayUtils::ExpectPictures();
     LoadSelectEffect();
 }
 
 void BaseGameController::LoadSelectEffect() {
-    EffectSpawner::Instance()->GetEffect(EffectIdConstants::SELECT_HERO)->Init({0, 10});
+    EffectSpawner::Instance()->TakeEffect(EffectIdConstants::SELECT_HERO)->Init({0, 10});
 }
 
 bool BaseGameController::ReadData() {
@@ -226,9 +226,9 @@ bool BaseGameController::CanBringEnemy(int enemyId) {
 }
 
 void BaseGameController::GiveUp() {
-    isEndGame = true;
+    isBattleOver = true;
     LoadingBar::Instance().UpdateProgress(100);
-    LoadingBar::Instance().UpdateTimeRemain(0);
+    LoadingBar::Instance().EndLoadingIn(0);
     if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
 }
 
@@ -248,7 +248,7 @@ void BaseGameController::HandleSellTower(BaseTower* tower) {
     SoundManager::Instance().PlayTowerSell();
 }
 
-void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, int level) {
+void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* skill, int level) {
     BattleState& data = BattleState::Instance();
     data.SetGold(data.Gold() - skill->GetPrice(level));
     Outcome::TowerTaught();
@@ -257,15 +257,15 @@ void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, i
 // ---- the end ----
 
 void BaseGameController::EndBattle(bool isVictory) {
-    if (isEndGame) return;
-    isEndGame = true;
+    if (isBattleOver) return;
+    isBattleOver = true;
     Start(IEEndGame(isVictory));
 }
 
 Routine BaseGameController::IEEndGame(bool isVictory) {
     co_await NextStep();
     EventManager::OnBattleFinished(isVictory);
-    const bool isHeld = isVictory && IsDelayShowPopupWin;
+    const bool isHeld = isVictory && isVictoryHeld;
     if (!isHeld) PostEvent(this, EventID::CompleteGamePlay);
     co_await NextStep();
 
@@ -274,8 +274,8 @@ Routine BaseGameController::IEEndGame(bool isVictory) {
     if (isHeld) {
         BaseUser::Instance().ProgressData.SaveData();  // with all that waits to be written
         const float limit = Time + kLongestHold;
-        co_await UntilStep([this, limit] { return !IsDelayShowPopupWin || Time >= limit; });
-        if (IsDelayShowPopupWin) Log::Warning("[Battle] the scene that holds the victory back has not ended");
+        co_await UntilStep([this, limit] { return !isVictoryHeld || Time >= limit; });
+        if (isVictoryHeld) Log::Warning("[Battle] the scene that holds the victory back has not ended");
         PostEvent(this, EventID::CompleteGamePlay);
     }
     CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
@@ -296,7 +296,7 @@ BattleResult BaseGameController::SaveResult(bool isVictory) {
         Log::Info("Not save heroes data: " + ToText(ChosenBattle::selectedMode));
         data.ListHero = heroesPrevious;
     }
-    GamePlayUtils::SetData(data);
+    GamePlayUtils::SaveResult(data);
     data.callback = [saved = data](PopupAnswer answer) { GamePlayUtils::FollowAnswer(answer, &saved, true); };
     finished(data);
     return data;
@@ -316,7 +316,7 @@ Routine BaseGameController::IEShowRewardScene(BattleResult data) {
     if (!scenes) co_return;
     HeroLevelUpData risen;
     if (mode.celebratesMaxLevel)
-        for (const BattleResult::Hero& hero : GetHeroMaxLevelUpInGame(data.ListHero, heroesPrevious))
+        for (const BattleResult::Hero& hero : HeroesAtTop(data.ListHero, heroesPrevious))
             risen.heroes.push_back(hero.id);
     if (risen.heroes.empty()) {
         mode.ShowResult(data);

@@ -49,7 +49,7 @@ const MapText* BattleMode::FindTable(const std::vector<MapText>& tables, int ind
 
 std::optional<MapTable> BattleMode::ReadWaves(const std::vector<MapText>& tables, int index) {
     const MapText* text = FindTable(tables, index);
-    return text ? ReadMapData::StartReadMap(*text) : std::nullopt;
+    return text ? ReadMapData::ReadUsualMap(*text) : std::nullopt;
 }
 
 TableKind BattleMode::EnemyTable() const {
@@ -94,8 +94,8 @@ bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.au
 
 int BattleMode::CountStars(bool) const {
     const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
-    const int lives = state.CurrentHealth();
-    const int stars = lives >= state.rate3Star ? 3 : lives >= state.rate2Star ? 2 : 1;
+    const int lives = state.LivesLeft();
+    const int stars = lives >= state.livesFor3Stars ? 3 : lives >= state.livesFor2Stars ? 2 : 1;
     return stars + 3 * static_cast<int>(ChosenBattle::selectedDifficulty);
 }
 

@@ -29,9 +29,9 @@ BattleState::~BattleState() = default;
 void BattleState::SetMap(const MapTable& map) {
     ClearListEnemy();
     forbiddenTowers = map.forbiddenTowers;
-    rate2Star = map.rate2Star;
-    rate3Star = map.rate3Star;
-    TotalHealth = map.totalHealth;
+    livesFor2Stars = map.livesFor2Stars;
+    livesFor3Stars = map.livesFor3Stars;
+    StartLives = map.startLives;
     StartGold = map.startGold;
     TimeShowButtonNextWave = map.timeShowButtonNextWave;
     TimeAutoNextWave = map.timeAutoNextWave;
@@ -47,13 +47,13 @@ void BattleState::SetMap(const MapTable& map) {
         SetLimitWaveDisplay(map.limitWaveDisplay);
         CalculateLimitWaveDisplay();
     }
-    EventManager::OnReadMapDataDone();
+    EventManager::OnMapRead();
 }
 
 void BattleState::Init() {
     SetCurrentWave(0);
     hasBegun = false;
-    SetCurrentHealth(TotalHealth);
+    SetLivesLeft(StartLives);
     SetGold(StartGold);
     _gem = gemBonus = PowerUpUsed = 0;
 }
@@ -64,7 +64,7 @@ void BattleState::ClearListEnemy() {
     usedGate.clear();
     enemyID.clear();
     enemyNum.clear();
-    listEnemy.clear();
+    enemyCounts.clear();
 }
 
 void BattleState::AddEnemy(const EnemySpawnInfo& enemy) {
@@ -77,7 +77,7 @@ void BattleState::AddEnemy(const EnemySpawnInfo& enemy) {
     if (wave == enemyWaves.size()) enemyWaves.emplace_back();
     enemyWaves[wave].listEnemies.push_back(enemy);
     TotalWave = std::max(TotalWave, enemy.wave + 1);
-    ++listEnemy[enemy.id];
+    ++enemyCounts[enemy.id];
 }
 
 void BattleState::SetGold(int value) {
@@ -85,9 +85,9 @@ void BattleState::SetGold(int value) {
     OnGoldChange();
 }
 
-void BattleState::SetCurrentHealth(int value) {
-    currentHealth = std::clamp(value, 0, std::max(TotalHealth, 0));
-    OnHealthChange();
+void BattleState::SetLivesLeft(int value) {
+    livesLeft = std::clamp(value, 0, std::max(StartLives, 0));
+    OnLivesChange();
 }
 
 void BattleState::SetCurrentWave(int value) {
@@ -95,7 +95,7 @@ void BattleState::SetCurrentWave(int value) {
     OnWaveChange();
 }
 
-int BattleState::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
+int BattleState::RollBonusGems() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
 
 const EnemyWave* BattleState::GetEnemyWave(int wave) const {
     return wave >= 0 && wave < static_cast<int>(enemyWaves.size()) ? &enemyWaves[static_cast<size_t>(wave)]
@@ -112,9 +112,9 @@ std::vector<EnemySpawnInfo> BattleState::GetListEnemyStartInfoByWave(int wave, i
     return found ? found->GetEnemySpawns(gate) : std::vector<EnemySpawnInfo>();
 }
 
-std::vector<int> BattleState::GetListEnemyMap() const {
+std::vector<int> BattleState::EnemyKinds() const {
     std::vector<int> ids;
-    for (const auto& [id, count] : listEnemy) ids.push_back(id);
+    for (const auto& [id, count] : enemyCounts) ids.push_back(id);
     return ids;
 }
 

@@ -18,11 +18,11 @@ struct TowerCounters {
 // None for the elves' barrack, which nobody builds.
 const TowerCounters* CountersOf(TowerType type) {
     using Service = BattleTally;
-    static constexpr TowerCounters kByType[] = {{&Service::Archer, &Service::ArcherSell},
-                                                {&Service::Barrack, &Service::BarrackSell},
-                                                {&Service::Mage, &Service::MageSell},
-                                                {&Service::Golem, &Service::GolemSell},
-                                                {&Service::Dragon, &Service::DragonSell}};
+    static constexpr TowerCounters kByType[] = {{&Service::archersBuilt, &Service::archersSold},
+                                                {&Service::barracksBuilt, &Service::barracksSold},
+                                                {&Service::magesBuilt, &Service::magesSold},
+                                                {&Service::golemsBuilt, &Service::golemsSold},
+                                                {&Service::dragonsBuilt, &Service::dragonsSold}};
     const auto index = static_cast<size_t>(type);
     return index < std::size(kByType) ? &kByType[index] : nullptr;
 }
@@ -56,12 +56,12 @@ void BattleTally::HandleStartGame() {
     Listen(EventManager::BattleFinished, this, &BattleTally::HandleFinishGame);
     Listen(EventManager::NewHeroSpawned, this, &BattleTally::HandleNewHeroSpawned);
     Listen(EventManager::HeroRevived, this, &BattleTally::HandleHeroRevive);
-    Listen(EventManager::UpgradeSkill, this, &BattleTally::HandleUpgradeSkill);
+    Listen(EventManager::TowerSkillUpgraded, this, &BattleTally::HandleUpgradeSkill);
     Listen(EventManager::HeroSkillCast, this, &BattleTally::HandleHeroSkill);
-    Listen(EventManager::HeroKilled, this, &BattleTally::HandleKillAnHero);
-    Archer = Barrack = Mage = Golem = Dragon = 0;
-    ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
-    PowerUp = HeroUse = enemiesThrough = Victory = NumberResetGod = 0;
+    Listen(EventManager::HeroKilled, this, &BattleTally::HandleHeroFallen);
+    archersBuilt = barracksBuilt = magesBuilt = golemsBuilt = dragonsBuilt = 0;
+    archersSold = barracksSold = magesSold = golemsSold = dragonsSold = 0;
+    PowerUp = heroesStanding = enemiesThrough = Victory = godBarsEmptied = 0;
     TotalDealDamageGod = GodHealthMet = 0;
     livesTaken.clear();
     leastGold = leastGoldBefore = 0;
@@ -69,7 +69,7 @@ void BattleTally::HandleStartGame() {
 
 void BattleTally::HandleEnemyPassGate(BaseEnemy* enemy) {
     ++enemiesThrough;
-    int left = GamePlay::BattleState::Instance().TotalHealth;
+    int left = GamePlay::BattleState::Instance().StartLives;
     for (const auto& [id, lives] : livesTaken) left -= lives;
     livesTaken[enemy->id] += std::min(enemy->cost, left);
 }
@@ -82,7 +82,7 @@ void BattleTally::HandleGoldChange() {
 
 std::vector<TowerAnalytics>::iterator BattleTally::FindTower(const BaseTower* tower) {
     return std::find_if(towers.begin(), towers.end(),
-                        [&](const TowerAnalytics& entry) { return entry.instance_id == tower; });
+                        [&](const TowerAnalytics& entry) { return entry.builtTower == tower; });
 }
 
 void BattleTally::CountGone(const BaseTower* tower) {
@@ -115,7 +115,7 @@ void BattleTally::HandleSellTower(BaseTower* tower) {
     towers.erase(entry);
 }
 
-void BattleTally::HandleUpgradeSkill(BaseTower* tower, BaseSkill*, int) {
+void BattleTally::HandleUpgradeSkill(BaseTower* tower, TowerSkillTable*, int) {
     auto entry = FindTower(tower);
     if (entry == towers.end()) return;
     entry->skill_1 = tower->GetSkillLevel(0);
@@ -131,7 +131,7 @@ HeroAnalytics* BattleTally::FindHero(const BaseUnit* unit) {
 }
 
 void BattleTally::AddHero(const BaseUnit* unit) {
-    ++HeroUse;
+    ++heroesStanding;
     if (HeroAnalytics* hero = FindHero(unit))
         ++hero->revive;
     else
@@ -150,9 +150,9 @@ void BattleTally::HandleHeroSkill(BaseUnit* unit) {
     if (HeroAnalytics* hero = FindHero(unit)) ++hero->skills;
 }
 
-void BattleTally::HandleKillAnHero(BaseUnit* unit) {
+void BattleTally::HandleHeroFallen(BaseUnit* unit) {
     if (!unit) return;
-    HeroUse = std::max(HeroUse - 1, 0);
+    heroesStanding = std::max(heroesStanding - 1, 0);
     if (HeroAnalytics* hero = _gameMode == GameMode::COLOSSEUM ? FindHero(unit) : nullptr)
         hero->timeAlive = static_cast<int>(BaseGameController::Instance()->Time);
 }
@@ -168,11 +168,11 @@ void BattleTally::HandleHeroDealDamage(const Hit& hit) {
 
 BattleUse BattleTally::WhatWasUsed() const {
     BattleUse use;
-    use.archer = Archer;
-    use.barrack = Barrack;
-    use.mage = Mage;
-    use.golem = Golem;
-    use.dragon = Dragon;
+    use.archer = archersBuilt;
+    use.barrack = barracksBuilt;
+    use.mage = magesBuilt;
+    use.golem = golemsBuilt;
+    use.dragon = dragonsBuilt;
     use.powerUp = PowerUp;
     use.heroUse = static_cast<int>(heroes.size());  // also who has fallen
     use.battleWon = Victory;

@@ -11,7 +11,7 @@
 #include "services/stage_fighters.h"
 
 class BaseEnemy;
-class BaseSkill;
+class TowerSkillTable;
 class BaseTower;
 class BaseUnit;
 struct Hit;
@@ -20,14 +20,14 @@ enum class TowerType : int;
 class BattleTally final : public Singleton<BattleTally>, public StageFighters {
   public:
     // Upgrades count as built, and what they replace as sold.
-    int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
-    int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
+    int archersBuilt = 0, barracksBuilt = 0, magesBuilt = 0, golemsBuilt = 0, dragonsBuilt = 0;
+    int archersSold = 0, barracksSold = 0, magesSold = 0, golemsSold = 0, dragonsSold = 0;
     int PowerUp = 0;
-    int HeroUse = 0;                // heroes on the field
+    int heroesStanding = 0;         // heroes on the field
     int enemiesThrough = 0;         // enemies that got through
     std::map<int, int> livesTaken;  // by each kind of them, no more than there were
     int Victory = 0;
-    int NumberResetGod = 0;  // how often the god's bar was refilled
+    int godBarsEmptied = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
     float GodHealthMet = 0;                                 // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
@@ -39,7 +39,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     int CountStanding(TowerType type) const;
     // What has stayed in the purse for this wave and the one before it.
     int IdleGold() const { return std::min(leastGold, leastGoldBefore); }
-    int GetNumberHeroUse() const { return HeroUse; }
+    int CountStandingHeroes() const { return heroesStanding; }
     struct MVP {
         int heroId = 0;
         float damage = 0;
@@ -55,14 +55,14 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     void HandleNewTowerBuilt(BaseTower* tower);
     void HandleUpgradeTower(BaseTower* current, BaseTower* next);
     void HandleSellTower(BaseTower* tower);
-    void HandleUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
+    void HandleUpgradeSkill(BaseTower* tower, TowerSkillTable* skill, int level);
     void HandleEnemyPassGate(BaseEnemy* enemy);
     void HandleUseItem(int, int) { ++PowerUp; }
     void HandleFinishGame(bool isVictory) { Victory = isVictory; }
     void HandleNewHeroSpawned(BaseUnit* unit);
     void HandleHeroRevive(BaseUnit* unit);
     void HandleHeroSkill(BaseUnit* unit);
-    void HandleKillAnHero(BaseUnit* unit);
+    void HandleHeroFallen(BaseUnit* unit);
     void HandleNewWaveStarted(int wave);
     void HandleGoldChange();
     HeroAnalytics* FindHero(const BaseUnit* unit);

@@ -59,13 +59,12 @@ class CampaignMode : public BattleMode {
 
     // The prologue can be fought again for nothing, and the towers that stand there win it alone.
     bool Counts() const override {
-        return !ChosenBattle::IsFirstTutorial() ||
-               !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+        return !ChosenBattle::IsPrologue() || !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
     }
-    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsFirstTutorial(); }
+    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsPrologue(); }
     // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
-        if (paid || ChosenBattle::IsFirstTutorial()) CountBattle();
+        if (paid || ChosenBattle::IsPrologue()) CountBattle();
     }
 
     void ReportReplay(int state) const override {
@@ -77,7 +76,7 @@ class CampaignMode : public BattleMode {
     }
 
     void Refund() override {
-        if (paid) RewardUtils::AddData(*paid, true, AnalyticsConstants::CAMPAIGN);
+        if (paid) RewardUtils::GiveGifts(*paid, true, AnalyticsConstants::CAMPAIGN);
         paid.reset();
     }
 
@@ -88,16 +87,16 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(BattleResult& result) override {
-        if (!paid && !ChosenBattle::IsFirstTutorial()) CountBattle();
+        if (!paid && !ChosenBattle::IsPrologue()) CountBattle();
         paid.reset();
-        RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
-                             std::to_string(ChosenBattle::selectedMapId));
+        RewardUtils::GiveGifts(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
+                               std::to_string(ChosenBattle::selectedMapId));
         if (result.IsVictory) {
             SaveStars(result);
             if (Counts()) CountTowers();
         }
         GameAnalytics::StageEnd(result.MapId, ChosenBattle::selectedDifficulty, result.IsVictory, result.Star,
-                                ChosenBattle::World, result.LastWave, result.LifePoint, result.RemainingGold,
+                                ChosenBattle::World, result.LastWave, result.LivesLeft, result.RemainingGold,
                                 result.StageDuration, result.PowerUpUsed, BattleTally::Instance());
     }
 
@@ -107,14 +106,13 @@ class CampaignMode : public BattleMode {
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
         if (result.IsFirstNightmareWin || result.IsFirstHellWin) return settings.GetNumberMultiplierReward(0);
         if (!result.IsMapUnlocked) return 1;
-        return settings.GetNumberMultiplierReward(
-            BaseUser::Instance().AdsData.GetNumberAdsShowed(videoPlacement));
+        return settings.GetNumberMultiplierReward(BaseUser::Instance().AdsData.WatchedToday(videoPlacement));
     }
 
     void OnSaved() override {
         const int mapId = ChosenBattle::selectedMapId;
         if (GamePlayUtils::CheckCanAutoSave(ChosenBattle::selectedMode) && mapId >= 1)
-            BaseUser::AutoSaveToCloud("[Campaign] Auto save when complete map " + std::to_string(mapId));
+            BaseUser::AskForBackup("[Campaign] Auto save when complete map " + std::to_string(mapId));
     }
 
     void OnFinished(Target& battle, const BattleResult& result) override {
@@ -158,8 +156,8 @@ class CampaignMode : public BattleMode {
         result.IsMapUnlocked |= before == 0;
         result.IsFirstNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
-        BaseUser::Instance().MoneyData.UpdateStar();
-        GameAnalytics::CheckAndSendStageUnlock(result.MapId, ChosenBattle::World, before, result.Star);
+        BaseUser::Instance().MoneyData.RecountStars();
+        GameAnalytics::TellNewStage(result.MapId, ChosenBattle::World, before, result.Star);
     }
 
     static void CountBattle() {

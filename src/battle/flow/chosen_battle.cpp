@@ -40,7 +40,7 @@ void ChosenBattle::Reset() {
     powersAllowed = 1000;
 }
 
-bool ChosenBattle::IsFirstTutorial() {
+bool ChosenBattle::IsPrologue() {
     return selectedMode == GameMode::CAMPAIGN && selectedMapId == ConfigStatics::MapTutorialId;
 }
 
@@ -50,11 +50,11 @@ bool ChosenBattle::IsHeroLent(int mapId, GameMode mode, DifficultyType difficult
         return false;
     const auto& info = BaseUser::Instance().ProgressData;
     const MapItem* map = info.GetMap(mapId);
-    return map && map->star < 1 && !info.CheckUnlockHero(static_cast<int>(hero));
+    return map && map->star < 1 && !info.HasHero(static_cast<int>(hero));
 }
 static bool IsLentNow(int mapId) {
     return ChosenBattle::selectedMapId == mapId &&
            ChosenBattle::IsHeroLent(mapId, ChosenBattle::selectedMode, ChosenBattle::selectedDifficulty);
 }
-bool ChosenBattle::IsForceZivado() { return IsLentNow(1); }
-bool ChosenBattle::IsForceGale() { return IsLentNow(2); }
+bool ChosenBattle::IsZivadoLent() { return IsLentNow(1); }
+bool ChosenBattle::IsGaleLent() { return IsLentNow(2); }

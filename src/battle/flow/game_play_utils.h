@@ -23,23 +23,23 @@ struct GamePlayUtils {
     // Whether the battle began anew; it does not when the player cannot pay.
     static bool Replay(const BattleResult* data, bool isFinishGame);
     // Stars, gems and records of a battle that has ended.
-    static void SetData(BattleResult& data);
+    static void SaveResult(BattleResult& data);
     // The battle cannot be played: it costs nothing, and the player is told.
     static void GoHomeWithError();
 
     // ---- small things ----
     static int ChosenMapStars();
     static constexpr auto GetStageId = DataUtils::GetStageId;
-    static int GetMapDataTournament(int mapId);  // the place of its table
+    static int TournamentTableOf(int mapId);  // the place of its table
     static TableKind GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
-    static float GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
+    static float PriceOfReturn(int level, int numberBuyBack, float cooldownRemain);
     static bool IsNormalAttack(AttackType type);
-    static bool IsNormalAttackAndSkill(AttackType type);
+    static bool IsAttackOrSkill(AttackType type);
     static bool CanOpenOffline(int eventType) {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }
     static bool CheckCanAutoSave(GameMode mode) { return mode == GameMode::CAMPAIGN; }
-    static bool CheckForceZivado() { return ChosenBattle::IsForceZivado(); }
-    static bool CheckForceGale() { return ChosenBattle::IsForceGale(); }
+    static bool CheckForceZivado() { return ChosenBattle::IsZivadoLent(); }
+    static bool CheckForceGale() { return ChosenBattle::IsGaleLent(); }
 };

@@ -94,11 +94,11 @@ static bool IsInLesson() {
     const TutorialLayer* layer =
         SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
     return layer && !BaseUser::Instance().TutorialData.SkipAllTutorial &&
-           (layer->IsInTutorial() || ChosenBattle::IsFirstTutorial());
+           (layer->IsInTutorial() || ChosenBattle::IsPrologue());
 }
 
 void RobotPlayer::Step() {
-    if (!habits || GameController::IsEndGame() || IsInLesson()) return;
+    if (!habits || GameController::IsBattleOver() || IsInLesson()) return;
     timeToThink -= static_cast<float>(World::kStep);
     if (timeToThink > 0) return;
     timeToThink = habits->seconds;
@@ -214,7 +214,7 @@ bool RobotPlayer::Raise() {
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
             const SkillState& skill = tower.mySkills[static_cast<size_t>(i)];
             if (DigitsOf(tower.id, habits->skills).find(std::to_string(i)) == std::string::npos) continue;
-            if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
+            if (skill.skill && skill.level < TowerSkillTable::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
         }
     }
@@ -300,7 +300,7 @@ void RobotPlayer::CallWave() {
 
 // No tower reaches the edges; who has no lane sits beside the road.
 static bool IsOnField(const Ref<BaseEnemy>& enemy) {
-    return enemy && !enemy->IsDead() && enemy->path && std::abs(enemy->Position().x) < 9;
+    return enemy && !enemy->IsDead() && enemy->ownLane && std::abs(enemy->Position().x) < 9;
 }
 
 // In an arena nobody has one.
@@ -315,7 +315,7 @@ static bool CanHit(const BaseHero& hero, const BaseEnemy& enemy) {
 static float WayLeft(const BaseEnemy& enemy) {
     float way = 0;
     Vec2 from = enemy.Position();
-    const std::vector<Vec2>& points = enemy.path->points;
+    const std::vector<Vec2>& points = enemy.ownLane->points;
     for (auto i = static_cast<size_t>(std::max(enemy.nextPoint, 0)); i < points.size(); ++i)
         way += Distance(std::exchange(from, points[i]), points[i]);
     return way;
@@ -374,14 +374,14 @@ bool RobotPlayer::Cast(HeroButton& button) {
     constexpr float kPatience = 5;      // seconds for each enemy less
     const BaseHero& hero = *button.hero;
     SkillButton* skillButton = button.mySkill.Get();
-    const BaseSkillHero* skill = hero.skillModule->GetSkillCurrent();
+    const BaseSkillHero* skill = hero.skillModule->OrderedSkill();
     float& waited = skillWaits[hero.id];
     if (!skill || !skillButton || !skillButton->isAvailable) return waited = 0, false;
     if (skillButton->isOrdered) return true;  // he is on his way to cast it
     waited += habits->seconds;
     // A skill without an aim helps in a fight that has begun.
-    if (!skill->moveToUse && !hero.target) return false;
-    const float reach = skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange;
+    if (!skill->needsPlace && !hero.target) return false;
+    const float reach = skill->needsPlace ? std::max(skill->range, kStepAside) : hero.attackRange;
     const Crowd crowd = FindCrowd([&](const BaseEnemy& enemy) {
         return CanHit(hero, enemy) && Distance(enemy.Position(), hero.Position()) <= reach;
     });
@@ -389,7 +389,7 @@ bool RobotPlayer::Cast(HeroButton& button) {
     // With charges left the button has chosen itself again.
     if (!skillButton->isSelected || UIManager::Instance()->MyUIState() != UI_STATE::TARGET)
         skillButton->OnPressed();
-    if (skill->moveToUse) TouchMap(crowd.place);
+    if (skill->needsPlace) TouchMap(crowd.place);
     return true;
 }
 
@@ -403,13 +403,13 @@ void RobotPlayer::Send(HeroButton& button) {
     for (const auto& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!IsOnField(enemy) || !CanHit(hero, *enemy)) continue;
         const float way = WayLeft(*enemy);
-        if (way < kUnderTowers * enemy->path->length && (!foremost || way < least))
+        if (way < kUnderTowers * enemy->ownLane->length && (!foremost || way < least))
             foremost = enemy.Get(), least = way;
     }
     if (!foremost) return;
     const float walk = Distance(hero.Position(), foremost->Position()) / std::max(hero.moveSpeed, 0.1f);
     const float ahead = (foremost->IsMove() ? foremost->moveSpeed * walk / 2 : 0) + 0.7f * hero.attackRange;
-    const Vec2 place = foremost->GetDistancePosition(std::min(ahead, std::max(least - 3, 0.0f)));
+    const Vec2 place = foremost->PointOnLaneAt(std::min(ahead, std::max(least - 3, 0.0f)));
     if (Distance(place, hero.Position()) < 1) return;
     button.OnPressed();
     TouchMap(place);
@@ -421,11 +421,11 @@ void RobotPlayer::CallGods() {
     InventoryButton* bag = InventoryButton::Instance();
     if (!bag || habits->gods.empty()) return;
     const Crowd crowd =
-        FindCrowd([](const BaseEnemy& enemy) { return WayLeft(enemy) < enemy.path->length / 2; });
+        FindCrowd([](const BaseEnemy& enemy) { return WayLeft(enemy) < enemy.ownLane->length / 2; });
     if (crowd.size < kCrowd) return;
     for (const char god : habits->gods) {
         ItemButton& power = *bag->myItemButton[static_cast<size_t>(god - '0')];
-        const PowerItem* stock = BaseUser::Instance().ProgressData.GetItem(god - '0');
+        const PowerItem* stock = BaseUser::Instance().ProgressData.GetPower(god - '0');
         if (!power.isAvailable || !stock || stock->quantity <= 0) continue;
         Vec2 place = crowd.place;
         if (power.myItem->IsForTowers())
@@ -443,7 +443,7 @@ void RobotPlayer::CallGods() {
 
 void RobotPlayer::Report(const BattleResult& result) {
     std::printf("map %d: %s, %d lives, %d stars, %d gold, %d s\n", result.MapId,
-                result.IsVictory ? "victory" : "defeat", result.LifePoint, result.IsVictory ? result.Star : 0,
+                result.IsVictory ? "victory" : "defeat", result.LivesLeft, result.IsVictory ? result.Star : 0,
                 result.RemainingGold, result.StageDuration);
     std::printf("  %d towers finished, %d levels of skills, %d flags moved, %d waves called early, %d gods\n",
                 deeds.finished, deeds.skills, deeds.flags, deeds.early, deeds.gods);

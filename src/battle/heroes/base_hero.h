@@ -58,7 +58,7 @@ class BaseHero : public BaseUnit,
     std::vector<int> shotBullets;       // by skin
     Vec2 firePoint;                     // from his feet, while he faces right
     float shotTime = 0, shotSpeed = 0;  // of an arc, of a ball; 0: as the shot's template says
-    LifeRef<BaseUnit> targetRange;      // of the attack that has begun
+    LifeRef<BaseUnit> shotTarget;       // of the attack that has begun
     Vec2 LastBulletFinishPosition;
 
     // ---- how he travels further than `limitMoveFast`, when that is not 0 ----
@@ -68,15 +68,15 @@ class BaseHero : public BaseUnit,
     std::string longMoveWay;
     std::string longMoveEnd;  // once, before he has arrived; may be none
 
-    float timeCooldownRally = 0;  // idle seconds before he rests
-    float timeRevive = 0;         // seconds from his fall to his return
-    float timeReviveCurrent = 0;
+    float idleTimeBeforeRest = 0;  // idle seconds before he rests
+    float timeRevive = 0;          // seconds from his fall to his return
+    float untilRevival = 0;
     float moveSpeedFast = 0;
     int level = 1;  // in this battle
     float exp_ = 0;
     float exp_up_level = 0;  // more than this is the next level
     StateUnit myState = StateUnit::IDLE;
-    HeroMoveType heroMoveType = HeroMoveType::NOT_AI;  // of his last move
+    HeroMoveType heroMoveType = HeroMoveType::STRAIGHT;  // of his last move
 
     HeroType GetHeroType() const { return static_cast<HeroType>(id); }
     std::string MyName() const override;
@@ -88,11 +88,11 @@ class BaseHero : public BaseUnit,
     // Into the battle; or back to life.
     virtual void InitHero(bool isFirst);
     virtual void LoadData();
-    void SetControlUI();
+    void RefreshButtons();
     void Init() override;
     virtual void InitSkill();
-    virtual void Dead();
-    void SetActiveGrave();
+    virtual void Die();
+    void BuryHim();
     virtual void Revive();
     void GainExpFor(BaseEnemy* enemy, bool upExp);
     void UpdateManually() override;
@@ -100,10 +100,10 @@ class BaseHero : public BaseUnit,
     // ---- orders ----
     void SelectUnit() override;
     void HandleOnSelectPosition(Vec2 position);
-    virtual void Skill(Vec2 position, BaseUnit* unit);
+    virtual void OrderSkill(Vec2 position, BaseUnit* unit);
     virtual void CancelSkill();
-    virtual void PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targets);
-    virtual void UseAllSkillStack() {}
+    virtual void CastOrdered(Vec2 position, const std::vector<BaseUnit*>& targets);
+    virtual void OnChargesSpent() {}
     virtual void SelectSkillHero() {}
     virtual void CancelSelectSkillHero() {}
     virtual bool CheckCanAutoSelectSkill() { return true; }
@@ -115,8 +115,8 @@ class BaseHero : public BaseUnit,
     virtual void HandleOnMoveComplete(Vec2 position);
     virtual void HandleOnMoveAnimationComplete();
     Vec2 GetFuturePosition(float time) const override;
-    void SetFlip(bool facesRight) override;
-    bool IsFlip() const override { return isFlip; }  // to the right
+    void SetFacingRight(bool facesRight) override;
+    bool IsFacingRight() const override { return isFacingRight; }  // to the right
 
     // ---- fighting ----
     virtual void SetState(StateUnit state) { myState = state; }
@@ -127,14 +127,16 @@ class BaseHero : public BaseUnit,
     virtual void AttackRange();  // the shot leaves
     virtual void Shoot(BaseUnit* victim, float damage);
     // On the field. The offset is from his feet, while he faces right.
-    Vec2 PointOfBody(Vec2 offset) const { return Position() + Vec2{isFlip ? offset.x : -offset.x, offset.y}; }
+    Vec2 PointOfBody(Vec2 offset) const {
+        return Position() + Vec2{isFacingRight ? offset.x : -offset.x, offset.y};
+    }
     Vec2 FirePoint() const { return PointOfBody(firePoint); }
     void Attack() override;
     void OnCancelCombat() override;
     void ReadyToAttack() { attackModule->ReadyToAttack = true; }
     void ReloadAttack();
-    void ResetReadyAttack();
-    void ResetReadyAttack(float time);
+    void RestartAttackWait();
+    void RestartAttackWait(float time);
     bool IsNormalAttack() const;
     bool CheckIsMeleeAttack() const;
     bool ArriveAtFight() { return attackModule->ArriveIfNear(movementModule->NextPoint, moveSpeed); }
@@ -143,12 +145,11 @@ class BaseHero : public BaseUnit,
     float AddAttackTime(float bonus) override;
     void TakeDamage(const Hit& hit) override;
     void HandleOnGetKilled(const Hit& hit) override;
-    bool CheckCanTakeDamage() const override { return !isDead; }
 
-    void InitAutoAttack() override {}
-    void StartAutoAttack() override;
-    void UpdateAutoAttackState() override {}
-    void SetRangeAutoAttack(float) override {}
+    void PrepareHunting() override {}
+    void StartHunting() override;
+    void HuntAndStrike() override {}
+    void SetHuntingRange(float) override {}
 
     // ---- what his hits add ----
     float GetModifyDealDamage(const Hit& hit) override;
@@ -158,9 +159,9 @@ class BaseHero : public BaseUnit,
     // ---- control ----
     void Stun(float time) override;
     void RemoveStun() override;
-    virtual void SetDetectRange(bool sees);
-    virtual void SetLayerHero(bool isSeen);
-    void SetTargetable(bool value) override { SetLayerHero(value && !isDead); }
+    virtual void SetWatching(bool sees);
+    virtual void SetSeen(bool isSeen);
+    void SetTargetable(bool value) override { SetSeen(value && !isDead); }
 
     // ---- look and sound ----
     virtual void InitSkin();
@@ -178,9 +179,9 @@ class BaseHero : public BaseUnit,
     std::string_view ClipName(std::string_view plainName) const { return Form().ClipName(plainName); }
     virtual std::string_view GetAnimationName(AnimationType type);
     static std::string_view GetRandomAnimationName(const std::vector<std::string>& names);
-    virtual void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {},
-                                float timeScale = 1);
-    void ResetTriggerAnim() { animationModule->ResetTriggerAnimation(); }
+    virtual void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
+                          float timeScale = 1);
+    void StopClips() { animationModule->ResetTriggerAnimation(); }
     void PlayIdleAnim() override;
     void SetAnimationSpeed(float speed) override;
     float GetDurationAnim(std::string_view name) const { return animationModule->GetDurationAnim(name); }
@@ -202,12 +203,12 @@ class BaseHero : public BaseUnit,
   protected:
     // He stops whatever he does, and nobody sees him any more. False when this life is over already.
     bool Fall();
-    void Face(Vec2 point) { movementModule->UpdateDirection(point); }
+    void Face(Vec2 point) { movementModule->TurnTo(point); }
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
     virtual void HandleOnTakeDamageSound(const Hit& hit);
     virtual void SetStun(float time);
     virtual void ExpireStun();
-    virtual void PlaySkillWhenNotAttack();
+    virtual void CastWhileResting();
     // What this hero's shots have of their own.
     virtual void PrepareShot(Shot&) {}
 
@@ -218,7 +219,7 @@ class BaseHero : public BaseUnit,
     void AttackOrCast();
     bool IsTooCloseToShoot() const;  // somebody has come too close for shooting
     bool HasFightAlone() const;      // his companion has fallen or gone: the enemy is his now
-    void UpdateCheckAttack();
+    void KeepUpFight();
 
     bool isSkillHeld = false;  // ordered while he could not cast
     bool isLongMove = false;
@@ -230,14 +231,14 @@ class BaseHero : public BaseUnit,
     void PlayMoveAnim();
     void Arrive();
     void HandleOnFlyFinish(Vec2 position);
-    void CheckRally();
-    void CheckFight();
+    void RestOrGoBack();
+    void SeekFight();
     void MoveBack();
     void Rest();
     void Regenerate();
     void CountRevival();
-    void CheckAttackTarget(BaseUnit& opponent);
-    void CheckAttackNew();
+    void CloseInOn(BaseUnit& opponent);
+    void ChooseOpponent();
     void Challenge(BaseUnit* opponent);
     void StandStill();
     void StrikeBack(const Hit& hit);
@@ -268,6 +269,7 @@ class BaseHero : public BaseUnit,
 
   public:
     // ---- nobody calls these at present ----
+    bool CheckCanTakeDamage() const override { return !isDead; }
     void DeadImmediate();
     void MoveIgnoreAnimation(Vec2 position);
     void SetReverseFlip();

@@ -1,7 +1,7 @@
 // A skill of a hero: cast by the player, by the hero himself in place of a blow, or at work all the time.
 //
 //     SetData -> ReadLevel: its numbers, and what it listens to
-//     PlaySkill -> OnCastBegin -> the hero's clip -> OnCastEvent at its moment -> the hero fights on
+//     CastForPlayer -> OnCastBegin -> the hero's clip -> OnCastEvent at its moment -> the hero fights on
 //
 // What a skill leaves on the field beside the hero (a flying arrow, an area) is a skill object of its own,
 // which has a pool and a number.
@@ -39,7 +39,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     AutoSkillType myType = AutoSkillType::PASSIVE;
     SkillType typeSkill = SkillType::AUTO;
     Ref<BaseHero> myHero;                      // none: the one on its object or above
-    bool moveToUse = true;                     // the player chooses a place for it
+    bool needsPlace = true;                    // the player chooses a place for it
     int id = -1;                               // of a skill object; its pool and template
     Sound audioClip;                           // with each cast
     const UnitSkillData* skillData = nullptr;  // its table
@@ -54,11 +54,11 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void SetDataAllLevel(const UnitSkillData* data, int level) { skillData = data, Level = level; }
     // Any moment of a living hero's clips.
     virtual void HandleTriggerEvent(std::string_view name);
-    virtual bool CheckCondition();
-    virtual void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets);  // by the player
-    virtual void PlaySkill();                                                      // by the hero himself
+    virtual bool CanBeCast();
+    virtual void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets);
+    virtual void CastByItself();
     virtual SkillButtonData GetSkillButtonData() { return {cooldown(), 1, 0}; }
-    virtual void ActionEndSkill() {}  // the hero has ended it
+    virtual void OnCastEnded() {}  // the hero has ended it
     // The hero has begun another clip.
     void Break();
     void AskForClips(ClipNeeds& needs) const override;
@@ -79,16 +79,16 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void BecomeReady() { IsReady = true; }
     void SetReady(bool isReady) { IsReady = isReady; }
     // Takes seconds off the wait that runs, of which 0.2 always stay; its button follows.
-    void ReduceCooldown(float cooldown, float cooldownOffset);
+    void ShortenThisWait(float cooldown, float cooldownOffset);
     // Makes every later wait shorter.
-    void ReduceCooldown(float valueReduce) {
+    void ShortenAllWaits(float valueReduce) {
         if (m_cooldown > 0) m_cooldown -= valueReduce;
     }
 
     // ---- the hero is busy with it until he rests again, or `timeOut` seconds have passed ----
-    void StartEndSkillCoroutine(float timeOut, bool isActive);
-    void StopCoroutineEndSkill();
-    void StopEndSkillOthers();
+    void HoldCaster(float timeOut, bool isActive);
+    void StopHolding();
+    void ReleaseFromOthers();
     void EndSkill();
 
     void OnWake() override;
@@ -126,8 +126,8 @@ class BaseSkillHero : public Component, public IAsksForClips {
     HeroCast cast;
     bool hasCooldown = false;
     bool isCasting = false;  // its event is still to come
-    RoutineId coroutineEndSkill = 0;
-    bool isActiveEnding = false;
+    RoutineId casterHold = 0;
+    bool holdsForOrder = false;
     double endTimeCooldown = 0;  // game time
 };
 
@@ -138,8 +138,8 @@ class SkillHeroSpawner : public Component {
     static SkillHeroSpawner* Instance() { return instance.Get(); }
 
     // Inactive; the caller sets it up. None, with a line in the log, when there is no such template.
-    BaseSkillHero* GetSkill(int id);
-    void PushSkill(BaseSkillHero* skill);
+    BaseSkillHero* TakeSkill(int id);
+    void ReturnSkill(BaseSkillHero* skill);
     BaseSkillHero* InstantiateSkill(int id);
     void OnWake() override { instance = this; }
 

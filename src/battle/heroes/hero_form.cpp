@@ -24,8 +24,8 @@ void HeroForm::Describe(Type<HeroForm>& t) {
     t.Field("skeleton", &HeroForm::skeleton);
     t.Field("skins", &HeroForm::skins);
     t.Field("bar", &HeroForm::bar);
-    t.Field("effectPoint", &HeroForm::effectPoint);
-    t.Field("effectHeadPoint", &HeroForm::effectHeadPoint);
+    t.Field("effectOffset", &HeroForm::effectOffset);
+    t.Field("headEffectOffset", &HeroForm::headEffectOffset);
     t.Field("bodyOffset", &HeroForm::bodyOffset);
     t.Field("bodyRadius", &HeroForm::bodyRadius);
     t.Field("flies", &HeroForm::flies);
@@ -50,7 +50,7 @@ void BaseHero::KeepFirstForm() {
     first.skeleton = myAnimSkeleton->SkeletonName();
     first.skins = heroSkinComponent ? heroSkinComponent->skins : std::vector{myAnimSkeleton->Skin()};
     first.bar = healthBar->Object().Parent()->Position();
-    first.effectPoint = effectPoint, first.effectHeadPoint = effectHeadPoint;
+    first.effectOffset = effectOffset, first.headEffectOffset = headEffectOffset;
     first.bodyOffset = Get<CircleArea>()->offset, first.bodyRadius = Get<CircleArea>()->radius;
 }
 
@@ -61,7 +61,7 @@ void BaseHero::SetForm(int index) {
     form = index;
     myAnimSkeleton->SetFigure(shape->skeleton, BySkin(shape->skins));
     healthBar->Object().Parent()->SetPosition(shape->bar);
-    effectPoint = shape->effectPoint, effectHeadPoint = shape->effectHeadPoint;
+    effectOffset = shape->effectOffset, headEffectOffset = shape->headEffectOffset;
     ForEachEffect<DynamicEffect>([](DynamicEffect& effect) { effect.SetEffectPoint(); });
     CircleArea& body = *Get<CircleArea>();
     body.offset = shape->bodyOffset, body.radius = shape->bodyRadius;
@@ -90,13 +90,13 @@ std::string_view BaseHero::GetRandomAnimationName(const std::vector<std::string>
     return names.at(static_cast<size_t>(count > 1 ? RandomUtils::Range(0, count, rules) : 0));
 }
 
-void BaseHero::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+void BaseHero::PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
     animationModule->SetAnimation(name, loop, addIdle, 0, {}, timeScale);
     if (std::find(fxAnimations.begin(), fxAnimations.end(), name) != fxAnimations.end())
         skeletonAnimationFx->Play(name, loop).timeScale = timeScale;
 }
 
-void BaseHero::PlayIdleAnim() { SetTriggerAnim(GetAnimationName(AnimationType::IDLE), true); }
+void BaseHero::PlayIdleAnim() { PlayClip(GetAnimationName(AnimationType::IDLE), true); }
 
 void BaseHero::HandleAnimationStarted(int track, std::string_view) {
     if (track != 0) return;
@@ -109,8 +109,8 @@ void BaseHero::SetAnimationSpeed(float speed) {
     if (skeletonAnimationFx) skeletonAnimationFx->timeScale = speed;
 }
 
-void BaseHero::SetFlip(bool facesRight) {
-    isFlip = facesRight;
+void BaseHero::SetFacingRight(bool facesRight) {
+    isFacingRight = facesRight;
     const Vec2 size = flipGo->Scale();
     const Vec2 scale{facesRight ? std::abs(size.x) : -std::abs(size.x), size.y};
     flipGo->SetScale(scale);
@@ -128,7 +128,7 @@ void BaseHero::AskForClips(ClipNeeds& needs) const {
             for (const std::string& skin : skins)
                 needs.looks.push_back({each.skeleton, skin, each.prefix, index});
             for (const std::string& clip : each.meleeAnimations) needs.Clip(clip, ATTACK_MELEE_NAME, index);
-            if (Get<BaseHeroAttackModule>()->myDetectRange)
+            if (Get<BaseHeroAttackModule>()->shootingCircle)
                 for (const std::string& clip : each.rangeAnimations)
                     needs.Clip(clip, ATTACK_RANGE_NAME, index);
             needs.Clip(each.moveAnimation, {}, index);

@@ -74,7 +74,7 @@ void RuneOfAsuraPassive::HandleDealDamage(const Hit& hit) {
 void RuneOfJupiterPassive::Describe(Type<RuneOfJupiterPassive>& t) {
     t.Base<BasePassiveRune>();
     t.Field("sfxs", &RuneOfJupiterPassive::sfxs);
-    t.Field("lightingEffect", &RuneOfJupiterPassive::lightingEffect);
+    t.Field("lightningEffect", &RuneOfJupiterPassive::lightningEffect);
 }
 
 void RuneOfJupiterPassive::Begin() {
@@ -93,7 +93,7 @@ void RuneOfJupiterPassive::HandleDealDamage(const Hit& hit) {
 }
 
 void RuneOfJupiterPassive::SpawnLightning(Vec2 point) {
-    Steps::Show(lightingEffect, point);
+    Steps::Show(lightningEffect, point);
     Steps::OpenCircle({point, 1}, {this, &RuneOfJupiterPassive::Strike});
     SoundManager::Instance().PlaySound(sfxs.GetClip(-1));
 }
@@ -120,7 +120,7 @@ void RuneOfNyxPassive::HandleDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.target || _stack < record->stackTrigger) return;
     _stack = 0;
     auto* burst =
-        BulletSpawner::Instance()->GetBullet<BulletRuneOfNyx>(BulletIdConstants::BULLET_RUNE_OF_SOL);
+        BulletSpawner::Instance()->TakeBullet<BulletRuneOfNyx>(BulletIdConstants::BULLET_RUNE_OF_SOL);
     if (!burst) return;
     burst->Object().SetWorldPosition(hit.target->Position());
     burst->InitBulletRuneOfNyx(_totalDamage, myHero.Get());

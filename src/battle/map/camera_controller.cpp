@@ -73,11 +73,11 @@ void CameraController::Setup(float newMinOrtho, float newMaxOrtho, float top, fl
     screenSize = Screen::Size();
     SetHeight(OrthographicSize());
     KeepInBounds();
-    onUITutorial = false;
+    isLessonOpen = false;
     presses.clear();
 }
 
-float CameraController::CameraOrthographicSizeCalculator(float currentSize) const {
+float CameraController::HeightForScreen(float currentSize) const {
     return currentSize * (screenSize.y / screenSize.x) * 16 / 9;
 }
 
@@ -99,7 +99,7 @@ void CameraController::SetToDefaultPosition() {
     if (UIManager* ui = UIManager::Instance()) ui->CloseCurrentUI(true);
 }
 
-void CameraController::SetLockCamera(bool isLock) {
+void CameraController::LockScreen(bool isLock) {
     _isLockCamera = isLock;
     if (UIManager* ui = UIManager::Instance()) {
         ui->isLock = isLock;
@@ -108,9 +108,9 @@ void CameraController::SetLockCamera(bool isLock) {
     cameraState = isLock ? CAMERA_STATE::LOCK : CAMERA_STATE::FREE;
 }
 
-void CameraController::SetActiveGamePlayGraphic(bool isActive) {
+void CameraController::CatchTouches(bool isActive) {
     UIManager* ui = UIManager::Instance();
-    if (ui && ui->mainGraphicRaycaster) ui->mainGraphicRaycaster->catchesTouches = isActive;
+    if (ui && ui->screenGroup) ui->screenGroup->catchesTouches = isActive;
 }
 
 // ---- what the fingers do ----
@@ -127,7 +127,7 @@ static std::vector<Touch> FingersOnField() {
 void CameraController::Frame() {
     if (!(Screen::Size() == screenSize))
         Setup(minOrtho, maxOrtho, topBound, bottomBound, leftBound, rightBound);
-    if (onUITutorial || _isLockCamera || cameraState == CAMERA_STATE::LOCK ||
+    if (isLessonOpen || _isLockCamera || cameraState == CAMERA_STATE::LOCK ||
         cameraState == CAMERA_STATE::NONE ||
         (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()))
         return presses.clear();
@@ -270,7 +270,7 @@ void CameraController::UpdateZoom(const std::vector<Touch>& fingers) {
 void CameraController::ZoomAround(Vec2 middle, float factor) {
     const Vec2 held = ScreenToWorld(middle);
     const float size = Height() * factor;
-    SetHeight(std::clamp(size, CameraOrthographicSizeCalculator(minOrtho), OrthographicSize()));
+    SetHeight(std::clamp(size, HeightForScreen(minOrtho), OrthographicSize()));
     SetPosition(ClampCameraPosition(Position() + held - ScreenToWorld(middle)));
 }
 
@@ -286,7 +286,7 @@ static BaseUnit* UnitIn(const SceneObject& touched) {
 // Where one sees it: among others a fighter is drawn beside his place.
 static Vec2 MiddleOf(const SceneObject& object) {
     const auto* unit = object.Get<BaseUnit>();
-    return unit ? unit->Position() + unit->DrawnShift() + unit->effectHeadPoint / 2 : object.WorldPosition();
+    return unit ? unit->Position() + unit->DrawnShift() + unit->headEffectOffset / 2 : object.WorldPosition();
 }
 
 // A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
@@ -349,7 +349,7 @@ void CameraController::Tap(Vec2 position) {
 // From the feet to the top of the head.
 static bool IsOnFigure(const BaseUnit& unit, Vec2 point) {
     constexpr float kSlimness = 0.4f, kEdge = 0.15f;
-    const float height = unit.effectHeadPoint.y;
+    const float height = unit.headEffectOffset.y;
     const Vec2 place = point - unit.Position() - unit.DrawnShift();
     return std::abs(place.x) < kSlimness * height && place.y > -kEdge && place.y < height + kEdge;
 }

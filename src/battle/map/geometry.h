@@ -68,7 +68,7 @@ struct MyMathExtensions {
         return RandomUtils::GetRandomIndex(numIndex, count, rules);
     }
     // The real seconds that pass in so much game time; without end while the game is paused.
-    static float GetDurationWithTimeScale(float duration);
+    static float RealTimeOf(float duration);
 
     // ---- nobody calls these at present ----
     static float SquareDistanceWithoutZ(Vec2 a, Vec2 b) { return (a - b).SqrLength(); }
@@ -88,7 +88,7 @@ struct PathExtensions {
 
 struct EffectPoint {
     // The point on a figure that may be mirrored to face the other way.
-    static Vec2 EffectPointFollowAnim(Vec2 effectPoint, const SceneObject& trfAnim) {
-        return effectPoint.x * trfAnim.Scale().x < 0 ? Vec2{-effectPoint.x, effectPoint.y} : effectPoint;
+    static Vec2 EffectPointFollowAnim(Vec2 effectOffset, const SceneObject& trfAnim) {
+        return effectOffset.x * trfAnim.Scale().x < 0 ? Vec2{-effectOffset.x, effectOffset.y} : effectOffset;
     }
 };

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(SilverKnightSupport);
 
 // What both take from their rows.
 static void TakePace(BaseUnit& unit, const BaseUnitData& row) {
-    unit.maxAttackSpeed = row.attackSpeed;
+    unit.maxAttackTime = row.attackSpeed;
     unit.maxCritChance = row.critChance;
     unit.maxCritDamage = row.critDamage;
 }
@@ -60,7 +60,7 @@ void BaseSupportUnit::UpdateManually() {
 
 void BaseSupportUnit::BeginAttack() {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &BaseSupportUnit::ReadyToAttack, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseSupportUnit::EndAttackWait, attackTime);
 }
 
 // ---- the archer ----
@@ -100,8 +100,8 @@ void SupportArcher::AskForClips(ClipNeeds& needs) const {
 
 void SupportArcher::BeginAttack() {
     facesUp = target->Position().y > Position().y;
-    isFlip = target->Position().x >= Position().x;
-    SetFlip(isFlip);
+    isFacingRight = target->Position().x >= Position().x;
+    SetFacingRight(isFacingRight);
     SetAnimation(facesUp ? ATTACK_RANGE_90_NAME : ATTACK_RANGE_NAME, false,
                  facesUp ? IDLE_90_NAME : IDLE_NAME, true);
     BaseSupportUnit::BeginAttack();
@@ -109,12 +109,13 @@ void SupportArcher::BeginAttack() {
 
 void SupportArcher::Attack() {
     if (!target) return;
-    LaunchBullet(myArrow->id, {.damage = GetRandomDamage(),
-                               .shooter = this,
-                               .from = Position() + Vec2{isFlip ? firePoint.x : -firePoint.x, firePoint.y},
-                               .target = target.Get(),
-                               .time = 0.4f,
-                               .stay = 2});
+    LaunchBullet(myArrow->id,
+                 {.damage = GetRandomDamage(),
+                  .shooter = this,
+                  .from = Position() + Vec2{isFacingRight ? firePoint.x : -firePoint.x, firePoint.y},
+                  .target = target.Get(),
+                  .time = 0.4f,
+                  .stay = 2});
 }
 
 // ---- the knight ----
@@ -159,14 +160,14 @@ void SilverKnightSupport::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     enemyInSight.emplace_back(unit);
     SortTarget();
-    if (!target) DetectNewEnemy(dynamic_cast<BaseEnemy*>(unit));
+    if (!target) TakeOn(dynamic_cast<BaseEnemy*>(unit));
 }
 
 void SilverKnightSupport::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     const bool isFree = !target;
     Blocker::OnEnemyGetOutRange(unit);
-    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : CheckDetectNewEnemy();
+    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : TakeOnFirstSeen();
 }
 
 void SilverKnightSupport::OnCancelCombat() {

@@ -18,7 +18,7 @@ class BaseSupportUnit : public BaseUnit, public HasRangeUnit, public IUpdatable 
     void OnEnemyGetOutRange(BaseUnit* enemy) override;
     void UpdateManually() override;
     virtual void BeginAttack();
-    virtual void ReadyToAttack() { readyToAttack = true; }
+    virtual void EndAttackWait() { readyToAttack = true; }
 
     void OnWake() override;
     void OnEnable() override;
@@ -57,8 +57,8 @@ class SilverKnightSupport final : public Blocker {
     void OnDeath() override;
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
-    float GetAttackSpeed(std::string_view name) const {
-        return std::max(attackSpeed, GetAnimationLength(name));
+    float AttackInterval(std::string_view name) const {
+        return std::max(attackTime, GetAnimationLength(name));
     }
     bool CheckCanAttack() const { return canAttack && !isStun; }
     std::string MyName() const override;

@@ -36,7 +36,7 @@ void FrostNova::Describe(Type<FrostNova>& t) {
     t.Base<GodZone>();
     t.Field("breakSound", &FrostNova::breakSound);
     t.Field("myEffect", &FrostNova::myEffect);
-    t.Field("poisonEffectPrefab", &FrostNova::poisonEffectPrefab);
+    t.Field("poisonEffect", &FrostNova::poisonEffect);
     t.Field("slowTime", &FrostNova::slowTime);
     t.Field("slowStunTime", &FrostNova::slowStunTime);
     t.Field("slowPercent", &FrostNova::slowPercent);
@@ -50,7 +50,7 @@ void FrostNova::Init(float time, float slowStun, float slow, float frozen, float
     slowPercent = slow;
     frozenTime = frozen;
     damagePerSec = damagePerSecond;
-    damageBonusStunningPercent = bonusStunned;
+    extraWhileStunned = bonusStunned;
     muteSound = isMute;
     if (!muteSound) PlayImpactAnimation(Position());
     myAnim->SetTrigger(Anim::IDLE);
@@ -79,9 +79,9 @@ void FrostNova::OnMeet(BaseUnit* unit) {
     Steps::Slow(unit, slowPercent, slowTime, EffectIdConstants::SLOW_GLACIA);
     if (damagePerSec > 0)
         Steps::Poison(unit, damagePerSec, slowTime, nullptr,
-                      {.effectId = poisonEffectPrefab, .damageType = DamageType::MAGIC});
+                      {.effectId = poisonEffect, .damageType = DamageType::MAGIC});
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
-    unit->SetDamageBonusStunningPercentTime(damageBonusStunningPercent, slowTime + 1);
+    unit->ExposeWhileStunned(extraWhileStunned, slowTime + 1);
     Start(IEFrozen(unit, slowStunTime));
 }
 
@@ -89,21 +89,21 @@ Routine FrostNova::IEFrozen(LifeRef<BaseUnit> victim, float time) {
     co_await Seconds(time);
     if (!victim || !victim->IsValidTarget() || !area->IsInside(victim.Get())) co_return;
     Steps::Freeze(victim.Get(), frozenTime, myEffect);
-    victim->SetDamageBonusStunningPercentTime(damageBonusStunningPercent, frozenTime);
+    victim->ExposeWhileStunned(extraWhileStunned, frozenTime);
 }
 
 void FrostNova::OnLeave(BaseUnit* unit) {
     if (!dynamic_cast<BaseEnemy*>(unit) || unit->isDead) return;
-    if (!unit->HasEffect(myEffect)) unit->ExpireDamageBonusStunningPercent();
+    if (!unit->HasEffect(myEffect)) unit->EndExposure();
     unit->RemoveEffect(EffectIdConstants::SLOW_GLACIA);
-    if (damagePerSec > 0) unit->RemoveEffect(poisonEffectPrefab);
+    if (damagePerSec > 0) unit->RemoveEffect(poisonEffect);
 }
 
 // ---- Jupiter ----
 
 void Jupiter::Describe(Type<Jupiter>& t) {
     t.Base<GodZone>();
-    t.Field("lightingEffect", &Jupiter::lightingEffect);
+    t.Field("lightningEffect", &Jupiter::lightningEffect);
     t.Field("strikeSound", &Jupiter::strikeSound);
 }
 
@@ -133,7 +133,7 @@ void Jupiter::SpawnLightning() {
     const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, rules),
                       RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
     const Vec2 place = Object().WorldPosition() + offset;
-    ShowEffect(lightingEffect, place);
+    ShowEffect(lightningEffect, place);
     Steps::OpenCircle({.center = place, .radius = 1}, {this, &Jupiter::HandleDealDamage});
     SoundManager::Instance().PlaySound(strikeSound);
 }
@@ -151,7 +151,7 @@ void Jupiter::HandleDealDamage(BaseUnit* unit) {
 
 void NyxPowerBullet::Describe(Type<NyxPowerBullet>& t) {
     t.Base<GodZone>();
-    t.Field("markEffectPrefab", &NyxPowerBullet::markEffectPrefab);
+    t.Field("markEffect", &NyxPowerBullet::markEffect);
     t.Field("strikeEffect", &NyxPowerBullet::strikeEffect);
     t.Field("strikeSound", &NyxPowerBullet::strikeSound);
 }
@@ -175,7 +175,7 @@ Routine NyxPowerBullet::IEApply() {
         return a->health > b->health;
     });
     for (size_t i = 0; static_cast<float>(i) < number && i < units.size(); ++i) {
-        Lay(markEffectPrefab, units[i].Get(), 3);
+        Lay(markEffect, units[i].Get(), 3);
         Start(IEDealDamage(units[i], 3));
     }
 }
@@ -198,7 +198,7 @@ Routine NyxPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
 
 void SolWard::Describe(Type<SolWard>& t) {
     t.Base<GodZone>();
-    t.Field("buffEffectPrefab", &SolWard::buffEffectPrefab);
+    t.Field("buffEffect", &SolWard::buffEffect);
 }
 
 void SolWard::Init(float range, float time, float damageBonus, float speedBonus, float rangeBonus) {
@@ -213,8 +213,7 @@ void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffectPrefab, unit, liveTime))
-        light->SetEffectSize(1);
+    if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffect, unit, liveTime)) light->SetEffectSize(1);
     Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
                        {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
     Steps::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});

@@ -26,18 +26,18 @@ class FrostNova final : public GodZone {
     static void Describe(Type<FrostNova>& t);
     Sound breakSound;
     int myEffect = EffectIdConstants::FROZEN;
-    int poisonEffectPrefab = EffectIdConstants::POISON;
+    int poisonEffect = EffectIdConstants::POISON;
     float slowTime = 3;
     float slowStunTime = 1;  // in the zone until the ice closes
     float slowPercent = 50;
     float frozenTime = 2;
     float damagePerSec = 0;
-    float damageBonusStunningPercent = 0;
+    float extraWhileStunned = 0;
     bool muteSound = false;
 
     // It gathers first, and breaks out with a quake.
     void Init(float slowTime, float slowStun, float slowPercent, float frozenTime, float damagePerSec,
-              float damageBonusStunningPercent, bool muteSound);
+              float extraWhileStunned, bool muteSound);
     // At once, with the numbers that it has.
     void Init();
     void Fade() override;
@@ -56,7 +56,7 @@ class FrostNova final : public GodZone {
 class Jupiter final : public GodZone {
   public:
     static void Describe(Type<Jupiter>& t);
-    int lightingEffect = 0;  // the number of the look of one strike
+    int lightningEffect = 0;  // the number of the look of one strike
     Sound strikeSound;
     void Init(Vec2 position, int number, float damage, float damageBonusPerKill, DamageType damageType,
               float killPercent);
@@ -79,7 +79,7 @@ class Jupiter final : public GodZone {
 class NyxPowerBullet final : public GodZone {
   public:
     static void Describe(Type<NyxPowerBullet>& t);
-    int markEffectPrefab = 0;
+    int markEffect = 0;
     int strikeEffect = 0;
     Sound strikeSound;
     void Init(float range, float liveTime, float delayTime, float damage, float number,
@@ -96,7 +96,7 @@ class NyxPowerBullet final : public GodZone {
 class SolWard final : public GodZone {
   public:
     static void Describe(Type<SolWard>& t);
-    int buffEffectPrefab = 0;  // the number of the light on each of them
+    int buffEffect = 0;  // the number of the light on each of them
     void Init(float range, float liveTime, float damagePercent, float attackSpeedPercent, float bonusRange);
 
   protected:

@@ -38,7 +38,7 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     health = maxHealth;  // it has just been trained
     // What is lent to the tower at the moment is lent to it, too: the end of it counts for all.
     maxMoveSpeed = tower->maxMoveSpeed, moveSpeed = tower->moveSpeed;
-    maxAttackSpeed = tower->maxAttackSpeed;
+    maxAttackTime = tower->maxAttackTime;
     maxArmor = tower->maxArmor, armor = tower->armor;
     maxResistance = tower->maxResistance, resistance = tower->resistance;
     minDamage = tower->minDamage, maxDamage = tower->maxDamage;
@@ -48,7 +48,7 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     maxCritDamage = tower->maxCritDamage, critDamage = tower->critDamage;
     maxRegenRate = tower->maxRegenRate, regenRate = tower->regenRate;
     pastLimits = tower->pastLimits;
-    SetAttackSpeed(tower->attackSpeed);
+    SetAttackTime(tower->attackTime);
 }
 
 void Soldier::InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int levelUpgradeStarPurple) {
@@ -56,7 +56,7 @@ void Soldier::InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int
     const UnitStats stats = data->GetTotals(data->id, levelUpgrade, levelUpgradeStarPurple);
     maxHealth = stats.health;
     maxMoveSpeed = stats.moveSpeed;
-    maxAttackSpeed = stats.attackSpeed;
+    maxAttackTime = stats.attackSpeed;
     maxArmor = stats.armor;
     maxResistance = resistance = stats.resistance;
     minDamageInit = stats.minDamage, maxDamageInit = stats.maxDamage;
@@ -79,7 +79,7 @@ void Soldier::OnUpgradeFrom(Soldier* oldSoldier) {
         WatchForEnemies(true);
         SetMyState(AI_STATE::ATTACK);
         BaseEnemy* enemy = oldSoldier->TargetEnemy();
-        oldSoldier->isHelping ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+        oldSoldier->isHelping ? HelpAgainst(enemy) : BlockEnemy(enemy);
     }
 }
 
@@ -94,21 +94,21 @@ void Soldier::OnDeath() {
     Steps::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, Position());
     constexpr float kLying = 3;
     FadeAwayIn(kLying);
-    TimerService::Instance().Invoke(this, &Soldier::PushSoldier, kLying);
+    TimerService::Instance().Invoke(this, &Soldier::ReturnSoldier, kLying);
 }
 
 void Soldier::PlayDieSound() { SoundManager::Instance().PlayBarrackDie(); }
 
-void Soldier::PushSoldier() {
+void Soldier::ReturnSoldier() {
     RemoveAllEffect();
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     ReturnToPool();
-    if (homeTower) homeTower->OnSoldierGetKilled(this);
+    if (homeTower) homeTower->ReplaceFallen(this);
 }
 
 void Soldier::ReturnToPool() {
     if (SoldierSpawner* pool = SoldierSpawner::Instance())
-        pool->PushSoldier(this);
+        pool->ReturnSoldier(this);
     else
         Object().SetActive(false);
 }
@@ -119,7 +119,7 @@ void Soldier::SkillAttack() {
     for (size_t i = 0; i < myOwnSkill.size(); ++i) {
         if (!CheckSkillCondition(static_cast<int>(i))) continue;
         SetAnimation(myOwnSkill[i].skill->trigger, false, IDLE_NAME, true);
-        return HoldAttack(attackSpeed);
+        return HoldAttack(attackTime);
     }
 }
 
@@ -131,7 +131,8 @@ void Soldier::AskForClips(ClipNeeds& needs) const {
 
 bool Soldier::CheckSkillCondition(int index) const {
     const SkillState& own = myOwnSkill[static_cast<size_t>(index)];
-    return own.skill && own.skill->myType != BaseSkill::PASSIVE && !isSilent && own.level >= 0 && own.isReady;
+    return own.skill && own.skill->myType != TowerSkillTable::PASSIVE && !isSilent && own.level >= 0 &&
+           own.isReady;
 }
 
 void Soldier::SetSkillData() {
@@ -148,7 +149,7 @@ void Soldier::SetSkillData() {
 void Soldier::UpgradeSkill(int index, int level) {
     if (index < 0 || index >= static_cast<int>(skills.size())) return;
     SkillState& own = myOwnSkill[static_cast<size_t>(index)];
-    own.level = std::min(level, BaseSkill::MaxLevel - 1);
+    own.level = std::min(level, TowerSkillTable::MaxLevel - 1);
     // The skills of a fallen troop have stopped listening, and stay so.
     if (!isDead) skills[static_cast<size_t>(index)]->UpgradeSkill(this, &own, own.skill);
 }
@@ -193,11 +194,11 @@ float Soldier::GetModifyDealDamage(const Hit& hit) {
 void Soldier::HandleUpdateLifeSteal(const Hit& hit) {
     if (lifeSteal <= 0 || IsDead()) return;
     TakeDamage({-lifeSteal * hit.damage, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
-    Lay(EffectIdConstants::REGEN_2, this, attackSpeed * 2 / 3);
+    Lay(EffectIdConstants::REGEN_2, this, attackTime * 2 / 3);
 }
 
 void Soldier::UpdateAttackAnimationSpeed() {
-    const float seconds = attackSpeed > 0 ? attackSpeed : maxAttackSpeed;
+    const float seconds = attackTime > 0 ? attackTime : maxAttackTime;
     if (seconds > 0 && seconds < _attackAnimationLength)
         AttackAnimationSpeed = _attackAnimationLength / seconds;
     SetAttackAnimationSpeed(AttackAnimationSpeed);

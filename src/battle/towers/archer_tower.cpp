@@ -32,7 +32,7 @@ void ArcherTower::SetData(const BaseUnitData* data) {
 Archer* ArcherTower::CurrentArcher() const { return &*myArchers.at(static_cast<size_t>(currentArcher)); }
 Vec2 ArcherTower::ShootPoint() const { return CurrentArcher()->ShootPoint(); }
 const ShooterMotions& ArcherTower::Motions() const { return CurrentArcher()->motions; }
-float ArcherTower::AttackDelay() const { return GetAttackSpeed(CurrentArcher()->GetAttackDuration()); }
+float ArcherTower::AttackDelay() const { return AttackInterval(CurrentArcher()->GetAttackDuration()); }
 
 Archer& ArcherTower::TakeTurn() {
     Archer& archer = *CurrentArcher();
@@ -50,7 +50,7 @@ void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, i
 void ArcherTower::HandleOnKill(const Hit& hit) {
     ShootingTower::HandleOnKill(hit);
     if (increase_attack_speed_percent <= 0) return;
-    const float faster = StatsUtils::GetAttackSpeedIncrease(increase_attack_speed_percent, attackSpeed);
+    const float faster = StatsUtils::GetAttackSpeedIncrease(increase_attack_speed_percent, attackTime);
     AffectStatEffect::Start(faster, false, nullptr, this, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
                             true, increase_attack_speed_time);
 }
@@ -65,20 +65,20 @@ void Archer::PlayCastSound() const { SoundManager::Instance().PlayArcherCast(); 
 
 void Archer::BeginAttack(BaseUnit* enemy) {
     PlayCastSound();
-    UpdateDirection(enemy);
+    AimAtEnemy(enemy);
     StartAttackRange();
 }
 
 void Archer::BeginAttackSkill(BaseUnit* enemy, int index) {
     PlayCastSound();
-    if (enemy) UpdateDirection(enemy);
+    if (enemy) AimAtEnemy(enemy);
     StartAttackSkill(index);
 }
 
 void Archer::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy) return;
-    if (myTower->CheckCanSkillAttack()) return myTower->HandleOnStartSkillAttack();
+    if (myTower->IsNextAttackReplaced()) return myTower->DoInsteadOfAttack();
     Shoot(myArrow->id, enemy, GetRandomDamage(), FLY_TIME, {}, 2);
 }
 

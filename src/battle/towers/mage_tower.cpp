@@ -39,8 +39,8 @@ const ShooterMotions& MageTower::Motions() const { return myMage->motions; }
 
 void MageTower::BeginAttack() {
     SoundManager::Instance().PlayMageCast();
-    myMage->UpdateDirection(&*target);
-    myMage->motions.Attack(attackSpeed);
+    myMage->AimAtEnemy(&*target);
+    myMage->motions.Attack(attackTime);
 }
 
 void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {

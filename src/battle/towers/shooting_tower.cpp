@@ -22,8 +22,8 @@ void ShootingTower::InitTower(TowerPointController* point) {
     InitSkill();
 }
 
-void ShootingTower::OnSell() {
-    BaseTower::OnSell();
+void ShootingTower::LeaveForGold() {
+    BaseTower::LeaveForGold();
     for (TowerSkill* skill : skills) skill->OnSell();
 }
 
@@ -60,15 +60,15 @@ BaseUnit* ShootingTower::FindTarget() const {
 // ---- attacks ----
 
 void ShootingTower::UpdateManually() {
-    if (AIState == AI_STATE::ATTACK && canAttack && !isStun && IsAbleToAttack()) DoAttackState();
+    if (AIState == AI_STATE::ATTACK && canAttack && !isStun && IsAbleToAttack()) CastOrAttack();
 }
 
-void ShootingTower::DoAttackState() {
+void ShootingTower::CastOrAttack() {
     const int skill = FindReadySkill(TowerSkill::Turn::OWN);
-    skill >= 0 ? StartSkill(skill) : DoRangedAttack();
+    skill >= 0 ? StartSkill(skill) : BeginShot();
 }
 
-void ShootingTower::DoRangedAttack() {
+void ShootingTower::BeginShot() {
     StartAttackCountDown(AttackDelay());
     HandleOnStartAttack();
     const int skill = FindReadySkill(TowerSkill::Turn::SHOT);
@@ -77,7 +77,7 @@ void ShootingTower::DoRangedAttack() {
 
 void ShootingTower::StartAttackCountDown(float time) {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &ShootingTower::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &ShootingTower::EndAttackWait, time);
 }
 
 // ---- skills ----
@@ -97,9 +97,9 @@ TowerSkill* ShootingTower::GetTowerSkill(int index) const {
                                                                  : nullptr;
 }
 
-void ShootingTower::OnUpgradeSkill(int index) {
+void ShootingTower::RaiseSkill(int index) {
     const int before = GetSkillLevel(index);
-    BaseTower::OnUpgradeSkill(index);
+    BaseTower::RaiseSkill(index);
     if (TowerSkill* skill = GetTowerSkill(index); skill && GetSkillLevel(index) > before) skill->OnUpgrade();
 }
 
@@ -121,7 +121,7 @@ void ShootingTower::BeginCast(int index) {
 
 void ShootingTower::StartSkilledAttackCountDown(int index) {
     const float own = GetTowerSkill(index)->GetDurationSkill();
-    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed) : Motions().CastDuration(index));
+    StartAttackCountDown(own > 0 ? std::max(own, attackTime) : Motions().CastDuration(index));
 }
 
 void ShootingTower::OnSkillCallback(int index) {
@@ -184,7 +184,7 @@ void ShooterMotions::Connect(BaseUnit& unit, ShootingTower& tower, const Action&
 
 void ShooterMotions::Aim(const BaseUnit& enemy) const {
     shooter->facesUp = enemy.Position().y > shooter->Position().y;
-    shooter->Flip(enemy.Position().x);
+    shooter->TurnTowards(enemy.Position().x);
 }
 
 float ShooterMotions::AttackDuration() const { return attack->GetAnimationDuration(); }
@@ -222,7 +222,7 @@ void TowerCrew::RegisterAnimationEvents() {
 void TowerCrew::Init() {
     BaseUnit::Init();
     maxHealth = health = 1;
-    attackSpeed = myTower->attackSpeed;
+    attackTime = myTower->attackTime;
     attackRange = myTower->attackRange;
     TakeOverStats();
     target = nullptr;
@@ -230,14 +230,14 @@ void TowerCrew::Init() {
     PlayIdleAnim();
 }
 
-void TowerCrew::UpdateDirection(BaseUnit* enemy) {
+void TowerCrew::AimAtEnemy(BaseUnit* enemy) {
     target = enemy;
     motions.Aim(*enemy);
 }
 
 void TowerCrew::TakeOverStats() {
     damageType = myTower->damageType;
-    damageRangeType = myTower->damageRangeType;
+    shotDamageType = myTower->shotDamageType;
     critChance = myTower->critChance;
     critDamage = myTower->critDamage;
 }
@@ -247,7 +247,7 @@ void TowerCrew::HandleAnimation() {
     if (myTower->canAttack) Attack();
 }
 
-void TowerCrew::Flip(float positionX) {
+void TowerCrew::TurnTowards(float positionX) {
     const Vec2 scale = Object().Scale();
     const float width = std::abs(scale.x);
     Object().SetScale({positionX < Position().x ? -width : width, scale.y});

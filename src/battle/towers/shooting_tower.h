@@ -43,7 +43,7 @@ class ShootingTower : public BaseTower,
     bool readyToAttack = false;
 
     void InitTower(TowerPointController* point) override;
-    void OnSell() override;
+    void LeaveForGold() override;
 
     // ---- targets ----
     void OnDetectEnemyInRange(BaseUnit* enemy) override;
@@ -55,14 +55,14 @@ class ShootingTower : public BaseTower,
     // ---- attacks ----
     void UpdateManually() override;
     bool IsAbleToAttack() const { return readyToAttack && target && !target->IsDead(); }
-    virtual void DoRangedAttack();
+    virtual void BeginShot();
     void StartAttackCountDown(float time);
-    void ReadyToAttack() { readyToAttack = true; }
+    void EndAttackWait() { readyToAttack = true; }
     // Where its next shot leaves.
     virtual Vec2 ShootPoint() const { return EffectPoint(); }
 
     // ---- skills: component i on its object is what entry i of mySkills does ----
-    void OnUpgradeSkill(int index) override;
+    void RaiseSkill(int index) override;
     TowerSkill* GetTowerSkill(int index) const;
     // Casts it now, ready or not.
     void StartSkill(int index);
@@ -86,11 +86,11 @@ class ShootingTower : public BaseTower,
 
   protected:
     // Casts the first skill that is ready, or else attacks.
-    virtual void DoAttackState();
+    virtual void CastOrAttack();
     virtual void BeginAttack() = 0;
     virtual void BeginAttackSkill(int index) { Motions().Cast(index); }
     virtual const ShooterMotions& Motions() const = 0;  // of whoever shoots next
-    virtual float AttackDelay() const { return attackSpeed; }
+    virtual float AttackDelay() const { return attackTime; }
     virtual void OnNobodyLeft() { PlayIdleAnim(); }
 
   private:
@@ -115,8 +115,8 @@ class TowerCrew : public BaseUnit {
     ShooterMotions motions;
 
     void Init() override;
-    void UpdateDirection(BaseUnit* enemy);
-    void Flip(float positionX) override;
+    void AimAtEnemy(BaseUnit* enemy);
+    void TurnTowards(float positionX) override;
     float GetRandomDamage() const override { return myTower->GetRandomRangedDamage(); }
     float GetRandomMeleeDamage() const override { return myTower->GetRandomMeleeDamage(); }
     float GetRandomRangedDamage() const override { return myTower->GetRandomRangedDamage(); }

@@ -1,6 +1,6 @@
-// The skills that the player buys for the highest towers and their troops, each in three levels. A BaseSkill
-// is what the tables say about one, SkillState how far a single tower or troop has it, and a TowerSkill or
-// SoldierSkill what it does.
+// The skills that the player buys for the highest towers and their troops, each in three levels. A
+// TowerSkillTable is what the tables say about one, SkillState how far a single tower or troop has it, and a
+// TowerSkill or SoldierSkill what it does.
 #pragma once
 #include <array>
 #include <span>
@@ -15,7 +15,7 @@ class ShootingTower;
 struct BaseTowerData;
 
 // One skill, shared by all towers and troops that have it.
-class BaseSkill final : public Target {
+class TowerSkillTable final : public Target {
   public:
     enum SKILL_TYPE { PASSIVE, ACTIVE_NO_TARGET, ACTIVE_TARGET };
     static constexpr int MaxLevel = 3;
@@ -27,8 +27,8 @@ class BaseSkill final : public Target {
     std::vector<int> price;       // in gold, of each level, with the player's reductions
 
     // By its table's name, "royal_sentinel_skill_data0"; none, with a line in the log, when there is none.
-    static BaseSkill* Find(std::string_view name);
-    static std::span<BaseSkill> All();
+    static TowerSkillTable* Find(std::string_view name);
+    static std::span<TowerSkillTable> All();
     // All prices as the tables say them.
     static void LoadAll();
 
@@ -58,7 +58,7 @@ class BaseSkill final : public Target {
 // name.
 class SkillState : public Target {
   public:
-    BaseSkill* skill = nullptr;
+    TowerSkillTable* skill = nullptr;
     bool isReady = true;
     int level = -1;  // -1 while it is locked, then 0 to 2
     Signal<> onReady{SignalOption::Unique};
@@ -82,23 +82,23 @@ struct Value<SkillState> final : PlainValue<SkillState> {
 class BoughtSkill : public Component {
   public:
     static void Describe(Type<BoughtSkill>& t) { t.Base<Component>(); }
-    SkillState* Skills() const { return skills; }
-    BaseSkill* SkillData() const { return skillData; }
-    virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
+    SkillState* State() const { return state; }
+    TowerSkillTable* SkillData() const { return skillData; }
+    virtual bool IsUnlock() const { return state && state->CheckUnlocked(); }
     // Bought just now, for the first time.
-    bool IsJustBought() const { return skills && skills->level == 0; }
+    bool IsJustBought() const { return state && state->level == 0; }
     // A number of its table at the present level; `Share` makes 0.15 of a percentage of 15.
     float Number(std::string_view column) const { return skillData->Value(column, Level()); }
     float Share(std::string_view column) const { return skillData->Value(column, Level(), true); }
     virtual float GetCooldown() const { return skillData->cooldown[static_cast<size_t>(Level())]; }
-    virtual void StartCooldown() { skills->StartCooldown(this, GetCooldown()); }
+    virtual void StartCooldown() { state->StartCooldown(this, GetCooldown()); }
 
   protected:
-    SkillState* skills = nullptr;  // stands in the list of its tower or troop
-    BaseSkill* skillData = nullptr;
+    SkillState* state = nullptr;  // stands in the list of its tower or troop
+    TowerSkillTable* skillData = nullptr;
 
   private:
-    int Level() const { return std::max(skills->level, 0); }
+    int Level() const { return std::max(state->level, 0); }
 };
 
 // What a skill of a shooting tower does; one component for each, on the tower's object. As it stands it is
@@ -116,9 +116,9 @@ class TowerSkill : public BoughtSkill {
 
     // Each time when its tower is built.
     virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
-                      BaseSkill* data);
+                      TowerSkillTable* data);
     virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
-    virtual bool IsMatchSkillCondition() const { return skills && skills->isReady; }
+    virtual bool IsMatchSkillCondition() const { return state && state->isReady; }
     virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
 
     virtual Turn CastTurn() const { return Turn::NEVER; }
@@ -166,17 +166,17 @@ class SoldierSkill : public BoughtSkill {
   public:
     static void Describe(Type<SoldierSkill>& t) { t.Base<BoughtSkill>(); }
     // With each life of its troop, while it is still locked.
-    virtual void SetData(BaseUnit* unit, SkillState* given, BaseSkill* data);
-    virtual void Init() { skills->isReady = true; }
+    virtual void SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
+    virtual void Init() { state->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
-    virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data);
-    virtual void RegisterEvent();
+    virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
+    virtual void BeginHearing();
     // When the troop dies or leaves.
-    virtual void IgnoreEvent();
+    virtual void StopHearing();
     virtual bool IsMatchRegisterEventCondition() const { return IsUnlock(); }
-    virtual void OnSell() { IgnoreEvent(); }
+    virtual void OnSell() { StopHearing(); }
 
   protected:
-    void HandleOnOwnerDeath(const Hit&) { IgnoreEvent(); }
+    void HandleOnOwnerDeath(const Hit&) { StopHearing(); }
     Ref<BaseUnit> myUnit;
 };

@@ -29,7 +29,7 @@ bool TowerManager::Build(TowerPointController& point, int type) {
     const auto index = static_cast<size_t>(type);
     if (point.myTower || index >= basicTower.size() || !CanBuy(basicTower[index].Get())) return false;
     const BaseTower& model = *basicTower[index];
-    BaseTower* tower = TowerSpawner::Instance()->GetTower(model.id, model.level, model.branch);
+    BaseTower* tower = TowerSpawner::Instance()->TakeTower(model.id, model.level, model.branch);
     if (!tower) return false;
     tower->SetPosition(point.Object().WorldPosition());
     tower->InitTower(&point);
@@ -44,7 +44,7 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
     const auto index = static_cast<size_t>(next);
     if (!tower || index >= tower->nextLevelTower.size() || !CanBuy(tower->nextLevelTower[index].Get()))
         return false;
-    tower->OnUpgrade(next);
+    tower->BecomeNext(next);
     if (!point.myTower || point.myTower == tower) return false;
     EventManager::OnTowerUpgraded(tower.Get(), point.myTower.Get());
     EventManager::OnNewTowerBuilt(point.myTower.Get());
@@ -55,11 +55,11 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || index < 0 || index >= static_cast<int>(tower->mySkills.size())) return false;
     const SkillState& skill = tower->mySkills[static_cast<size_t>(index)];
-    if (!skill.skill || skill.level >= BaseSkill::MaxLevel - 1 ||
+    if (!skill.skill || skill.level >= TowerSkillTable::MaxLevel - 1 ||
         skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;
-    tower->OnUpgradeSkill(index);
-    EventManager::OnUpgradeSkill(tower.Get(), skill.skill, skill.level);
+    tower->RaiseSkill(index);
+    EventManager::OnTowerSkillUpgraded(tower.Get(), skill.skill, skill.level);
     return true;
 }
 
@@ -67,7 +67,7 @@ bool TowerManager::Sell(TowerPointController& point) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || tower->unsellable) return false;
     Steps::Show(EffectIdConstants::BUILD_TOWER, tower->Position());
-    tower->OnSell();
+    tower->LeaveForGold();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;
     point.isGiven = false;

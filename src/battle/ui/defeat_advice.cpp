@@ -30,7 +30,7 @@ static bool HasGodToAsk() {
         BattleTally::Instance().PowerUp > 0)
         return false;
     for (int god = 0; god < kGods; ++god)
-        if (const PowerItem* item = BaseUser::Instance().ProgressData.GetItem(god);
+        if (const PowerItem* item = BaseUser::Instance().ProgressData.GetPower(god);
             item && item->quantity > 0)
             return true;
     return false;

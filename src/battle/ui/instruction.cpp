@@ -109,7 +109,7 @@ void Instruction::HandleOnPressedLocked(TowerButton* button, ACTION action) {
 
 static std::string KeyOf(std::string_view what, const BaseTower& tower) {
     return "tower/tower_" + std::string(what) + "_" + std::to_string(tower.id) + "_" +
-           std::to_string(tower.GetTowerId());
+           std::to_string(tower.RowOfType());
 }
 
 void Instruction::ShowTower(const BaseTower& tower) {
@@ -123,7 +123,7 @@ void Instruction::ShowSkill(const BaseTower& tower, int index) {
     const std::string number = "_" + std::to_string(index);
     title->SetText(KeyOf("skill_name", tower) + number);
     body->SetText(skill.skill->GetDetails(KeyOf("skill_details", tower) + number,
-                                          std::clamp(skill.level + 1, 0, BaseSkill::MaxLevel - 1)));
+                                          std::clamp(skill.level + 1, 0, TowerSkillTable::MaxLevel - 1)));
     stats->SetActive(false);
 }
 
@@ -134,13 +134,13 @@ void Instruction::ShowStats(const BaseTower& tower) {
     damageText->SetText(DescriptionUtils::GetDamageText(tower.minRangedDamage, tower.maxRangedDamage));
     if (BuildSettings::Instance().IsTest) {
         rangeText->SetText(*Wording::Fill("{0:0.##}", {tower.maxAttackRange}));
-        speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackSpeed}));
+        speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackTime}));
     } else {
         rangeText->SetText(DescriptionUtils::GetRangeText(tower.maxAttackRange));
-        speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackSpeed));
+        speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackTime));
     }
     const auto* barrack = dynamic_cast<const TroopTower*>(&tower);
-    const Soldier* soldier = barrack ? barrack->mySoldier.Get() : nullptr;
+    const Soldier* soldier = barrack ? barrack->troopTemplate.Get() : nullptr;
     for (const auto& text : {healthText, armorText, resistText})
         text->Object().Parent()->SetActive(soldier != nullptr);
     const bool strikes = soldier && tower.maxDamage > 0;  // a dragon only spits

@@ -50,7 +50,7 @@ void ResultPopup::Describe(Type<ResultPopup>& t) {
 }
 
 void ResultPopup::OnSet(const Data& given) {
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     isAnswered = isBusy = false;
     SoundManager::Instance().StopBGMMusic();
     data = given.GetOr(BattleResult());
@@ -177,8 +177,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     goRewardMulti->Object().SetActive(rewardData.size() > 1);
     GemGo->SetActive(rewardData.size() == 1);
     multiplier = BattleMode::Current().VideoMultiplier(data);
-    OfferVideo(multiplier >= 1 &&
-               AdsManager::Instance().CanShowRewardAds(BattleMode::Current().videoPlacement));
+    OfferVideo(multiplier >= 1 && AdsManager::Instance().CanOfferVideo(BattleMode::Current().videoPlacement));
     FitColumn();
     if (rewardData.size() == 1)
         Start(IShowEffectGem(rewardData.front().quantity));
@@ -190,11 +189,10 @@ void RewardPopupScene::OnSet(const Data& given) {
 // his own.
 void RewardPopupScene::ShowGuest() {
     const std::vector<int>& heroes = ChosenBattle::selectedHeroes;
-    const auto lent = std::find_if(heroes.begin(), heroes.end(), [](int hero) {
-        return !BaseUser::Instance().ProgressData.CheckUnlockHero(hero);
-    });
+    const auto lent = std::find_if(heroes.begin(), heroes.end(),
+                                   [](int hero) { return !BaseUser::Instance().ProgressData.HasHero(hero); });
     guest->SetActive(textMVP->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
-                     !ChosenBattle::IsFirstTutorial() && lent != heroes.end());
+                     !ChosenBattle::IsPrologue() && lent != heroes.end());
     if (!guest->IsSelfActive()) return;
     guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
     farewell->SetText(
@@ -256,8 +254,8 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     if (!isFinished) return;
     const std::vector<GiftItem> bonus = CreateGift(multiplier);
     OfferVideo(false);
-    RewardUtils::AddData(bonus, true,
-                         GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
+    RewardUtils::GiveGifts(bonus, true,
+                           GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
     PopUpUtils::ShowGiftPopup(bonus);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
     PostEvent(this, EventID::RewardVideo, kind);

@@ -102,9 +102,9 @@ void TowerOption::Arrange() {
     roomSize = screen.Size();
 }
 
-void TowerOption::Open() { CallOptionAtPoint(openPoint.Get()); }
+void TowerOption::Open() { OpenRingAt(openPoint.Get()); }
 
-void TowerOption::CallOptionAtPoint(TowerPointController* point) {
+void TowerOption::OpenRingAt(TowerPointController* point) {
     for (Ref<TowerButton>& button : myButton) button->Object().SetActive(false);
     if (!point) return;
     if (BaseTower* tower = point->myTower.Get()) {
@@ -128,7 +128,7 @@ void TowerOption::CallOptionAtPoint(TowerPointController* point) {
 
 void TowerOption::ShowChoices(BaseTower& tower) {
     if (dynamic_cast<HasUnitTower*>(&tower)) myButton[3]->Init(&tower, RALLY);
-    EventManager::OnSelectUnit(&tower);
+    EventManager::OnUnitSelected(&tower);
     const auto& next = tower.nextLevelTower;
     if (next.size() > 3) return;
     if (!tower.unsellable) myButton[5]->Init(&tower, SELL);
@@ -149,7 +149,7 @@ void TowerOption::ShowChoices(BaseTower& tower) {
 void TowerOption::Close() {
     // A hero who was chosen meanwhile stays chosen.
     BaseTower* tower = openPoint ? openPoint->myTower.Get() : nullptr;
-    if (tower && tower == UIManager::Instance()->currentUnit.Get()) EventManager::OnDeselectUnit(tower);
+    if (tower && tower == UIManager::Instance()->currentUnit.Get()) EventManager::OnUnitDeselected(tower);
     RemovePreview();
     HideEvent();
     if (chosen) chosen->SetActive(false);
@@ -159,13 +159,13 @@ void TowerOption::Close() {
 void TowerOption::ShowPreview(int type) {
     RemovePreview();
     const BaseTower& model = *TowerManager::Instance()->basicTower[static_cast<size_t>(type)];
-    BaseTower* tower = TowerSpawner::Instance()->GetTower(model.id, model.level, model.branch);
+    BaseTower* tower = TowerSpawner::Instance()->TakeTower(model.id, model.level, model.branch);
     if (!tower) return;
     tower->SetPosition(openPoint->Object().WorldPosition());
     openPoint->SetVisible(false);
     openPoint->myTower = preview = tower;
     previewPoint = openPoint;
-    EventManager::OnSelectUnit(tower);
+    EventManager::OnUnitSelected(tower);
 }
 
 void TowerOption::RemovePreview() {
@@ -173,7 +173,7 @@ void TowerOption::RemovePreview() {
         previewPoint->myTower = nullptr;
         previewPoint->SetVisible(true);
     }
-    if (preview) TowerSpawner::Instance()->PushTower(preview.Get());
+    if (preview) TowerSpawner::Instance()->ReturnTower(preview.Get());
     preview = nullptr;
     previewPoint = nullptr;
 }
@@ -190,7 +190,7 @@ void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
     if (action == RALLY)
         BeginRally();
     else if (BaseUser::Instance().SettingData.enableFastClickGameplay)
-        button->AutoOnConfirmedButton();
+        button->ConfirmSoon();
 }
 
 void TowerOption::HandleOnPressedLocked(TowerButton* button, ACTION) {
@@ -212,7 +212,7 @@ void TowerOption::HandleOnConfirmed(TowerButton* button, ACTION action) {
             break;
         case SELL: {
             const Ref<BaseTower> tower = openPoint->myTower;
-            if (orders.Sell(*openPoint)) EventManager::OnDeselectUnit(tower.Get());
+            if (orders.Sell(*openPoint)) EventManager::OnUnitDeselected(tower.Get());
             break;
         }
         case SKILL:
@@ -277,7 +277,7 @@ void TowerButton::OnDisable() { BattleState::OnGoldChange -= {this, &TowerButton
 
 void TowerButton::Init(BaseTower* tower, ACTION action) {
     Object().SetActive(true);
-    isLock = isConfirm = false;
+    isLock = isSecondTouch = false;
     myAction = action;
     SetAffordable(true);
     cost->Object().Parent()->SetActive(action != TowerOption::RALLY);
@@ -318,11 +318,11 @@ void TowerButton::InitSkill(BaseTower& tower) {
         return Object().SetActive(false);
     const int index = TowerOption::SkillIndexOf(*this, tower);
     const SkillState& skill = tower.mySkills[static_cast<size_t>(index)];
-    const int level = index < 2 ? skill.level : BaseSkill::MaxLevel - 1;
+    const int level = index < 2 ? skill.level : TowerSkillTable::MaxLevel - 1;
     skillFrame->SetActive(true);
-    skillLevel->fill = static_cast<float>(level + 1) / BaseSkill::MaxLevel;
+    skillLevel->fill = static_cast<float>(level + 1) / TowerSkillTable::MaxLevel;
     ShowIcon(OriginImage = skill.skill ? skill.skill->Icon() : nullptr, faceImage);
-    isLock = level >= BaseSkill::MaxLevel - 1 || !skill.skill;
+    isLock = level >= TowerSkillTable::MaxLevel - 1 || !skill.skill;
     coin->SetActive(!isLock);
     if (isLock) {
         cost->color = kPlain;
@@ -356,7 +356,7 @@ void TowerButton::HandleOnGoldChange() {
 }
 
 void TowerButton::ResetConfirm() {
-    if (std::exchange(isConfirm, false)) ShowIcon(OriginImage, faceImage);
+    if (std::exchange(isSecondTouch, false)) ShowIcon(OriginImage, faceImage);
 }
 
 void TowerButton::PressButton() {
@@ -373,20 +373,20 @@ void TowerButton::PressButton() {
         UIManager::Instance()->ShowTooDear();
         return OnNotEnoughGold(this, myAction);
     }
-    if (isConfirm) {
-        isConfirm = false;
+    if (isSecondTouch) {
+        isSecondTouch = false;
         return OnConfirmed(this, myAction);
     }
-    isConfirm = true;
+    isSecondTouch = true;
     ShowIcon(confirmImage, confirmFace);
     OnPressed(this, myAction);
 }
 
-void TowerButton::AutoOnConfirmedButton() {
+void TowerButton::ConfirmSoon() {
     TimerService::Instance().Invoke(this, &TowerButton::ConfirmNow, static_cast<float>(World::kStep));
 }
 
 void TowerButton::ConfirmNow() {
-    if (isLock || notEnough || !std::exchange(isConfirm, false)) return;
+    if (isLock || notEnough || !std::exchange(isSecondTouch, false)) return;
     OnConfirmed(this, myAction);
 }

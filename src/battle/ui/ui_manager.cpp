@@ -57,24 +57,24 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("listBtnHero", &UIManager::listBtnHero);
     t.Field("range1", &UIManager::range1);
     t.Field("range2", &UIManager::range2);
-    t.Field("mainGraphicRaycaster", &UIManager::mainGraphicRaycaster);
+    t.Field("screenGroup", &UIManager::screenGroup);
     t.Field("waveSound", &UIManager::waveSound);
     t.Field("lifeLostSound", &UIManager::lifeLostSound);
     t.Field("lifeLostLook", &UIManager::lifeLostLook);
     t.Field("waveLook", &UIManager::waveLook);
     t.Field("tooDearLook", &UIManager::tooDearLook);
-    t.Action("AutoClick", &UIManager::AutoClick);
+    t.Action("ToggleAutoCast", &UIManager::ToggleAutoCast);
     t.Action("OnButtonChallengeClick", &UIManager::OnButtonChallengeClick);
 }
 
 void UIManager::OnWake() {
     instance = this;
     BattleState::OnGoldChange += {this, &UIManager::HandleOnGoldChange};
-    BattleState::OnHealthChange += {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnLivesChange += {this, &UIManager::HandleOnHealthChange};
     BattleState::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
-    EventManager::SelectUnit += {this, &UIManager::HandleSelectUnit};
-    EventManager::DeselectUnit += {this, &UIManager::HandleDeselectUnit};
-    CheckShowChallengeButton();
+    EventManager::UnitSelected += {this, &UIManager::HandleSelectUnit};
+    EventManager::UnitDeselected += {this, &UIManager::HandleDeselectUnit};
+    ShowChallengeButton();
 }
 
 void UIManager::OnStart() {
@@ -96,10 +96,10 @@ void UIManager::OnDestroy() {
     EventManager::Rally2Done -= {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone -= {this, &UIManager::HandleTargetDone};
     BattleState::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
-    BattleState::OnHealthChange -= {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnLivesChange -= {this, &UIManager::HandleOnHealthChange};
     BattleState::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
-    EventManager::SelectUnit -= {this, &UIManager::HandleSelectUnit};
-    EventManager::DeselectUnit -= {this, &UIManager::HandleDeselectUnit};
+    EventManager::UnitSelected -= {this, &UIManager::HandleSelectUnit};
+    EventManager::UnitDeselected -= {this, &UIManager::HandleDeselectUnit};
 }
 
 void UIManager::SetMyUIState(UI_STATE state) {
@@ -191,7 +191,8 @@ void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
 }
 
 void UIManager::SetEffectOnMap(Vec2 place, int effectId) {
-    BaseEffect* effect = EffectSpawner::Instance() ? EffectSpawner::Instance()->GetEffect(effectId) : nullptr;
+    BaseEffect* effect =
+        EffectSpawner::Instance() ? EffectSpawner::Instance()->TakeEffect(effectId) : nullptr;
     if (effect) effect->Init(place);
 }
 
@@ -204,7 +205,7 @@ void UIManager::HandleSelectUnit(BaseUnit* unit) {
     unitInfo->Show(*unit);
 }
 
-void UIManager::DeselectUnit() { EventManager::OnDeselectUnit(currentUnit.Get()); }
+void UIManager::DeselectUnit() { EventManager::OnUnitDeselected(currentUnit.Get()); }
 
 void UIManager::HandleDeselectUnit(BaseUnit*) {
     currentUnit = nullptr;
@@ -226,7 +227,7 @@ void UIManager::HandleOnGoldChange() {
 }
 
 void UIManager::HandleOnHealthChange() {
-    const int health = BattleState::Instance().CurrentHealth();
+    const int health = BattleState::Instance().LivesLeft();
     if (health < std::exchange(shownHealth, health)) {
         SoundManager::Instance().PlaySound(lifeLostSound);
         if (lifeLostLook) lifeLostLook->Play("hurt");
@@ -256,7 +257,7 @@ void UIManager::HandleOnWaveChange() {
     const BattleState& data = BattleState::Instance();
     // Whoever owns or rents it needs no ticket.
     if (HasAutoTickets() && data.CurrentWave() == 1 && _isEnableAuto && !HasAutoForFree()) SpendAutoTicket();
-    if (!textWaveStatus || BaseGameController::IsEndGame()) return;
+    if (!textWaveStatus || BaseGameController::IsBattleOver()) return;
     if (BattleMode::Current().isEndless)
         return textWaveStatus->SetText(
             LocalizeUtils::GetFormattedText(LocalizeKey::wave_format, {std::max(data.CurrentWave(), 1)}));
@@ -310,7 +311,7 @@ void UIManager::PrepareAuto() {
     AutoCast::IsAutoPlay = _isEnableAuto;
 }
 
-void UIManager::AutoClick() {
+void UIManager::ToggleAutoCast() {
     if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0) {
             Outcome::Refused();
@@ -337,13 +338,13 @@ void UIManager::SpendAutoTicket() {
     if (_isSpendAutoTicket || BaseUser::Instance().MoneyData.AutoTicket() <= 0) return;
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
-    RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
+    RewardUtils::GiveGifts(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
     RefreshAutoButton();
 }
 
 // ---- the rules of a challenge ----
 
-void UIManager::CheckShowChallengeButton() {
+void UIManager::ShowChallengeButton() {
     if (challengeGo) challengeGo->SetActive(BattleMode::Current().hasChallenges);
 }
 
@@ -386,13 +387,13 @@ void UIManager::HideAllBtnHero() {
 }
 void UIManager::HideAllSkillHero() {
     for (const Ref<HeroButton>& button : listBtnHero)
-        if (button->IsActive()) button->mySkill->SetCanSkill(false);
+        if (button->IsActive()) button->mySkill->SetShown(false);
 }
 void UIManager::ShowBtnHero(int heroId) {
     if (HeroButton* button = FindHero(heroId)) button->Object().SetActive(true);
 }
 void UIManager::ShowBtnSkill(int heroId) {
-    if (HeroButton* button = FindHero(heroId)) button->mySkill->SetCanSkill(true);
+    if (HeroButton* button = FindHero(heroId)) button->mySkill->SetShown(true);
 }
 SkillButton* UIManager::GetButtonSkill(int heroId) const {
     HeroButton* button = FindHero(heroId);

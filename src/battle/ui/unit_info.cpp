@@ -49,7 +49,7 @@ static const BaseUnit& WithNumbers(const BaseUnit& unit) {
 
 UnitInfo::Numbers UnitInfo::NumbersOf(const BaseUnit& unit) {
     return {unit.health,    unit.maxHealth,       unit.armor,           unit.resistance,  unit.minDamage,
-            unit.maxDamage, unit.minRangedDamage, unit.maxRangedDamage, unit.attackRange, unit.attackSpeed};
+            unit.maxDamage, unit.minRangedDamage, unit.maxRangedDamage, unit.attackRange, unit.attackTime};
 }
 
 void UnitInfo::Show(const BaseUnit& selected) {
@@ -62,7 +62,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
     // Of a tower with troops its rows tell what they are.
     const auto* tower = dynamic_cast<const BaseTower*>(&unit);
     const auto* barrack = dynamic_cast<const TroopTower*>(&unit);
-    const BaseUnit* fighter = barrack ? barrack->mySoldier.Get() : tower ? nullptr : &unit;
+    const BaseUnit* fighter = barrack ? barrack->troopTemplate.Get() : tower ? nullptr : &unit;
     for (const auto& text : {healthText, armorText, magicArmorText, moveSpeedText})
         text->Object().Parent()->SetActive(fighter != nullptr);
     if (barrack && fighter) {
@@ -109,7 +109,7 @@ void UnitInfo::ShowReach(const BaseUnit& unit) {
     rangeText->SetText(
         DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
     attackSpeedText->SetText(
-        DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
+        DescriptionUtils::GetAttackSpeedText(unit.attackTime > 0 ? unit.attackTime : unit.maxAttackTime));
 }
 
 void UnitInfo::ShowTestStats() { testStats->SetActive(BuildSettings::Instance().IsTest); }
@@ -126,5 +126,5 @@ void UnitInfo::ShowStatTest(const BaseUnit& unit) {
                                            : barrack ? barrack->timeTrainNewSoldier
                                                      : 0));
     rangeText->SetText(Number("{0:0.##}", unit.attackRange));
-    attackSpeedText->SetText(Number("{0:0.##}", unit.attackSpeed > 0 ? 1 / unit.attackSpeed : 10));
+    attackSpeedText->SetText(Number("{0:0.##}", unit.attackTime > 0 ? 1 / unit.attackTime : 10));
 }

@@ -59,10 +59,10 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual std::string GetUnitTagKey() const { return std::to_string(id); }
     std::string GetUnitTag() const;
 
-    // ---- stats; an attack speed is the seconds between two blows ----
+    // ---- stats; an attack takes so many seconds ----
     float maxHealth = 0, health = 0;
     float maxMoveSpeed = 0, moveSpeed = 0;
-    float maxAttackSpeed = 0, attackSpeed = 0;
+    float maxAttackTime = 0, attackTime = 0;
     float maxArmor = 0, armor = 0;
     float maxResistance = 0, resistance = 0;
     float maxDamageInit = 0, maxDamage = 0, minDamageInit = 0, minDamage = 0;
@@ -78,7 +78,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     float meleeDistance = 0.3f;  // two fighters stand at the sum of theirs
     int cost = 0;                // of a tower its gold, of an enemy the lives it takes at the gate
     DamageType damageType = DamageType::PHYSICS;
-    DamageType damageRangeType = DamageType::PHYSICS;
+    DamageType shotDamageType = DamageType::PHYSICS;
 
     // The parts of this unit's own armour and resistance that do not count.
     float IgnoreDef() const { return ignoreDef; }
@@ -93,7 +93,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual void SetData(const BaseUnitData* data);
     // Begins a life: present values from the maxima, nobody in sight, every control state gone.
     virtual void Init();
-    void Reset() { canAttack = false; }
+    void ForbidAttack() { canAttack = false; }
 
     void AddHealth(float value);
     void AddArmor(float value) { maxArmor += value, armor += value; }
@@ -101,7 +101,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
     // Both answer the change that the limits let through.
     virtual float AddAttackTime(float bonus);
-    virtual void SetAttackSpeed(float value);
+    virtual void SetAttackTime(float value);
     virtual float GetRandomMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
     virtual float GetRandomDamage() const;
@@ -112,10 +112,10 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     // ---- place; `depth` follows y, so that whoever stands lower is drawn in front ----
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position);
-    Vec2 effectPoint;      // from the position to the middle of the body
-    Vec2 effectHeadPoint;  // and to the head
-    Vec2 EffectPoint() const { return Position() + effectPoint; }
-    Vec2 EffectHeadPoint() const { return Position() + effectHeadPoint; }
+    Vec2 effectOffset;      // from the position to the middle of the body
+    Vec2 headEffectOffset;  // and to the head
+    Vec2 EffectPoint() const { return Position() + effectOffset; }
+    Vec2 EffectHeadPoint() const { return Position() + headEffectOffset; }
     virtual Vec2 GetEffectPosition() const { return Position(); }
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
@@ -124,14 +124,14 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     // Where it will be after `time` seconds.
     virtual Vec2 GetFuturePosition(float /*time*/) const { return Position(); }
     virtual Vec2 GetEffectPointFuturePosition(float time) const {
-        return GetFuturePosition(time) + effectPoint;
+        return GetFuturePosition(time) + effectOffset;
     }
 
     // ---- fight ----
     LifeRef<BaseUnit> target;
     std::vector<LifeRef<BaseUnit>> enemyInSight;  // in the order in which they came
     bool canAttack = false;
-    bool CanAutoAttack = false;
+    bool isHunting = false;
     bool isDead = false;
 
     CombatEvent OnStartAttack, OnAttack, OnGetAttacked, OnDealDamage, OnTakeDamage, OnTakeDamageModified;
@@ -157,7 +157,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual void HandleOnGetKilled(const Hit& hit);
     virtual void HandleOnKill(const Hit&) {}
     void HandleOnCrit(const Hit& hit);
-    virtual void CallbackGetKilledEvents(const Hit& hit);
+    virtual void TellKiller(const Hit& hit);
     virtual void ShowDeathEffect(const Hit& hit);
     // Applies one hit. Reaching 0 health runs the death exactly once, whoever called.
     virtual void TakeDamage(const Hit& hit);
@@ -165,24 +165,23 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual float GetModifyDealDamage(const Hit& hit) { return hit.damage; }
     float GetModifyDamageTaken(float damage, DamageType type) const;
 
-    virtual float ShieldPoint() const { return shieldPoint; }
-    virtual void SetShieldPoint(float value) { shieldPoint = value; }
+    virtual float ShieldLeft() const { return shieldLeft; }
+    virtual void SetShieldLeft(float value) { shieldLeft = value; }
     bool IsImmortal() const { return isImmortal; }
     void SetImmortal(bool immortal);
     void SetImmortal(float time);
     bool IsDead() const { return health <= 0 || isDead; }
 
-    ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
-        changeDamageAny;
+    ChangeTakenDamagePercentData takenPhysical, takenMagic, takenDirect, takenKnockOut, takenAny;
     void AddTakenDamage(float percent, DamageChangeType type);
     ChangeTakenDamagePercentData& TakenDamageOf(DamageChangeType type);
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
-    float damageBonusStunningPercent = 0;
-    void SetDamageBonusStunningPercentTime(float percent, float time);
-    void ExpireDamageBonusStunningPercent();
+    float extraWhileStunned = 0;
+    void ExposeWhileStunned(float percent, float time);
+    void EndExposure();
 
-    static float GetDealDamage(float damage, float valueDefense, DamageType type);
+    static float AfterDefense(float damage, float valueDefense, DamageType type);
     float GetValueDefense(DamageType type) const;
     static float CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
                                               DamageType type);
@@ -191,20 +190,20 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void RegisterListenStartAttackEvent(Action callback);
     void IgnoreStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
     void HandleOnStartAttack() { startAttackEvent(); }
-    void RegisterListenStartAttackSkillEvent(Action callback);
-    void IgnoreStartAttackSkillEvent() { startAttackSkillEvent = {}; }
-    void HandleOnStartSkillAttack();
-    bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
+    void ReplaceNextAttack(Action callback);
+    void KeepNextAttack() { insteadOfAttack = {}; }
+    void DoInsteadOfAttack();
+    bool IsNextAttackReplaced() const { return static_cast<bool>(insteadOfAttack); }
 
     // ---- control ----
-    bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
+    bool isStun = false, isRooted = false, isTaunted = false, isSilent = false;
     void SetIsStun(bool value);  // with the hooks below
     void SetIsSilent(bool value);
     Signal<bool> onSilent;
     void Stun(float time) override { (void)time, isStun = true; }
     void RemoveStun() override { isStun = false; }
-    void Rooting(float time) override { (void)time, isRooting = true; }
-    void RemoveRooting() override { isRooting = false; }
+    void Rooting(float time) override { (void)time, isRooted = true; }
+    void RemoveRooting() override { isRooted = false; }
     virtual void OnStunned() {}
     virtual void OnStunExpired() {}
     virtual void OnCancelCombat() {}
@@ -214,12 +213,11 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
 
     // ---- as a target ----
-    virtual bool CanTarget() const { return true; }
+    virtual bool IsWithinReach() const { return true; }
     virtual bool IsValidTarget() const { return health > 0 && !isDead; }
-    virtual bool IsTarget(const BaseUnit* unit) const { return target == unit; }
+    virtual bool Fights(const BaseUnit* unit) const { return target == unit; }
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
-    virtual bool CanGetSoul() const { return true; }
-    virtual bool CheckCanTakeDamage() const { return false; }
+    virtual bool HasSoul() const { return true; }
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetTargetable(bool value);
     virtual void HideFor(float time);  // hidden for so long
@@ -244,7 +242,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void FadeAwayIn(float seconds);
 
     std::string myName;
-    float shieldPoint = 0;
+    float shieldLeft = 0;
     bool isImmortal = false;
 
   private:
@@ -262,17 +260,18 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     RoutineId damageBonusStunningTimer = 0;
     RoutineId immortalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
-    Action startAttackSkillEvent;
+    Action insteadOfAttack;
     int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself
     bool isDeathTold = false;  // of this life
 
   public:
     // ---- nobody calls these at present ----
+    virtual bool CheckCanTakeDamage() const { return false; }
     void AddDamageMultiplier(float percent, bool canAddInit);
     void MultipleDamage(float percent);
     void SetDamageType(DamageType type) { damageType = type; }
-    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
+    void SetRangedDamageType(DamageType type) { shotDamageType = type; }
     virtual float BonusLifeSteal(float bonus);
     Vec2 EffectUnderPoint() const { return Position(); }
     void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }

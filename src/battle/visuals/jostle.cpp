@@ -206,11 +206,11 @@ void Elbows::Describe(Type<Elbows>& t) {
 void Elbows::OnEnable() {
     Fighter one{this, Get<BaseUnit>(), Get<Presence>()};
     one.ownShift = one.presence->shift;
-    one.height = std::clamp(one.unit->effectHeadPoint.y, 1.0f, 1.5f);
+    one.height = std::clamp(one.unit->headEffectOffset.y, 1.0f, 1.5f);
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     const bool isFlier = one.unit->IsType(UnitType::FLY);
-    one.isBoss = one.unit->IsBoss() && !isFlier && one.unit->CanTarget();
+    one.isBoss = one.unit->IsBoss() && !isFlier && one.unit->IsWithinReach();
     one.isWatched = isWatched || isFlier || one.unit->IsBoss();
     one.presence->near = one.side == Side::Hero ? kAboveAll
                          : isFlier              ? kAboveRoofs

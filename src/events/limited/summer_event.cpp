@@ -99,7 +99,7 @@ class ContentSaleSkinSummerEvent final : public Component {
         return looks;
     }
     static bool CheckOwnedSkin(const BaseItem& skin) {
-        return BaseUser::Instance().Accessories.CheckSkinOwner(GetHeroType(skin.type), skin.id);
+        return BaseUser::Instance().Accessories.HasSkin(GetHeroType(skin.type), skin.id);
     }
     static bool IsUserOwnerSkin() { return std::ranges::any_of(Looks(), CheckOwnedSkin); }
 
@@ -110,7 +110,7 @@ class ContentSaleSkinSummerEvent final : public Component {
     }
 
     void OnClickBtnBuy() {
-        if (!Pack() || !EventService::CheckInSeason(EventType::EventSummer)) return;
+        if (!Pack() || !EventService::RequireInSeason(EventType::EventSummer)) return;
         if (IsUserOwnerSkin())
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
         ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});

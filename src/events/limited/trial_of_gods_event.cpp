@@ -24,7 +24,7 @@ constexpr std::string_view kGodsQuestSourceName = "event_trial_of_god_quest";
 constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
 
 EventTrialOfGodData& GodsRecord() { return BaseUser::Instance().EventData.eventFlashSaleTrialOfGod; }
-QuestList& GodsQuests() { return QuestManager::Instance().GetQuest(QuestType::EventTrialOfGodQuest); }
+QuestList& GodsQuests() { return QuestManager::Instance().ListOf(QuestType::EventTrialOfGodQuest); }
 int GodsBundlesBought(int index) { return GodsRecord().QuantityBundlePurchased(index); }
 
 const SaleRules kGodsSale{
@@ -63,7 +63,7 @@ WorldMapOffer::State RefreshGodsButton() {
 PaidEnd PayRestOfGodsQuests() {
     QuestManager::Instance().ReadEventTrialOfGodQuest();
     PaidEnd end{std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().TakeGifts(), {}};
-    RewardUtils::AddData(end.gifts, true, kGodsQuestSourceName);
+    RewardUtils::GiveGifts(end.gifts, true, kGodsQuestSourceName);
     return end;
 }
 const HomeRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
@@ -95,14 +95,14 @@ const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
 std::pair<std::string, std::string> GetDescQuest(const BaseQuest& quest) {
     using Texts = LocalizeUtils;
     if (quest.id < kFirstChestQuest)
-        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_PLAY_TRIAL_OF_GOD, {quest.Count()}),
+        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_PLAY_TRIAL_OF_GOD, {quest.Goal()}),
                 "UI/trial"};
     if (quest.id >= kFirstTeamQuest)
-        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_USE_HERO, {quest.Count()}),
+        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_USE_HERO, {quest.Goal()}),
                 "UI/heroes"};
-    const auto chest = static_cast<ItemType>(quest.victims.at(0));
+    const auto chest = static_cast<ItemType>(quest.subjects.at(0));
     return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_COLLECT_CHEST,
-                                    {quest.Count(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
+                                    {quest.Goal(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
             chest == ItemType::BronzeChest   ? "UI/chest_bronze"
             : chest == ItemType::SilverChest ? "UI/chest_silver"
                                              : "UI/chest_gold"};
@@ -142,7 +142,7 @@ class EventTrialOfGodScene final : public FestivalScene {
 
     void ShowQuests() override {
         _listQuest.clear();
-        for (const BaseQuest* quest : QuestScene::SortListQuest(GodsQuests().GetQuests(-1)))
+        for (const BaseQuest* quest : QuestScene::SortedQuests(GodsQuests().GetQuests(-1)))
             _listQuest.push_back(quest->id);
         quests->count = [this] { return static_cast<int>(_listQuest.size()); };
         quests->fill = [this](int index, SceneObject& cell) {
@@ -158,7 +158,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         gifts.resize(std::min<size_t>(gifts.size(), 1));
         row.Show({.id = quest.id,
                   .text = text,
-                  .progress = {quest.currentCount(), quest.Count(), quest.IsReceived()},
+                  .progress = {quest.currentCount(), quest.Goal(), quest.IsReceived()},
                   .gifts = gifts,
                   .sign = sign},
                  {this, &EventTrialOfGodScene::HandleClaimQuest});
@@ -171,7 +171,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         const std::vector<GiftItem> gifts = quest->RawGifts();
         quest->SetClaimed();
         GodsRecord().QueueSave();
-        RewardUtils::AddData(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
+        RewardUtils::GiveGifts(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts);
         quests->Reload(true);
         PostEvent(this, EventID::ReloadBadgeWorldmap);

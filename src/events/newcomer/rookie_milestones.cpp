@@ -43,10 +43,10 @@ bool RookieMilestone::IsWaiting() const {
 BaseItem RookieMilestone::Gift() const {
     const BaseItem gift = RookieGift(index);
     if (!IsWaiting()) return gift;
-    const auto* row = gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)
+    const auto* row = gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id)
                           ? BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(gift.id)
                           : nullptr;
-    return row ? row->GetSpentItem() : BaseItem(WithoutOwned({gift}).at(0));
+    return row ? row->PriceInGame() : BaseItem(WithoutOwned({gift}).at(0));
 }
 
 // Whoever had the hero already got something else, and needs no sale for her.
@@ -58,10 +58,10 @@ std::vector<GiftItem> RookieMilestone::Claim() const {
     EventRookieRushData& record = RookieDays::Record();
     const std::vector<GiftItem> gifts = RewardDraw::Draw(Gift());
     record.ClaimMilestone(index);
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
     if (BeginsSale(gifts))
-        record.SetEndTimeFlashSale(
+        record.OpenSaleFor(
             BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->timeFlashSale);
     return gifts;
 }

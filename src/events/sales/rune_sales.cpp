@@ -43,7 +43,7 @@ int RuneBundlesBought(int index) {
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
-                              NotifyEventNewRune::HasGiftOfFirstRuneSale,
+                              RuneSaleBadges::HasGiftOfFirstRuneSale,
                               {.event = EventType::EventNewRune,
                                .table = TableKind::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
@@ -53,7 +53,7 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
-                               NotifyEventNewRune::HasGiftOfSecondRuneSale,
+                               RuneSaleBadges::HasGiftOfSecondRuneSale,
                                {.event = EventType::EventNewRune1,
                                 .table = TableKind::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
@@ -161,7 +161,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     }
 
     void OnClickBtnVideo() {
-        if (!EventService::CheckInSeason(sale->bundles.event)) return;
+        if (!EventService::RequireInSeason(sale->bundles.event)) return;
         TimeManager::Instance().ExecuteIfSyncedTime({this, &FreeRewardGiftBoxNewRune::ShowVideo});
     }
     void ShowVideo() {
@@ -174,7 +174,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         if (success) Give(Row::kVideo);
     }
     void OnClickBtnFree() {
-        if (EventService::CheckInSeason(sale->bundles.event)) Give(Row::kFree);
+        if (EventService::RequireInSeason(sale->bundles.event)) Give(Row::kFree);
     }
 
     void Give(int row) {
@@ -182,7 +182,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         RuneSaleEventData& record = sale->Record();
         row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
         const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
-        RewardUtils::AddData(gifts, true, ToText(sale->placement));
+        RewardUtils::GiveGifts(gifts, true, ToText(sale->placement));
         PopUpUtils::ShowGiftPopup(gifts);
         Refresh();
     }
@@ -242,13 +242,13 @@ class SaleNewRuneScene final : public SalePopup {
                 .OnEnd({this, &SaleNewRuneScene::HideBox});
             return;
         }
-        CanProcessBackKey = true;
+        TakesBackKey = true;
         _popupFreeRewardKey->SetActive(true);
         giftBox->SetData(Sale());
         Tween::Scale(*_contentFreeRewardKey, {1, 1}, kSeconds).SetEase(Ease::OutBack).RealTime();
     }
     void HideBox() {
-        CanProcessBackKey = false;
+        TakesBackKey = false;
         _popupFreeRewardKey->SetActive(false);
     }
 

@@ -14,7 +14,7 @@
 using ExchangeCallback = Callback<const ShopItemData&>;
 
 static int ExchangesLeft(const SeasonEventData& record, const ShopItemData& row) {
-    return row.limitTotalNumber - record.MapExchangeData.GetNumberPurchased(row.id);
+    return row.limitTotalNumber - record.ExchangesTaken.GetNumberPurchased(row.id);
 }
 
 class SeasonExchangeItemUI final : public Component {
@@ -38,7 +38,7 @@ class SeasonExchangeItemUI final : public Component {
         buy = std::move(onClickBuy);
         Object().name = "exchange_" + std::to_string(row.id);
         gift->SetData(row.gifts.at(0), {}, true, true, DataUtils::GetKeySelected(row, 0));
-        const BaseItem price = row.GetSpentItem();
+        const BaseItem price = row.PriceInGame();
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
         textBuy->SetText(PriceText(price));
@@ -115,7 +115,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     }
 
     bool CheckCanBuy(int tier) const {
-        const MapBundleData& counts = Season().Record().MapExchangeData;
+        const BundlesTaken& counts = Season().Record().ExchangesTaken;
         return tier == 0 ||
                std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items,
                                    [&](const auto& row) { return counts.GetNumberPurchased(row.id) > 0; });
@@ -124,7 +124,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     // Tells the player what he lacks.
     bool CheckCanExchange(const ShopItemData& row) const {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
-        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.GetSpentItem(), true)) return false;
+        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.PriceInGame(), true)) return false;
         if (DataUtils::CanBuyBundle(row, true)) return true;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
@@ -140,17 +140,17 @@ class SeasonExchangeScene final : public SeasonScreen {
         const GiftItem shown = PlayerView::Current()
                                    .GetItemSelected(DataUtils::GetKeySelected(row, 0))
                                    .value_or(row.gifts.at(0));
-        PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                                          row.GetSpentItem(), {shown}, {this, "exchange", hear});
+        PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM), row.PriceInGame(),
+                               {shown}, {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {
         SeasonEventData& record = Season().Record();
-        record.MapExchangeData.AddNumberPurchased(row.id);
+        record.ExchangesTaken.AddNumberPurchased(row.id);
         record.QueueSave();
-        const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
-        RewardUtils::TakePrice(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
-        RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));
+        const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
+        RewardUtils::TakePrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
+        RewardUtils::GiveGifts(gifts, true, Season().sources.exchange, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
     }
 };

@@ -37,11 +37,11 @@ void EventManager::OnDayBegan() {
     DayBegan();
 }
 
-void EventManager::ResetDelegate() {
+void EventManager::DropListeners() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
-    clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough,
-          NewTowerBuilt, TowerSold, TowerUpgraded, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
-          HeroRevived, HeroKilled, SelectUnit, DeselectUnit, HeroSkillCast, NewWaveStarted);
+    clear(MapRead, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough, NewTowerBuilt,
+          TowerSold, TowerUpgraded, TowerSkillUpgraded, HeroesLoaded, NewHeroSpawned, HeroRevived, HeroKilled,
+          UnitSelected, UnitDeselected, HeroSkillCast, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
     tidy(Rally2Done, EnemyKilled, NextWaveCalled, BattleStarted, BattleFinished, ItemUsed);

@@ -11,7 +11,7 @@
 class BaseUnit;
 class BaseEnemy;
 class BaseTower;
-class BaseSkill;
+class TowerSkillTable;
 class Soldier;
 struct RuneItem;
 struct GiftItem;
@@ -19,8 +19,8 @@ enum class QUEST_TYPE : int;
 
 struct EventManager {
     // ---- the battlefield; all of these forget their observers when a battle is torn down ----
-    static inline Signal<> FinishReadingMapData;
-    static void OnReadMapDataDone() { FinishReadingMapData(); }
+    static inline Signal<> MapRead;
+    static void OnMapRead() { MapRead(); }
     // A rally point was placed, or given up.
     static inline Signal<Vec2, bool> RallyDone;
     static void OnRallyDone(Vec2 position, bool isSuccess) { RallyDone(position, isSuccess); }
@@ -48,22 +48,22 @@ struct EventManager {
     }
     static inline Signal<BaseTower*> TowerSold;
     static void OnTowerSold(BaseTower* tower) { TowerSold(tower); }
-    static inline Signal<BaseTower*, BaseSkill*, int> UpgradeSkill;
-    static void OnUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level) {
-        UpgradeSkill(tower, skill, level);
+    static inline Signal<BaseTower*, TowerSkillTable*, int> TowerSkillUpgraded;
+    static void OnTowerSkillUpgraded(BaseTower* tower, TowerSkillTable* skill, int level) {
+        TowerSkillUpgraded(tower, skill, level);
     }
-    static inline Signal<> FinishLoadHeroData;
-    static void OnFinishLoadHeroData() { FinishLoadHeroData(); }
+    static inline Signal<> HeroesLoaded;
+    static void OnHeroesLoaded() { HeroesLoaded(); }
     static inline Signal<BaseUnit*> NewHeroSpawned;
     static void OnNewHeroSpawned(BaseUnit* hero) { NewHeroSpawned(hero); }
     static inline Signal<BaseUnit*> HeroRevived;
     static void OnHeroRevived(BaseUnit* hero) { HeroRevived(hero); }
     static inline Signal<BaseUnit*> HeroKilled;
     static void OnHeroKilled(BaseUnit* hero) { HeroKilled(hero); }
-    static inline Signal<BaseUnit*> SelectUnit;
-    static void OnSelectUnit(BaseUnit* unit) { SelectUnit(unit); }
-    static inline Signal<BaseUnit*> DeselectUnit;
-    static void OnDeselectUnit(BaseUnit* unit) { DeselectUnit(unit); }
+    static inline Signal<BaseUnit*> UnitSelected;
+    static void OnUnitSelected(BaseUnit* unit) { UnitSelected(unit); }
+    static inline Signal<BaseUnit*> UnitDeselected;
+    static void OnUnitDeselected(BaseUnit* unit) { UnitDeselected(unit); }
     static inline Signal<BaseUnit*> HeroSkillCast;
     static void OnHeroSkillCast(BaseUnit* unit) { HeroSkillCast(unit); }
     static inline Signal<int> NewWaveStarted;
@@ -117,7 +117,7 @@ struct EventManager {
     static inline Signal<int> MileageSpent;
     static void OnMileageSpent(int value) { MileageSpent(value); }
     static inline Signal<int, int, RuneItem*> RuneEquipped;
-    static void RuneEquip(int heroId, int slotIndex, RuneItem* rune) {
+    static void OnRuneEquipped(int heroId, int slotIndex, RuneItem* rune) {
         RuneEquipped(heroId, slotIndex, rune);
     }
     static inline Signal<int> PlanDayClaimed;
@@ -139,7 +139,7 @@ struct EventManager {
     static inline Signal<int> ColosseumStagePassed{SignalOption::Unique};
     static void OnColosseumStagePassed(int value) { ColosseumStagePassed(value); }
     // Each time a stage is set, also one that was reached before; raised directly, and open to doubles.
-    static inline Signal<int> ClearStageColosseum;
+    static inline Signal<int> ColosseumStageReached;
     static inline Signal<> RuneChestOpened{SignalOption::Unique};
     static void OnRuneChestOpened() { RuneChestOpened(); }
     static inline Signal<> DailyDungeonPlayed{SignalOption::Unique};
@@ -172,10 +172,10 @@ struct EventManager {
     static void OnPlayerRestored();
     static inline Signal<> DayBegan;
     static void OnDayBegan();
-    static inline Signal<> OnUserInfoChange;
+    static inline Signal<> UserInfoChanged;
 
     // Called when a battle is torn down.
-    static void ResetDelegate();
+    static void DropListeners();
 
     // ---- nobody calls these at present ----
     static void ResetEventLockBtnSwitchStateReinhard() { ReinhardStanceLocked.Clear(); }

@@ -10,10 +10,10 @@ class ColosseumController final : public ArenaController {
         return dynamic_cast<ColosseumController*>(BaseGameController::Instance());
     }
 
-    int activeEnemy = 0, activeHero = 0;  // alive
+    int enemiesLeft = 0, heroesLeft = 0;  // alive
 
     void RegisterEvent() override;
-    void ResetDelegate() override;
+    void DropListeners() override;
 
   private:
     int64_t TimeCountdown() const override;
@@ -26,11 +26,11 @@ class ColosseumController final : public ArenaController {
     void FillResult(BattleResult& result) override;
 
     void HandleNewEnemySpawned(BaseEnemy* enemy) override;
-    void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*);
-    void HandleKillAnHero(BaseUnit*);
-    void HandleHeroRevived(BaseUnit*) { ++activeHero; }
-    void CheckWinGame();
-    void CheckLoseGame();
+    void HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*);
+    void HandleHeroFallen(BaseUnit*);
+    void HandleHeroRevived(BaseUnit*) { ++heroesLeft; }
+    void EndIfWon();
+    void EndIfLost();
 
     bool isTimeUp = false;
 };

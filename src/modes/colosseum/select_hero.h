@@ -2,7 +2,7 @@
 #pragma once
 #include "modes/shared/line_up_screen.h"
 
-class ColosseumTeamEnemy;
+class EnemyTeam;
 
 class ColosseumSelectHero final : public LineUpScreen {
   public:
@@ -12,13 +12,13 @@ class ColosseumSelectHero final : public LineUpScreen {
     void OnClickBtnStartBattle() override;
 
   private:
-    OrderedMap<int, int>& HeroesCollection() override;
+    OrderedMap<int, int>& HeroesBySlot() override;
     void QueueSave() override;
     void UpdateStateButtonStartBattle() override;
 
     Ref<CanvasGroup> _canvasGroupBtnStartBattle;
     Ref<Label> _textState;
-    Ref<ColosseumTeamEnemy> teamEnemy;
+    Ref<EnemyTeam> teamEnemy;
     Ref<Canvas> canvas;
     int _stageSelected = 0;
 };

@@ -14,8 +14,8 @@ class TournamentScorer final : public Component {
 
     // Takes the points from the tournament's settings.
     void Init(bool isActive);
-    void ListenerEvent(bool isActive);
-    void RemoveEvent() { ListenerEvent(false); }
+    void ListenToBattle(bool isActive);
+    void RemoveEvent() { ListenToBattle(false); }
     void Clear() { RemoveEvent(); }
 
     float Score() const { return score; }
@@ -28,7 +28,7 @@ class TournamentScorer final : public Component {
   private:
     void SetScore(float value);
     void HandleStartGame();
-    void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit* ally);
+    void HandleEnemyKilled(BaseEnemy* enemy, BaseUnit* ally);
     void HandleIsNextWaveCalledEarly(int timeRemain);
     void HandleFinishGame(bool isVictory);
 
@@ -39,5 +39,5 @@ class TournamentScorer final : public Component {
     float scoreCallWaveEarly = 0;  // for each of those seconds
     std::vector<int> listHero;
     std::vector<int> listScore, listEnemyKill;  // by the enemy's id
-    bool isEndGame = false;
+    bool isBattleOver = false;
 };

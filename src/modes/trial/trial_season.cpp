@@ -26,11 +26,11 @@ bool TrialSeason::IsStage(int stageId) {
     return stageId >= 0 && stageId < std::ssize(BaseData::Instance().trial_of_gods_map_data);
 }
 
-int TrialSeason::GetTimesRemain() { return Config()->maxAttack - Record().NumberFight(); }
+int TrialSeason::AttacksLeft() { return Config()->maxAttack - Record().NumberFight(); }
 
 bool TrialSeason::IsRunning() {
     const TrialOfGodSeasonData& season = Ranking().currDataSeasonTrialOfGod;
-    return season.isLive && !season.CheckNewSeason();
+    return season.isLive && !season.IsOtherSeason();
 }
 
 // ---- his entry ----
@@ -49,8 +49,8 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) 
 TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
-    entry.userName = PlayerCloud::Instance().currUserTournament.userName;
-    entry.stamina = GetTimesRemain();
+    entry.userName = PlayerCloud::Instance().userRecord.userName;
+    entry.stamina = AttacksLeft();
     entry.highestDamage = Record().BestScore();
     entry.isClaimed = true;
     entry.seasonId = Record().CurrentSeason();
@@ -66,7 +66,7 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;
     TrialOfGodUserDataRDB entry = EntryNow();
     --entry.stamina;
-    Json changes = entry.DataFirebase();
+    Json changes = entry.AsUpdate();
     changes[OwnPath() + "/attacks"] = number;
     auto hear = [callback, number](PrizeHolder holder) {
         Ranking().currUserData.reset();
@@ -82,7 +82,7 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
 void TrialSeason::GiveAttackBack() {
     if (QAManager::IsTesting()) return;
     Ranking().currUserData.reset();
-    CloudDatabase::Instance().Update({{OwnPath() + "/stamina", GetTimesRemain()}}, {});
+    CloudDatabase::Instance().Update({{OwnPath() + "/stamina", AttacksLeft()}}, {});
 }
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
@@ -91,14 +91,14 @@ void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> 
         callback(own);
     };
     Ranking().currUserData.reset();
-    Ranking().GetDataByUID({&Ranking(), "own", hear});
+    Ranking().FetchOwnEntry({&Ranking(), "own", hear});
 }
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
     TrialOfGodsUserData& record = Record();
     if (!QAManager::IsTesting())
         record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
-    record.SetBestScore(entry.highestDamage);
+    record.KeepBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.
     if (record.RankPrev() == 0) record.SetRankPrev(entry.rankPrev);
@@ -107,7 +107,7 @@ void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
 
 bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
     if (!entry) return Record().BestScore() > 0;
-    return Record().BestScore() > entry->highestDamage || GetTimesRemain() < entry->stamina;
+    return Record().BestScore() > entry->highestDamage || AttacksLeft() < entry->stamina;
 }
 
 // ---- dots ----
@@ -115,10 +115,10 @@ bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
 bool TrialSeason::HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
 
 int TrialSeason::CountAchievementsToClaim() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement).GetCountCanReceive();
+    return QuestManager::Instance().ListOf(QuestType::TrialOfGodAchievement).GetCountCanReceive();
 }
 
-void TrialSeason::UpdateNotify() {
+void TrialSeason::PostTrialBadges() {
     NotificationCenter& badges = NotificationCenter::DefaultCenter();
     badges.PostNotificationBadge(BadgeType::ExchangeToG, HasCoinsToExchange());
     badges.PostNotificationBadge(BadgeType::AchievementToG, CountAchievementsToClaim());

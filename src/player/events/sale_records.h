@@ -13,7 +13,7 @@ class QuestSaleEventData : public BaseEventItemData, public SaleCounts {
     bool IsStageClaimedReward(int stage) const;
     // The caller has it saved.
     void AddStageClaimedInList(int stage) { _listStageClaimedInEventQuest.push_back(stage); }
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     virtual void Reset();
     virtual void ClearShopData() = 0;
 
@@ -50,7 +50,7 @@ class EventSummerData final : public SubRecord<EventSummerData, QuestSaleEventDa
     std::pair<int, bool> DataUseHero(int idHero, QUEST_TYPE type) const;
     void CountCampaignPlayed();
     void CountVideoWatched();
-    void UpdateStageColosseumPass(int value) { stageColosseumPass = std::max(stageColosseumPass, value); }
+    void NoteStagePassed(int value) { stageColosseumPass = std::max(stageColosseumPass, value); }
 
     // The caller has these two saved.
     void AddQuestClaimedPlayCampaignMap(int timesPlay) { playsClaimed.push_back(timesPlay); }
@@ -75,7 +75,7 @@ struct RuneSaleEventData : BaseEventItemData {
     static void Describe(Type<RuneSaleEventData>& t);
 
     virtual TableKind Table() const = 0;
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     void ClearShopData() { ForgetChoices(Table()); }
     void AddWatchedVideo() { ++numCountWatchVideo, QueueSave(); }
     void CountFreeReward() { ++numCountClaimFreeReward, QueueSave(); }
@@ -97,7 +97,7 @@ struct EventFlashSaleNewRune1Data final : SubRecord<EventFlashSaleNewRune1Data, 
 // Its quests are those that every event's record has.
 struct EventTrialOfGodData final : SubRecord<EventTrialOfGodData, BaseEventItemData>, SaleCounts {
     static void Describe(Type<EventTrialOfGodData>& t);
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     void Reset() { dataQuantityBundlesPurchased.Clear(); }
 };
 
@@ -105,8 +105,8 @@ struct ReinhardSkinFlashSaleData final : SubRecord<ReinhardSkinFlashSaleData, Ba
     bool IsBuyFlashSale = false;
     static void Describe(Type<ReinhardSkinFlashSaleData>& t);
 
-    void ConfirmBuyFlashSale() { IsBuyFlashSale = true, QueueSave(); }
-    void ResetEvent(const EventOnlineData& online) override;
+    void NoteSaleBought() { IsBuyFlashSale = true, QueueSave(); }
+    void ResetEvent(const ScheduledEvent& online) override;
     void Reset() { IsBuyFlashSale = false; }
     void ClearShopData() { Reset(); }
 };

@@ -26,9 +26,9 @@ class SeasonEventData : public BaseEventItemData {
     static void Describe(Type<SeasonEventData>& t);
 
     int Energy = 0;  // kept as it was stored: what battles cost is in EnergyUserData
-    ::MapBundleData MapExchangeData;
-    ::MapBundleData MapBundleData;                            // by BundleKey
-    ::MapBundleData MapBattlePassFree, MapBattlePassPremium;  // by the step's place
+    ::BundlesTaken ExchangesTaken;
+    ::BundlesTaken BundlesTaken;                       // by BundleKey
+    ::BundlesTaken FreeStepsTaken, PremiumStepsTaken;  // by the step's place
     bool IsBattlePassPremium = false;
     int64_t NextTimeInDay = 0;
     int DifficultyTypeNext = 0;  // the highest that is open
@@ -37,17 +37,17 @@ class SeasonEventData : public BaseEventItemData {
     virtual SeasonRules Rules() const = 0;
     void CountVictory(DifficultyType next);
     // What opens the steps of its pass.
-    virtual int GetLevelPassPoint() const = 0;
+    virtual int PassPoints() const = 0;
     // Under which number a bundle is counted, wherever that is.
     virtual int BundleKey(const ShopItemData& row) const;
 
     int Currency() const { return money; }
     void SetCurrency(int value);
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
     void RenewDay();
 
-    bool CanReceiveMap() const;
+    bool HasEnergyToPlay() const;
     bool CanReceiveBundle() const;
     bool CanExchange() const;
     bool CanReceiveLevelPass() const;
@@ -59,14 +59,14 @@ class SeasonEventData : public BaseEventItemData {
 struct HalloweenEventData final : SubRecord<HalloweenEventData, SeasonEventData> {
     static void Describe(Type<HalloweenEventData>& t) { t.Base<SeasonEventData>(); }
     SeasonRules Rules() const override;
-    int GetLevelPassPoint() const override;
+    int PassPoints() const override;
     int Candy() const { return Currency(); }
 };
 
 struct ChristmasEventData final : SubRecord<ChristmasEventData, SeasonEventData> {
     static void Describe(Type<ChristmasEventData>& t) { t.Base<SeasonEventData>(); }
     SeasonRules Rules() const override;
-    int GetLevelPassPoint() const override;
+    int PassPoints() const override;
 };
 
 struct NewYearDailyQuestUserData final : SubRecord<NewYearDailyQuestUserData>, QuestUserData {
@@ -89,14 +89,14 @@ struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {
     static void Describe(Type<NewYearEventData>& t);
 
     SeasonRules Rules() const override;
-    int GetLevelPassPoint() const override;
+    int PassPoints() const override;
     int BundleKey(const ShopItemData& row) const override;
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     bool CanReceiveQuest() const { return DailyQuestData.CanReceive() || AchievementQuestData.CanReceive(); }
 };
 
 struct BlackFridayEventData final : SubRecord<BlackFridayEventData, BaseEventItemData> {
-    ::MapBundleData MapBundleData;  // by the row's id
+    ::BundlesTaken BundlesTaken;  // by the row's id
     static void Describe(Type<BlackFridayEventData>& t);
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
 };

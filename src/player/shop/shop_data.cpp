@@ -31,7 +31,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("heroSelectedWinning", &ShopData::heroSelectedWinning).Json("09");
     t.Field("runeSelectedWinning", &ShopData::runeSelectedWinning).Json("010");
     t.Field("runeBattleOrderSelected", &ShopData::RuneBattleOrderSelected).Json("011");
-    t.Field("openRuneReward", &ShopData::OpenRuneReward).Json("012");
+    t.Field("openRuneReward", &ShopData::waitingRunes).Json("012");
     t.Field("investSmall", &ShopData::InvestSmall).Json("12");
     t.Field("investBig", &ShopData::InvestBig).Json("13");
     t.Field("growthData", &ShopData::GrowthData).Json("14");
@@ -48,14 +48,14 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("timeEndExpertPack", &ShopData::timeEndExpertPack).Json("25");
     t.Field("isPremiumReceived", &ShopData::IsPremiumReceived).Json("26");
     t.Field("dragonSkinBundleData", &ShopData::DragonSkinBundleData).Json("27");
-    t.Field("mapFlashSale", &ShopData::MapFlashSale).Json("28");
+    t.Field("mapFlashSale", &ShopData::FlashSaleRecords).Json("28");
     t.Field("itemsSelected", &ShopData::ItemsSelected).Json("29");
     t.Field("runesSelected", &ShopData::RunesSelected).Json("30");
     t.Field("towerBundleData", &ShopData::TowerBundleData).Json("31");
     t.Field("allHeroBundleData", &ShopData::AllHeroBundleData).Json("32");
     t.Field("heroPieceItemsSelected", &ShopData::HeroPieceItemsSelected).Json("33");
     t.Field("summerVacationData", &ShopData::SummerVacationData).Json("34");
-    t.Field("newRunEventData", &ShopData::NewRunEventData).Json("35");
+    t.Field("newRunEventData", &ShopData::NewRuneEventData).Json("35");
     t.Field("rookieRushEventData", &ShopData::RookieRushEventData).Json("36");
     t.Field("eventHeroSkinOfferData", &ShopData::EventHeroSkinOfferData).Json("37");
     t.Field("eventReinhardSkinData", &ShopData::EventReinhardSkinData).Json("38");
@@ -65,10 +65,10 @@ void ShopData::Describe(Type<ShopData>& t) {
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
-static const Info& Reached() { return BaseUser::Instance().ProgressData; }
+static const ProgressRecord& Reached() { return BaseUser::Instance().ProgressData; }
 
 void ShopData::RefreshData() {
-    ClaimOpenRuneChestReward();
+    TakeWaitingRunes();
     auto noteBought = [this](bool& isPurchased, TableKind table) {
         const auto& packs = BaseData::Instance().GetTableRecords<SaleBundleItemData>(table);
         if (isPurchased || packs.empty() || !CheckItemPurchased(packs[0]->productID)) return;
@@ -88,7 +88,7 @@ void ShopData::RefreshData() {
 
 int ShopData::GetCountNotifyBadge() const {
     const bool hasVideo =
-        Reached().autoSkillData.limitWatchAds > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+        Reached().autoSkillData.videosLeft > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
     return hasVideo + CheckCanFreeOpenRune() + CheckCanUnlockNewTowerPurple();
 }
 
@@ -144,26 +144,26 @@ bool ShopData::CheckCanReceiveInvest() const {
 
 PromotionFlashSaleBundleData* ShopData::GetOrCreatePromotionFlashSale(int promotionId) {
     if (promotionId < 0) return nullptr;
-    PromotionFlashSaleBundleData& sale = MapFlashSale[promotionId];
+    PromotionFlashSaleBundleData& sale = FlashSaleRecords[promotionId];
     sale.PromotionId = promotionId;
     return &sale;
 }
 
-void ShopData::SetTimeOpenPackage(int id) {
-    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeOpenPackage(id);
+void ShopData::BeginOfferTime(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferTime(id);
 }
-void ShopData::SetTimeWaitReopenPackage(int id) {
-    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeWaitReopenPackage();
+void ShopData::BeginOfferRest(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferRest();
 }
 bool ShopData::OpenIfDue(int id) { return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenIfDue(id); }
-bool ShopData::CheckCanReOpenPackage(int id) {
-    return id >= 0 && GetOrCreatePromotionFlashSale(id)->CheckCanReOpenPackage(id);
+bool ShopData::OpenUnlessResting(int id) {
+    return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenUnlessResting(id);
 }
-int64_t ShopData::GetTimeRemainOpenPackage(int id) {
-    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainOpenPackage();
+int64_t ShopData::OfferSecondsLeft(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferSecondsLeft();
 }
-int64_t ShopData::GetTimeRemainReopenPackage(int id) {
-    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainReopenPackage();
+int64_t ShopData::OfferRestLeft(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferRestLeft();
 }
 
 int ShopData::LastOpenFlashSale() {
@@ -191,7 +191,7 @@ bool ShopData::CheckOpenSalebundle(const SaleBundleItemData* bundle) const {
 bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const {
     const std::vector<GiftItem> heroes = bundle.GetHeroes();
     return std::none_of(heroes.begin(), heroes.end(),
-                        [](const GiftItem& hero) { return Reached().CheckUnlockHero(hero.id); });
+                        [](const GiftItem& hero) { return Reached().HasHero(hero.id); });
 }
 
 bool ShopData::IsUnbought(int saleBundle) const {
@@ -239,12 +239,12 @@ void ShopData::SetTimeEndSpecialBundle(int64_t time) {
 
 // ---- the rune chest ----
 
-void ShopData::SetTimeFreeOpenRune(int64_t time) {
+void ShopData::BeginFreeChestWait(int64_t time) {
     TimeFreeOpenRune = time;
     timeSinceFreeOpenRune = DeviceClock::Elapsed();
 }
 
-void ShopData::ResetTimeFreeOpenRune() { TimeFreeOpenRune = ServerSeconds(); }
+void ShopData::EndFreeChestWait() { TimeFreeOpenRune = ServerSeconds(); }
 
 // Within a run the hours also have to pass on the clock that nobody can turn. The frames' own time will not
 // do: it stands still while the phone is in his pocket.
@@ -253,13 +253,13 @@ bool ShopData::CheckCanFreeOpenRune() const {
     return !timeSinceFreeOpenRune || DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 
-void ShopData::ClaimOpenRuneChestReward() {
-    if (OpenRuneReward.empty()) return;
-    for (const RuneItem& rune : std::exchange(OpenRuneReward, {}))
+void ShopData::TakeWaitingRunes() {
+    if (waitingRunes.empty()) return;
+    for (const RuneItem& rune : std::exchange(waitingRunes, {}))
         ShopSurroundings::Current().GiveSummonedRune(rune);
     QueueSave();
     BaseUser::Instance().Accessories.QueueSave();
-    BaseUser::AutoSaveToCloud("[Rune] Back up when claim rune chest");
+    BaseUser::AskForBackup("[Rune] Back up when claim rune chest");
 }
 
 // ---- towers ----
@@ -305,9 +305,9 @@ void ShopData::SetUnlockTowerPurple(UnlockTowerPurpleType type) {
     PostEvent(this, EventID::UnlockTowerDragon, 0);
 }
 
-bool ShopData::CheckActiveTowerDragonBundle() const {
+bool ShopData::LacksGrownDragon() const {
     return !CheckUnlockTowerPurple(UnlockTowerPurpleType::FireDragon) ||
-           !CheckUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon) || !UnlockTowerPurpleDragon();
+           !CheckUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon) || !HasIceDragon();
 }
 
 // The dragons have no price: quests give them.
@@ -315,7 +315,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
         return !CheckUnlockTowerPurple(row->id) && row->CheckUnlockTowerPurple() && row->CanBuyItem(false) &&
-               BaseUser::Instance().MoneyData.CheckCanBuyItem(row->GetSpentItem(), false);
+               BaseUser::Instance().MoneyData.CheckCanBuyItem(row->PriceInGame(), false);
     });
 }
 

@@ -20,7 +20,7 @@
 REGISTER_COMPONENT(ItemStatsTowerUI);
 REGISTER_COMPONENT(ButtonViewTower);
 REGISTER_COMPONENT(ItemViewEnhancedTowerUI);
-REGISTER_COMPONENT(MaterialHammerEnhanceTower);
+REGISTER_COMPONENT(HammerPriceUI);
 REGISTER_COMPONENT(ContentEnhanceTower);
 REGISTER_COMPONENT(EnhancedTowerScene);
 
@@ -56,7 +56,7 @@ void ButtonViewTower::Describe(Type<ButtonViewTower>& t) {
     t.Field("_bgSelect", &ButtonViewTower::_bgSelect);
 }
 
-void ButtonViewTower::SetData(DataViewTower tower, Callback<DataViewTower> onSelect) {
+void ButtonViewTower::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
     _dataViewTower = tower;
     _actionSelect = std::move(onSelect);
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
@@ -68,8 +68,8 @@ void ButtonViewTower::SetData(DataViewTower tower, Callback<DataViewTower> onSel
 
 void ButtonViewTower::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    const Callback<DataViewTower> select = _actionSelect;  // it fills this button anew
-    select(DataViewTower(_dataViewTower));
+    const Callback<TowerStage> select = _actionSelect;  // it fills this button anew
+    select(TowerStage(_dataViewTower));
 }
 
 void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
@@ -80,7 +80,7 @@ void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
     t.Field("_contentStats", &ItemViewEnhancedTowerUI::_contentStats);
 }
 
-void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTower> onSelect) {
+void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
     ButtonViewTower::SetData(tower, std::move(onSelect));
     const BaseTowerData& record = TowerExtensions::Record(tower);
     textName->SetText(record.MyName());
@@ -128,7 +128,7 @@ const EnhanceUnitData& TowerOnBench::Row() const {
     return *rows.at(IsLevelMax() ? rows.size() - 1 : static_cast<size_t>(LevelEnhanceTowerSelect()));
 }
 
-void TowerOnBench::ActionEnhance() const {
+void TowerOnBench::GainTowerLevel() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
     record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
@@ -146,7 +146,7 @@ struct Hammer {
     void (Money::*set)(int);
 };
 
-const Hammer& HammerOf(TypeMaterialEnhanceTowerEnum type) {
+const Hammer& HammerOf(HammerKind type) {
     static constexpr Hammer kHammers[] = {
         {&EnhanceUnitData::quantityBronzeHammer, &Money::BronzeHammer, &Money::SetBronzeHammer},
         {&EnhanceUnitData::quantitySilverHammer, &Money::SilverHammer, &Money::SetSilverHammer},
@@ -156,29 +156,27 @@ const Hammer& HammerOf(TypeMaterialEnhanceTowerEnum type) {
 
 }  // namespace
 
-void MaterialHammerEnhanceTower::Describe(Type<MaterialHammerEnhanceTower>& t) {
+void HammerPriceUI::Describe(Type<HammerPriceUI>& t) {
     t.Base<Component>();
-    t.Field("_type", &MaterialHammerEnhanceTower::_type);
-    t.Field("_textEnhance", &MaterialHammerEnhanceTower::_textEnhance);
+    t.Field("_type", &HammerPriceUI::_type);
+    t.Field("_textEnhance", &HammerPriceUI::_textEnhance);
 }
 
-int MaterialHammerEnhanceTower::GetNumHammerEnhance(const EnhanceUnitData& row) const {
+int HammerPriceUI::GetNumHammerEnhance(const EnhanceUnitData& row) const {
     return row.*HammerOf(_type).price;
 }
-int MaterialHammerEnhanceTower::GetNumUserHammer(const Money& money) const {
-    return (money.*HammerOf(_type).held)();
-}
-bool MaterialHammerEnhanceTower::IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const {
+int HammerPriceUI::GetNumUserHammer(const Money& money) const { return (money.*HammerOf(_type).held)(); }
+bool HammerPriceUI::IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const {
     return GetNumUserHammer(money) >= GetNumHammerEnhance(row);
 }
 
-void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money& money) {
+void HammerPriceUI::SetText(const EnhanceUnitData& row, const Money& money) {
     const int price = GetNumHammerEnhance(row);
     Object().SetActive(price > 0);
     _textEnhance->SetText(StringUtils::PurseOfPrice(GetNumUserHammer(money), price));
 }
 
-void MaterialHammerEnhanceTower::TakeHammers(const EnhanceUnitData& row, Money& money) const {
+void HammerPriceUI::TakeHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
 }
@@ -230,14 +228,13 @@ void ContentEnhanceTower::SetContentUI() {
     _textCurrentLevel->SetText(level(chosen.LevelEnhanceTowerSelect()));
     _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));
     _textNextStat->SetText(name + TowerExtensions::StatsUnit(tower, row, isMelee));
-    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        hammer->SetText(row, BaseUser::Instance().MoneyData);
+    for (const Ref<HammerPriceUI>& hammer : materials) hammer->SetText(row, BaseUser::Instance().MoneyData);
     button->isVain = !IsEnoughMaterials();
     _iconArrow1->color.a = _iconArrow2->color.a = button->isVain ? 0.5f : 1;
 }
 
 bool ContentEnhanceTower::IsEnoughMaterials() const {
-    return std::ranges::all_of(materials, [this](const Ref<MaterialHammerEnhanceTower>& hammer) {
+    return std::ranges::all_of(materials, [this](const Ref<HammerPriceUI>& hammer) {
         return hammer->IsEnoughQuantity(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     });
 }
@@ -250,9 +247,9 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
             "<color=#FF8A7A>" + LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_NOT_ENOUGH_MATERIAL) +
             "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
-    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
+    for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
-    _dataContentEnhance.ActionEnhance();
+    _dataContentEnhance.GainTowerLevel();
     const bool isMaster =
         TowerExtensions::GrantMasterBonus(_dataContentEnhance.DataViewTowerSelect.towerType);
     SetContentUI();
@@ -300,7 +297,7 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
     _scrollRect->SetOffset({0, 0});
     if (!_isShowEnhance) return;
     // No tower of the kind before may stay on the bench under this tab.
-    const DataViewTower first{_typeCurrent, 0};
+    const TowerStage first{_typeCurrent, 0};
     if (!TowerExtensions::IsTowerUnlock(first)) SetContentMainEnhance(false);
     SetDataContentEnhanced(first);
 }
@@ -308,14 +305,14 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
 void EnhancedTowerScene::CreateItemViewUpgradeTowerUI() {
     Fill<ItemViewEnhancedTowerUI>(
         *_scrollRect->content, TowerExtensions::TowersOf(_typeCurrent),
-        [this](ItemViewEnhancedTowerUI& card, DataViewTower tower) {
+        [this](ItemViewEnhancedTowerUI& card, TowerStage tower) {
             card.Object().name = "TowerCard" + std::to_string(tower.id);
             card.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
         });
 }
 
 void EnhancedTowerScene::SetDataButtonView() {
-    auto fill = [this](ButtonViewTower& button, DataViewTower tower) {
+    auto fill = [this](ButtonViewTower& button, TowerStage tower) {
         button.Object().name = "BenchTower" + std::to_string(tower.id);
         button.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
         button._bgSelect->SetActive(tower == _contentEnhanced->_dataContentEnhance.DataViewTowerSelect);
@@ -324,7 +321,7 @@ void EnhancedTowerScene::SetDataButtonView() {
         Fill<ButtonViewTower>(*_contentBtnView->content, TowerExtensions::TowersOf(_typeCurrent), fill);
 }
 
-void EnhancedTowerScene::SetDataContentEnhanced(DataViewTower tower) {
+void EnhancedTowerScene::SetDataContentEnhanced(TowerStage tower) {
     if (TowerExtensions::IsTowerUnlock(tower)) {
         _contentEnhanced->_dataContentEnhance.DataViewTowerSelect = tower;
         if (!_isShowEnhance) SetContentMainEnhance(true);

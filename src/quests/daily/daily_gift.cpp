@@ -26,15 +26,15 @@
 REGISTER_COMPONENT(DailyGiftItemUI);
 REGISTER_COMPONENT(DailyGiftTabUI);
 REGISTER_COMPONENT(DailyGiftContentUI);
-REGISTER_COMPONENT(RollupScene);
+REGISTER_COMPONENT(GiftCalendarScene);
 REGISTER_COMPONENT(CheckInItemUI);
 
 static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 
-static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.Rollup; }
+static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.GiftCalendar; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
 
-static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
+static const HomeRow<WorldMapDoor> kGiftCalendarDoor{{
     .place = DoorPlace::Folded,
     .order = 1,
     .button = "GiftButton",
@@ -45,12 +45,12 @@ static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
     .isPopup = true,
 }};
 static const HomeRow<WorldMapBadge> kDailyGiftBadge{
-    {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CheckCanReceiveRollup(); }}};
+    {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CanTakeGiftToday(); }}};
 static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
     .order = 2,
     .kind = PopupKind::Gift,
     .name = SceneNameConstants::ROLLUP_POPUP,
-    .isDue = [](WorldMapScene&) { return Calendar().CheckCanReceiveRollup(); },
+    .isDue = [](WorldMapScene&) { return Calendar().CanTakeGiftToday(); },
     .open = [](WorldMapScene&) { OpenCalendar(); },
 }};
 static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
@@ -70,7 +70,7 @@ void DailyGiftItemUI::Describe(Type<DailyGiftItemUI>& t) {
     t.Field("infoBtn", &DailyGiftItemUI::infoBtn);
 }
 
-void DailyGiftItemUI::SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived) {
+void DailyGiftItemUI::SetData(const DailyGiftRow* data, int day, Callback<bool> onReceived) {
     if (!data) return;
     OnReceived = std::move(onReceived);
     ShowGift(data->Gift(), day);
@@ -128,14 +128,14 @@ void DailyGiftItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
     DailyGiftRecord& calendar = Calendar();
     if (!calendar.CheckCanReceive(index)) return;  // a second question has waited behind the first
     calendar.received = true;
-    calendar.day_rollup = index + 1;
+    calendar.giftsTaken = index + 1;
     calendar.QueueSave();
 
     const std::string day = std::to_string(index + 1);
     std::vector<GiftItem> shown = gifts;
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::daily_gift, day);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::daily_gift, day);
     if (isDoubled) {
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::daily_gift_ads, day);
+        RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::daily_gift_ads, day);
         shown.insert(shown.end(), gifts.begin(), gifts.end());
     }
     SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_OPEN);
@@ -143,7 +143,7 @@ void DailyGiftItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
     FollowRecord();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::DailyGift,
-                                                              calendar.CheckCanReceiveRollup());
+                                                              calendar.CanTakeGiftToday());
     OnReceived(true);
 }
 
@@ -183,7 +183,7 @@ void DailyGiftContentUI::OnTabbarChanged(int week) {
     SetData(isWhole ? days.subspan(first, kDaysOfWeek) : days.first(0), week * kDaysOfWeek);
 }
 
-void DailyGiftContentUI::SetData(std::span<const DailyGiftLocalData* const> data, int firstDay) {
+void DailyGiftContentUI::SetData(std::span<const DailyGiftRow* const> data, int firstDay) {
     for (size_t i = 0; i < GiftsUI.size(); ++i) {
         GiftsUI[i]->SetActive(i < data.size());
         if (i < data.size())
@@ -194,33 +194,35 @@ void DailyGiftContentUI::SetData(std::span<const DailyGiftLocalData* const> data
 }
 
 void DailyGiftContentUI::SetStateTab() {
-    const bool isWaiting = Calendar().CheckCanReceiveRollup();
+    const bool isWaiting = Calendar().CanTakeGiftToday();
     for (size_t week = 0; week < Tabs.size(); ++week)
-        Tabs[week]->SetNotify(isWaiting && static_cast<int>(week) == Calendar().day_rollup / kDaysOfWeek);
+        Tabs[week]->SetNotify(isWaiting && static_cast<int>(week) == Calendar().giftsTaken / kDaysOfWeek);
     hintLb->SetText(LocalizeUtils::GetText(isWaiting ? "worldmap/gifts_take" : "worldmap/gifts_tomorrow"));
 }
 
 // ---- the popup ----
 
-void RollupScene::Describe(Type<RollupScene>& t) {
+void GiftCalendarScene::Describe(Type<GiftCalendarScene>& t) {
     t.Base<SSController>();
-    t.Field("checkWait", &RollupScene::checkWait);
-    t.Field("tabbar", &RollupScene::tabbar);
-    t.Field("goContent", &RollupScene::goContent);
-    t.Action("LoadData", &RollupScene::LoadData);
+    t.Field("noConnection", &GiftCalendarScene::noConnection);
+    t.Field("tabbar", &GiftCalendarScene::tabbar);
+    t.Field("goContent", &GiftCalendarScene::goContent);
+    t.Action("LoadData", &GiftCalendarScene::LoadData);
 }
 
-void RollupScene::OnSet(const Data&) { checkWait->CheckConnect({this, &RollupScene::OnConnection}); }
+void GiftCalendarScene::OnSet(const Data&) {
+    noConnection->CheckConnect({this, &GiftCalendarScene::OnConnection});
+}
 
 // A day may have begun since the map was opened, or while there was no connection.
-void RollupScene::OnConnection(bool isThere) {
+void GiftCalendarScene::OnConnection(bool isThere) {
     if (isThere) BaseUser::Instance().Daily.RefreshAll();
     goContent->SetActive(isThere);
     if (isThere) LoadData();
 }
 
-void RollupScene::LoadData() {
-    tabbar->SetSelected(std::clamp(Calendar().day_rollup, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
+void GiftCalendarScene::LoadData() {
+    tabbar->SetSelected(std::clamp(Calendar().giftsTaken, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
                         kDaysOfWeek);
 }
 

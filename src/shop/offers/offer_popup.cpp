@@ -15,7 +15,7 @@ REGISTER_COMPONENT(ShopPromotionTabController);
 void OfferPopup::Describe(Type<OfferPopup>& t) {
     t.Base<SSController>();
     t.Action("OnClickBtnBuy", &OfferPopup::OnClickBtnBuy);
-    t.Action("UpdateStatusDontShowToDay", &OfferPopup::UpdateStatusDontShowToDay);
+    t.Action("SetNotAgainToday", &OfferPopup::SetNotAgainToday);
 }
 
 void OfferPopup::OnWake() { ArrivedPurchases::Follow(this, &OfferPopup::CloseIfBought); }
@@ -34,15 +34,14 @@ void OfferPopup::LoadUi(const ShopItemData& shown) {
     sheet.Show(shown, rules.worth);
     sheet.ShowTime(rules.secondsLeft ? rules.secondsLeft() : std::nullopt);
     if (rules.reminder)
-        sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).CheckCanShowPromotion(),
-                                   false);
+        sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
 }
 
-void OfferPopup::UpdateStatusDontShowToDay(bool isOn) {
+void OfferPopup::SetNotAgainToday(bool isOn) {
     ShopData& shop = BaseUser::Instance().ShopData;
     OfferReminder& reminder = shop.*rules.reminder;
-    if (isOn != reminder.CheckCanShowPromotion()) return;
-    isOn ? reminder.SetNotShowAgainToDay() : reminder.ResetNotShowAgainToDay();
+    if (isOn != reminder.MayShowToday()) return;
+    isOn ? reminder.HideForToday() : reminder.StopHiding();
     shop.QueueSave();
 }
 
@@ -63,7 +62,7 @@ void OfferPopup::OnClickBtnBuy() {
         if (rules.purchased) Close(true);
         return PopUpUtils::ShowNotifyError();
     }
-    if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &OfferPopup::OnBought});
+    if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &OfferPopup::OnBought});
 }
 
 void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
@@ -124,7 +123,7 @@ void TabbedOfferPopup::ShowAnew() {
     if (IsActive()) ShowOpenTabs();
 }
 
-void TabbedOfferPopup::PromotionBundleClick(int tab) {
+void TabbedOfferPopup::ShowOfferOf(int tab) {
     tabId = tab;
     OfferSheet& sheet = *Get<OfferSheet>();
     const SaleBundleItemData* row = RowAt(tab);
@@ -136,7 +135,7 @@ void TabbedOfferPopup::OnClickBtnBuy() {
     if (!row) return;
     if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID))
         return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &TabbedOfferPopup::OnBought});
+    if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &TabbedOfferPopup::OnBought});
 }
 
 void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

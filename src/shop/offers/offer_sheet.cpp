@@ -29,7 +29,7 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
 
 // What he has already makes one heap of rubies.
 static std::vector<GiftItem> WithoutOwnedAtOnce(const SaleBundleItemData& bundle) {
-    std::vector<GiftItem> gifts = WithoutOwned(bundle.GetRawGiftsItemsData()), shown;
+    std::vector<GiftItem> gifts = WithoutOwned(bundle.GiftsToShow()), shown;
     for (GiftItem& gift : gifts) {
         const auto heap = std::ranges::find(shown, ItemType::Ruby, &GiftItem::type);
         if (gift.type == ItemType::Ruby && heap != shown.end())
@@ -72,7 +72,7 @@ void OfferSheet::Show(const ShopItemData& row, Worth worth) {
 void OfferSheet::ShowGifts(const ShopItemData* row) {
     const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
     Fill<SaleBundleGiftItemUI>(*rewards, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
-        if (RewardUtils::IsCustomSelected(gift))
+        if (RewardUtils::IsPlayersChoice(gift))
             view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
         else
             view.SetSalebundleData(gift);
@@ -101,11 +101,11 @@ void OfferSheet::ShowTime(std::optional<int64_t> secondsLeft) {
     if (secondsLeft) timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::TIME_LEFT));
 }
 
-bool OfferSheet::CheckChosen(const ShopItemData& row) {
+bool OfferSheet::RequireChoices(const ShopItemData& row) {
     int place = 0;
     for (const GiftItem& gift : ListedGifts(row)) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
-        if (!RewardUtils::IsCustomSelected(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
+        if (!RewardUtils::IsPlayersChoice(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
             continue;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;

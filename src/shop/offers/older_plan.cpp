@@ -49,7 +49,7 @@ class RequireBuyInvestScene final : public SSController {
     }
     void OnSet(const Data&) override { LoadUI(); }
     void OnClickBuy() {
-        if (CanBuy()) ShopService::BuyInvest(Row(), {this, &RequireBuyInvestScene::UpdateInvestUI});
+        if (CanBuy()) ShopService::BuyAndAnswer(Row(), {this, &RequireBuyInvestScene::UpdateInvestUI});
     }
     void OnClickShowFullRewardList() { SSSceneManager::Instance().PopUp(SceneNameConstants::INVEST); }
 
@@ -130,7 +130,7 @@ class WorldmapInvestItemUI final : public Component {
         const ShopData& shop = BaseUser::Instance().ShopData;
         daysLb->Object().SetActive(!shop.CheckCanBuyInvest());
         if (!shop.CheckCanBuyInvest() && !shop.CheckCanReceiveInvest())
-            return timeRemainUI->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
+            return timeRemainUI->SetTimeRemain(TimeManager::Instance().SecondsLeftToday(),
                                                TimeRemainFormatType::HHMMSS);
         timeRemainUI->StopUpdateTimeRemain();
         daysLb->SetText(Wording::Number(shop.NumberInvestRemain) + "/" + Wording::Number(InvestData::kDays));

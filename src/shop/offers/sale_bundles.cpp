@@ -76,8 +76,7 @@ void SaleBundleCard::Show() {
 void SaleBundleCard::OnClickBtnBuy() {
     if (!data) return;
     if (WasBought(*data)) return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::CheckChosen(*data))
-        ShopService::BuySaleBundle(*data, {this, &SaleBundleCard::UpdateReceiveUI});
+    if (OfferSheet::RequireChoices(*data)) ShopService::Buy(*data, {this, &SaleBundleCard::UpdateReceiveUI});
 }
 
 void SaleBundleCard::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
@@ -141,9 +140,9 @@ bool SaleBundleConditionUI::SetData(std::vector<SaleBundleConditionData> saleCon
                   [](const auto& one) { return one.conditionType == SaleBundleConditionType::HeroOwner; });
     Fill<SaleBundleConditionItemUI>(
         Object(), saleConditions, [](SaleBundleConditionItemUI& line, const SaleBundleConditionData& one) {
-            line.SetData(SaleBundleItemData::GetConditionDetails(one), one.IsPassCondition());
+            line.SetData(SaleBundleItemData::GetConditionDetails(one), one.IsConditionMet());
         });
-    return std::ranges::all_of(saleConditions, &SaleBundleConditionData::IsPassCondition);
+    return std::ranges::all_of(saleConditions, &SaleBundleConditionData::IsConditionMet);
 }
 
 void SalebundleGiftUI::Describe(Type<SalebundleGiftUI>& t) {

@@ -67,7 +67,7 @@ void AutoScrollUI::ReloadData() {
     frame->SetActive(showsVideos || showsRent);
     txtLimit->Object().SetActive(showsVideos);
     txtLimit->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
-                                  skills.limitWatchAds,
+                                  skills.videosLeft,
                                   Settings<AutoSkillConfigScriptableObject>().limitWatchAds));
     txtTimeRemainUi->Object().SetActive(showsRent);
     txtTimeRemainUi->StopUpdateTimeRemain();
@@ -78,14 +78,13 @@ void AutoScrollUI::ReloadData() {
     bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
     if (!data) return;
     bonusVipPoint->SetData(data->vipPoint);
-    lbPrice->SetText(IAPManager::Instance().GetLocalPrice(*data));
+    lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
 void AutoScrollUI::Frame() {
     if (buyFreeGo->IsActive())
         buyFreeGo->Get<Button>()->isInteractable =
-            AutoSkills().limitWatchAds > 0 &&
-            AdsManager::Instance().IsCanShowAds(AdsPlacementType::AutoScroll);
+            AutoSkills().videosLeft > 0 && AdsManager::Instance().CanOfferVideo(AdsPlacementType::AutoScroll);
 }
 
 void AutoScrollUI::WatchAdsClick() {
@@ -93,7 +92,7 @@ void AutoScrollUI::WatchAdsClick() {
 }
 
 void AutoScrollUI::ShowVideo() {
-    if (AutoSkills().limitWatchAds < 1) return;
+    if (AutoSkills().videosLeft < 1) return;
     AdsManager& ads = AdsManager::Instance();
     if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
@@ -102,14 +101,14 @@ void AutoScrollUI::ShowVideo() {
 
 void AutoScrollUI::OnVideo(bool isWatched) {
     if (!isWatched) return;
-    AutoSkills().WatchAdsForRent();
+    AutoSkills().SpendVideo();
     BaseUser::Instance().ProgressData.QueueSave();
     const GiftItem scrolls(0, Settings<AutoSkillConfigScriptableObject>().scrollPerWatchAds,
                            ItemType::AutoTicket);
-    RewardUtils::AddData(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
+    RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
     PopUpUtils::ShowGiftPopup(scrolls);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
-                                                              AutoSkills().limitWatchAds > 0);
+                                                              AutoSkills().videosLeft > 0);
     TellChange();
 }
 
@@ -119,7 +118,7 @@ void AutoScrollUI::BuyAutoSkill() { ShopService::Buy(*data, {this, &AutoScrollUI
 void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     PopUpUtils::ShowGiftPopup(gifts);
-    BaseUser::AutoSaveToCloud("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
+    BaseUser::AskForBackup("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
     TellChange();
 }
 

@@ -12,15 +12,15 @@ class TimeRemainUI;
 struct RuneItem;
 struct RuneSummonItemData;
 
-enum class RuneOpenType { Free, Key, Gem, None };
-enum class RuneItemType { OpenOnce, OpenMulti, None };  // also the row of the summons' table
+enum class SummonPayment { Free, Key, Gem, None };
+enum class SummonKind { OpenOnce, OpenMulti, None };  // also the row of the summons' table
 
 // A summon, with the cheapest way in which the player can pay for it now.
 class RuneShopItemUI : public ShopItemUI {
   public:
     Ref<RuneChestVeil> veil;
-    RuneOpenType runeOpenType = RuneOpenType::None;
-    Callback<RuneOpenType> OnClickOpen;
+    SummonPayment runeOpenType = SummonPayment::None;
+    Callback<SummonPayment> OnClickOpen;
 
     static void Describe(Type<RuneShopItemUI>& t);
     void SetData(const RuneSummonItemData& row);
@@ -47,9 +47,9 @@ class RuneOpenMultiItemUI : public RuneShopItemUI {
     void ReloadData() override;
 };
 
-class ContentRune : public ContentShopTab {
+class RuneSummonPage : public ShopPage {
   public:
-    std::vector<Ref<RuneShopItemUI>> Items;  // by RuneItemType
+    std::vector<Ref<RuneShopItemUI>> Items;  // by SummonKind
     Ref<RuneChest> chest;
     Ref<RuneChestVeil> veil;
     Ref<SceneObject> claimOptions;
@@ -58,7 +58,7 @@ class ContentRune : public ContentShopTab {
     Ref<Label> videosLeft;
     Sound audioOpen, audioSpinOnce, audioSpinMulti;
 
-    static void Describe(Type<ContentRune>& t);
+    static void Describe(Type<RuneSummonPage>& t);
     void OnEnable() override;
     void Frame() override { UpdateWatchAdsButton(); }
     void Load() override;
@@ -67,21 +67,21 @@ class ContentRune : public ContentShopTab {
     void ClaimRune();
     // Whoever walks away from an open chest takes its runes along.
     void Leave();
-    void WatchAdsToReward();
+    void DrawAgainForVideo();
     void UpdateWatchAdsButton();
     // A video trades what was bought for another draw: once for each purchase, and so many times a day,
     // whether it was one rune or many.
-    void RetrySummonRune();
+    void DrawAgain();
     bool CanDrawAgain() const;
     void ShowRuneDropRatePopup();
     void SetActiveClaimPopupOptions(bool active);
 
   private:
-    void OnClickOpenOnce(RuneOpenType type) { Buy(RuneItemType::OpenOnce, type); }
-    void OnClickOpenMulti(RuneOpenType type) { Buy(RuneItemType::OpenMulti, type); }
-    void Buy(RuneItemType kind, RuneOpenType type);
-    void SummonAfterVideo(AdsPlacementType placement, RuneItemType kind);
-    void Summon(RuneItemType kind, std::optional<BaseItem> price);
+    void OnClickOpenOnce(SummonPayment type) { Buy(SummonKind::OpenOnce, type); }
+    void OnClickOpenMulti(SummonPayment type) { Buy(SummonKind::OpenMulti, type); }
+    void Buy(SummonKind kind, SummonPayment type);
+    void SummonAfterVideo(AdsPlacementType placement, SummonKind kind);
+    void Summon(SummonKind kind, std::optional<BaseItem> price);
     void ShowChest(const std::vector<RuneItem>& runes);
     void Spin();
     Routine IEAllowTouchAfter(float seconds, bool showsOptions);

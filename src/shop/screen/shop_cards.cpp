@@ -54,12 +54,12 @@ void GemItemUI::Describe(Type<GemItemUI>& t) {
 void GemItemUI::Show() {
     ShowOffer(TextOfRow(titlePrefix, *data), PathUtils::ShopIcon(data->imageId), clickPrefix);
     ShowPrice(StorePriceOf(*data));
-    rewardItem->SetData(data->GetOnceGiftBase());
+    rewardItem->SetData(data->GetGiftItem());
     lbPercent->Object().Parent()->SetActive(data->bonus > 0);
     lbPercent->SetText(Wording::Percent(data->bonus + 100));
     if (!lbValueBonus) return;
     lbValueBonus->Object().SetActive(data->bonus > 0);
-    lbValueBonus->SetText("+" + Wording::Number(data->GetOnceGift().quantity - data->quantity));
+    lbValueBonus->SetText("+" + Wording::Number(data->GiftWithBonus().quantity - data->quantity));
 }
 
 void GemItemUI::OnClickBtnBuy() { ShopService::Buy(*data, {this, &GemItemUI::OnBought}); }
@@ -76,7 +76,7 @@ void GoldItemUI::Describe(Type<GoldItemUI>& t) {
 void GoldItemUI::Show() {
     ShowOffer(TextOfRow(LocalizeKey::SHOP_GOLD_NAME, *data), PathUtils::ShopIcon(data->imageId), "gold_");
     ShowPrice(StorePriceOf(*data));
-    rewardItem->SetData(data->GetOnceGift());
+    rewardItem->SetData(data->GiftWithBonus());
     bonusGem->SetData(LocalizeUtils::GetFormattedText(LocalizeKey::SHOP_BONUS_NAME, {data->bonus}));
 }
 
@@ -93,7 +93,7 @@ static BaseItem ListPriceOf(const ShopItemData& row) {
 }
 
 static void SellForListPrice(const ShopItemData& row, const GiftItem& gift, std::string_view source) {
-    RewardUtils::AddData(gift, true, source, std::to_string(row.id));
+    RewardUtils::GiveGifts(gift, true, source, std::to_string(row.id));
     RewardUtils::TakePrice(ListPriceOf(row), true, source, std::to_string(row.id));
 }
 
@@ -106,18 +106,18 @@ void StaminaItemUI::Show() {
     ShowOffer(TextOfRow(LocalizeKey::SHOP_STAMINA_NAME, *data), PathUtils::ShopIcon(data->imageId),
               "stamina_");
     ShowPrice(PriceText(ListPriceOf(*data)));
-    rewardItem->SetData(data->GetOnceGift());
+    rewardItem->SetData(data->GiftWithBonus());
 }
 
 void StaminaItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
-        ShopService::BuyStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
+        ShopService::AskForStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
 }
 
 void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
-    const GiftItem energy = data->GetOnceGift();
+    const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
     EventManager::OnItemBought(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
@@ -137,7 +137,7 @@ void PowerItemUI::Show() {
     ShowPrice(PriceText(ListPriceOf(*data)));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
     lbQuantity->SetText(StringUtils::NumberOfThings(data->quantity));
-    if (const PowerItem* owned = BaseUser::Instance().ProgressData.GetItem(data->id))
+    if (const PowerItem* owned = BaseUser::Instance().ProgressData.GetPower(data->id))
         lbQuantityCurrent->SetText(StringUtils::PurseToString(owned->quantity));
     if (auto* info = img->Get<ItemInfoButton>()) info->SetData(BaseItem(data->id, 0, data->type), img.Get());
 }
@@ -145,7 +145,7 @@ void PowerItemUI::Show() {
 void PowerItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
-        ShopService::BuyPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
+        ShopService::AskForPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
 }
 
 // The grant itself tells the quests that a power was bought.
@@ -176,16 +176,15 @@ void MileageItemUI::Describe(Type<MileageItemUI>& t) {
 }
 
 void MileageItemUI::Show() {
-    const BaseItem gift = data->GetOnceGiftBonus();
+    const BaseItem gift = data->GiftWithBonus();
     ShowOffer(dynamic_cast<const ShopMileageItemData&>(*data).MyName(), {}, "mileage_");
-    ShowPrice(PriceText(data->GetSpentItem()),
-              gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id));
+    ShowPrice(PriceText(data->PriceInGame()), gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id));
     rewardItem->SetData(gift, {}, false);
     lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
 }
 
 bool MileageItemUI::CanPay() const {
-    return BaseUser::Instance().MoneyData.CheckCanBuyItem(data->GetSpentItem(), true, {},
+    return BaseUser::Instance().MoneyData.CheckCanBuyItem(data->PriceInGame(), true, {},
                                                           AnalyticsConstants::shop_mileage);
 }
 
@@ -195,15 +194,15 @@ std::string MileageItemUI::ChoiceKey() const {
 
 void MileageItemUI::OnClickBtnBuy() {
     if (!CanPay()) return;
-    PopUpUtils::ShowRequirePricePopup(
+    PopUpUtils::AskAtPrice(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-        data->GetSpentItem(), {data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnAnswered});
+        data->PriceInGame(), {data->GiftWithBonus()}, {this, &MileageItemUI::OnAnswered});
 }
 
 void MileageItemUI::OnAnswered(bool isSure) {
     if (isSure)
-        RewardUtils::SettleChoices({data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnGiftsSettled},
+        RewardUtils::SettleChoices({data->GiftWithBonus()}, {this, &MileageItemUI::OnGiftsSettled},
                                    ChoiceKey());
 }
 
@@ -212,8 +211,8 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     BaseUser::Instance().ShopData.ClearItemSelected(ChoiceKey());
     if (!isSettled || !CanPay()) return;
     const std::string sourceId = std::to_string(data->id);
-    RewardUtils::TakePrice(data->GetSpentItem(), true, AnalyticsConstants::shop_mileage, sourceId);
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();
 }
@@ -227,7 +226,7 @@ void HeroItemShopUI::Describe(Type<HeroItemShopUI>& t) {
 
 void HeroItemShopUI::Show() {
     const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeroes().at(0).id;
-    const bool isOwned = RewardUtils::CheckUnlockHero(hero);
+    const bool isOwned = RewardUtils::HasHero(hero);
     ShowOffer(LocalizeUtils::GetHeroName(hero), PathUtils::ShopHeroIcon(data->id), "hero_");
     ShowValueBadge(*lbPercent, *data);
     ShowPrice(StorePriceOf(*data), isOwned);
@@ -249,16 +248,16 @@ void SkinBundleItemUI::Describe(Type<SkinBundleItemUI>& t) {
 void SkinBundleItemUI::Show() {
     const auto& bundle = dynamic_cast<const SaleBundleItemData&>(*data);
     const BaseUser& user = BaseUser::Instance();
-    std::vector<GiftItem> looks = bundle.GetRawGiftsItemsData();
+    std::vector<GiftItem> looks = bundle.GiftsToShow();
     std::erase_if(looks, [](const GiftItem& gift) { return !RewardUtils::IsTypeHeroSkin(gift.type); });
     skins->SetData(looks);
     lbName->SetText(TextOfRow("shop/skin_bundle_name_", bundle));
     bonusVipPoint->SetActive(bundle.vipPoint > 0);
     bonusVipPoint->SetData(bundle.vipPoint);
-    auto isOwned = [&user](const GiftItem& look) { return user.Accessories.CheckSkinOwner(look.type); };
+    auto isOwned = [&user](const GiftItem& look) { return user.Accessories.HasSkin(look.type); };
     ShowPrice(StorePriceOf(bundle),
               std::ranges::any_of(looks, isOwned) || user.ShopData.CheckItemPurchased(bundle.productID));
-    imgCover->Object().SetActive(!bundle.IsPassCondition());
+    imgCover->Object().SetActive(!bundle.IsConditionMet());
     if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
         lbUnlockCondition->SetText(
             LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {map->ConditionValue}));

@@ -72,7 +72,7 @@ void SubscriptionBannerUi::OnEnable() {
     for (const auto& label : title30DaysBanner) label->SetText(days);
 }
 
-void ShopScene::TurnBanner() { banner->SetScene((banner->currentPage + 1) % banner->pageCount); }
+void ShopScene::TurnBanner() { banner->TurnToPage((banner->currentPage + 1) % banner->pageCount); }
 
 void ShopScene::BannerClick(int id) {
     if (id > 1) return;
@@ -149,15 +149,15 @@ void ShopScene::OnTabbarChanged(int index) {
     tabMileageObj->SetActive(group == Mileage);
     tabTowerObj->SetActive(group == UnlockTower);
     tabAutoScroll->SetActive(group == AutoSkill);
-    listContent.at(static_cast<size_t>(index))->SetActive(std::max(std::exchange(activeSubIndex, 0), 0));
+    listContent.at(static_cast<size_t>(index))->OpenPage(std::max(std::exchange(activeSubIndex, 0), 0));
     PostBadges();  // a dot hears of them only once its group has been open
 }
 
 // A closed shop is filled when it opens again.
 void ShopScene::HandleReloadShop(Target*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
-    ContentGroupShop& group = *listContent.at(static_cast<size_t>(activeIndex));
-    group.SetActive(page.GetOr(group.ShopTabbar->activeIndex));
+    ShopGroup& group = *listContent.at(static_cast<size_t>(activeIndex));
+    group.OpenPage(page.GetOr(group.ShopTabbar->activeIndex));
     PostBadges();
 }
 
@@ -166,5 +166,5 @@ void ShopScene::PostBadges() {
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
     PostTowerBadges();
-    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.limitWatchAds > 0);
+    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.videosLeft > 0);
 }

@@ -4,8 +4,8 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_utils.h"
 
-class ContentGroupShop;
-class ContentRune;
+class ShopGroup;
+class RuneSummonPage;
 class ScrollSnapRect;
 class TabBar;
 
@@ -41,11 +41,11 @@ class SubscriptionBannerUi : public ItemBannerController {
 class ShopScene : public SSController, public ITabScreen {
   public:
     Ref<TabBar> ShopTabbar;
-    std::vector<Ref<ContentGroupShop>> listContent;  // by ShopTabMainType
+    std::vector<Ref<ShopGroup>> listContent;  // by ShopTabMainType
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;
     Ref<ScrollSnapRect> banner;
-    Ref<ContentRune> runePage;
+    Ref<RuneSummonPage> runePage;
 
     static void Describe(Type<ShopScene>& t);
     void OnWake() override;

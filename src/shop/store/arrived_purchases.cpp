@@ -48,7 +48,7 @@ std::string NamesOf(const std::vector<std::string>& products) {
 void OpenNews(WorldMapScene& map) {
     const PurchaseNews news = PurchaseNews::Load();
     Preferences::Instance().Delete(PurchaseNews::kKey);
-    const Action next(&map, "next news", [&map] { map.CheckNews(); });
+    const Action next(&map, "next news", [&map] { map.OpenUntoldNews(); });
     if (!news.failed.empty())
         PopUpUtils::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
                                  news.paid.empty() ? next : Action());
@@ -86,13 +86,13 @@ void ArrivedPurchases::NoteFailed(const std::string& productId) {
 void ArrivedPurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-        TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews,
+        TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews,
                                         1);  // his gifts fly to their counter first
 }
 
 // ---- pages that are older than what has arrived ----
 
-static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData& row) {
+static bool IsWeekBundleSoldOut(PeriodBundles& record, const ShopItemData& row) {
     record.RenewPeriods();
     const int limit = LimitedBundleCard::LimitOf(row);
     return limit > 0 && record.GetNumberPurchased(row.imageId) >= limit;
@@ -120,13 +120,13 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
         case MemberShip:
             return shop.MembershipData.CheckMembershipOpen();
         case BattlePassPremium:
-            return user.OfflineEventData.battlePassEventData.IsPremium();
+            return user.LastingEvents.battlePassEventData.IsPremium();
         case StarterPack:
             return shop.starterPackPurchased;
         case ExpertPack:
             return shop.expertPackPurchased;
         case WeekBundle:
-            return IsWeekBundleSoldOut(user.OfflineEventData.bundleWeekEventData, row);
+            return IsWeekBundleSoldOut(user.LastingEvents.periodBundles, row);
         case HeroSkinOffer:
             return dynamic_cast<const HeroSkinOfferData&>(row).CheckSkinUnlocked();
         case SaleBundle:

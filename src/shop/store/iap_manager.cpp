@@ -51,7 +51,7 @@ static const HomeRow<SettingKind> kRestorePurchase{
 IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
     TimeManager::synced += {this, &IAPManager::TakeWhatWaits};
-    EventManager::OnUserInfoChange += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
+    EventManager::UserInfoChanged += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
     Connectivity::askAgain += {this, "connect", [this] { Init(); }};
 }
 
@@ -60,7 +60,7 @@ void IAPManager::TakeWhatWaits() {
 }
 
 void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
-    if (!row || !row->CanBuyIAP()) return;
+    if (!row || !row->IsInStore()) return;
     if (Products.Contains(row->productID)) Log::Error("[IAP] productId exists: " + row->productID);
     Products[row->productID] = row;
     if (!isConsumable) nonConsumableProducts.insert(row->productID);
@@ -311,13 +311,13 @@ void IAPManager::Tell(const Arrival& arrival) {
     if (isNew && !arrival.isHere) PostEvent(this, EventID::ReloadShop);
     Answer(id, true, arrival.gifts);
     if (isNew)
-        BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +
-                                  " transaction: " + arrival.purchase.transactionId);
+        BaseUser::AskForBackup("[IAP] Auto save when buy " + id +
+                               " transaction: " + arrival.purchase.transactionId);
     if (isNew && !arrival.isRestore) ReportPurchase(arrival.purchase);
 }
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
-    std::vector<GiftItem> gifts = SaveIAPData(row);
+    std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.NoteReceived(transactionId, row.productID);
     shop.AddNumberBuyIAP(1, row.StorePrice());
@@ -328,7 +328,7 @@ void IAPManager::GiveAgain(const std::string& transactionId, const std::string& 
     if (const auto* row = Products.Find(productID)) Give(**row, transactionId);
 }
 
-std::vector<GiftItem> IAPManager::SaveIAPData(const ShopItemData& row) {
+std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {
     const auto kinds = HomeRow<PurchaseKind>::Where(&PurchaseKind::type, row.type);
     // It is paid: it waits in the store for a game that can give it.
     if (kinds.empty())
@@ -337,7 +337,7 @@ std::vector<GiftItem> IAPManager::SaveIAPData(const ShopItemData& row) {
     std::vector<GiftItem> gifts = kinds[0]->grant(row, kinds[0]->source);
     BaseUser::Instance().ShopData.AddItemPurchase(row.productID);
     if (row.vipPoint > 0)
-        RewardUtils::AddData(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);
+        RewardUtils::GiveGifts(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);
     return gifts;
 }
 
@@ -356,8 +356,7 @@ void IAPManager::RestorePurchases() {
 
 bool IAPManager::CheckReceived(const ShopItemData& row) {
     if (row.IsConsumable()) return false;
-    if (row.type == ItemType::Hero || row.type == ItemType::HeroLevel20)
-        return RewardUtils::CheckUnlockHero(row.id);
+    if (row.type == ItemType::Hero || row.type == ItemType::HeroLevel20) return RewardUtils::HasHero(row.id);
     if (row.type == ItemType::UnlockTowerPurple) return RewardUtils::CheckUnlockTower(row.id);
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
     if (row.type == ItemType::SaleBundleHero || row.type == ItemType::UnlockAllHero)

@@ -37,7 +37,6 @@ class IAPManager final : public Target {
     std::string GetPrice(const ShopItemData& row) const {
         return GetPriceById(row.productID, row.StorePrice());
     }
-    std::string GetLocalPrice(const ShopItemData& row) const { return GetPrice(row); }
 
     // Covers the screen until the store answers, for half a minute at most: what comes later is told where
     // the player then is. It refuses what he has already; other limits are the screen's.
@@ -75,7 +74,7 @@ class IAPManager final : public Target {
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
     void GiveAgain(const std::string& transactionId, const std::string& productID);
-    std::vector<GiftItem> SaveIAPData(const ShopItemData& row);
+    std::vector<GiftItem> GrantRow(const ShopItemData& row);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
 
     std::set<std::string> nonConsumableProducts;

@@ -19,7 +19,7 @@ static std::string HeroesMissingFor(const SaleBundleItemData& bundle) {
         if (IsTypeHeroSkin(item.type)) missing.insert(static_cast<int>(GetHeroType(item.type)));
     for (const BaseItem& item : bundle.itemList)
         if (item.type == ItemType::Hero) missing.erase(item.id);
-    std::erase_if(missing, [](int hero) { return BaseUser::Instance().ProgressData.CheckUnlockHero(hero); });
+    std::erase_if(missing, [](int hero) { return BaseUser::Instance().ProgressData.HasHero(hero); });
     std::string names;
     for (int hero : missing) names += (names.empty() ? "" : ", ") + LocalizeUtils::GetHeroName(hero);
     return names;
@@ -37,7 +37,7 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
                              {nullptr, "skins", answer});
 }
 
-void ShopService::BuyUnlockHero(const ShopItemData& data, Callback<bool> callback) {
+void ShopService::BuyAndAnswer(const ShopItemData& data, Callback<bool> callback) {
     // Of no page: what comes late is told on the map, and no page turns to it under his finger.
     Buy(data,
         {nullptr, "bought", [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});

@@ -8,19 +8,17 @@
 struct ShopService {
     // ---- in the store ----
     static void Buy(const ShopItemData& data, PurchaseCallback callback);
-    static constexpr auto BuyGem = Buy, BuyCrystal = Buy, BuyWeekBundle = Buy, BuySaleBundle = Buy,
-                          BuyUnlockTowerPurple = Buy;
     // For those who do not show the gifts.
-    static void BuyUnlockHero(const ShopItemData& data, Callback<bool> callback);
-    static constexpr auto BuyGold = BuyUnlockHero, BuyInvest = BuyUnlockHero, BuySkin = BuyUnlockHero;
+    static void BuyAndAnswer(const ShopItemData& data, Callback<bool> callback);
 
     // ---- with what he has in the game: nobody has to agree. The caller looks at the balance
     // (Money::CheckCanBuyItem), takes the price and gives the item (RewardUtils). ----
-    static void BuyStamina(int, int, Callback<bool> callback) { callback(true); }
-    static constexpr auto BuyPower = BuyStamina, UpLevelHero = BuyStamina, ResetSkill = BuyStamina;
-    static void UnlockHero(int, Callback<bool> callback) { callback(true); }
-    static constexpr auto BuyEnergyTournament = UnlockHero;
-    static void EnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
+    static void AskForStamina(int, int, Callback<bool> callback) { callback(true); }
+    static constexpr auto AskForPower = AskForStamina, AskToRaiseHero = AskForStamina,
+                          AskToResetSkills = AskForStamina;
+    static void AskToUnlockHero(int, Callback<bool> callback) { callback(true); }
+    static constexpr auto BuyEnergyTournament = AskToUnlockHero;
+    static void AskToEnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
     static void BuyRune(const std::string& name, const BaseItem& spentItem, Callback<bool> callback);
 
     // ---- nobody calls these at present ----

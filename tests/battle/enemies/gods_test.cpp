@@ -31,7 +31,7 @@ struct GodField : EnemyField {
             }
         ChosenBattle::selectedMode = GameMode::TRIALOFGODS;
         EnemySpawner::Instance()->ChooseStats();
-        BattleTally::Instance().NumberResetGod = 0;
+        BattleTally::Instance().godBarsEmptied = 0;
         god = PlaceGod(id, spot);
         god->critChance = 0;
         Run(1);
@@ -145,13 +145,13 @@ const GodCase kGodCases[] = {
     {JUPITER_GOD, 2,
      [](GodField& f, const EnemyCase& x) {
          x.Cast();
-         EXPECT_LT(x.enemy.attackSpeed, x.enemy.maxAttackSpeed);
+         EXPECT_LT(x.enemy.attackTime, x.enemy.maxAttackTime);
          BaseUnit &one = f.Friend({0, 2}), &other = f.Friend({0, -2});
          for (int shot = 0; shot < 20; ++shot) f.Shoot(x.blocker);
          f.Run(0.3f);
          EXPECT_LT(std::min(one.health, other.health), Battlefield::kHealth) << "no bolt leaps on";
          f.Run(x.data.time);
-         EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
+         EXPECT_NEAR(x.enemy.attackTime, x.enemy.maxAttackTime, 0.001);
      }},
     {JUPITER_GOD, 3,
      [](GodField& f, const EnemyCase& x) {
@@ -201,12 +201,12 @@ const GodCase kGodCases[] = {
          f.blows.clear();
          EXPECT_FALSE(x.enemy.isStun);
          EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
-         EXPECT_NEAR(x.enemy.changeDamageMagic.Percent, -x.data.Ratio(), 0.001);
+         EXPECT_NEAR(x.enemy.takenMagic.Percent, -x.data.Ratio(), 0.001);
          f.Run(x.skill.GetDurationSkill() + 1);
          EXPECT_TRUE(x.enemy.HasEffect(EffectIdConstants::GLACIA_ARMOR_EFFECT));
          EXPECT_TRUE(x.HitsOn(x.blocker, AttackType::RANGED).empty());
          f.Run(x.data.time);
-         EXPECT_EQ(x.enemy.changeDamageMagic.Percent, 0);
+         EXPECT_EQ(x.enemy.takenMagic.Percent, 0);
      }},
     {GLACIA_GOD, 3,
      [](GodField& f, const EnemyCase& x) {
@@ -227,7 +227,7 @@ const GodCase kGodCases[] = {
          BaseUnit& guest = f.Friend({});
          f.RunUntil(
              [&] {
-                 f.world.Root().ForEach<EffectSkillActiveSolGod>([&](auto& beam) {
+                 f.world.Root().ForEach<Sunbeam>([&](auto& beam) {
                      const Vec2 place = beam.Object().WorldPosition();
                      if (places.empty()) guest.SetPosition(place);
                      places.emplace(place.x, place.y);
@@ -240,7 +240,7 @@ const GodCase kGodCases[] = {
          const auto hits = x.HitsOn(guest, AttackType::AOE);
          ASSERT_FALSE(hits.empty());
          EXPECT_NEAR(hits[0].damage, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, 0.01);
-         EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
+         EXPECT_GT(guest.attackTime, guest.maxAttackTime);
      }},
     {SOL_GOD, 1,
      [](GodField& f, const EnemyCase& x) {
@@ -255,12 +255,12 @@ const GodCase kGodCases[] = {
          guest.SetPosition(f.spot + Vec2{0, -6});  // it goes with him
          for (int i = 0; i < 3; ++i) x.Cast();
          EXPECT_EQ(f.Living<SolSphere>().size(), 1u);
-         EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
+         EXPECT_GT(guest.attackTime, guest.maxAttackTime);
          EXPECT_NEAR(x.enemy.critDamage, x.enemy.maxCritDamage * (1 + x.data.Ratio()), 0.001);
          for (size_t next : {1u, 0u}) {  // three casts that waited bring one more
              f.Deal(*f.Living<SolSphere>().at(0), 1e6f);
-             EXPECT_NEAR(guest.attackSpeed, guest.maxAttackSpeed, 0.001);
-             EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
+             EXPECT_NEAR(guest.attackTime, guest.maxAttackTime, 0.001);
+             EXPECT_NEAR(x.enemy.attackTime, x.enemy.maxAttackTime, 0.001);
              f.Run(4);
              EXPECT_EQ(f.Living<SolSphere>().size(), next);
          }
@@ -380,7 +380,7 @@ TEST_P(GodSkillsTest, EverySkillDoesWhatItSaysAndEnds) {
 
         field.blows.clear();
         EXPECT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 12)) << "he does not fight on";
-        field.god->SetLayerAutoDetect(LayerConstants::DEFAULT);
+        field.god->SetHuntingLayer(LayerConstants::DEFAULT);
         dynamic_cast<Deity&>(*field.god).isHeld = true;
         field.god->SetLayer(LayerConstants::DEFAULT);
         field.Run(9);
@@ -465,14 +465,14 @@ TEST(GodsTest, ABlowThatFollowsTheLastOfABarDoesNotKillHim) {
         {&god, "follow", [&](const Hit&) { field.Deal(god, 1, DamageType::PHYSICS); }};
     field.EmptyBar();
     EXPECT_EQ(deaths, 0);
-    EXPECT_EQ(BattleTally::Instance().NumberResetGod, 2);
+    EXPECT_EQ(BattleTally::Instance().godBarsEmptied, 2);
 }
 
 TEST(GodsTest, CursesDoNotOutliveTheirHero) {
     GodField field(NYX_GOD);
     BaseHero& hero = field.Call(HeroType::Lucius, {}, {0, 6});
     NyxCurses& curses = NyxCurses::Instance();
-    EffectSpawner::Instance()->GetEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
+    EffectSpawner::Instance()->TakeEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
     ASSERT_EQ(curses.CountOf(&hero), 1);
     Battlefield::Kill(hero);
     field.Run(0.1f);
@@ -509,7 +509,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     EXPECT_NEAR(panel.hp->fill, 0, 0.001);
 
     field.Deal(god, kKnockOutDamage);  // no more than the bar that he has
-    EXPECT_EQ(counts.NumberResetGod, 3);
+    EXPECT_EQ(counts.godBarsEmptied, 3);
     EXPECT_EQ(god.health, god.maxHealth);
     EXPECT_FALSE(god.isDead);
     EXPECT_NEAR(told, 250 + 1000 + second + third, 0.1);

@@ -12,7 +12,7 @@ void Frost(const Learned& daena) {
     strong.moveSpeed = strong.maxMoveSpeed = 0.001f;
     field.Foe(aim).health = 10, field.Foe(aim).health = 10;
     const float start = field.Now();
-    hero.Skill(field.spot + aim, nullptr);
+    hero.OrderSkill(field.spot + aim, nullptr);
     field.Run(1.05f);
     EXPECT_EQ(hero.myState, StateUnit::SKILL);  // the arrow has left a bow that was still drawn
     ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 1));
@@ -60,9 +60,8 @@ void Haste(const Learned& daena) {
     HeroField& field = daena.field;
     BaseHero& hero = daena.hero;
     auto expect = [&](float attacks) {
-        EXPECT_NEAR(hero.attackSpeed,
-                    hero.maxAttackSpeed / (1 + attacks * daena.Share("increase_attack_speed_percent")),
-                    1e-5f);
+        EXPECT_NEAR(hero.attackTime,
+                    hero.maxAttackTime / (1 + attacks * daena.Share("increase_attack_speed_percent")), 1e-5f);
     };
     field.Foe({2.2f, 0});
     field.Run(0.3f);

@@ -31,10 +31,10 @@ struct Doing {
 };
 void PrintTo(const Doing& doing, std::ostream* out) { *out << doing.name; }
 
-void Aim(const Stage& on) { on.hero.Skill(on.foe.Position(), &on.foe); }
+void Aim(const Stage& on) { on.hero.OrderSkill(on.foe.Position(), &on.foe); }
 // Where nobody stands, for what he gains by his victims is meant to stay.
-void AimAside(const Stage& on) { on.hero.Skill(on.field.Road(-1.5f), nullptr); }
-void AimFarAside(const Stage& on) { on.hero.Skill(on.field.Road(-5), nullptr); }
+void AimAside(const Stage& on) { on.hero.OrderSkill(on.field.Road(-1.5f), nullptr); }
+void AimFarAside(const Stage& on) { on.hero.OrderSkill(on.field.Road(-5), nullptr); }
 void Travel(const Stage& on) { on.hero.HandleOnSelectPosition(on.field.Road(-5)); }
 void Strike(const Stage& on) { HeroField::Hurt(on.hero, 1e6f); }
 void Mount(const Stage&) { Reinhard::EventChangeStateHero(true); }
@@ -47,7 +47,7 @@ void Engage(const Stage& on) {
 }
 void CastInAFight(const Stage& on) {
     Engage(on);
-    on.skill.PlaySkill();
+    on.skill.CastByItself();
 }
 void CastInEitherStance(const Stage& on) {
     on.hero.Object().ForEach<BaseSkillHero>([](BaseSkillHero& skill) { skill.StopCooldown(); });
@@ -141,7 +141,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
         const Puppet& figure = *hero->myAnimSkeleton;
         std::string state = fmt::format("{} {} {} {}", hero->IsImmortal() ? "immortal" : "mortal",
                                         figure.SkeletonName(), figure.Skin(), figure.Current());
-        for (float number : {hero->maxHealth, hero->moveSpeed, hero->attackSpeed, hero->maxDamage,
+        for (float number : {hero->maxHealth, hero->moveSpeed, hero->attackTime, hero->maxDamage,
                              hero->maxRangedDamage, hero->armor, hero->resistance, hero->critChance,
                              hero->flipGo->Position().Length(), static_cast<float>(hero->myEffects.size())})
             state += " " + std::to_string(std::lround(number * 1000));
@@ -193,7 +193,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
                 return false;
             },
             8);
-        foe.PushEnemy();
+        foe.ReturnEnemy();
         field.Run(8);
         ExpectHeComesBack();
         ExpectCalm();
@@ -210,7 +210,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
         field.Run(later);
         disturb();
         field.Run(3);
-        foe.PushEnemy();
+        foe.ReturnEnemy();
         field.Run(5);
         EventManager::HeroSkillCast -= count;
         EXPECT_LE(casts, 1);
@@ -223,7 +223,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
 
         BaseEnemy& next = field.Foe({0.8f, 0});
         EXPECT_TRUE(field.RunUntil([&] { return next.health < next.maxHealth; }, 4));
-        next.PushEnemy();
+        next.ReturnEnemy();
         KillAsSoonAsPossible();
         ExpectHeComesBack();
         ExpectCalm();

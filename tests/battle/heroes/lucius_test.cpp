@@ -12,7 +12,7 @@ void FallingSpear(const Learned& lucius) {
     strong.health = strong.maxHealth * lucius.Share("hp_double_damage_percent");
     weak.health = strong.health - 1;
     strong.moveSpeed = strong.maxMoveSpeed = 0.001f;
-    hero.Skill(field.spot + aim, nullptr);
+    hero.OrderSkill(field.spot + aim, nullptr);
     EXPECT_TRUE(lucius.skill.IsReady);  // he walks into reach first
     ASSERT_TRUE(field.RunUntil([&] { return !lucius.skill.IsReady; }, 2));
     EXPECT_NEAR(Distance(hero.Position(), field.spot), 0.5f, 0.05f);
@@ -39,28 +39,28 @@ void Shockwave(const Learned& lucius) {
                     hero.maxDamage * lucius.Share("bonus_attack_percent"),
                 0.02f);
     EXPECT_EQ(apart.health, apart.maxHealth);
-    EXPECT_NEAR(ChanceOf([&] { return lucius.skill.CheckCondition(); }), lucius.Share("ratio"), 0.015f);
+    EXPECT_NEAR(ChanceOf([&] { return lucius.skill.CanBeCast(); }), lucius.Share("ratio"), 0.015f);
 }
 
 void HealthyOrWounded(const Learned& lucius) {
     HeroField& field = lucius.field;
     BaseHero& hero = lucius.hero;
     const float quick =
-        hero.maxAttackSpeed / (1 + lucius.Share("attack_speed_percent") +
-                               hero.maxDamage / lucius.Number("attack_per_attack_speed") / 100);
+        hero.maxAttackTime / (1 + lucius.Share("attack_speed_percent") +
+                              hero.maxDamage / lucius.Number("attack_per_attack_speed") / 100);
     field.Run(0.6f);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, quick);
+    EXPECT_FLOAT_EQ(hero.attackTime, quick);
     EXPECT_EQ(hero.lifeSteal, 0);
     hero.SetHealth(hero.maxHealth * lucius.Share("hp_percent") - 40, 0);
     field.Foe({0.6f, 0});
     field.Run(1.5f);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, hero.maxAttackSpeed);
+    EXPECT_FLOAT_EQ(hero.attackTime, hero.maxAttackTime);
     EXPECT_FLOAT_EQ(hero.lifeSteal, lucius.Share("lifesteal_percent") +
                                         hero.maxHealth / lucius.Number("hp_per_lifesteal") / 100);
     Battlefield::Kill(hero);
     field.Run(hero.timeRevive + 1);
     EXPECT_EQ(hero.lifeSteal, 0);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, quick);
+    EXPECT_FLOAT_EQ(hero.attackTime, quick);
 }
 
 void Courage(const Learned& lucius) {

@@ -8,7 +8,7 @@ void FrozenSmile(const Learned& melaena) {
     BaseHero& hero = melaena.hero;
     BaseEnemy &fed = field.Foe({2.8f, 0}), &left = field.Foe({3.6f, 0.4f}), &apart = field.Foe({5.2f, 0});
     const float start = field.Now();
-    hero.Skill(fed.Position(), &fed);
+    hero.OrderSkill(fed.Position(), &fed);
     ASSERT_TRUE(field.RunUntil([&] { return fed.isStun; }, 2));
     const auto burst = field.BlowsOn(left, AttackType::AOE).at(0);
     EXPECT_NEAR(burst.time - start, 0.36f + 0.638f, 0.04f);
@@ -42,22 +42,22 @@ void LookAtMe(const Learned& melaena) {
     };
     BaseEnemy &called = field.Foe({1.8f, 0}), &dead = field.Foe({1.7f, 0}), &apart = field.Foe({3, 0});
     field.Foe({-1.8f, 0});
-    melaena.skill.PlaySkill();
+    melaena.skill.CastByItself();
     field.Run(0.5f);
     Battlefield::Kill(dead);
-    ASSERT_TRUE(field.RunUntil([&] { return called.isTaunt; }, 1));
+    ASSERT_TRUE(field.RunUntil([&] { return called.isTaunted; }, 1));
     field.Run(melaena.Number("duration") + 0.2f);
-    EXPECT_TRUE(called.IsTarget(&hero));
-    EXPECT_FALSE(apart.isTaunt);
+    EXPECT_TRUE(called.Fights(&hero));
+    EXPECT_FALSE(apart.isTaunted);
     EXPECT_LT(Distance(called.Position(), hero.Position()), 1.2f);
     EXPECT_NEAR(feels(), 1 - 2 * melaena.Share("reduce_take_damage_percent"), 0.001f);
     field.Run(0.2f);
-    EXPECT_FALSE(called.isTaunt);
+    EXPECT_FALSE(called.isTaunted);
     EXPECT_NEAR(feels(), 1, 0.001f);
 
     for (int i = 0; i < 40; ++i) field.Foe(hero.Position() - field.spot + Vec2{1.6f, 0});
     field.Run(0.1f);
-    melaena.skill.PlaySkill();
+    melaena.skill.CastByItself();
     field.Run(0.7f);
     EXPECT_EQ(feels(), 0);  // and no less
 }
@@ -121,13 +121,13 @@ TEST(Melaena, HerSecondCallHoldsTheWholeCrowdOfTheFirstUntilSheFalls) {
     BaseSkillHero& call = *hero.skillModule->GetSkill(1);
     const float duration = call.skillData->GetParam(Column::DURATION, call.Level);
     auto areHeld = [&] {
-        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunt && foe->IsTarget(&hero); });
+        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunted && foe->Fights(&hero); });
     };
-    call.PlaySkill();
+    call.CastByItself();
     ASSERT_TRUE(field.RunUntil(areHeld, 2));
-    call.PlaySkill();
+    call.CastByItself();
     field.Run(duration + 0.4f);  // the first one would be over
     EXPECT_TRUE(areHeld());
     Battlefield::Kill(hero);
-    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseEnemy::isTaunt));
+    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseEnemy::isTaunted));
 }

@@ -11,10 +11,10 @@ namespace {
 
 void MountReinhard(HeroField& field) { Reinhard::EventChangeStateHero(true), field.Run(0.7f); }
 // So that only what a test casts hits anybody.
-void BlindReinhard(BaseHero& hero) { hero.SetDetectRange(false); }
+void BlindReinhard(BaseHero& hero) { hero.SetWatching(false); }
 BaseSkillHero& StanceSkill(BaseSkillHero& main, bool isRider) {
     auto& both = dynamic_cast<ReinhardSkillMain&>(main);
-    return isRider ? *both._skillRider : *both._skillLanding;
+    return isRider ? *both._skillRider : *both._skillOnFoot;
 }
 
 void ReinhardShootsThrough(const Learned& x) {
@@ -23,7 +23,7 @@ void ReinhardShootsThrough(const Learned& x) {
     BaseEnemy &beyond = x.field.Foe({8, 0.5f}), &aside = x.field.Foe({3, 2.5f});
     second.armor = 40;
     // A far place is only a direction.
-    x.hero.Skill(x.hero.FirePoint() + Vec2{9, 0}, nullptr);
+    x.hero.OrderSkill(x.hero.FirePoint() + Vec2{9, 0}, nullptr);
     EXPECT_NEAR(x.skill.CooldownRemain(), x.Number("cooldown"), 0.01f);
     EXPECT_EQ(x.skill.GetSkillButtonData().stack, x.Number("stack"));
     x.field.Run(2);
@@ -62,7 +62,7 @@ void ReinhardIsTough(const Learned& x) {
 void ReinhardsDragonSpits(const Learned& x) {
     BlindReinhard(x.hero);
     MountReinhard(x.field);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     x.field.Run(1);  // it waits for somebody
     BaseEnemy& aim = x.field.Foe({2.5f, 0});
     x.field.Run(0.1f);
@@ -87,11 +87,11 @@ void ReinhardsDragonSpits(const Learned& x) {
 void ReinhardsDragonBurnsTheRoad(const Learned& x) {
     BlindReinhard(x.hero);
     BaseSkillHero& flight = StanceSkill(x.skill, false);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     EXPECT_TRUE(flight.IsReady) << "there is nobody to fly at";
     BaseEnemy& enemy = x.field.Stand(2);
-    enemy.SetPosition(enemy.path->points.at(static_cast<size_t>(enemy.currentPoint)));
-    x.skill.PlaySkill();
+    enemy.SetPosition(enemy.ownLane->points.at(static_cast<size_t>(enemy.currentPoint)));
+    x.skill.CastByItself();
     ASSERT_TRUE(x.field.RunUntil([&] { return enemy.health < enemy.maxHealth; }, 20));
     EXPECT_FLOAT_EQ(x.field.blows.at(0).damage, enemy.maxHealth * x.Share("hp_percent_landing"));
     auto extraOf = [&](DamageType type, BaseUnit* attacker) {
@@ -119,7 +119,7 @@ void ReinhardDives(const Learned& x) {
     BaseEnemy &near = x.field.Foe({1.8f, 0}), &behind = x.field.Foe({2.4f, 0}), &apart = x.field.Foe({5, 0});
     behind.health -= 1000;
     x.field.Run(0.05f);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     EXPECT_NEAR(StanceSkill(x.skill, true).CooldownRemain(), x.Number("cooldown_rider"), 0.01f);
     ASSERT_TRUE(x.field.RunUntil([&] { return near.isStun; }, 1));
     EXPECT_FLOAT_EQ(x.field.BlowsOn(behind, AttackType::AOE).at(0).damage,
@@ -144,7 +144,7 @@ void ReinhardCleaves(const Learned& x) {
     BaseEnemy &soon = x.field.Foe({1, 0}), &late = x.field.Foe({-1, 0}), &apart = x.field.Foe({3, 0});
     soon.health -= 1000;
     x.field.Run(0.05f);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     EXPECT_NEAR(StanceSkill(x.skill, false).CooldownRemain(), x.Number("cooldown_landing"), 0.01f);
     x.field.Run(0.4f + x.Number("duration"));
     EXPECT_FLOAT_EQ(x.field.BlowsOn(soon, AttackType::MELEE).at(0).damage,
@@ -152,7 +152,7 @@ void ReinhardCleaves(const Learned& x) {
     EXPECT_EQ(apart.health, apart.maxHealth);
     const float wait = volley.m_cooldown;
     Battlefield::Kill(soon);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     x.field.Run(1);
     EXPECT_EQ(x.field.BlowsOn(late, AttackType::MELEE).size(), 1u) << "who has stayed is not struck again";
     Battlefield::Kill(late);
@@ -215,7 +215,7 @@ TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
             if (isRider) {
                 EXPECT_EQ(field.blows.at(0).attackType, AttackType::RANGED);
             }
-            foe.PushEnemy();
+            foe.ReturnEnemy();
             field.Run(1);
         }
 }
@@ -228,9 +228,9 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     BaseEnemy& foe = field.Foe({2, 0});
     field.Run(0.1f);
     BaseSkillHero &volley = *hero.skillModule->GetSkill(0), &bolt = *hero.skillModule->GetSkill(2);
-    bolt.PlaySkill();
+    bolt.CastByItself();
     AutoCast::IsAutoPlay = true;
-    hero.Skill(foe.Position(), &foe);
+    hero.OrderSkill(foe.Position(), &foe);
     field.Run(0.8f);
     EXPECT_TRUE(volley.IsReady);
     field.Run(0.2f);
@@ -238,7 +238,7 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     EXPECT_FALSE(volley.IsReady);
     field.Run(2);
 
-    bolt.PlaySkill();
+    bolt.CastByItself();
     hero.HandleOnSelectPosition(field.Road(-3));
     field.Run(0.8f);
     EXPECT_EQ(hero.Position(), field.spot);
@@ -250,16 +250,16 @@ TEST(Reinhard, ASkillThatWaitedInVainIsReadyAgainWithItsStanceOrHisLife) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Reinhard, {0, 0, 0, 1});
     BaseSkillHero& skill = *hero.skillModule->GetSkill(3);
-    skill.PlaySkill();
-    EXPECT_FALSE(skill.CheckCondition());
+    skill.CastByItself();
+    EXPECT_FALSE(skill.CanBeCast());
     MountReinhard(field);
-    EXPECT_TRUE(skill.CheckCondition());
+    EXPECT_TRUE(skill.CanBeCast());
     Reinhard::EventChangeStateHero(false);
-    EXPECT_TRUE(skill.CheckCondition());
-    skill.PlaySkill();
+    EXPECT_TRUE(skill.CanBeCast());
+    skill.CastByItself();
     Battlefield::Kill(hero);
     field.Run(0.1f);
-    EXPECT_TRUE(skill.CheckCondition());
+    EXPECT_TRUE(skill.CanBeCast());
 }
 
 TEST(Reinhard, HeStrikesOneWhoHasNoLaneForHisDragon) {
@@ -278,7 +278,7 @@ TEST(Reinhard, InAnArenaHisDragonCrossesAtTheHeightOfTheHealthiest) {
     BaseEnemy& atTheEdge = field.Foe(Vec2{8, -2} - field.spot);
     weak.health = atTheEdge.health = 500;
     BattleMode::Current().isArena = true;
-    hero.skillModule->GetSkill(2)->PlaySkill();
+    hero.skillModule->GetSkill(2)->CastByItself();
     BattleMode::Current().isArena = false;
     field.Run(12.2f);
     EXPECT_LT(strong.health, strong.maxHealth);

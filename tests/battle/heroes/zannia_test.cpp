@@ -8,7 +8,7 @@ void ZanniaFlingsHerPot(const Learned& zannia) {
     BaseHero& hero = zannia.hero;
     const float damage = zannia.Number("damage") + hero.maxRangedDamage * zannia.Share("max_atk_percent");
     BaseEnemy &first = field.Foe({3.8f, 0}), &second = field.Foe({4.4f, 0.3f}), &apart = field.Foe({6, 0});
-    hero.Skill(first.Position(), nullptr);
+    hero.OrderSkill(first.Position(), nullptr);
     EXPECT_NEAR(zannia.skill.CooldownRemain(), zannia.Number("cooldown"), 0.01f);
     field.Run(zannia.Number("burn_time") + 0.8f);
     for (BaseEnemy* enemy : {&first, &second}) {
@@ -42,7 +42,7 @@ void ZanniaStrips(const Learned& zannia) {
     expectAfterHit(enemy, 50 - taken, taken);
     field.Run(0.2f);
     expectAfterHit(enemy, 50, 0);
-    enemy.PushEnemy();
+    enemy.ReturnEnemy();
     BaseEnemy& fresh = field.Foe({5, 0});
     fresh.resistance = 50;
     expectAfterHit(fresh, 50 - taken, taken);
@@ -51,7 +51,7 @@ void ZanniaStrips(const Learned& zannia) {
 void ZanniaHeatsUp(const Learned& zannia) {
     HeroField& field = zannia.field;
     BaseHero& hero = zannia.hero;
-    const float plain = hero.maxRangedDamage, wait = hero.attackSpeed;
+    const float plain = hero.maxRangedDamage, wait = hero.attackTime;
     const float harder = zannia.Number("attack_increase") +
                          hero.resistance / zannia.Number("value_convert1") * zannia.Number("damage_bonus");
     const float faster = zannia.Share("aspd_bonus") + hero.resistance / zannia.Number("value_convert0") *
@@ -62,11 +62,11 @@ void ZanniaHeatsUp(const Learned& zannia) {
         hero.EventAttack({1e9f, DamageType::MAGIC, AttackType::RANGED, &hero, &enemy});
         field.Run(zannia.Number("duration") - 0.1f);
         EXPECT_NEAR(hero.maxRangedDamage, plain + harder, 0.001f);
-        EXPECT_NEAR(hero.attackSpeed, wait / (1 + faster), 0.001f);
+        EXPECT_NEAR(hero.attackTime, wait / (1 + faster), 0.001f);
     }
     field.Run(0.2f);
     EXPECT_NEAR(hero.maxRangedDamage, plain, 0.001f);
-    EXPECT_NEAR(hero.attackSpeed, wait, 0.001f);
+    EXPECT_NEAR(hero.attackTime, wait, 0.001f);
 }
 
 void ZanniaMarks(const Learned& zannia) {

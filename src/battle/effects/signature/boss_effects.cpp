@@ -7,7 +7,7 @@
 
 REGISTER_COMPONENT(Enemy27LifeSteal);
 REGISTER_COMPONENT(Enemy27ShieldEffect);
-REGISTER_COMPONENT(Enemy27Skill2Effect);
+REGISTER_COMPONENT(SpilledWine);
 REGISTER_COMPONENT(AsuraGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodChainLightning);
@@ -86,21 +86,21 @@ void Enemy27ShieldEffect::PoolReset() {
 }
 
 void Enemy27ShieldEffect::Begin() {
-    target->SetShieldPoint(_shieldPoint);
-    effectPoint = {};
+    target->SetShieldLeft(_shieldPoint);
+    effectOffset = {};
 }
 
 void Enemy27ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
-    if (isAttached && target->ShieldPoint() <= 0) TakeAway();
+    if (isAttached && target->ShieldLeft() <= 0) TakeAway();
 }
 
-void Enemy27Skill2Effect::Describe(Type<Enemy27Skill2Effect>& t) {
+void SpilledWine::Describe(Type<SpilledWine>& t) {
     t.Base<DynamicEffect>();
-    t.Field("rangeUnit", &Enemy27Skill2Effect::rangeUnit);
+    t.Field("rangeUnit", &SpilledWine::rangeUnit);
 }
 
-void Enemy27Skill2Effect::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
+void SpilledWine::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
     rangeUnit->UnitInRange.Clear();
     rangeUnit->UnitInRange += std::move(cbInRange);
     target = owner;
@@ -118,7 +118,7 @@ void AsuraGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float atk
 }
 
 void AsuraGodSkill2Aura::Begin() {
-    effectPoint = {};
+    effectOffset = {};
     BaseUnit* god = target.Get();
     Steps::RaiseByPart(god, StatType::DAMAGE, _atkBonus, liveTime, {.by = god});
     Steps::RaiseByPart(god, StatType::CRIT_RATE, _critChanceBonus, liveTime, {.by = god});
@@ -135,7 +135,7 @@ void JupiterGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float h
 }
 
 void JupiterGodSkill2Aura::Begin() {
-    effectPoint = {};
+    effectOffset = {};
     Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _haste, liveTime, {.by = target.Get()});
     target->OnDealDamage += {this, &JupiterGodSkill2Aura::HandleOnDealDamage};
 }
@@ -149,7 +149,7 @@ void JupiterGodSkill2Aura::HandleOnDealDamage(const Hit& hit) {
     if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 || !isAttack ||
         hit.target->isDead || !RandomUtils::GetBool(leaping.chance, rules))
         return;
-    if (auto* bolt = EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(
+    if (auto* bolt = EffectSpawner::Instance()->TakeEffect<JupiterGodChainLightning>(
             EffectIdConstants::JUPITER_GOD_CHAIN_LIGHTNING))
         bolt->SetData(hit.damage, hit.attacker, hit.target, true, &leaping);
 }
@@ -189,11 +189,11 @@ void JupiterGodChainLightning::Link() {
     float links = _isOriginal ? 1 : 0;
     for (size_t i = 1; i < around.size() && links < maxLinks; ++i, ++links) {
         auto* bolt = around[i - 1] && around[i]
-                         ? EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(id)
+                         ? EffectSpawner::Instance()->TakeEffect<JupiterGodChainLightning>(id)
                          : nullptr;
         if (!bolt) return;
         bolt->SetPosition(around[i - 1]->EffectPoint());
-        bolt->LinkData(_damage * linkRatio, _shooter.Get(), around[i].Get());
+        bolt->StrikeFrom(_damage * linkRatio, _shooter.Get(), around[i].Get());
     }
 }
 
@@ -202,7 +202,7 @@ void JupiterGodChainLightning::Reach(const BaseUnit& unit) {
     skeletonEffect->SetActive(true);
 }
 
-void JupiterGodChainLightning::LinkData(float damage, BaseUnit* caster, BaseUnit* unit) {
+void JupiterGodChainLightning::StrikeFrom(float damage, BaseUnit* caster, BaseUnit* unit) {
     rangeDetectAlly->SetRange(0);
     Reach(*unit);
     liveTime = kBoltTime;

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ArmorUpEffect);
 void EarthDragonBuffEffect::SetData(BaseUnit* unit, BaseUnit* sender, float hpBuff, float armorBuff,
                                     float resBuff, float lifeTime, float maxStackCount, float maxBuffShield) {
     target = unit;
-    if (!unit) return PushEffect();
+    if (!unit) return ReturnEffect();
     _sender = sender;
     _hpBuff = hpBuff, _armorBuff = armorBuff, _resBuff = resBuff;
     liveTime = lifeTime;
@@ -58,9 +58,9 @@ void EarthDragonBuffEffect::BuffHp() {
     const float missing = unit->maxHealth - unit->health;
     if (_hpBuff <= missing || missing > 0) Steps::Heal(unit, std::min(_hpBuff, missing));
     const float surplus = _hpBuff - missing;
-    if (surplus <= 0 || unit->ShieldPoint() >= _maxPercentShieldBuff * unit->maxHealth) return;
+    if (surplus <= 0 || unit->ShieldLeft() >= _maxPercentShieldBuff * unit->maxHealth) return;
     if (auto* shield = dynamic_cast<ShieldEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
-        shield->UpdateShield(surplus, liveTime);
+        shield->AddToShield(surplus, liveTime);
     else
         Steps::Adorn(EffectIdConstants::EARTH_DRAGON_FERNS, Steps::Shield(unit, surplus, liveTime).Get());
 }
@@ -72,7 +72,7 @@ void BerserkEffect::Init(BaseUnit* unit, float damagePart, float speedPart, floa
     liveTime = duration;
     damageBonus = (unit->maxDamage + unit->minDamage) / 2 * damagePart;
     rangeDamageBonus = (unit->maxRangedDamage + unit->minRangedDamage) / 2 * damagePart;
-    speedBonus = unit->maxAttackSpeed * speedPart / (speedPart + 1);
+    speedBonus = unit->maxAttackTime * speedPart / (speedPart + 1);
     armorPenalty = unit->maxArmor * armorPart;
     resistPenalty = unit->maxResistance * armorPart;
     animationSpeed = speedPart + 1;

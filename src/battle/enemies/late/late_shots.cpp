@@ -16,7 +16,7 @@ void BulletEnemy32::Init(float pace, float radius, float amount, BaseUnit* attac
 }
 
 void BulletEnemy32::ActionImpact() {
-    auto* burst = EffectSpawner::Instance()->GetEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT);
+    auto* burst = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT);
     if (!burst) return;
     burst->SetPosition(target->EffectPoint());
     burst->InitImpact(_radius, damage, shooter.Get());
@@ -27,7 +27,7 @@ void ArrowSkillEnemy30::Launch(const Shot& shot) {
     ratioCritical = skill.ratioCritical;
     durationBleed = skill.durationBleed;
     damagePerSecond = skill.damagePerSecond;
-    valueRatioReduceAttackSpeed = skill.valueRatioReduceAttackSpeed;
+    bleedWeakness = skill.bleedWeakness;
     Arrow::Launch(shot);
 }
 
@@ -36,5 +36,5 @@ void ArrowSkillEnemy30::Wound(BaseUnit* unit) {
     // It only looks critical.
     if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, rules))
         archer->EventOnCrit({damage, damageType, attackType, archer, unit});
-    Steps::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), valueRatioReduceAttackSpeed);
+    Steps::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), bleedWeakness);
 }

@@ -24,26 +24,26 @@ bool Arrely::RefuseDeath(const Hit&) {
     if (!escape.IsReady || isSilent) return false;
     health = 1;
     _isImmortal = true;
-    escape.PlaySkill();
+    escape.CastByItself();
     return true;
 }
 
 void Arrely::HeroAttack() {
-    if (_isActiveAura && target) targetPointActive = target->EffectPoint();
+    if (_throwsFans && target) targetPointActive = target->EffectPoint();
     BaseHero::HeroAttack();
 }
 
 void Arrely::StartRangeAttack() {
-    if (!_isActiveAura) return BaseHero::StartRangeAttack();
+    if (!_throwsFans) return BaseHero::StartRangeAttack();
     StartMeleeAttack();  // the fan is the same throw, near or far
     PlayAttackSound();
 }
 
-void Arrely::PlayAttackSound() { _isActiveAura ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
+void Arrely::PlayAttackSound() { _throwsFans ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
 
 std::string_view Arrely::GetAnimationName(AnimationType type) {
     const bool isAttack = type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK;
-    return isAttack && _isActiveAura ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
+    return isAttack && _throwsFans ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
 }
 
 Shot Arrely::DaggerTowards(Vec2 aim, float degrees, float damage) {
@@ -61,7 +61,7 @@ Shot Arrely::DaggerTowards(Vec2 aim, float degrees, float damage) {
 
 void ArrelySkill0::Describe(Type<ArrelySkill0>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("firePoints", &ArrelySkill0::firePoints);
+    t.Field("throwAngles", &ArrelySkill0::throwAngles);
 }
 
 void ArrelySkill0::AskForClips(ClipNeeds& needs) const { needs.Clip(SKILL_ACTIVE_NAME, ATTACK_RANGE1_NAME); }
@@ -78,17 +78,17 @@ void ArrelySkill0::OnCastBegin() {
     Arrely& hero = Owner();
     Listen(hero.OnDealDamage, &ArrelySkill0::HandleOnDealDamage);
     if (!_effectAura) {
-        _effectAura =
-            EffectSpawner::Instance()->GetEffect<ArrelySkillAuraEffect>(EffectIdConstants::ARRELY_SKILL_AURA);
+        _effectAura = EffectSpawner::Instance()->TakeEffect<ArrelySkillAuraEffect>(
+            EffectIdConstants::ARRELY_SKILL_AURA);
         _effectAura->SetEffectData(&hero);
         _effectAura->Init();
     }
-    hero.SetActiveAura(true);
+    hero.SetThrowingFans(true);
     Stop(aura);
     aura = Start(IEEndAura());
     hero.soundModule->PlaySound(SoundType::VOICE_SKILL0);
     hero.PlayIdleAnim();  // the order may have stopped her in her run
-    StartEndSkillCoroutine(0, true);
+    HoldCaster(0, true);
 }
 
 Routine ArrelySkill0::IEEndAura() {
@@ -96,12 +96,12 @@ Routine ArrelySkill0::IEEndAura() {
     _totalDurationEffect = _durationEffect;
     const double begin = Scene().GameTime();
     for (double passed = 0; passed < _totalDurationEffect && !myHero->isDead;) {
-        if (_totalDurationEffect - passed <= kLastThrow) Owner().SetActiveAura(false);
+        if (_totalDurationEffect - passed <= kLastThrow) Owner().SetThrowingFans(false);
         co_await NextStep();
         passed = Scene().GameTime() - begin;
     }
-    Owner().SetActiveAura(false);
-    if (_effectAura) _effectAura->PushEffect();
+    Owner().SetThrowingFans(false);
+    if (_effectAura) _effectAura->ReturnEffect();
     _effectAura = nullptr;
     myHero->OnDealDamage -= {this, &ArrelySkill0::HandleOnDealDamage};
     _timeCountAura = 0;
@@ -115,8 +115,8 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
     Arrely& hero = Owner();
     if (!hero.target) return;
     const float damage = hero.GetRandomRangedDamage();
-    for (float degrees : firePoints)
-        if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyActiveBullet>(
+    for (float degrees : throwAngles)
+        if (auto* dagger = BulletSpawner::Instance()->TakeBullet<ArrelyActiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_ACTIVE))
             dagger->Init(hero.DaggerTowards(hero.targetPointActive, degrees, damage),
                          _hpPercentConvertDamagePhysic);
@@ -125,7 +125,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
 void ArrelySkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attacker == myHero.Get() && hit.target->IsDead() &&
         (hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED))
-        ReduceCooldown(cooldown(), _timeReduce);
+        ShortenThisWait(cooldown(), _timeReduce);
 }
 
 // ---- the blow that misses ----
@@ -139,8 +139,8 @@ void ArrelySkill1::ReadLevel() {
 void ArrelySkill1::OnCastBegin() {
     BaseHero* hero = myHero.Get();
     TimerService::Instance().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
-    if (auto* look = EffectSpawner::Instance()->GetEffect<ArrelyImmortalEffect>(
-            EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
+    if (auto* look =
+            EffectSpawner::Instance()->TakeEffect<ArrelyGlow>(EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
         look->SetData(_durationEffect, hero->Position(), false, 1);
         look->SetEffectData(hero);
         look->Init();
@@ -154,7 +154,7 @@ void ArrelySkill1::OnCastBegin() {
 
 void ArrelySkill2::Describe(Type<ArrelySkill2>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("firePoints", &ArrelySkill2::firePoints);
+    t.Field("throwAngles", &ArrelySkill2::throwAngles);
 }
 
 void ArrelySkill2::ReadLevel() {
@@ -166,10 +166,10 @@ void ArrelySkill2::ReadLevel() {
 
 void ArrelySkill2::OnCastEvent() {
     Arrely& hero = Owner();
-    const Vec2 ahead = hero.EffectPoint() + Vec2{hero.IsFlip() ? 1.0f : -1.0f, 0};
+    const Vec2 ahead = hero.EffectPoint() + Vec2{hero.IsFacingRight() ? 1.0f : -1.0f, 0};
     const Vec2 aim = hero.target ? hero.target->EffectPoint() : ahead;
-    for (float degrees : firePoints)
-        if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyPassiveBullet>(
+    for (float degrees : throwAngles)
+        if (auto* dagger = BulletSpawner::Instance()->TakeBullet<ArrelyPassiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_PASSIVE))
             dagger->Init(hero.DaggerTowards(aim, degrees, _damage), _atkPercentConvert, _moveSpeedReduce,
                          _timeSlow);

@@ -55,7 +55,7 @@ void Asura::AskForClips(ClipNeeds& needs) const {
 
 void Asura::Show(Vec2 position, const AsuraItemData& given) {
     SetPosition(position);
-    SetFlip(true);
+    SetFacingRight(true);
     isExpireTime = false;
     InitHero(true);  // each time anew: what the last call had added is gone
     SetState(StateUnit::NONE);
@@ -69,23 +69,23 @@ Routine Asura::IShow() {
     SetActiveHealthBar(false);
     ShowEffect(EffectIdConstants::ASURA_SIGN);
     PlaySoundRecall();
-    SetDetectRange(false);
-    SetLayerHero(false);
+    SetWatching(false);
+    SetSeen(false);
     flipGo->SetActive(false);
     co_await Seconds(0.5f);
-    TimerService::Instance().Invoke(this, &Asura::Hide, cooldown);
+    TimerService::Instance().Invoke(this, &Asura::Hide, stayTime);
     flipGo->SetActive(true);
-    SetTriggerAnim(APPEAR_NAME, false, IDLE_NAME);
+    PlayClip(APPEAR_NAME, false, IDLE_NAME);
     co_await Seconds(0.3f);
     Steps::OpenCircle({Position(), 2}, {this, &Asura::DealDamage});
     ShowEffect(impactEffect);
     SetActiveHealthBar(true);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.15f}, 10, 0);
     co_await Seconds(0.7f);
-    SetDetectRange(true);
-    SetLayerHero(true);
+    SetWatching(true);
+    SetSeen(true);
     movementModule->CanControl = true;
-    movementModule->timeRallyCurrent = 0;
+    movementModule->idleTime = 0;
     SetState(StateUnit::IDLE);
 }
 
@@ -96,7 +96,7 @@ void Asura::ApplyUpgrade(const AsuraItemData& given) {
     armor = maxArmor += given.armor;
     resistance = maxResistance += given.resistance;
     minDamage += given.damage, maxDamage += given.damage;
-    SetAttackSpeed(attackSpeed / (1 + given.attackSpeed));
+    SetAttackTime(attackTime / (1 + given.attackSpeed));
     critChance += given.critRate;
     OnDealDamage -= {this, &Asura::HandleOnDealDamageStun};
     if (given.stunRatio > 0) OnDealDamage += {this, &Asura::HandleOnDealDamageStun};
@@ -127,18 +127,18 @@ void Asura::Hide() {
     EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }
 
-void Asura::Dead() {
+void Asura::Die() {
     if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    SetTriggerAnim(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    PlayClip(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
     SoundManager::Instance().PlaySound(isExpireTime ? audioDisappear : audioDie);
     TimerService::Instance().CancelInvoke(this, &Asura::Hide);
-    TimerService::Instance().Invoke(this, &Asura::Inactive, 0.833f);
+    TimerService::Instance().Invoke(this, &Asura::LeaveBattle, 0.833f);
 }
 
-void Asura::Inactive() {
+void Asura::LeaveBattle() {
     if (HeroSpawner* heroes = HeroSpawner::Instance())
-        heroes->PushHero(this);
+        heroes->ReturnHero(this);
     else
         Object().SetActive(false);
 }
@@ -159,7 +159,7 @@ void Asura::EventManager_UIStateChanged() {
 
 void Asura::EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit*) {
     if (isSuccess) HandleOnSelectPosition(position);
-    EventManager::OnDeselectUnit(this);
+    EventManager::OnUnitDeselected(this);
 }
 
 // ---- his skills ----

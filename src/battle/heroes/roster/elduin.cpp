@@ -22,10 +22,10 @@ TEXT_VALUE(elduin_full_speed, kFullSpeed * 100);
 void Elduin::HandleOnTakeDamage(const Hit& hit) {
     if (isDead || isParrying) return;
     BaseSkillHero& skillPassive2 = *skillModule->GetSkill(2);
-    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CheckCondition() || !target || !canAttack)
+    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CanBeCast() || !target || !canAttack)
         return BaseHero::HandleOnTakeDamage(hit);
     SetParrying(true);
-    skillPassive2.PlaySkill();
+    skillPassive2.CastByItself();
 }
 
 // ---- thrown knives ----
@@ -55,7 +55,7 @@ void ElduinSkill0::OnCastEvent() {
 }
 
 void ElduinSkill0::Throw(int bulletId, float share) {
-    if (auto* blade = BulletSpawner::Instance()->GetBullet<BulletSkillActiveElduin>(bulletId))
+    if (auto* blade = BulletSpawner::Instance()->TakeBullet<BulletSkillActiveElduin>(bulletId))
         blade->Init(_totalDamage * share, SkillPosition, myHero.Get(), range,
                     {this, &ElduinSkill0::HandleEnemyDie});
 }
@@ -65,8 +65,8 @@ void ElduinSkill0::ThrowLargeBlade() {
     Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE, 0.4f);
     const VfxData& flash = myHero->BySkin(effectBulletFinal);
     const Vec2 hands = myHero->EffectPoint();
-    VfxSpawner::Instance()->GetEffect(flash.effectType, flash.effectName, hands,
-                                      DegreesOf(SkillPosition - hands));
+    VfxSpawner::Instance()->TakeEffect(flash.effectType, flash.effectName, hands,
+                                       DegreesOf(SkillPosition - hands));
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
@@ -81,17 +81,17 @@ void ElduinSkill1::ReadLevel() {
 }
 
 void ElduinSkill1::HandleBonusAspd(const Hit&) {
-    if (!CheckCondition()) return;
+    if (!CanBeCast()) return;
     if (totalPercent < kFullSpeed) {
         TakeBack();
         totalPercent += aspPercent;
         attackSpeedOffset =
-            myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
+            myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackTime));
     }
     TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
 
-void ElduinSkill1::TakeBack() { myHero->SetAttackSpeed(myHero->attackSpeed - attackSpeedOffset); }
+void ElduinSkill1::TakeBack() { myHero->SetAttackTime(myHero->attackTime - attackSpeedOffset); }
 
 void ElduinSkill1::Expire() {
     TakeBack();
@@ -111,8 +111,8 @@ void ElduinSkill2::ReadLevel() {
     armorPercentConvert = Percent(Column::ARMOR_PERCENT);
 }
 
-bool ElduinSkill2::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && !myHero->skillModule->isCastingOrder &&
+bool ElduinSkill2::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && !myHero->skillModule->isCastingOrder &&
            RandomUtils::GetBool(ratio, rules);
 }
 
@@ -122,7 +122,7 @@ void ElduinSkill2::OnCastBegin() {
 
 void ElduinSkill2::OnCastEvent() {
     if (auto* slash =
-            BulletSpawner::Instance()->GetBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
+            BulletSpawner::Instance()->TakeBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
         slash->Init(damage, armorPercentConvert, myHero->PointOfBody(pointDefault), myHero.Get());
 }
 

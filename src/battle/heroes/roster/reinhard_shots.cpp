@@ -68,7 +68,7 @@ void BulletReinhardRiderPassive2::OnMeet(BaseUnit* unit) {
 
 void BulletReinhardRiderPassive2::Impact() {
     if (!target || !shooter) return;
-    auto* burst = EffectSpawner::Instance()->GetEffect<EffectImpactReinhardRiderPassive2>(_idImpact);
+    auto* burst = EffectSpawner::Instance()->TakeEffect<EffectImpactReinhardRiderPassive2>(_idImpact);
     if (!burst) return;
     burst->SetPosition(target->Position());
     burst->Init(_data, damageType, shooter.Get(), _idSkin);
@@ -114,14 +114,14 @@ void EffectSignReinhardRiderPassive2::Init(const DragonBoltHits& data, BaseUnit*
 }
 
 void EffectSignReinhardRiderPassive2::Begin() {
-    _attacker->OnAttack += {this, &EffectSignReinhardRiderPassive2::EventMarkTarget};
+    _attacker->OnAttack += {this, &EffectSignReinhardRiderPassive2::HitAgain};
 }
 
 void EffectSignReinhardRiderPassive2::End() {
-    if (_attacker) _attacker->OnAttack -= {this, &EffectSignReinhardRiderPassive2::EventMarkTarget};
+    if (_attacker) _attacker->OnAttack -= {this, &EffectSignReinhardRiderPassive2::HitAgain};
 }
 
-void EffectSignReinhardRiderPassive2::EventMarkTarget(const Hit& hit) {
+void EffectSignReinhardRiderPassive2::HitAgain(const Hit& hit) {
     BaseUnit* unit = hit.target;
     if (!LiesOn(unit) || unit->IsDead()) return;
     unit->EventGetAttacked(

@@ -34,7 +34,7 @@ void ZanniaSkill0::ReadLevel() {
 void ZanniaSkill0::OnCastEvent() {
     BaseHero& hero = *myHero;
     if (_totalDamage <= 0) _totalDamage = _attackDamage + _maxAtkPercent * hero.maxRangedDamage;
-    auto* pot = BulletSpawner::Instance()->GetBullet<ZanniaBulletSkillActive>(hero.BySkin(potBullets));
+    auto* pot = BulletSpawner::Instance()->TakeBullet<ZanniaBulletSkillActive>(hero.BySkin(potBullets));
     if (!pot) return;
     pot->Init({.damage = _totalDamage,
                .shooter = &hero,
@@ -53,7 +53,7 @@ void ZanniaSkill1::ReadLevel() {
 }
 
 void ZanniaSkill1::HandleTriggerSkill(const Hit& hit) {
-    if (!CheckCondition()) return;
+    if (!CanBeCast()) return;
     const float amount = ReduceResist(hit.target);
     if (amount > 0 && !myHero->isDead) IncreaseDamage(amount);
 }
@@ -91,11 +91,11 @@ void ZanniaSkill2::ReadLevel() {
 
 void ZanniaSkill2::HandleTriggerSkill(const Hit&) {
     BaseHero& hero = *myHero;
-    if (!CheckCondition() || hero.isDead) return;  // her fires outlive her
+    if (!CanBeCast() || hero.isDead) return;  // her fires outlive her
     hero.RemoveEffect(EffectIdConstants::BUFF_ZANNIA_SKILL2);
     if (_damageBonus <= 0 || _aspdBonus <= 0) {
         const float faster = _aspdBonusPercent + hero.resistance / _valueConvertAspd * _aspdConvertPercent;
-        _aspdBonus = StatsUtils::GetAttackSpeedIncrease(faster, hero.attackSpeed);
+        _aspdBonus = StatsUtils::GetAttackSpeedIncrease(faster, hero.attackTime);
         _damageBonus = _atkBonus + hero.resistance / _valueConvertAtk * _atkConvert;
     }
     Lay<BuffZanniaSkill2>(EffectIdConstants::BUFF_ZANNIA_SKILL2, &hero,
@@ -116,8 +116,8 @@ void ZanniaSkill3::ReadLevel() {
     _duration = Param(Column::DURATION);
 }
 
-void ZanniaSkill3::PlaySkill() {
-    if (HasTarget()) BaseSkillHero::PlaySkill();
+void ZanniaSkill3::CastByItself() {
+    if (HasTarget()) BaseSkillHero::CastByItself();
 }
 
 void ZanniaSkill3::OnCastEvent() {
@@ -140,6 +140,6 @@ void ZanniaSkill3::HandleMarkEnemy(BaseUnit* enemy) {
 }
 
 void ZanniaSkill3::HandleEnemyMarkedDie(const Hit&) {
-    BaseSkillHero& pot = *myHero->skillModule->GetSkillCurrent();
-    pot.ReduceCooldown(pot.cooldown(), _reduceTime);
+    BaseSkillHero& pot = *myHero->skillModule->OrderedSkill();
+    pot.ShortenThisWait(pot.cooldown(), _reduceTime);
 }

@@ -63,9 +63,8 @@ class ZanniaSkill3 final : public BaseSkillHero {
                          .event = Anim::SKILL_PASSIVE3_NAME,
                          .beginsOnCooldown = true}) {}
     std::vector<int> sparkBullets;  // by skin
-    bool CheckCondition() override { return BaseSkillHero::CheckCondition() && HasTarget(); }
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
+    bool CanBeCast() override { return BaseSkillHero::CanBeCast() && HasTarget(); }
+    void CastByItself() override;
 
   private:
     void ReadLevel() override;

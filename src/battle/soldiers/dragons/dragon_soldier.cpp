@@ -21,8 +21,8 @@ void DragonSoldier::Describe(Type<DragonSoldier>& t) {
 }
 
 void DragonSoldier::UpdateManually() {
-    effectPoint = bodyDragon->Position() + Vec2{-0.129f, 0};
-    effectHeadPoint = effectPoint + Vec2{-0.223f, 0.38f};
+    effectOffset = bodyDragon->Position() + Vec2{-0.129f, 0};
+    headEffectOffset = effectOffset + Vec2{-0.223f, 0.38f};
     RangedSoldier::UpdateManually();
 }
 
@@ -46,14 +46,14 @@ void DragonSoldier::RangedAttack() {
     if (!rangeTarget) return;
     const float damage = std::max(GetRandomRangedDamage(), 0.0f);
     EventStartAttack({damage, damageType, AttackType::RANGED, this, target.Get()});
-    auto* shot = BulletSpawner::Instance()->GetBullet<BulletNormalDragonTower>(
+    auto* shot = BulletSpawner::Instance()->TakeBullet<BulletNormalDragonTower>(
         BulletIdConstants::BULLET_NORMAL_DRAGON);
     if (!shot) return;
     shot->Object().SetWorldPosition(ShootPoint());
     shot->Init(id, damage, RANGED_BULLET_FLY_DURATION, this, rangeTarget.Get());
 }
 
-void DragonSoldier::ReturnToPool() { SoldierSpawner::Instance()->PushDragonSoldier(this); }
+void DragonSoldier::ReturnToPool() { SoldierSpawner::Instance()->ReturnDragon(this); }
 
 void DragonSoldier::PlayDieSound() {
     SoundManager& sounds = SoundManager::Instance();
@@ -74,8 +74,8 @@ void DragonSoldier::AskForClips(ClipNeeds& needs) const {
 
 void DragonSoldier::PlayIdleAnim() { SetAnimation(IDLE_NAME, true); }
 
-void DragonSoldier::SetFlip(bool facesRight) {
-    RangedSoldier::SetFlip(facesRight);
+void DragonSoldier::SetFacingRight(bool facesRight) {
+    RangedSoldier::SetFacingRight(facesRight);
     front->SetScale({facesRight ? 1.0f : -1.0f, 1});
 }
 

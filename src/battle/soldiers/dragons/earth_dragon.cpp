@@ -78,8 +78,8 @@ void EarthDragonSkill0::ChooseRoad(std::vector<Vec2>& beside) {
 
 void EarthDragonSkill0::PlaySkill() {
     StartCooldown();
-    _impact =
-        VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
+    _impact = VfxSpawner::Instance()->TakeEffect(impactSkill0.effectType, impactSkill0.effectName,
+                                                 FirstRoadPoint());
     if (!_impact) return;
     poison = {Number(Column::DAMAGE), Share("res_percent_convert"), Share("ratio_reduce"), myUnit.Get()};
     SceneObject* cloud = _impact.Get();
@@ -97,7 +97,7 @@ void EarthDragonSkill0::StopSkill() {
 
 void EarthDragonSkill0::SpawnImpactDetect() {
     if (!_impact) return;
-    auto* pool = EffectSpawner::Instance()->GetEffect<EffectPoisonEarthDragon>(
+    auto* pool = EffectSpawner::Instance()->TakeEffect<EffectPoisonEarthDragon>(
         EffectIdConstants::EARTH_DRAGON_POISON_EFFECT);
     if (!pool) return;
     pool->SetPosition(_impact->WorldPosition());
@@ -106,7 +106,7 @@ void EarthDragonSkill0::SpawnImpactDetect() {
 }
 
 void EarthDragonSkill0::HandleInPoisonArea(BaseUnit* unit) {
-    Steps::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNCONTROL_LIFETIME,
+    Steps::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNTIL_TAKEN_AWAY,
                   poison.dragon.Get(),
                   {.effectId = EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT,
                    .slower = poison.slower,
@@ -120,14 +120,14 @@ void EarthDragonSkill0::HandleOutPoisonArea(BaseUnit* unit) {
 
 // ---- the care ----
 
-void EarthDragonSkill1::RegisterEvent() {
-    SoldierSkill::RegisterEvent();
+void EarthDragonSkill1::BeginHearing() {
+    SoldierSkill::BeginHearing();
     myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
     myUnit->OnStartAttack += {this, &EarthDragonSkill1::HandleTriggerBuffHp};
 }
 
-void EarthDragonSkill1::IgnoreEvent() {
-    SoldierSkill::IgnoreEvent();
+void EarthDragonSkill1::StopHearing() {
+    SoldierSkill::StopHearing();
     myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
 }
 

@@ -46,8 +46,8 @@ class EarthDragonSkill0 final : public DragonSkill {
 // Each shot heals and hardens all friends around the dragon, and the dragon itself.
 class EarthDragonSkill1 final : public SoldierSkill {
   public:
-    void RegisterEvent() override;
-    void IgnoreEvent() override;
+    void BeginHearing() override;
+    void StopHearing() override;
 
   private:
     void HandleTriggerBuffHp(const Hit& hit);
@@ -61,6 +61,6 @@ class EarthDragonSkillPassive final : public DragonPassiveSkill {
 };
 
 // ---- nobody uses these names at present ----
-using EarthDragonSkill0Data = BaseSkill;
-using EarthDragonSkill1Data = BaseSkill;
-using EarthDragonSkillPassiveData = BaseSkill;
+using EarthDragonSkill0Data = TowerSkillTable;
+using EarthDragonSkill1Data = TowerSkillTable;
+using EarthDragonSkillPassiveData = TowerSkillTable;

@@ -21,8 +21,8 @@ class FireDragonSkill0 final : public DragonSkill {
 // The breath; any other animation ends it.
 class FireDragonSkill1 final : public DragonAreaSkill {
   public:
-    void RegisterEvent() override;
-    void IgnoreEvent() override;
+    void BeginHearing() override;
+    void StopHearing() override;
 
   protected:
     float GetInterval() const override { return Number(Column::INTERVAL); }
@@ -39,6 +39,6 @@ class FireDragonSkillPassive final : public DragonPassiveSkill {
 };
 
 // ---- nobody uses these names at present ----
-using FireDragonSkill0Data = BaseSkill;
-using FireDragonSkill1Data = BaseSkill;
-using FireDragonSkillPassiveData = BaseSkill;
+using FireDragonSkill0Data = TowerSkillTable;
+using FireDragonSkill1Data = TowerSkillTable;
+using FireDragonSkillPassiveData = TowerSkillTable;

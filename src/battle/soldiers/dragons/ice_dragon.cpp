@@ -55,28 +55,28 @@ void IceDragonSkill1::Init() {
     _countStack = 0;
 }
 
-void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) {
+void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     SoldierSkill::UpgradeSkill(unit, given, data);  // without a cooldown
 }
 
-void IceDragonSkill1::RegisterEvent() {
-    SoldierSkill::RegisterEvent();  // no animation casts it
+void IceDragonSkill1::BeginHearing() {
+    SoldierSkill::BeginHearing();  // no animation casts it
     myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 
-void IceDragonSkill1::IgnoreEvent() {
-    DragonAreaSkill::IgnoreEvent();
+void IceDragonSkill1::StopHearing() {
+    DragonAreaSkill::StopHearing();
     myUnit->UnsubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 
 void IceDragonSkill1::HandleStack() {
-    if (!skills->isReady && ++_countStack >= static_cast<int>(Number(Column::STACK))) skills->isReady = true;
-    if (skills->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
+    if (!state->isReady && ++_countStack >= static_cast<int>(Number(Column::STACK))) state->isReady = true;
+    if (state->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
 }
 
 void IceDragonSkill1::PlaySkill() {
     _countStack = 0;
-    if (SceneObject* nova = VfxSpawner::Instance()->GetEffect("Tower", VFX_SKILL, myUnit->Position()))
+    if (SceneObject* nova = VfxSpawner::Instance()->TakeEffect("Tower", VFX_SKILL, myUnit->Position()))
         nova->SetParent(myUnit->Object(), true);
     DragonAreaSkill::PlaySkill();
 }

@@ -18,8 +18,8 @@ class MountainFighterSkill0 final : public TriggeredSkill {
     Sound audioSkill;
     Ref<RangeUnit> _detectRange;  // off until the skill is bought
 
-    void RegisterEvent() override;
-    void IgnoreEvent() override;
+    void BeginHearing() override;
+    void StopHearing() override;
     void PlaySkill() override { Heal(); }
 
   private:
@@ -41,5 +41,5 @@ class MountainFighterSkill1 final : public TriggeredSkill {
 };
 
 // ---- nobody uses these names at present ----
-using MountainFighterSkill0Data = BaseSkill;
-using MountainFighterSkill1Data = BaseSkill;
+using MountainFighterSkill0Data = TowerSkillTable;
+using MountainFighterSkill1Data = TowerSkillTable;

@@ -31,9 +31,9 @@ class SilvanWarriorsSoldier final : public RangedSoldier {
 class SilvanWarriorSkill : public TriggeredSkill {
   public:
     static void Describe(Type<SilvanWarriorSkill>& t) { t.Base<TriggeredSkill>(); }
-    void Init() override { skills->isReady = false; }
-    void RegisterEvent() override;
-    void IgnoreEvent() override;
+    void Init() override { state->isReady = false; }
+    void BeginHearing() override;
+    void StopHearing() override;
 
   protected:
     virtual bool IsArmedBy(std::string_view animation) const = 0;
@@ -66,5 +66,5 @@ class SilvanWarriorSkill1 final : public SilvanWarriorSkill {
 };
 
 // ---- nobody uses these names at present ----
-using SilvanWarriorSkill0Data = BaseSkill;
-using SilvanWarriorSkill1Data = BaseSkill;
+using SilvanWarriorSkill0Data = TowerSkillTable;
+using SilvanWarriorSkill1Data = TowerSkillTable;

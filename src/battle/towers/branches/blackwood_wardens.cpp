@@ -5,8 +5,8 @@
 #include "battle/towers/shooting_tower.h"
 #include "data/names/columns.h"
 
-using BlackwoodWardenSkill0Data = BaseSkill;
-using BlackwoodWardenSkill1Data = BaseSkill;
+using BlackwoodWardenSkill0Data = TowerSkillTable;
+using BlackwoodWardenSkill1Data = TowerSkillTable;
 
 // Both skills make the player wait for their first cast, and are spent as soon as the bow is drawn.
 class BlackwoodWardensSkill : public CastTowerSkill {
@@ -29,7 +29,7 @@ class BlackwoodWardensSkill0 final : public BlackwoodWardensSkill {
     void Utilize() override {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;
-        auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(
+        auto* volley = BulletSpawner::Instance()->TakeBullet<BlackwoodWardensBulletSkill0>(
             BulletIdConstants::BLACKWOOD_WARDENS_BULLET_SKILL_0);
         if (!volley) return;
         volley->InitPosition(baseTower->ShootPoint());

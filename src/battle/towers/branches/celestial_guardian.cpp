@@ -5,8 +5,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using CelestialGuardianSkill0Data = BaseSkill;
-using CelestialGuardianSkill1Data = BaseSkill;
+using CelestialGuardianSkill0Data = TowerSkillTable;
+using CelestialGuardianSkill1Data = TowerSkillTable;
 
 // An aura that he casts once, when it is bought, and that stays as long as he does.
 class CelestialGuardianSkill0 final : public TowerSkill {
@@ -41,10 +41,10 @@ class CelestialGuardianSkill0 final : public TowerSkill {
 
     void Summon() {
         if (currAura) return;
-        auto* aura = dynamic_cast<CelestialGuardianAura*>(AuraSpawner::Instance()->GetAura(myAura->id));
+        auto* aura = dynamic_cast<CelestialGuardianAura*>(AuraSpawner::Instance()->TakeAura(myAura->id));
         if (!aura) return;
         aura->Object().SetWorldPosition(baseTower->Position());
-        aura->Init(&*baseTower, kRadius, skills->level, Share(Column::DAMAGE_BONUS),
+        aura->Init(&*baseTower, kRadius, state->level, Share(Column::DAMAGE_BONUS),
                    Share(Column::ASPD_BONUS));
         currAura = aura;
         PlaySkillSound();
@@ -71,7 +71,7 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
     void ThrowStar() {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;
-        auto* star = BulletSpawner::Instance()->GetBullet<CelestialGuardianSkill1Bullet>(
+        auto* star = BulletSpawner::Instance()->TakeBullet<CelestialGuardianSkill1Bullet>(
             BulletIdConstants::CELESTIAL_GUARDIAN_SKILL1);
         if (!star) return;
         star->Init(Number(Column::DAMAGE), Share(Column::PERCENT_CONVERT_RESIST), 0.4f, &*baseTower, enemy,
@@ -80,9 +80,9 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
     }
 
     void CheckEnemyDied() {
-        if (skills->isReady) return;
+        if (state->isReady) return;
         TimerService::Instance().CancelInvoke(this);
-        skills->isReady = true;
+        state->isReady = true;
     }
 };
 REGISTER_COMPONENT(CelestialGuardianSkill1);

@@ -6,22 +6,22 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using MysticSkill0Data = BaseSkill;
-using MysticSkill1Data = BaseSkill;
+using MysticSkill0Data = TowerSkillTable;
+using MysticSkill1Data = TowerSkillTable;
 
 // A ball that bursts, in place of a part of his spells. It has no cooldown.
 class MysticSkill0 final : public CastTowerSkill {
   public:
     // Each question rolls the dice.
     bool IsMatchSkillCondition() const override {
-        return skills->isReady && RandomUtils::GetBool(Share(Column::ACTIVE_RATE), rules);
+        return state->isReady && RandomUtils::GetBool(Share(Column::ACTIVE_RATE), rules);
     }
 
     void Utilize() override {
         BaseUnit* enemy = baseTower->target.Get();
         if (!CanAttack(enemy)) return;
         auto* ball =
-            BulletSpawner::Instance()->GetBullet<MysticSkill0Ball>(BulletIdConstants::MYSTIC_SKILL0_BULLET);
+            BulletSpawner::Instance()->TakeBullet<MysticSkill0Ball>(BulletIdConstants::MYSTIC_SKILL0_BULLET);
         if (!ball) return;
         ball->Init(baseTower->GetMaxDamage() * Share(Column::DAMAGE_BASE_ON_ATTACK), 0.6f,
                    &*dynamic_cast<MageTower&>(*baseTower).myMage, enemy);
@@ -60,7 +60,7 @@ class MysticSkill1 final : public TowerSkill {
         if (_effect) _effect->TakeAway();
         _effect = Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
                                      Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
-                                     UNCONTROL_LIFETIME,
+                                     UNTIL_TAKEN_AWAY,
                                      {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
         Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
         InvokeExpireMurderEffect();

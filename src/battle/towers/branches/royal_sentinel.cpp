@@ -5,15 +5,15 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using RoyalSentinelSkillData0 = BaseSkill;
-using RoyalSentinelSkillData1 = BaseSkill;
+using RoyalSentinelSkillData0 = TowerSkillTable;
+using RoyalSentinelSkillData1 = TowerSkillTable;
 
 // After so many hits on one enemy his own armour strikes him. It counts what the tower itself shoots, the
 // arrows of the other skill, and not those of the archers.
 class RoyalSentinelSkill0 final : public TowerSkill {
   public:
     bool IsMatchSkillCondition() const override {
-        return skills->isReady && baseTower->target == targetCache.Get() &&
+        return state->isReady && baseTower->target == targetCache.Get() &&
                Number("bonus_attack_index") <= static_cast<float>(targetHitCount);
     }
     void OnUpgrade() override {
@@ -71,7 +71,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
   public:
     static constexpr float FLY_TIME = 0.4f;
     Turn CastTurn() const override { return Turn::SHOT; }
-    bool IsMatchSkillCondition() const override { return skills->isReady && _headStackCount > 0; }
+    bool IsMatchSkillCondition() const override { return state->isReady && _headStackCount > 0; }
 
     void OnUpgrade() override {
         if (IsJustBought())
@@ -106,7 +106,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
         if (result) result->TakeAway();
         ShootingTower& tower = *baseTower;
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
-        result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNCONTROL_LIFETIME,
+        result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_TAKEN_AWAY,
                               {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
         Steps::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _headStackCount);
         InvokeExpireMurderEffect();

@@ -8,8 +8,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using SilvanHunterSkillData0 = BaseSkill;
-using SilvanHunterSkillData1 = BaseSkill;
+using SilvanHunterSkillData0 = TowerSkillTable;
+using SilvanHunterSkillData1 = TowerSkillTable;
 
 // The first attack after each cooldown begins a rage: faster arrows, and some of them poisoned.
 class SilvanHunterSkill0 final : public TowerSkill {
@@ -21,7 +21,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void OnSell() override {
         baseTower->IgnoreStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
-        baseTower->IgnoreStartAttackSkillEvent();
+        baseTower->KeepNextAttack();
         ChangeToNormalMode();
     }
 
@@ -34,8 +34,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
   private:
     void HandleOnStartAttack() {
         if (IsReady()) AffectSkill();
-        if (inAffectedTime && CanPoison())
-            baseTower->RegisterListenStartAttackSkillEvent({this, &SilvanHunterSkill0::Utilize});
+        if (inAffectedTime && CanPoison()) baseTower->ReplaceNextAttack({this, &SilvanHunterSkill0::Utilize});
     }
 
     void AffectSkill() {
@@ -70,11 +69,11 @@ REGISTER_COMPONENT(SilvanHunterSkill0);
 class SilvanHunterSkill1 final : public TowerSkill {
   public:
     void OnUpgrade() override {
-        skills->RegisterListenReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        state->RegisterListenReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
     }
     // Its traps stay where they are, and no longer report to it.
     void OnSell() override {
-        skills->IgnoreReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        state->IgnoreReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
         for (const LifeRef<Trap>& trap : traps)
             if (trap) trap->Disown();
         traps.clear();
@@ -93,7 +92,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
 
     void InstantiateTrap() {
         auto* trap =
-            BulletSpawner::Instance()->GetBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
+            BulletSpawner::Instance()->TakeBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
         if (!trap) return;
         trap->Init(GetSummonPoint(), Number(Column::EFFECT_DURATION), Share("broken_resistance"),
                    {this, &SilvanHunterSkill1::HandleOnActiveTrap});
@@ -103,7 +102,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     }
 
     Vec2 GetSummonPoint() {
-        const Vec2 road = baseTower->myPoint->defaultPos;
+        const Vec2 road = baseTower->myPoint->squadPlace;
         if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
             points = MapController::Instance()->RoadPointsNear(road, pointsRange);
         return points.empty() ? road : RandomUtils::Random(points, rules);

@@ -25,11 +25,11 @@ static const ModeCoins kColosseumCoins{
 
 static void HandPieces(const std::vector<GiftItem>& shares) {
     for (const GiftItem& share : shares)
-        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+        BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
     PopUpUtils::ShowGiftPopup(shares);
 }
 
-void RandomPiecesHero::Random(int quantityPieces, int numHeroes, ItemType itemType) {
+void RandomPiecesHero::GivePieces(int quantityPieces, int numHeroes, ItemType itemType) {
     HandPieces(GetGiftRandom(quantityPieces, numHeroes, itemType));
 }
 
@@ -55,9 +55,9 @@ class ItemExchange final : public BaseItemExchange {
 
     void OnClickBtnExchangeItem() override {
         if (item.type == ItemType::SkinHero)
-            PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
-                                              {0, _price, kColosseumCoins.type}, {item},
-                                              {this, &ItemExchange::ExchangeSkin});
+            PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
+                                   {0, _price, kColosseumCoins.type}, {item},
+                                   {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
             PopUpUtils::Ask(QuestionKind::Spends,
                             LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
@@ -89,7 +89,7 @@ class ItemExchange final : public BaseItemExchange {
 
     bool IsOwned() const {
         return item.type == ItemType::SkinHero &&
-               BaseUser::Instance().Accessories.CheckSkinOwner(item.id, item.idSkin);
+               BaseUser::Instance().Accessories.HasSkin(item.id, item.idSkin);
     }
 
     void SetStateOwner() {
@@ -117,7 +117,7 @@ class ItemExchange final : public BaseItemExchange {
     void ExchangeRandom(bool isSure) {
         constexpr int kHeroes = 15;
         if (isSure && kColosseumCoins.Pay(_price))
-            RandomPiecesHero::Random(item.quantity, kHeroes, item.type);
+            RandomPiecesHero::GivePieces(item.quantity, kHeroes, item.type);
     }
 
     int _price = 0;

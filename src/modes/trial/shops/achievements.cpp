@@ -17,7 +17,7 @@
 #include "rewards/reward_utils.h"
 
 static QuestList& GodsAchievements() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
+    return QuestManager::Instance().ListOf(QuestType::TrialOfGodAchievement);
 }
 
 // Beside the QuestItemUI of a row, which it tells what such a quest is about.
@@ -31,7 +31,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         QuestItemUI& row = *Get<QuestItemUI>();
         row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnClick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
-        if (quest.IsReceived()) row.processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
+        if (quest.IsReceived()) row.progressLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
         row.sign->sprite = SignOf(quest);
     }
 
@@ -45,24 +45,24 @@ class TrialOfGodItemAchievementUi final : public Component {
                                                 {LocalizeKey::BARRACK_NAME, "Towers/barrack_2_icon"},
                                                 {LocalizeKey::MAGE_NAME, "Towers/mage_2_icon"},
                                                 {LocalizeKey::GOLEM_NAME, "Towers/golem_2_icon"}};
-        const auto type = static_cast<size_t>(quest.victims.back());
+        const auto type = static_cast<size_t>(quest.subjects.back());
         return type < std::size(kTowers) ? kTowers[type] : TowerKind{};
     }
 
     static std::string GetDesc(const BaseQuest& quest, const std::string& god) {
         auto counted = [&](std::string_view key) {
-            return LocalizeUtils::GetFormattedText(key, {quest.Count(), god});
+            return LocalizeUtils::GetFormattedText(key, {quest.Goal(), god});
         };
         if (quest.questType == QUEST_TYPE::BUILD)
             return LocalizeUtils::GetFormattedText(
                 LocalizeKey::TRIAL_OF_GOD_QUEST_BUILD_TOWER,
-                {quest.Count(), LocalizeUtils::Translate(TowerOf(quest).name), god});
+                {quest.Goal(), LocalizeUtils::Translate(TowerOf(quest).name), god});
         if (quest.questType == QUEST_TYPE::PLAY)
             return LocalizeUtils::GetFormattedText(LocalizeKey::TRIAL_OF_GOD_QUEST_ATTACK,
-                                                   {god, quest.Count()});
+                                                   {god, quest.Goal()});
         if (quest.questType != QUEST_TYPE::COUNT) return "";
-        if (quest.victims.size() == 1) return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_DEAL_DAMAGE);
-        switch (static_cast<ItemType>(quest.victims[1])) {
+        if (quest.subjects.size() == 1) return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_DEAL_DAMAGE);
+        switch (static_cast<ItemType>(quest.subjects[1])) {
             case ItemType::BronzeChest:
                 return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_CLAIM_BRONZE_CHEST);
             case ItemType::SilverChest:
@@ -76,17 +76,17 @@ class TrialOfGodItemAchievementUi final : public Component {
 
     static const Sprite* SignOf(const BaseQuest& quest) {
         if (quest.questType == QUEST_TYPE::BUILD) return Sprite::Find(TowerOf(quest).icon);
-        if (quest.victims.size() > 1)
-            return PathUtils::GetIcon(static_cast<ItemType>(quest.victims[1]), 0, 0, true);
+        if (quest.subjects.size() > 1)
+            return PathUtils::GetIcon(static_cast<ItemType>(quest.subjects[1]), 0, 0, true);
         return Sprite::Find(quest.questType == QUEST_TYPE::PLAY ? "UI/trial" : "UI/sword");
     }
 
     void ClaimOnClick(QuestItemUI& row) {
         BaseQuest& quest = *GodsAchievements().Find(row.id);
-        if (!quest.IsCanReceive()) return;
+        if (!quest.CanReceive()) return;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
         quest.SetClaimed();
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::trial_of_god_achievement);
+        RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::trial_of_god_achievement);
         PopUpUtils::ShowGiftPopup(gifts);
         const Action claimed = _claimCb;  // it fills this row anew
         claimed();
@@ -126,9 +126,9 @@ class TrialOfGodAchievementScene final : public SSController {
     static std::vector<BaseQuest*> GetDataQuest(int tab) {
         std::vector<BaseQuest*> quests = GodsAchievements().All();
         std::erase_if(quests, [tab](const BaseQuest* quest) {
-            return quest->victims.empty() || quest->victims[0] != TrialSeason::GetGodIdByStageId(tab);
+            return quest->subjects.empty() || quest->subjects[0] != TrialSeason::GetGodIdByStageId(tab);
         });
-        return QuestScene::SortListQuest(std::move(quests));
+        return QuestScene::SortedQuests(std::move(quests));
     }
 
     void OnTabbarChanged(int index) {
@@ -153,7 +153,7 @@ class TrialOfGodAchievementScene final : public SSController {
     void ClaimItemCallback() {
         InstanceItemAchievement();
         BaseUser::Instance().TrialOfGodsUserData.QueueSave();
-        TrialSeason::UpdateNotify();
+        TrialSeason::PostTrialBadges();
     }
 
     int _tabIndex = 0;

@@ -23,7 +23,7 @@ static const ModeCoins kZirozoCoins{
     .placement = AdsPlacementType::ToGExchange,
     .videosToday = [] { return BaseUser::Instance().TrialOfGodsUserData.NumCountWatchVideo(); },
     .countVideo = [] { BaseUser::Instance().TrialOfGodsUserData.AddWatchedVideo(); },
-    .changed = TrialSeason::UpdateNotify};
+    .changed = TrialSeason::PostTrialBadges};
 
 static GiftItem GoodsOf(const TrialOfGodExchangeItemData& row) {
     if (row.runeStar < 1) return {0, row.quantity, row.type};
@@ -39,7 +39,7 @@ static void HandGoods(const GiftItem& goods) {
     std::vector<GiftItem> gifts{goods};
     if (goods.type == ItemType::Rune)
         gifts.assign(static_cast<size_t>(goods.quantity), {goods.id, 1, goods.type, goods.star});
-    RewardUtils::AddData(gifts, true, kZirozoCoins.source);
+    RewardUtils::GiveGifts(gifts, true, kZirozoCoins.source);
     PopUpUtils::ShowGiftPopup(gifts);
 }
 
