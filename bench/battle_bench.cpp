@@ -28,7 +28,7 @@ static void Spawn(int number) {
     info.healthIncrease = 1000;  // so that they stay
     MapController& map = *MapController::Instance();
     info.gate = number % static_cast<int>(map.GetPaths().size());
-    BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
+    BaseEnemy* enemy = EnemySpawner::Instance()->TakeEnemy(info.id, info);
     const Lane& lane = map.LaneOf(info);
     enemy->Init(&lane);
     enemy->gate = info.gate;
@@ -84,7 +84,8 @@ FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount)
     GameController& game = *GameController::Instance();
     game.PlayGame();
     // Only the map's roads are wanted: who walks them is chosen here.
-    EventManager::FinishReadingMapData += {&game, "bench", [] { BattleState::Instance().listEnemy.clear(); }};
+    EventManager::FinishReadingMapData +=
+        {&game, "bench", [] { BattleState::Instance().enemyCounts.clear(); }};
     while (!game.isReady) world.RunFrame(World::kStep);
 
     BattleState& data = BattleState::Instance();
@@ -94,8 +95,8 @@ FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount)
     BuildTowers(defence);
     // More of each kind than are out at a time, so that their pools never run dry.
     EnemySpawner& spawner = *EnemySpawner::Instance();
-    for (size_t i = 0; i < 2 * enemies; ++i) spawner.GetEnemy(KindOf(static_cast<int>(i)));
-    while (!spawner.enemiesOnField.empty()) spawner.PushEnemy(spawner.enemiesOnField.back().Get());
+    for (size_t i = 0; i < 2 * enemies; ++i) spawner.TakeEnemy(KindOf(static_cast<int>(i)));
+    while (!spawner.enemiesOnField.empty()) spawner.ReturnEnemy(spawner.enemiesOnField.back().Get());
     // Spread over their roads, and until every pool is as large as it gets.
     for (int i = 0; i < 5 * 60 * 60; ++i) {
         if (i % 9 == 0 && EnemySpawner::Instance()->enemiesOnField.size() < enemies) Spawn(number++);

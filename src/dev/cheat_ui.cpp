@@ -55,7 +55,7 @@ void CheatUI::JoinBattle() {
     Canvas& canvas = *tools.Get<Canvas>();
     canvas.camera = hud.Get<Canvas>()->camera;
     canvas.order = hud.Get<Canvas>()->order + 1;
-    tools.Get<CheatUI>()->listHUD.push_back(hud.mainGraphicRaycaster);
+    tools.Get<CheatUI>()->listHUD.push_back(hud.screenGroup);
 }
 
 void CheatUI::OnStart() {

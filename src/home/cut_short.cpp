@@ -39,8 +39,8 @@ struct CutShort final : Target {
         if (!isAway) return;
         const BattleMode& mode = BattleMode::Current();
         // One that is paid for may still be loading. The first lesson begins anew by itself.
-        const bool isFought = BaseGameController::Instance() && !BaseGameController::IsEndGame();
-        if ((!isFought && !mode.paid) || ChosenBattle::IsFirstTutorial()) return;
+        const bool isFought = BaseGameController::Instance() && !BaseGameController::IsBattleOver();
+        if ((!isFought && !mode.paid) || ChosenBattle::IsPrologue()) return;
         const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", mode.NoteQuit()}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }

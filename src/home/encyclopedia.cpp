@@ -37,17 +37,17 @@ static const HomeRow<WorldMapDoor> OnClickBtnEncyclopediaScene{{
 }};
 
 static std::string TowerKey(const BaseTowerData& tower) {
-    return std::to_string(tower.id) + "_" + std::to_string(tower.GetTowerId());
+    return std::to_string(tower.id) + "_" + std::to_string(tower.RowOfType());
 }
 static bool IsKnown(const BaseUnitData& unit) {
     const Guide& guide = BaseUser::Instance().GuideData;
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
-        return guide.CheckUnlockTower(tower->id, tower->GetTowerId());
+        return guide.CheckUnlockTower(tower->id, tower->RowOfType());
     return guide.IsEnemyUnlocked(unit.id);
 }
 static std::string IconOf(const BaseUnitData& unit) {
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
-        return PathUtils::GuideTowerIcon(tower->id, tower->GetTowerId());
+        return PathUtils::GuideTowerIcon(tower->id, tower->RowOfType());
     return PathUtils::GuideEnemyIcon(unit.id);
 }
 

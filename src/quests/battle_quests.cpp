@@ -84,7 +84,7 @@ void BuildQuest::Subscribe() {
         if (TowerManager::isGiving) return;
         if (order >= kCountsAtOnce) return Add(1);
         const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
-                                 (Subject() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Subject());
+                                 (Subject() == ConfigStatics::VALUE_ALL || tower->RowOfType() == Subject());
         if (targetType == TARGET_TYPE::TOWER || isAskedMage) ++built[tower->myPoint.Get()];
     });
     // What is sold again before the first wave has cost nothing, so it counts for nothing.
@@ -327,7 +327,7 @@ void EncyclopediaQuest::Subscribe() {
     ListenInBattles(EventManager::NewTowerBuilt, [](BaseTower* tower) {
         BaseUser& user = BaseUser::Instance();
         if (!tower || !user.TutorialData.TutorialComplete()) return;
-        const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->GetTowerId());
+        const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->RowOfType());
         if (UnitItem* entry = user.GuideData.Towers.Find(key)) entry->unlock = 1;
     });
 }

@@ -27,8 +27,8 @@ static PrologueScript& Prologue() { return *FindingObjects::FindPrologueScript()
 static Map2Script& SecondStage() { return *FindingObjects::FindMap2Script(); }
 static CameraController& BattleCamera() { return *CameraController::Instance(); }
 
-static void TakeField() { BattleCamera().SetOnTutorialUI(true); }
-static void ReleaseField() { BattleCamera().SetOnTutorialUI(false); }
+static void TakeField() { BattleCamera().SetLessonOpen(true); }
+static void ReleaseField() { BattleCamera().SetLessonOpen(false); }
 static void ResumeTime() { TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed); }
 
 // What waits for its place on the field gets it, as from a touch there.
@@ -101,13 +101,13 @@ static void InterruptBattle() {
 
 static void BeginPowerLesson() {
     InterruptBattle();
-    BattleCamera().SetLockCamera(true);
+    BattleCamera().LockScreen(true);
 }
 
 static void CallAsura() {
     SecondStage().ShowPointTargetPower(false);
     AimAt(SecondStage().CalculatePointUsePowerUp());
-    BattleCamera().SetLockCamera(false);
+    BattleCamera().LockScreen(false);
 }
 
 std::vector<StepRow> BattleSteps() {

@@ -139,7 +139,7 @@ void TutorialScene::Describe(Type<TutorialScene>& t) {
 }
 
 void TutorialScene::OnDisable() {
-    if (CameraController* camera = CameraController::Instance()) camera->SetOnTutorialUI(false);
+    if (CameraController* camera = CameraController::Instance()) camera->SetLessonOpen(false);
     TimeManager::SetTimeScale(1);
     Instance = nullptr;
 }
@@ -158,7 +158,7 @@ void TutorialScene::PointAtNext() {
     if (++count > myData.data.size()) return;
     const TutorialComponent& point = myData.data[count - 1];
     CameraController& camera = *CameraController::Instance();
-    camera.SetOnTutorialUI(true);
+    camera.SetLessonOpen(true);
     if (point.myType != TutorialComponent::WORLD_BUTTON) {
         UIManager::PlaceOnScreen(*pointer, camera.WorldToScreen(point.position));
         btnImage->color = point.myType == TutorialComponent::POSITION ? Color{0, 1, 1, 1} : Color{1, 1, 1, 0};

@@ -121,8 +121,8 @@ void MapScript::BeginLesson() {
 
 void MapScript::HandleGivenUp() {
     if (overlay) overlay->Destroy();
-    CameraController::Instance()->SetOnTutorialUI(false);
-    CameraController::Instance()->SetLockCamera(false);
+    CameraController::Instance()->SetLessonOpen(false);
+    CameraController::Instance()->LockScreen(false);
     TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed);
 }
 
@@ -166,7 +166,7 @@ void PrologueScript::OnWake() {
 }
 
 void PrologueScript::Init() {
-    if (!ChosenBattle::IsFirstTutorial()) return;
+    if (!ChosenBattle::IsPrologue()) return;
     MapScript::Init();
     // For who has skipped all it is a battle like any other.
     if (TutorialManager::IsSkipped()) return AutoBuild();
@@ -213,7 +213,7 @@ void PrologueScript::RestoreSound() {
 }
 
 void PrologueScript::HideAllHero() {
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     listHeroes.assign(heroes.begin(), heroes.end());
     for (BaseHero* hero : heroes) hero->Object().SetActive(false);
 }
@@ -249,8 +249,7 @@ Routine PrologueScript::ZoomOutCamera() {
     constexpr float kNear = 4.5f;
     const auto zoom = [](float part) {
         CameraController& camera = *CameraController::Instance();
-        camera.myCamera->height =
-            2 * camera.CameraOrthographicSizeCalculator(kNear + part * (camera.maxOrtho - kNear));
+        camera.myCamera->height = 2 * camera.HeightForScreen(kNear + part * (camera.maxOrtho - kNear));
         camera.SetPosition(camera.CheckPointMove({}));
     };
     zoom(0);
@@ -277,7 +276,7 @@ Routine PrologueScript::KeepLydiaInFront() {
         if (ahead.Length() > kNear && !way.IsMove && !Lydia().IsDead()) {
             way.RallyPoint = place = (*foremost)->Position() - ahead.Normalized() * kBeside;
             Lydia().OnCancelCombat();
-            Lydia().Move(place, HeroMoveType::AI);
+            Lydia().Move(place, HeroMoveType::AROUND);
         }
         co_await Seconds(0.3f);
     }
@@ -333,7 +332,7 @@ BaseHero& PrologueScript::Lydia() const {
 }
 
 void PrologueScript::ShowLydia() {
-    if (isGivenUp || BaseGameController::IsEndGame()) return;
+    if (isGivenUp || BaseGameController::IsBattleOver()) return;
     constexpr int kLydia = static_cast<int>(HeroType::Lydia);
     UIManager::Instance()->ShowBtnHero(kLydia);
     UIManager::Instance()->ShowBtnSkill(kLydia);
@@ -462,7 +461,7 @@ void Map2Script::ShowAllTowerPoint() {
 }
 
 void Map2Script::HandleSecondWave() {
-    if (!BaseGameController::IsEndGame()) TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_4);
+    if (!BaseGameController::IsBattleOver()) TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_4);
 }
 
 SceneObject* Map2Script::ShowButtonPower(bool isShow) {

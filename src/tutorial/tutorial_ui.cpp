@@ -235,7 +235,7 @@ void TutorialUi::SetSortingOrder(int order) {
 
 // It has a skip button of its own, which leads into the lessons after it.
 static bool IsInPrologue() {
-    return ChosenBattle::IsFirstTutorial() &&
+    return ChosenBattle::IsPrologue() &&
            SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
 }
 

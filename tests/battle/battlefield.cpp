@@ -46,8 +46,8 @@ Battlefield::~Battlefield() {
 
 BaseTower& Battlefield::Build(TowerType type, int level, int branch) {
     TowerPointController& plot = **std::ranges::find_if(plots, [](auto* free) { return !free->myTower; });
-    BaseTower& tower = *TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, branch);
-    plot.defaultPos = spot;
+    BaseTower& tower = *TowerSpawner::Instance()->TakeTower(static_cast<int>(type), level, branch);
+    plot.squadPlace = spot;
     plot.myTower = &tower;
     tower.SetPosition(plot.Object().WorldPosition());
     tower.InitTower(&plot);
@@ -62,7 +62,7 @@ void Battlefield::Buy(BaseTower& tower, int skill, int level) {
 void Battlefield::Sell(BaseTower& tower) { TowerManager::Instance()->Sell(*tower.myPoint); }
 
 BaseEnemy& Battlefield::Send(int id, float ahead) {
-    BaseEnemy& enemy = *EnemySpawner::Instance()->GetEnemy(id);
+    BaseEnemy& enemy = *EnemySpawner::Instance()->TakeEnemy(id);
     enemy.Init(lane);
     float way = ahead;
     for (size_t i = 0; lane->points[i] != spot; ++i) way += Distance(lane->points[i], lane->points[i + 1]);
@@ -70,7 +70,7 @@ BaseEnemy& Battlefield::Send(int id, float ahead) {
     for (; way > Distance(lane->points[from], lane->points.at(from + 1)); ++from)
         way -= Distance(lane->points[from], lane->points[from + 1]);
     const Vec2 heading = (lane->points[from + 1] - lane->points[from]).Normalized();
-    enemy.UpdateRandomPoint(static_cast<int>(from), lane->points[from] + heading * way);
+    enemy.PutBehindPoint(static_cast<int>(from), lane->points[from] + heading * way);
     enemy.EndHiding();
     const Callback<const Hit&> note(&enemy, "blows", [this](const Hit& hit) {
         blows.push_back({hit, Now()});
@@ -106,7 +106,7 @@ bool Battlefield::RunUntil(const std::function<bool()>& isDone, float seconds) {
 void ExpectTold(const BaseTower& tower, int skill, int level, const std::vector<std::string>& phrases) {
     BaseSkill& data = *tower.mySkills[static_cast<size_t>(skill)].skill;
     const std::string text = data.GetDetails(
-        fmt::format("tower/tower_skill_details_{}_{}_{}", tower.id, tower.GetTowerId(), skill), level);
+        fmt::format("tower/tower_skill_details_{}_{}_{}", tower.id, tower.RowOfType(), skill), level);
     for (std::string phrase : phrases) {
         for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
             const size_t length = phrase.find('}') - from;

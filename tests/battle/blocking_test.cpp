@@ -37,14 +37,14 @@ class BlockingTest : public testing::Test {
     }
     ~BlockingTest() override {
         UpdateManager::Instance().OnDestroy();
-        EventManager::ResetDelegate();
+        EventManager::DropListeners();
     }
 
     BaseEnemy& Send(int id, const BaseUnitData& stats) {
         SceneObject* found = FindTemplate("Enemies/enemy_" + std::to_string(id));
         auto* enemy = found->Instantiate(world.Root()).Get<BaseEnemy>();
         enemy->SetData(&stats);
-        enemy->timeDelayPushEnemy = 1;
+        enemy->bodyTime = 1;
         enemy->Init(&lane);
         EventManager::OnNewEnemySpawned(enemy);
         return *enemy;
@@ -87,7 +87,7 @@ TEST_F(BlockingTest, OneBlocksOthersJoinAndTakeOver) {
     Soldier& helper = &blocker == &first ? second : first;
     EXPECT_TRUE(enemy.target == &blocker);
     EXPECT_EQ(helper.target, &enemy);
-    EXPECT_TRUE(helper.IsSecondary());
+    EXPECT_TRUE(helper.IsHelping());
     Run(2);
     EXPECT_FLOAT_EQ(enemy.Position().x, held);
     EXPECT_LT(enemy.health, 2000);
@@ -96,7 +96,7 @@ TEST_F(BlockingTest, OneBlocksOthersJoinAndTakeOver) {
     blocker.EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::MELEE, &enemy, &blocker});
     Run(0.5f);
     EXPECT_TRUE(enemy.target == &helper);
-    EXPECT_FALSE(helper.IsSecondary());
+    EXPECT_FALSE(helper.IsHelping());
 }
 
 TEST_F(BlockingTest, MovingTheFlagLetsTheEnemyGo) {
@@ -146,7 +146,7 @@ TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
                 blockers.emplace_back(enemy ? dynamic_cast<Soldier*>(enemy->target.Get()) : nullptr);
             if (step % 60 == 0)
                 if (Soldier* soldier = soldiers[static_cast<size_t>(rules.Whole(0, 4))].Get();
-                    soldier && !soldier->IsDead() && soldier->IsSecondary())
+                    soldier && !soldier->IsDead() && soldier->IsHelping())
                     soldier->SetIsStun(true), soldier->SetIsStun(false);
             world.RunFrame(World::kStep, 1);
             for (size_t i = 0; i < enemies.size(); ++i) {
@@ -154,7 +154,7 @@ TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
                 const Soldier* blocker = blockers[i].Get();
                 if (!enemy || enemy->IsDead() || !blocker || blocker->IsDead()) continue;
                 ++held;
-                ASSERT_TRUE(enemy->target || !blocker->IsTarget(enemy) || blocker->IsSecondary())
+                ASSERT_TRUE(enemy->target || !blocker->Fights(enemy) || blocker->IsHelping())
                     << "fight " << fight << ", step " << step << ": enemy " << enemy->id << " walks on";
             }
         }

@@ -77,7 +77,7 @@ Toll Defend(const Attack& attack, const Purchase* bought, float& gold) {
     for (TowerType beside : {TowerType::Barrack, TowerType::Archer, TowerType::Mage}) field.Build(beside, 2);
     if (bought) {
         for (int skill : {0, 1}) Battlefield::Buy(tower, skill, bought->skills);
-        gold = static_cast<float>(tower.GetSellCostInit());
+        gold = static_cast<float>(tower.TotalPaid());
     } else {
         Battlefield::Sell(tower);
     }

@@ -31,13 +31,13 @@ struct ProbeSkill : PreparedTowerSkill {
 
 // The next tower of that kind has two probes in place of its own skills.
 void GiveProbes(TowerType type, int level, int branch) {
-    BaseTower& tower = *TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, branch);
+    BaseTower& tower = *TowerSpawner::Instance()->TakeTower(static_cast<int>(type), level, branch);
     tower.mySkills.resize(2);
     for (SkillState& skill : tower.mySkills) {
         skill.skill = BaseSkill::Find(kProbeTable);
         if (type != TowerType::Barrack) tower.Object().Add<ProbeSkill>();
     }
-    TowerSpawner::Instance()->PushTower(&tower);
+    TowerSpawner::Instance()->ReturnTower(&tower);
 }
 ProbeSkill& Probe(BaseTower& tower, int index) {
     return dynamic_cast<ProbeSkill&>(*dynamic_cast<ShootingTower&>(tower).GetTowerSkill(index));
@@ -154,7 +154,7 @@ TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) 
         SCOPED_TRACE(model->Object().name);
         TroopTower& tower = Barrack(field, model->level, model->branch);
         EXPECT_EQ(Troop(tower, 0).Object().name, "soldier_" + std::to_string(tower.Row()->soldierId));
-        EXPECT_EQ(tower.mySoldier->maxHealth, Troop(tower, 0).maxHealth);
+        EXPECT_EQ(tower.troopTemplate->maxHealth, Troop(tower, 0).maxHealth);
         field.blows.clear();
         field.Run(6);
         EXPECT_EQ(std::ranges::any_of(field.blows,
@@ -166,8 +166,8 @@ TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) 
 
 struct ProbeTroopSkill : SoldierSkill {
     float damage = 0;  // 0 while it does not listen
-    void RegisterEvent() override { SoldierSkill::RegisterEvent(), damage = Number("damage"); }
-    void IgnoreEvent() override { SoldierSkill::IgnoreEvent(), damage = 0; }
+    void BeginHearing() override { SoldierSkill::BeginHearing(), damage = Number("damage"); }
+    void StopHearing() override { SoldierSkill::StopHearing(), damage = 0; }
 };
 
 TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {

@@ -13,7 +13,7 @@ TEST(BuyBack, CostsByTheSecondAndMoreEachTime) {
     Battlefield field({0});
     isOffered = false;
     GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
-    BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+    BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
     HeroButton& portrait = *hero.movementModule->btnHeroUI;
     BuyBackHeroItemUI& offer = *portrait.buyBackItemUI;
     EXPECT_FALSE(offer.activeGo->IsActive());
@@ -44,7 +44,7 @@ TEST(BuyBack, CostsByTheSecondAndMoreEachTime) {
 
 TEST(BuyBack, IsNotOfferedInTheCampaign) {
     Battlefield field({0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+    BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
     Battlefield::Kill(hero);
     field.Run(1);
     EXPECT_FALSE(hero.movementModule->btnHeroUI->buyBackItemUI->activeGo->IsActive());

@@ -30,7 +30,7 @@ struct BattleCoreTest : testing::Test {
     void Open() {
         LoadScene("GamePlay", world.Root());
         GameController::Instance()->PlayGame();
-        while (!GameController::Instance()->isReady && !GameController::IsEndGame())
+        while (!GameController::Instance()->isReady && !GameController::IsBattleOver())
             world.RunFrame(World::kStep);
     }
     void Run(float seconds) {
@@ -77,8 +77,8 @@ TEST_F(BattleCoreTest, LivesAreLostAtTheGateAndTheBattleEndsOnce) {
         EXPECT_EQ(result.LifePoint, 0);
     });
     GameController::finished += count;
-    for (int wave = 0; wave < 9 && !GameController::IsEndGame(); ++wave) {
-        while (!ShownButton() && !GameController::IsEndGame()) Run(0.5f);
+    for (int wave = 0; wave < 9 && !GameController::IsBattleOver(); ++wave) {
+        while (!ShownButton() && !GameController::IsBattleOver()) Run(0.5f);
         if (StartWaveButton* button = ShownButton()) button->OnPressed(), button->OnPressed();
     }
     Run(90);
@@ -168,7 +168,7 @@ TEST_F(BattleCoreTest, AWaveKnowsItsGatesAndEnemies) {
     EXPECT_EQ(data.usedGate, (std::vector{1, 0}));
     EXPECT_EQ(data.enemyID, (std::vector{4, 7}));
     EXPECT_EQ(data.enemyNum, (std::vector{2, 1}));
-    EXPECT_EQ(data.GetListEnemyMap(), (std::vector{1, 4, 7}));
+    EXPECT_EQ(data.EnemyKinds(), (std::vector{1, 4, 7}));
     add(0, 0, 33);
     EXPECT_EQ(data.GetIconTypeEnemy(0), 1) << "somebody flies";
     add(0, 0, 8);

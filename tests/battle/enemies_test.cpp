@@ -109,7 +109,7 @@ TEST(EnemiesTest, AnIdBeyondTheNumberOfRowsIsSentCountedAndPooled) {
     EnemySpawnInfo info;
     info.id = kId;
     GamePlay::BattleState::Instance().AddEnemy(info);
-    EXPECT_EQ(GamePlay::BattleState::Instance().GetListEnemyMap().back(), kId);
+    EXPECT_EQ(GamePlay::BattleState::Instance().EnemyKinds().back(), kId);
     WaveController& waves = *field.world.Root().GetInChildren<WaveController>();
     waves.CountEnemy(kId, 1);
     EXPECT_FALSE(waves.IsFieldClear());
@@ -118,21 +118,21 @@ TEST(EnemiesTest, AnIdBeyondTheNumberOfRowsIsSentCountedAndPooled) {
     EnemySpawner& pool = *EnemySpawner::Instance();
     auto* boss = pool.Peek(1)->Object().Instantiate(pool.Object()).Get<BaseEnemy>();
     boss->id = kId;
-    boss->PushEnemy();
-    boss->PushEnemy();
+    boss->ReturnEnemy();
+    boss->ReturnEnemy();
     EXPECT_FALSE(boss->Object().IsActive());
-    EXPECT_EQ(pool.GetEnemy(kId), boss);
+    EXPECT_EQ(pool.TakeEnemy(kId), boss);
     boss->id = 1;
-    boss->PushEnemy();
-    boss->PushEnemy();
-    EXPECT_EQ(pool.GetEnemy(1), boss);
-    EXPECT_NE(pool.GetEnemy(1), boss);
+    boss->ReturnEnemy();
+    boss->ReturnEnemy();
+    EXPECT_EQ(pool.TakeEnemy(1), boss);
+    EXPECT_NE(pool.TakeEnemy(1), boss);
 }
 
 TEST(EnemiesTest, TheRidersArcherComesEvenWhenTheRiderIsGone) {
     Battlefield field;
     BaseEnemy& rider = field.Send(2);
-    rider.timeDelayPushEnemy = 0.1f;
+    rider.bodyTime = 0.1f;
     Battlefield::Kill(rider);
     field.Run(0.5f);
     ASSERT_EQ(&field.Send(2, -4), &rider);
@@ -149,8 +149,8 @@ TEST(EnemiesTest, ATauntDrawsAGiantToWhereTheHeroSeesIt) {
     hero.SetPosition(MapController::Instance()->GetPositionByPercent(0, 1, 0.7f));
     BaseEnemy& giant = field.Send(8, -4);
     giant.meleeDistance = 3;
-    EXPECT_LT(Distance(giant.GetPointHeroAttack(&hero), hero.Position()),
-              hero.attackModule->myDetectAttack->myCircle->radius + 0.1f);
+    EXPECT_LT(Distance(giant.ChoosePlaceBeside(&hero), hero.Position()),
+              hero.attackModule->strikingCircle->myCircle->radius + 0.1f);
 }
 
 TEST(EnemiesTest, AFallenHunterDoesNotGetUpForWhoComesNear) {
@@ -158,8 +158,8 @@ TEST(EnemiesTest, AFallenHunterDoesNotGetUpForWhoComesNear) {
     BaseHero& hero = *field.world.Root().GetInChildren<BaseHero>();
     BaseEnemy& hunter = field.Send(1);
     hunter.AddRangeAutoAttack();
-    hunter.SetRangeAutoAttack(1);
-    hunter.StartAutoAttack();
+    hunter.SetHuntingRange(1);
+    hunter.StartHunting();
     hero.SetPosition(hunter.Position() + Vec2{5, 0});
     field.Run(0.1f);
     Battlefield::Kill(hunter);
@@ -177,8 +177,8 @@ TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
         EXPECT_TRUE(level == Log::Level::Info || isOfMadeUpName) << line;
     };
     enemy.skillGait = "skill_2";
-    enemy._constName._nameIdle = "lurk";
-    enemy._constName._nameRun_90 = "climb";
+    enemy.clipNames._nameIdle = "lurk";
+    enemy.clipNames._nameRun_90 = "climb";
     enemy.SetAnimationPrefix("phase_2/");
     const std::tuple<Vec2, bool, std::string_view> cases[] = {
         {{-1, 0}, false, "phase_2/run"},      {{0, 1}, false, "phase_2/climb"},
@@ -186,7 +186,7 @@ TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
         {{0, 1}, true, "phase_2/skill_2_90"},
     };
     for (const auto& [heading, isSkillGait, clip] : cases) {
-        enemy.isPlaySkill1 = isSkillGait;
+        enemy.usesSkillGait = isSkillGait;
         enemy.SetDirection(heading);
         EXPECT_EQ(enemy.myAnimSkeleton->Current(), clip);
         enemy.Rooting(1);
@@ -257,9 +257,9 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     enemy.SetData(EnemySpawner::Instance()->GetEnemyData(0));
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
     enemy.Init(guide.path.Get());
-    enemy.UpdateRandomPoint(guide.currentPoint, guide.Position());
+    enemy.PutBehindPoint(guide.currentPoint, guide.Position());
     enemy.EndHiding();
-    guide.PushEnemy();
+    guide.ReturnEnemy();
     std::vector<AttackType> dealt;
     enemy.OnDealDamage += {&enemy, "note", [&](const Hit& hit) { dealt.push_back(hit.attackType); }};
 

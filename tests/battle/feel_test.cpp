@@ -96,7 +96,7 @@ TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
 
 TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
     Battlefield field({0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes().front();
     std::vector<BaseEnemy*> crowd;
     for (int i = 0; i < 12; ++i) crowd.push_back(&field.Stand(-0.15f * static_cast<float>(i)));
     hero.SetPosition(crowd[1]->Position() + Vec2{0, 0.1f});
@@ -126,7 +126,7 @@ TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
 
 TEST(Feel, HeroesWhoShareAPlaceStandSideBySide) {
     Battlefield field({0, 2, 3});
-    const auto heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const auto heroes = HeroSpawner::Instance()->LivingHeroes();
     for (BaseHero* hero : heroes) hero->SetPosition(field.spot);
     field.Run(3);
     for (size_t i = 0; i < heroes.size(); ++i)

@@ -122,7 +122,7 @@ class Referee {
             enemy->OnDealDamage -= hits;
             enemy->OnDealDamage += hits;
         }
-        for (const BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive())
+        for (const BaseHero* hero : HeroSpawner::Instance()->LivingHeroes())
             see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target,
                 9);
         seen = std::move(now);
@@ -135,7 +135,7 @@ class Referee {
         std::map<const BaseUnit*, Sight> now;
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
             const bool isHeld = enemy->isStun || enemy->isRooting || enemy->isTaunt || enemy->moveSpeed <= 0;
-            if (!enemy->IsMove() || enemy->IsDead() || enemy->CanAutoAttack || isHeld) continue;
+            if (!enemy->IsMove() || enemy->IsDead() || enemy->isHunting || isHeld) continue;
             const Sight& before = walkers[enemy.Get()];
             const int looks = before.place == enemy->Position() ? before.looks + 1 : 0;
             now[enemy.Get()] = {.place = enemy->Position(), .looks = looks};
@@ -151,7 +151,7 @@ class Referee {
     static void LookAfterEnd(World& world, Result& result) {
         const bool hasSurvivors =
             !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
-        if (GameController* game = GameController::Instance()) game->waveController->StopWaitAutoNextWave();
+        if (GameController* game = GameController::Instance()) game->waveController->StopWaves();
         // Dragon and host go on from their seats after a defeat.
         std::vector<BaseEnemy*> seated;
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {

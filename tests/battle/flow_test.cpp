@@ -150,7 +150,7 @@ TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
     energy.GiveRegainedEnergy();
     const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
     EventManager::FinishReadingMapData +=
-        {&session.scenes, "stranger", [] { GamePlay::BattleState::Instance().listEnemy[777] = 1; }};
+        {&session.scenes, "stranger", [] { GamePlay::BattleState::Instance().enemyCounts[777] = 1; }};
     GamePlayUtils::PlayGame(false);
     session.Run(5);
     EXPECT_NE(session.errors.find("needs enemy 777"), std::string::npos) << session.errors;
@@ -161,7 +161,7 @@ TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
 TEST(BattleFlow, AHeldVictoryIsSavedAtOnceAndShownEvenIfItsSceneNeverEnds) {
     Session session;
     GameController& game = session.Open();
-    game.IsDelayShowPopupWin = true;
+    game.isVictoryHeld = true;
     game.EndBattle(true);
     session.Run(1);
     EXPECT_EQ(BaseUser::Instance().ProgressData.GetMap(3)->star, 3);
@@ -213,7 +213,7 @@ TEST(BattleFlow, AHeroWhoReachesTheHighestLevelIsShownBeforeTheResult) {
     const int highest = BuildSettings::Instance().LimitMaxLevelHero;
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level = highest - 1;
     GameController& game = session.Open();
-    HeroSpawner::Instance()->GetHeroActive(0)->level = highest;
+    HeroSpawner::Instance()->HeroOnField(0)->level = highest;
     game.EndBattle(true);
     session.Run(8);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "HeroLevelUpScene");
@@ -234,7 +234,7 @@ TEST(BattleFlow, TheRowsOfATrialAreWavesOfTheirOwnThatNobodyCounts) {
     ASSERT_EQ(data.enemyWaves.size(), table.waves.size());
     EXPECT_GE(data.GetListEnemyStartInfoByWave(0)->front().id, 1000);
     EXPECT_EQ(data.TotalWave, 0);
-    EXPECT_TRUE(data.GetListEnemyMap().empty());
+    EXPECT_TRUE(data.EnemyKinds().empty());
     GamePlay::BattleState::Reset();
 }
 
@@ -332,7 +332,7 @@ TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
     Session::Choose(GameMode::HERO_TRIAL, 5);
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
     EXPECT_EQ(session.errors, "") << "a trial costs no item";
-    EXPECT_FLOAT_EQ(GamePlayUtils::GetGoldSpentBuyBack(1, 2, 0.507f), 150.7f);
+    EXPECT_FLOAT_EQ(GamePlayUtils::PriceOfReturn(1, 2, 0.507f), 150.7f);
 }
 
 TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
@@ -352,7 +352,7 @@ TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
 TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     Session session;
     session.Open();
-    for (int id : {1, 4, 4}) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->GetEnemy(id));
+    for (int id : {1, 4, 4}) EventManager::OnEnemyGotThrough(EnemySpawner::Instance()->TakeEnemy(id));
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-2");
@@ -422,7 +422,7 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
 TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     Session session;
     UIManager& screen = *session.Open().managerUI;
-    BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+    BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
     EventManager::OnSelectUnit(&hero);
     const auto& ring = *session.world.Root().GetInChildren<SelectUnitEffect>();
     EXPECT_EQ(ring.myRenderer->color, hero.selectedColor);
@@ -462,12 +462,12 @@ TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {
     UIManager& screen = *session.Open().managerUI;
     Money& money = BaseUser::Instance().MoneyData;
     money.SetAutoTicket(0);
-    screen.AutoClick();
+    screen.ToggleAutoCast();
     session.Run(1);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "ShopAutoScrollOffer");
     money.SetAutoTicket(2);
     GamePlay::BattleState::Instance().SetCurrentWave(1);
-    for (int i = 0; i < 4; ++i) screen.AutoClick();
+    for (int i = 0; i < 4; ++i) screen.ToggleAutoCast();
     EXPECT_EQ(money.AutoTicket(), 1);
     EXPECT_EQ(session.errors, "");
 }

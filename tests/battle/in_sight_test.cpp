@@ -22,7 +22,7 @@
 
 TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
     Battlefield field({0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes().front();
     BaseEnemy& enemy = field.Stand(4);
     BaseTower& tower = field.Build(TowerType::Archer, 0);
     auto words = [&] {
@@ -41,7 +41,7 @@ TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
 
 TEST(InSight, NoMarkOfTheLivingHangsOnTheFallen) {
     Battlefield field({4});
-    BaseHero& gale = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseHero& gale = *HeroSpawner::Instance()->LivingHeroes().front();
     gale.ShowStack(0.5f, true);
     const SceneObject& pin = *gale.Object().FindByName("pin");
     auto isBarSeen = [&] {
@@ -61,7 +61,7 @@ TEST(InSight, NoMarkOfTheLivingHangsOnTheFallen) {
 
 TEST(InSight, WhatHangsOnAnEnemyLiesBehindAHero) {
     Battlefield field({0});
-    const Puppet& hero = *HeroSpawner::Instance()->GetListHeroActive().front()->myAnimSkeleton;
+    const Puppet& hero = *HeroSpawner::Instance()->LivingHeroes().front()->myAnimSkeleton;
     BaseEnemy& enemy = field.Stand(0.3f);
     Steps::Stun(&enemy, 5);
     const SceneObject* bar = enemy.Object().FindByName("health");
@@ -77,7 +77,7 @@ TEST(InSight, WhatHangsOnAnEnemyLiesBehindAHero) {
 
 TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
     Battlefield field({0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes().front();
     const SceneObject& pin = *hero.Object().FindByName("pin");
     const CameraController& camera = *CameraController::Instance();
     for (float y : {-2.0f, 5.0f}) {
@@ -90,7 +90,7 @@ TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
 
 TEST(InSight, APinHidesNoOtherHero) {
     Battlefield field({0, 2});
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     const SceneObject& pin = *heroes[0]->Object().FindByName("pin");
     heroes[0]->SetPosition(field.spot);
     heroes[1]->SetPosition(field.spot + Vec2{0, 1.2f});
@@ -103,7 +103,7 @@ TEST(InSight, APinHidesNoOtherHero) {
 
 TEST(InSight, AHeroShowsThroughWhatLiesOverHim) {
     Battlefield field({0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes().front();
     const CameraController& camera = *CameraController::Instance();
     const UIManager& ui = *UIManager::Instance();
     hero.SelectUnit();
@@ -204,7 +204,7 @@ TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
 
 TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
     Battlefield field({0}, 24);
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes().front();
     const auto& roof = *field.world.Root().GetInChildren<Roofs>()->Get<PaintedGround>();
     BaseEnemy& flier = field.Stand(0, 23);
     auto isAboveRoof = [&] { return flier.myAnimSkeleton->order > roof.order; };
@@ -222,7 +222,7 @@ TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
 
 TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) {
     Battlefield field({0, 2});
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     ASSERT_EQ(heroes.size(), 2u);
     heroes[0]->SetPosition(field.spot);
     heroes[1]->SetPosition(field.spot + Vec2{0, 0.4f});
@@ -242,7 +242,7 @@ TEST(InSight, HeroesWhoPassEachOtherKeepTheirPaceAndHideNobody) {
     for (const bool isOtherResting : {false, true}) {
         SCOPED_TRACE(isOtherResting ? "one rests" : "both walk");
         Battlefield field({0, 2});
-        const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+        const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
         constexpr float kStep = 0.1f, kPace = 1.4f;
         std::array<Vec2, 2> seen;
         for (float x = -2; x < 2; x += kStep * kPace) {

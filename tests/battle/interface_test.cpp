@@ -85,14 +85,14 @@ TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
     button.Object().SetActive(true);
     button.Init(&hero, {10, 2, 1});
 
-    button.CompleteSkill();
+    button.OnCastStarted();
     EXPECT_EQ(button.stackCurrent, 1);
     EXPECT_FALSE(button.isAvailable);
     Run(1.1f);
     EXPECT_TRUE(button.isAvailable);
 
     Run(2.9f);
-    button.CompleteSkill();  // the last one waits for the first to come back
+    button.OnCastStarted();  // the last one waits for the first to come back
     EXPECT_EQ(button.stackCurrent, 0);
     Run(5.8f);
     EXPECT_FALSE(button.isAvailable);
@@ -132,14 +132,14 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     const int stock = BaseUser::Instance().ProgressData.GetItem(0)->quantity;
     power.UseItem();
     EXPECT_EQ(BaseUser::Instance().ProgressData.GetItem(0)->quantity, stock - 1);
-    power.UpdateTimeRemainCooldown(8);
+    power.ComeBackSooner(8);
     Run(11.8f);
     EXPECT_FALSE(power.isAvailable);
     Run(0.4f);
     EXPECT_TRUE(power.isAvailable);
 
     power.UseItem();
-    power.UpdateTimeRemainCooldown(30);
+    power.ComeBackSooner(30);
     EXPECT_TRUE(power.isAvailable);
     BaseUser::Instance().ProgressData.GetItem(0)->quantity = stock;
 }
@@ -155,14 +155,14 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     hero.InitHero(true);
     hero.myState = StateUnit::NONE;  // he is not to fight here
     button.Init(&hero, {10, 1, 0});
-    button.SetCanSkill(true);
+    button.SetShown(true);
     int casts = 0;
     EventManager::HeroSkillUsed += Callback<int>(screen, "test", [&](int) { ++casts; });
     PostEvent(screen, EventID::UpdateStatusAutoUseSkill, true);
 
     Lane lane;
     lane.AddPoint({5, 0}), lane.AddPoint({-5, 0});
-    BaseEnemy& enemy = *enemies.GetEnemy(4);
+    BaseEnemy& enemy = *enemies.TakeEnemy(4);
     enemy.Init(&lane);
     Run(14);
     EXPECT_EQ(casts, 0);

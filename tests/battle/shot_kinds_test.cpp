@@ -61,7 +61,7 @@ TEST_F(Kinds, EachHitsWhomAndWhenItShould) {
         {"ice age", [&] { TakeShot<IceAge>(326)->Init(10, 2, 2); }, {10, 10, 10}, MAGIC, RANGED, 0.03f, 0.5f, 4},
         {"shock wave", [&] { TakeShot<ShockWave>(328)->Init(10, by); }, {20, 20, 0}, PHYSICS, DAMAGE_OVER_TIME, 0.02f, 0.5f},
         {"dragon", [&] { TakeShot<BulletNormalDragonTower>(199, hand)->Init(5, 10, 0.5f, by, aim); }, {10, 10, 10}, MAGIC, RANGED, 0.4f, 0.75f},
-        {"fire dragon", [&] { TakeShot<BulletSkill1FireDragon>(200, hand)->Init(10, 0, by, {}, 5, 2, 0.1f, 1, 3); }, {20, 20, 20}, MAGIC, OTHER, 0.45f, 0.8f, 394},
+        {"fire dragon", [&] { TakeShot<MarkingFireball>(200, hand)->Init(10, 0, by, {}, 5, 2, 0.1f, 1, 3); }, {20, 20, 20}, MAGIC, OTHER, 0.45f, 0.8f, 394},
         {"golem's rock", [&] { LaunchBullet(10, {.damage = 10, .shooter = by, .target = aim}); }, {20, 20, 20}, MAGIC, AOE, 0.02f, 1.5f},
         {"meteor", [&] { TakeShot<Meteor>(132)->Init({}, {0, 8}, 10, 0.5f, 1, LayerConstants::ENEMY_ONLY); }, {30, 10, 10}, MAGIC, DAMAGE_OVER_TIME, 0.52f, 1},
         {"homing meteor", [&] { TakeShot<AncientOfFireMeteor>(333, hand)->Init(10, {}, by, aim, {}, false); }, {20, 0, 0}, MAGIC, RANGED, 0.3f, 0.3f},
@@ -231,7 +231,7 @@ TEST_F(Kinds, TheFireDragonsMarksAddUpOnOneMarkAndIgnite) {
     StrawMan* dragon = Friend({-1, 0});
     StrawMan* foe = Foe({});
     for (bool burns : {false, true}) {
-        TakeShot<BulletSkill1FireDragon>(200, {-1, 0})->Init(1, 0, dragon, {}, 5, 2, 0.1f, 1, 3);
+        TakeShot<MarkingFireball>(200, {-1, 0})->Init(1, 0, dragon, {}, 5, 2, 0.1f, 1, 3);
         Run(0.5);
         EXPECT_EQ(foe->GetEffects(EffectIdConstants::FIRE_DRAGON_MARK_EFFECT).size(), 1u);
         EXPECT_EQ(foe->HasEffect(EffectIdConstants::FIRE_DRAGON_BURN_EFFECT), burns);

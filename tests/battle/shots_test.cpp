@@ -18,7 +18,7 @@ TEST_F(Shots, AShooterOnlyNamesATemplate) {
     const std::pair<int, DamageType> cases[] = {
         {1, DamageType::DIRECT}, {2, DamageType::MAGIC}, {10, DamageType::MAGIC}, {114, DamageType::MAGIC}};
     StrawMan* shooter = Friend({-3, 0});
-    shooter->damageRangeType = DamageType::DIRECT;
+    shooter->shotDamageType = DamageType::DIRECT;
     for (const auto& [id, type] : cases) {
         StrawMan* foe = Foe({0, 0});
         foe->pace = {0, 1};
@@ -124,7 +124,7 @@ TEST_F(Shots, AWebHidesEverybodyAroundItsTargetForAWhile) {
         for (StrawMan* soldier : soldiers) text += !soldier->IsVisible() ? 'h' : soldier->isStun ? 's' : '.';
         return text;
     };
-    Make<BulletEnemy38SpiderSkill1>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
+    Make<SpiderWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
     Run(1);
     EXPECT_EQ(state(), "hhhh.");
     soldiers[1]->isDead = true;
@@ -134,7 +134,7 @@ TEST_F(Shots, AWebHidesEverybodyAroundItsTargetForAWhile) {
     EXPECT_EQ(state(), ".s...");
 
     // It is lost when its target falls on the way.
-    Make<BulletEnemy38SpiderSkill1>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
+    Make<SpiderWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
     soldiers[0]->isDead = true;
     Run(1);
     EXPECT_EQ(state(), ".s...");

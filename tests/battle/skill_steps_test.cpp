@@ -110,7 +110,7 @@ TEST_F(SkillStepsTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
 TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
     // A refused slow has no end to tell.
     BaseUnit &immune = Make(), &other = Make();
-    immune.Immune();
+    immune.RefuseDebuffs();
     int told = 0;
     EXPECT_FALSE(Lay<SlowEffect>(EffectIdConstants::SLOW, &immune, [&](SlowEffect& slow) {
         slow.EventExpireHandler += {nullptr, "test", [&] { ++told; }};
@@ -189,8 +189,7 @@ TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
             f.range, &f.owner,
             {nullptr, "give",
              [&](BaseUnit* unit) {
-                 f.aura.Keep(
-                     Steps::Raise(unit, StatType::ARMOR, 5, UNCONTROL_LIFETIME, {.isStackable = true}));
+                 f.aura.Keep(Steps::Raise(unit, StatType::ARMOR, 5, UNTIL_TAKEN_AWAY, {.isStackable = true}));
              }},
             {.endsWithSilence = true, .changed = {nullptr, "count", [&] { counted = f.aura.Count(); }}});
         EXPECT_EQ(f.guest.armor, 15) << c.name;

@@ -22,7 +22,7 @@ TEST(Spells, AZonePulsesEightTimesAndCountsEverybodyOnce) {
     int counted = 0;
     zone.Init(80, 1, DamageType::DIRECT, 0.3f, 9, 1, field.spot, nullptr,
               {&zone, "count", [&](int count) { counted += count; }});
-    zone.ReadyDealDamage();
+    zone.BeginPulses();
     field.Run(5.9f);
     EXPECT_EQ(field.BlowsOn(inside, AttackType::AOE).size(), 8u);
     EXPECT_NEAR(inside.maxHealth - inside.health, 80, 0.1f);

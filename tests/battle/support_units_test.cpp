@@ -48,7 +48,7 @@ TEST_F(SupportUnits, TheKnightBlocksHealsFallsAndReturnsToHisPost) {
 
     BaseEnemy& enemy = field.Stand(1);
     ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 4));
-    EXPECT_TRUE(enemy.IsTarget(&knight));
+    EXPECT_TRUE(enemy.Fights(&knight));
     EXPECT_GE(field.blows[0].damage, 21);
     const Vec2 place = knight.Position();
     knight.OnCancelCombat();

@@ -72,24 +72,24 @@ TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
                 Battlefield::Sell(tower);
             }
         for (int id = 0; id <= 14; ++id) {
-            BaseHero& hero = *HeroSpawner::Instance()->GetHero(id);
+            BaseHero& hero = *HeroSpawner::Instance()->TakeHero(id);
             hero.Object().SetActive(true);
             hero.SetPosition(phone.spot);
             hero.InitHero(true);
             touch(hero, id == PowerUpItemData::HeroId);
-            HeroSpawner::Instance()->PushHero(&hero);
+            HeroSpawner::Instance()->ReturnHero(&hero);
         }
         for (int id = 0; id <= 41; ++id) {
             BaseEnemy& enemy = phone.Stand(4, id);
             touch(enemy);
-            EnemySpawner::Instance()->PushEnemy(&enemy);
+            EnemySpawner::Instance()->ReturnEnemy(&enemy);
         }
     }
 }
 
 TEST(TouchTest, HeroesWhoStandTogetherAnswerAtTheirPins) {
     Phone phone({1280, 720}, {0, 1, 2});
-    const auto heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const auto heroes = HeroSpawner::Instance()->LivingHeroes();
     for (const auto& hero : heroes) hero->SetPosition(phone.spot + Vec2{2, 0});
     phone.Run(4);
     float farthest = 0;
@@ -254,7 +254,7 @@ TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {
 
 TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
     Phone phone({1280, 720}, {0, 1});
-    const auto heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const auto heroes = HeroSpawner::Instance()->LivingHeroes();
     BaseHero &first = *heroes[0], &other = *heroes[1];
     first.SetPosition(phone.spot + Vec2{-2, 0});
     other.SetPosition(phone.spot + Vec2{2, 0});
@@ -296,7 +296,7 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
 // Most walk in the road's upper half, and their bodies rise above its edge.
 TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
     Phone phone({1280, 720}, {0, 2});
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     heroes[0]->SetPosition(phone.spot);
     heroes[1]->SetPosition(phone.spot + Vec2{4, 0});
     phone.Run(0.5f);
@@ -310,7 +310,7 @@ TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
 
 TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideIt) {
     Phone phone({1280, 720}, {0});
-    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive()[0];
+    BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes()[0];
     StartWaveButton& call = *StartButtonManager::Instance()->btnInUsed[0];
     call.Object().SetActive(true);
     call.Show(0);

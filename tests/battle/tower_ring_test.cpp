@@ -223,9 +223,9 @@ TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
         EXPECT_EQ(field.Confusions(nullptr), "") << where;
         for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
                                           Kind{TowerType::Barrack, 2}, Kind{TowerType::Barrack, 3}}) {
-            BaseTower* tower = TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, 0);
+            BaseTower* tower = TowerSpawner::Instance()->TakeTower(static_cast<int>(type), level, 0);
             EXPECT_EQ(field.Confusions(tower), "") << tower->Object().name << ", " << where;
-            TowerSpawner::Instance()->PushTower(tower);
+            TowerSpawner::Instance()->ReturnTower(tower);
         }
         rings += static_cast<int>(field.points.size()) * 5;
         hiddenPrices += std::exchange(field.hiddenPrices, 0);
@@ -236,12 +236,12 @@ TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
 
 TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {
     OnEveryMap([](RingField& field, bool, const std::string& where) {
-        BaseHero* hero = HeroSpawner::Instance()->GetHero(1);
-        BaseTower* tower = TowerSpawner::Instance()->GetTower(static_cast<int>(TowerType::Archer), 2, 0);
+        BaseHero* hero = HeroSpawner::Instance()->TakeHero(1);
+        BaseTower* tower = TowerSpawner::Instance()->TakeTower(static_cast<int>(TowerType::Archer), 2, 0);
         for (BaseTower* there : {static_cast<BaseTower*>(nullptr), tower})
             EXPECT_EQ(field.CannotBeTouchedFor(*hero, there), "") << where << (there ? ", with towers" : "");
-        TowerSpawner::Instance()->PushTower(tower);
-        HeroSpawner::Instance()->PushHero(hero);
+        TowerSpawner::Instance()->ReturnTower(tower);
+        HeroSpawner::Instance()->ReturnHero(hero);
     });
 }
 

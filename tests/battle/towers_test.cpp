@@ -50,7 +50,7 @@ struct TowersTest : testing::Test {
     void TearDown() override { UpdateManager::Instance().OnDestroy(); }
 
     BaseTower* Build(int type, int level) {
-        BaseTower* tower = towers->GetTower(type, level, 0);
+        BaseTower* tower = towers->TakeTower(type, level, 0);
         tower->SetPosition({});
         tower->InitTower(nullptr);
         return tower;
@@ -102,14 +102,14 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
     for (int type : {0, 2, 3}) {
         SCOPED_TRACE(type);
         auto& point = world.Create("point").Add<TowerPointController>();
-        BaseTower* first = towers->GetTower(type, 0, 0);
+        BaseTower* first = towers->TakeTower(type, 0, 0);
         first->InitTower(&point);
         point.myTower = first;
         Dummy* enemy = Enemy({1, 0});
         Run(3);
         EXPECT_GT(enemy->hits, 0);
 
-        const int worth = first->GetSellCost();
+        const int worth = first->SaleValue();
         first->OnUpgrade(0);
         EXPECT_FALSE(first->Object().IsActive());
         ASSERT_TRUE(point.myTower);
@@ -127,8 +127,8 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         EXPECT_EQ(CountActive<BaseTower>(), 0);
         EXPECT_EQ(CountActive<BaseBullet>(), 0);
         EXPECT_EQ(towers->CountStanding(type), 0);
-        EXPECT_EQ(towers->GetTower(type, 0, 0), first);  // rested in its pool
-        towers->PushTower(first);
+        EXPECT_EQ(towers->TakeTower(type, 0, 0), first);  // rested in its pool
+        towers->ReturnTower(first);
         enemy->Object().Destroy();
     }
 }

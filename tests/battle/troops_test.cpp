@@ -622,9 +622,9 @@ TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {
 TEST(TroopsTest, ASkeletonFightsAndIsReplacedByANewOne) {
     for (const char* path : {"Soldiers/soldier_6", "Soldiers/soldier_7"}) {
         Battlefield field;
-        auto& model = dynamic_cast<TroopTower&>(*TowerSpawner::Instance()->GetTower(1, 0, 0));
-        model.mySoldier = FindTemplate(path)->Get<Soldier>();
-        TowerSpawner::Instance()->PushTower(&model);
+        auto& model = dynamic_cast<TroopTower&>(*TowerSpawner::Instance()->TakeTower(1, 0, 0));
+        model.troopTemplate = FindTemplate(path)->Get<Soldier>();
+        TowerSpawner::Instance()->ReturnTower(&model);
         BaseTower& tower = field.Build(TowerType::Barrack, 0);
         const Ref<Soldier> first = &Muster(field, tower);
         EXPECT_TRUE(first->MyName().starts_with("Bony"));

@@ -38,8 +38,8 @@ TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
         unit.health = c.health;
         unit.armor = unit.resistance = c.defence;
         unit.SetIgnoreDef(c.ignored);
-        unit.changeDamagePhysic.Percent = c.own;
-        unit.changeDamageAny.Percent = c.any;
+        unit.takenPhysical.Percent = c.own;
+        unit.takenAny.Percent = c.any;
         unit.SetShieldPoint(c.shield);
         unit.SetImmortal(c.isImmortal);
         unit.EventGetAttacked(Blow(c.damage, unit, nullptr, c.type));
@@ -59,7 +59,7 @@ TEST_F(UnitsTest, ADeathIsToldOnceWhoeverKills) {
         {"more damage while stunned",
          [](auto& unit, auto& killer) {
              unit.isStun = true;
-             unit.damageBonusStunningPercent = 2;
+             unit.extraWhileStunned = 2;
              unit.EventGetAttacked(Blow(600, unit, &killer));
          }},
         {"ice",
@@ -158,9 +158,9 @@ TEST_F(UnitsTest, AUnitDecidesWhatLiesOnIt) {
         {"a boss shakes it off sooner", [](BaseUnit& unit) { unit.myType = {UnitType::BOSS}; }, true, 2},
         {"a unit that knows no effects", [](BaseUnit& unit) { unit.myType = {UnitType::IGNORE_EFFECT}; },
          false, 0},
-        {"a unit that refuses slows", [](BaseUnit& unit) { unit.AddEffectIgnore(EFFECT_TYPE::SLOW); }, false,
+        {"a unit that refuses slows", [](BaseUnit& unit) { unit.RefuseEffects(EFFECT_TYPE::SLOW); }, false,
          0},
-        {"an immune unit", [](BaseUnit& unit) { unit.Immune(); }, false, 0},
+        {"an immune unit", [](BaseUnit& unit) { unit.RefuseDebuffs(); }, false, 0},
         {"a dead one", [](BaseUnit& unit) { unit.EventGetAttacked(Blow(5000, unit)); }, false, 0},
         {"a weaker one gives way", [this](BaseUnit& unit) { Slow(unit, 9, 0); }, true, 4},
         {"a stronger one stays", [this](BaseUnit& unit) { Slow(unit, 9, 5); }, false, 9},
@@ -186,7 +186,7 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     BaseUnit& unit = Make();
     Slow(unit, 1, 0);
     Lie<StunEffect>(EffectIdConstants::STUN, unit, 2);
-    unit.SetDamageBonusStunningPercentTime(0.3f, 1);
+    unit.ExposeWhileStunned(0.3f, 1);
     unit.SetImmortal(1.0f);
     Pass(0.5f);
     // Back to its pool and out again before anything had its next turn.
@@ -202,13 +202,13 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     EXPECT_TRUE(unit.isStun);
     EXPECT_TRUE(unit.IsImmortal());
     EXPECT_EQ(unit.moveSpeed, 1);
-    EXPECT_EQ(unit.damageBonusStunningPercent, 0);
+    EXPECT_EQ(unit.extraWhileStunned, 0);
 }
 
 TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
     BaseEffect* first = effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT);
-    effects->PushEffect(first);
-    effects->PushEffect(first);
+    effects->ReturnEffect(first);
+    effects->ReturnEffect(first);
     EXPECT_EQ(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
     EXPECT_NE(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
 }
@@ -277,7 +277,7 @@ TEST_F(UnitsTest, TheStrongestAuraActsAndTheNextTakesOver) {
     tower.Object().layer = LayerConstants::TOWER;
     tower.Object().Add<CircleArea>();
     auto surround = [&](int priority, float bonus) {
-        auto* aura = dynamic_cast<CelestialGuardianAura*>(auras.GetAura(0));
+        auto* aura = dynamic_cast<CelestialGuardianAura*>(auras.TakeAura(0));
         aura->Init(nullptr, 4, priority, bonus, 0);
         Pass(0.1f);
         return aura;

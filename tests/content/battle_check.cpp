@@ -9,5 +9,5 @@ ABSENCE_CHECK(BattleModes) {
                           CHRISTMAS, NEWYEAR, COLOSSEUM, TRIALOFGODS})
         absences.NeedScene(std::string(BattleMode::Of(mode).scene), "the battles of " + ToText(mode));
     absences.NeedScene(std::string(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE),
-                       "UIManager::AutoClick, which shows a notice in its place");
+                       "UIManager::ToggleAutoCast, which shows a notice in its place");
 }

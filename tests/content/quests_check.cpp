@@ -20,7 +20,7 @@ CONTENT_CHECK(QuestsCountInEveryBattle) {
                 if (file.Word(at) == "clear" && file.Word(at + 1) == "(")
                     for (at += 2; file.Word(at) != ";"; ++at) forgetful.insert(file.Word(at));
     if (!forgetful.contains("NewTowerBuilt"))
-        faults.emplace_back("EventManager::ResetDelegate clears no event");
+        faults.emplace_back("EventManager::DropListeners clears no event");
     for (const SourceFile& file : Sources())
         for (size_t at = 4; file.path.starts_with("src/quests/") && at < file.tokens.size(); ++at)
             if (file.Word(at - 4) == "Listen" && file.Word(at - 2) == "EventManager" &&

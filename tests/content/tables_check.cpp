@@ -185,7 +185,7 @@ CONTENT_CHECK(NamesInTables) {
     for (TableKind kind :
          {TableKind::Archer, TableKind::Barrack, TableKind::Mage, TableKind::Golem, TableKind::Dragon})
         for (const BaseTowerData* tower : data.GetTableRecords<BaseTowerData>(kind))
-            needName(ToText(kind), tower->GetTowerId(), tower->MyName());
+            needName(ToText(kind), tower->RowOfType(), tower->MyName());
     for (const PowerUpItemData* power : data.GetTableRecords<TableKind::Item>())
         needName("power_up_item", power->id, power->MyName());
 

@@ -62,7 +62,7 @@ ABSENCE_CHECK(UnitsOfTables) {
                 trained.insert(tower->soldierId);
             }
             if (kind == TableKind::Dragon)
-                absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->GetTowerId()), table);
+                absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->RowOfType()), table);
         }
     for (int id = 0; Content::Exists("templates/" + PrefabPathUtils::Soldier(id) + ".xml"); ++id)
         absences.Need(trained.contains(id), "tower for", "soldier_" + std::to_string(id),

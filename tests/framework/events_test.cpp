@@ -39,7 +39,7 @@ using Lines = std::vector<std::string>;
 TEST_F(Events, ABattlesEndForgetsOnlyItsOwnObservers) {
     EventManager::NewWaveStarted += {&a, &Hearer::HearNumber};
     EventManager::NextWaveCalled += {&a, &Hearer::HearNumber};
-    EventManager::ResetDelegate();
+    EventManager::DropListeners();
     EventManager::OnNewWaveStarted(1);
     EXPECT_EQ(heard, Lines{});
     EventManager::OnNextWaveCalled(1);

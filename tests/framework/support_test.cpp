@@ -104,7 +104,7 @@ TEST(Geometry, CurvesAndQuickFormulasReachTheirEnds) {
 
     World world;
     world.SetTimeScale(2);
-    EXPECT_EQ(MyMathExtensions::GetDurationWithTimeScale(1), 0.5f);
+    EXPECT_EQ(MyMathExtensions::RealTimeOf(1), 0.5f);
     world.SetTimeScale(0);
-    EXPECT_EQ(MyMathExtensions::GetDurationWithTimeScale(0), 0);
+    EXPECT_EQ(MyMathExtensions::RealTimeOf(0), 0);
 }

@@ -162,7 +162,7 @@ class Player {
         world.emplace();
         world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
         play.emplace([this](int steps) {
-            const bool isFighting = BaseGameController::Instance() && !BaseGameController::IsEndGame();
+            const bool isFighting = BaseGameController::Instance() && !BaseGameController::IsBattleOver();
             world->RunFrame(World::kStep, isFighting ? steps * World::kMostSteps : steps);
         });
         LocalWorld::Instance().Open(folder + "/cloud.db", false);

@@ -12,7 +12,7 @@ namespace colosseum_fight {
 void Strike(BaseUnit& unit) {
     unit.EventGetAttacked({1e7f, DamageType::DIRECT, AttackType::OTHER, nullptr, &unit});
 }
-BaseHero& Hero(int id) { return *HeroSpawner::Instance()->GetHeroActive(id); }
+BaseHero& Hero(int id) { return *HeroSpawner::Instance()->HeroOnField(id); }
 void KillEnemies() {
     for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->enemiesOnField))
         if (!enemy->IsDead()) Strike(*enemy);

@@ -364,7 +364,7 @@ TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
 TEST_F(Tournament, ABattleThatCannotLoadCostsNothing) {
     Arrive();
     Visit();
-    const Action spoil{nullptr, "stranger", [] { GamePlay::BattleState::Instance().listEnemy[777] = 1; }};
+    const Action spoil{nullptr, "stranger", [] { GamePlay::BattleState::Instance().enemyCounts[777] = 1; }};
     EventManager::FinishReadingMapData += spoil;
     Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.3\ntap StartButton\nexpect error needs enemy 777\n"
        "until NotifyPopupScene\nexpect error needs enemy 777\nwait 4\nexpect WorldMap");

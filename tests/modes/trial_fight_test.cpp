@@ -69,7 +69,7 @@ struct TrialFight : testing::Test {
     }
     static TrialOfGodController& Game() { return *TrialOfGodController::Instance(); }
     static BaseEnemy& TheGod() { return *EnemySpawner::Instance()->enemiesOnField.at(0); }
-    static BaseHero& Hero(int id) { return *HeroSpawner::Instance()->GetHeroActive(id); }
+    static BaseHero& Hero(int id) { return *HeroSpawner::Instance()->HeroOnField(id); }
     static void Deal(float damage, DamageType type = DamageType::DIRECT) {
         TheGod().EventGetAttacked({damage, type, AttackType::OTHER, &Hero(0), &TheGod()});
     }
@@ -110,11 +110,11 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
 
     // Afterwards nothing counts, and nobody ends it again.
     const float score = Game().GetTotalDamage();
-    const int bars = BattleTally::Instance().NumberResetGod;
+    const int bars = BattleTally::Instance().godBarsEmptied;
     Deal(1, DamageType::KO);
     Quit();
     EXPECT_EQ(Game().GetTotalDamage(), score);
-    EXPECT_EQ(BattleTally::Instance().NumberResetGod, bars);
+    EXPECT_EQ(BattleTally::Instance().godBarsEmptied, bars);
     Scene().Root().ForEach<Soldier>([](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
     EXPECT_EQ(results, 1);
 }
@@ -147,7 +147,8 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     TrialSeason::Record().SetBestScore(1e9f);
     LoadAndWaitForGod();
     const int rows = std::ssize(BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>());
-    for (int bar = 0; bar < rows + 2; ++bar) PostEvent(&TheGod(), EventID::ResetGodHp, GodReset{bar + 1, 0});
+    for (int bar = 0; bar < rows + 2; ++bar)
+        PostEvent(&TheGod(), EventID::ResetGodHp, EmptiedBars{bar + 1, 0});
     Deal(500);
     Quit();
 
@@ -175,7 +176,7 @@ TEST_F(TrialFight, NobodyFollowsSolsSphereOffTheFloor) {
     LoadAndWaitForGod();
     EXPECT_FALSE(RunUntil(
         [] {
-            return std::ranges::any_of(HeroSpawner::Instance()->GetListHeroActive(),
+            return std::ranges::any_of(HeroSpawner::Instance()->LivingHeroes(),
                                        [](BaseHero* hero) { return !Ground::IsWalkable(hero->Position()); });
         },
         110));
@@ -230,7 +231,7 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
         int bars = 0;
         auto note = [&](const BattleResult&) {
             score = TrialSeason::Record().BestScore();
-            bars = BattleTally::Instance().NumberResetGod;
+            bars = BattleTally::Instance().godBarsEmptied;
         };
         match.prepare = [&] {
             LineUpForTrial();

@@ -172,7 +172,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
             if (facts.Child(i).IsActive()) promised.push_back(facts.Child(i).GetInChildren<Label>()->Text());
 
         Do("back\nback\nuntil WorldMap\nbattle 3\nuntil HeroButton0 20\nwait 4");
-        const BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+        const BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
         auto one = [](float value) { return *TryFormat("{0:0.##}", {value}); };
         const std::string had[] = {
             one(hero.maxHealth),

@@ -75,7 +75,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
         for (const BaseTower* built : TowersAssets::GetAllPrefab(TowerType(kind))) {
             SCOPED_TRACE(built->MyName());
             auto shown = [&](StatType stat, bool isMelee = true) {
-                return T::StatsUnit(T::Record({TowerType(kind), built->GetTowerId()}), stat, isMelee);
+                return T::StatsUnit(T::Record({TowerType(kind), built->RowOfType()}), stat, isMelee);
             };
             EXPECT_EQ(shown(StatType::HEALTH), T::GetStringValueStats(built->maxHealth, false));
             EXPECT_EQ(shown(StatType::ATTACK_SPEED),

@@ -37,7 +37,7 @@ struct UpgradesTest : testing::Test {
     }
     // What an archer tower can do in the battle that runs.
     static float SecondsBetweenShots() {
-        return TowerSpawner::Instance()->GetTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackSpeed;
+        return TowerSpawner::Instance()->TakeTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackSpeed;
     }
 };
 
@@ -111,7 +111,7 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
                 god.cooldown,      god.killPercent,
                 god.damagePerSec,  god.damageBonusPerKill,
                 god.slowTime,      god.frozenTime,
-                god.damagePercent, god.damageBonusStunningPercent,
+                god.damagePercent, god.extraWhileStunned,
                 god.duration,      god.attackSpeedPercent,
                 god.bonusRange,    god.hp,
                 god.attackSpeed,   god.lifeSteal,
@@ -232,7 +232,7 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
                 const BaseSkill& skill = *tower->mySkills[i].skill;
                 if (skill.GetPrice(0) == 0) continue;
                 const std::string key =
-                    fmt::format("{}{}_{}_{}", LocalizeKey::TOWER_SKILL_DETAILS, type, tower->GetTowerId(), i);
+                    fmt::format("{}{}_{}_{}", LocalizeKey::TOWER_SKILL_DETAILS, type, tower->RowOfType(), i);
                 for (int level = 1; level < BaseSkill::MaxLevel; ++level)
                     EXPECT_NE(skill.GetDetails(key, level - 1), skill.GetDetails(key, level)) << key;
             }

@@ -15,7 +15,7 @@ struct QuestDeedsTest : TitleTest {
     Probes probes;
     // Only the first one, or each as soon as it can be called.
     void CallWavesToTheEnd(bool isEager) {
-        for (int second = 0; second < 900 && !GameController::IsEndGame(); ++second) {
+        for (int second = 0; second < 900 && !GameController::IsBattleOver(); ++second) {
             if (isEager || second == 0)
                 for (const auto& button : StartButtonManager::Instance()->btnInUsed)
                     for (int touch = 0; touch < 2 && button->IsActive(); ++touch) button->OnPressed();
@@ -75,7 +75,7 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     // The prologue once more, which its towers win alone.
     Do("tap Stage0\nuntil StartWave0 40\nwait 4");
     CallWavesToTheEnd(false);
-    EXPECT_TRUE(GameController::IsEndGame());
+    EXPECT_TRUE(GameController::IsBattleOver());
     Do("until RewardPopupScene 30\nwait 3\ntap HomeButton\nuntil WorldMap 20");
     // A hero who is only tried.
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem3\ntap trial\nuntil StartWave0 20\nwait 4\n"

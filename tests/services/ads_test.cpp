@@ -191,7 +191,7 @@ TEST_F(AdsTest, TheOfferInABattleSaysNoAtOnceAndYesAfterItsVideo) {
     Open("WorldMap");
     Do("set ads watch\ntap Stage1\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20\nwait 4");
     auto note = [this](bool isPaid) { answers += isPaid ? "paid " : "unpaid "; };
-    world.FindComponent<GamePlayScene>()->CheckShowDialogAds({nullptr, "test", note});
+    world.FindComponent<GamePlayScene>()->AskForSpeedVideo({nullptr, "test", note});
     Do("wait 1\ntap yes\nwait 1");
     EXPECT_EQ(answers, "unpaid paid ");
     EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::SPEED_UP), 1);

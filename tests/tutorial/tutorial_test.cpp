@@ -132,7 +132,7 @@ struct TutorialTest : testing::Test {
         FAIL() << "stuck at step " << Step();
     }
     void Fight() {
-        if (BaseGameController::IsEndGame()) return;
+        if (BaseGameController::IsBattleOver()) return;
         GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
         battle.SetCurrentHealth(battle.TotalHealth);  // the upgrades' lesson asks for all six stars
         if (battle.CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");

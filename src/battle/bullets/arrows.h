@@ -17,12 +17,12 @@ class Arrow : public ArcBullet {
 
     void Launch(const Shot& shot) override;
     // `onFlyFinish` is told the target on a hit and none on a miss; then it stays in the ground for
-    // `timeDelayPush` seconds.
+    // `restTime` seconds.
     void Init(float damage, float timeFly, BaseUnit* shooter, BaseUnit* target,
-              Callback<BaseUnit*> onFlyFinish, float timeDelayPush);
+              Callback<BaseUnit*> onFlyFinish, float restTime);
     // The same with a damage type of its own.
     void Init(float damage, DamageType type, float timeFly, BaseUnit* shooter, BaseUnit* target,
-              Callback<BaseUnit*> onFlyFinish, float timeDelayPush);
+              Callback<BaseUnit*> onFlyFinish, float restTime);
     // For show: it flies to a point and meets nobody.
     void Init(float timeFly, Vec2 position) { Launch({.point = position, .time = timeFly}); }
     void InitPosition(Vec2 position) { Object().SetWorldPosition(position); }

@@ -56,7 +56,7 @@ void BaseBullet::Launch(const Shot& shot) {
     target = shot.target;
     onWound = shot.onWound;
     if (!keepsDamageType)
-        damageType = shot.damageType.value_or(shooter ? shooter->damageRangeType : DamageType::PHYSICS);
+        damageType = shot.damageType.value_or(shooter ? shooter->shotDamageType : DamageType::PHYSICS);
     if (shot.from) Object().SetWorldPosition(*shot.from);
     if (area && shot.radius) area->SetRadius(*shot.radius);
     if (area && shot.layer) area->meets = *shot.layer;
@@ -65,7 +65,7 @@ void BaseBullet::Launch(const Shot& shot) {
 
 void BaseBullet::PushBulletToPool() {
     if (particleSystem) particleSystem->Stop(), particleSystem->Clear();
-    BulletSpawner::Instance()->PushBullet(this);
+    BulletSpawner::Instance()->ReturnBullet(this);
 }
 
 void BaseBullet::PushBulletToPool(float delay) {
@@ -141,7 +141,7 @@ BaseBullet* BulletSpawner::Take(int id, const SceneObject* model) {
     return bullet;
 }
 
-void BulletSpawner::PushBullet(BaseBullet* bullet) {
+void BulletSpawner::ReturnBullet(BaseBullet* bullet) {
     if (!bullet || bullet->isInPool) return;
     bullet->isInPool = true;
     bullet->Object().SetActive(false);

@@ -118,7 +118,7 @@ class BulletSpawner : public Component {
     T* GetBullet(int id) {
         return Expect<T>(GetBullet(id), id);
     }
-    void PushBullet(BaseBullet* bullet);
+    void ReturnBullet(BaseBullet* bullet);
 
     void OnWake() override;
 
@@ -128,7 +128,7 @@ class BulletSpawner : public Component {
         T* found = dynamic_cast<T*>(bullet);
         if (bullet && !found) {
             Log::Error("[Bullet] " + std::to_string(id) + " is no " + std::string(TypeName<T>()));
-            PushBullet(bullet);
+            ReturnBullet(bullet);
         }
         return found;
     }

@@ -8,7 +8,7 @@
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(BulletNormalDragonTower);
-REGISTER_COMPONENT(BulletSkill1FireDragon);
+REGISTER_COMPONENT(MarkingFireball);
 REGISTER_COMPONENT(DragonFire);
 
 void DragonShot::PlayImpactSound(size_t index) {
@@ -44,8 +44,8 @@ void BulletNormalDragonTower::PlayImpactAnimation(Vec2 place) {
 
 // ---- the fire dragon's ball ----
 
-void BulletSkill1FireDragon::Init(float amount, float, BaseUnit* from, Vec2 point, float timeEffect,
-                                  float durationBurn, float hpConvertAtk, float intervalBurn, int maxStack) {
+void MarkingFireball::Init(float amount, float, BaseUnit* from, Vec2 point, float timeEffect,
+                           float durationBurn, float hpConvertAtk, float intervalBurn, int maxStack) {
     _timeEffect = timeEffect;
     _durationBurn = durationBurn;
     _hpConvertAtk = hpConvertAtk;
@@ -54,7 +54,7 @@ void BulletSkill1FireDragon::Init(float amount, float, BaseUnit* from, Vec2 poin
     Launch({.damage = amount, .shooter = from, .point = point});
 }
 
-void BulletSkill1FireDragon::Wound(BaseUnit* unit) {
+void MarkingFireball::Wound(BaseUnit* unit) {
     constexpr int kMark = EffectIdConstants::FIRE_DRAGON_MARK_EFFECT;
     if (auto* known = dynamic_cast<FireDragonMarkEffect*>(unit->GetEffect(kMark)))
         known->Mark(shooter.Get(), _timeEffect);
@@ -66,7 +66,7 @@ void BulletSkill1FireDragon::Wound(BaseUnit* unit) {
     Strike(unit, damage);
 }
 
-void BulletSkill1FireDragon::PlayImpactAnimation(Vec2 place) {
+void MarkingFireball::PlayImpactAnimation(Vec2 place) {
     ShowEffect(impactEffect, place);
     PlayImpactSound(1);
 }

@@ -6,7 +6,7 @@
 class DragonShot : public StraightBullet {
   public:
     static void Describe(Type<DragonShot>& t) { t.Base<StraightBullet>(); }
-    DragonShot() { timeDelayPush = 0.35f; }
+    DragonShot() { restTime = 0.35f; }
 
   protected:
     // Of the dragons' two sounds.
@@ -29,12 +29,10 @@ class BulletNormalDragonTower final : public DragonShot {
 };
 
 // The fire dragon's ball: it marks everybody before it hurts them, and enough marks set them on fire.
-class BulletSkill1FireDragon final : public DragonShot {
+class MarkingFireball final : public DragonShot {
   public:
-    static void Describe(Type<BulletSkill1FireDragon>& t) { t.Base<DragonShot>(); }
-    BulletSkill1FireDragon() {
-        SetHit(ShotHits::AllAtEnd, HitWay::Attack, DamageType::MAGIC, AttackType::OTHER);
-    }
+    static void Describe(Type<MarkingFireball>& t) { t.Base<DragonShot>(); }
+    MarkingFireball() { SetHit(ShotHits::AllAtEnd, HitWay::Attack, DamageType::MAGIC, AttackType::OTHER); }
     // The mark lasts `timeEffect`; the fire takes `hpConvertAtk` of the highest health each `intervalBurn`.
     void Init(float damage, float timeFly, BaseUnit* shooter, Vec2 target, float timeEffect,
               float durationBurn, float hpConvertAtk, float intervalBurn, int maxStack);

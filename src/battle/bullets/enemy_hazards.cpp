@@ -7,40 +7,40 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(EffectImpactBomb);
-REGISTER_COMPONENT(EffectImpactSkillEnemy14);
-REGISTER_COMPONENT(Enemy15SkillImpact);
-REGISTER_COMPONENT(Enemy17DragonSkill1Impact);
-REGISTER_COMPONENT(Enemy17DragonSkill2Impact);
-REGISTER_COMPONENT(EffectEnemy36Skill1);
+REGISTER_COMPONENT(BurningShellBurst);
+REGISTER_COMPONENT(PomegranatePips);
+REGISTER_COMPONENT(DragonBreathPatch);
+REGISTER_COMPONENT(DragonFireballBurst);
+REGISTER_COMPONENT(GuardSlam);
 REGISTER_COMPONENT(LavaEffectEnemy39);
-REGISTER_COMPONENT(EffectPoisonMiniBoss38);
-REGISTER_COMPONENT(EffectEnemy38SpiderSkill2);
-REGISTER_COMPONENT(EffectPoisonEnemy38SpiderSkill2);
+REGISTER_COMPONENT(WeaverPoisonCloud);
+REGISTER_COMPONENT(SpiderPoison);
+REGISTER_COMPONENT(SpiderPool);
 REGISTER_COMPONENT(EffectImpactMagicBall);
 
 // ---- shells ----
 
-void EffectImpactSkillEnemy14::InitImpact(float amount, BaseUnit* from, float lifeTime, float ratioDamageBurn,
-                                          float burnDuration) {
+void BurningShellBurst::InitImpact(float amount, BaseUnit* from, float lifeTime, float ratioDamageBurn,
+                                   float burnDuration) {
     ratioDamagePerSecond = ratioDamageBurn;
     duration = burnDuration;
     SetTime(lifeTime);
     Arm(amount, from);
 }
 
-void EffectImpactSkillEnemy14::Wound(BaseUnit* unit) {
+void BurningShellBurst::Wound(BaseUnit* unit) {
     // It counts as the victim's own attack, with his chance of a critical hit.
     unit->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, nullptr, unit});
     Steps::Burn(unit, unit->maxHealth * ratioDamagePerSecond, duration, shooter.Get());
 }
 
-void Enemy15SkillImpact::InitImpactSkill0(BaseUnit* from, float percent, float amount, float time) {
+void PomegranatePips::InitImpactSkill0(BaseUnit* from, float percent, float amount, float time) {
     slowPercent = percent;
     timeSlow = time;
     Arm(amount, from);
 }
 
-void Enemy15SkillImpact::Wound(BaseUnit* unit) {
+void PomegranatePips::Wound(BaseUnit* unit) {
     if (IsEnemy(unit)) return;
     Strike(unit, damage);
     Steps::Slow(unit, slowPercent, timeSlow);
@@ -50,31 +50,31 @@ void Enemy15SkillImpact::Wound(BaseUnit* unit) {
 
 static constexpr float kDragonFireTime = 2;
 
-void Enemy17DragonSkill1Impact::InitImpact(BaseUnit* from, float interval, float burnDamage, float burnTime) {
+void DragonBreathPatch::InitImpact(BaseUnit* from, float interval, float burnDamage, float burnTime) {
     _interval = interval;
     _burnTime = burnTime;
     SetTime(kDragonFireTime);
     Arm(burnDamage, from);
 }
 
-void Enemy17DragonSkill1Impact::Wound(BaseUnit* unit) {
+void DragonBreathPatch::Wound(BaseUnit* unit) {
     if (!IsEnemy(unit))
         Steps::Burn(unit, damage, _burnTime, shooter.Get(), {.interval = _interval, .size = 0.5f});
 }
 
-void Enemy17DragonSkill2Impact::InitImpact(BaseUnit* from, float amount) {
+void DragonFireballBurst::InitImpact(BaseUnit* from, float amount) {
     SetTime(kDragonFireTime);
     Arm(amount, from);
 }
 
-void Enemy17DragonSkill2Impact::Wound(BaseUnit* unit) {
+void DragonFireballBurst::Wound(BaseUnit* unit) {
     if (!IsEnemy(unit)) Strike(unit, damage);
 }
 
 // ---- weakening, and lava ----
 
-void EffectEnemy36Skill1::InitEffect(Vec2 position, float amount, float time, float ratio, DamageType type,
-                                     BaseUnit* attacker, float lifeTime) {
+void GuardSlam::InitEffect(Vec2 position, float amount, float time, float ratio, DamageType type,
+                           BaseUnit* attacker, float lifeTime) {
     _timeSkill = time;
     _ratio = ratio;
     damageType = type;
@@ -83,7 +83,7 @@ void EffectEnemy36Skill1::InitEffect(Vec2 position, float amount, float time, fl
     Arm(amount, attacker);
 }
 
-void EffectEnemy36Skill1::Wound(BaseUnit* unit) {
+void GuardSlam::Wound(BaseUnit* unit) {
     Strike(unit, damage);
     for (const auto& [stat, kind] : {std::pair{StatType::RESISTANCE, EFFECT_TYPE::REDUCE_RESISTANCE},
                                      {StatType::DAMAGE, EFFECT_TYPE::ATTACK_DAMAGE},
@@ -110,29 +110,28 @@ void LavaEffectEnemy39::Wound(BaseUnit* unit) {
 
 // ---- poison ----
 
-void EffectPoisonMiniBoss38::Describe(Type<EffectPoisonMiniBoss38>& t) {
+void WeaverPoisonCloud::Describe(Type<WeaverPoisonCloud>& t) {
     t.Base<AreaEffect>();
-    t.Field("_poison", &EffectPoisonMiniBoss38::_poison);
+    t.Field("_poison", &WeaverPoisonCloud::_poison);
 }
 
-void EffectPoisonMiniBoss38::InitEffect(Vec2 position, BaseUnit* boss) {
+void WeaverPoisonCloud::InitEffect(Vec2 position, BaseUnit* boss) {
     SetPosition(position);
     _poison->SetActive(false);
     Arm(0, boss);
-    TimerService::Instance().Invoke(this, &EffectPoisonMiniBoss38::ShowPoison, 0.35f);
+    TimerService::Instance().Invoke(this, &WeaverPoisonCloud::ShowPoison, 0.35f);
 }
 
-void EffectPoisonMiniBoss38::Step() {
-    if (!shooter) PushEffect();
+void WeaverPoisonCloud::Step() {
+    if (!shooter) ReturnEffect();
 }
 
-void EffectPoisonMiniBoss38::Wound(BaseUnit* unit) {
+void WeaverPoisonCloud::Wound(BaseUnit* unit) {
     constexpr float kDamagePerSecond = 10, kTime = 3;
     Steps::Poison(unit, kDamagePerSecond, kTime, nullptr);
 }
 
-void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* unit,
-                                           const SpiderVenom& venom) {
+void SpiderPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const SpiderVenom& venom) {
     _attacker = attacker;
     victim = unit;
     damagePoisonPerTime = venom.damage;
@@ -141,50 +140,50 @@ void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* un
     Steps::Lower(unit, StatType::ATTACK_SPEED,
                  StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackSpeed), venom.time, options);
     Steps::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
-    TimerService::Instance().InvokeRepeating(this, &EffectEnemy38SpiderSkill2::Tick, 0, venom.interval);
+    TimerService::Instance().InvokeRepeating(this, &SpiderPoison::Tick, 0, venom.interval);
 }
 
-void EffectEnemy38SpiderSkill2::Tick() {
-    if (!victim || victim->IsDead()) return PushEffect();
+void SpiderPoison::Tick() {
+    if (!victim || victim->IsDead()) return ReturnEffect();
     _attacker.Strike(HitWay::Attack, victim.Get(), damagePoisonPerTime, DamageType::DIRECT,
                      AttackType::MELEE);
 }
 
-void EffectEnemy38SpiderSkill2::Step() {
+void SpiderPoison::Step() {
     if (victim) SetPosition(victim->Position());
 }
 
-void EffectPoisonEnemy38SpiderSkill2::Describe(Type<EffectPoisonEnemy38SpiderSkill2>& t) {
+void SpiderPool::Describe(Type<SpiderPool>& t) {
     t.Base<AreaEffect>();
-    t.Field("_idEffect", &EffectPoisonEnemy38SpiderSkill2::_idEffect);
+    t.Field("_idEffect", &SpiderPool::_idEffect);
 }
 
-void EffectPoisonEnemy38SpiderSkill2::InitEffect(BaseUnit* attacker, const SpiderVenom& venom) {
+void SpiderPool::InitEffect(BaseUnit* attacker, const SpiderVenom& venom) {
     _dataSkill = venom;
     SetTime(venom.time);
     Arm(0, attacker);
 }
 
-void EffectPoisonEnemy38SpiderSkill2::Wound(BaseUnit* unit) {
+void SpiderPool::Wound(BaseUnit* unit) {
     if (std::ranges::any_of(_dicEffect, [&](const auto& poison) { return poison && poison->LiesOn(unit); }))
         return;
-    auto* poison = EffectSpawner::Instance()->GetEffect<EffectEnemy38SpiderSkill2>(_idEffect);
+    auto* poison = EffectSpawner::Instance()->GetEffect<SpiderPoison>(_idEffect);
     if (!poison) return;
     _dicEffect.push_back(poison);
     poison->InitEffect(shooter, unit, _dataSkill);
 }
 
-void EffectPoisonEnemy38SpiderSkill2::OnLeave(BaseUnit* unit) {
+void SpiderPool::OnLeave(BaseUnit* unit) {
     for (const auto& poison : _dicEffect)
-        if (poison && poison->LiesOn(unit)) poison->PushEffect();
+        if (poison && poison->LiesOn(unit)) poison->ReturnEffect();
     std::erase_if(_dicEffect, [](const auto& poison) { return !poison; });
 }
 
-void EffectPoisonEnemy38SpiderSkill2::PushEffect() {
+void SpiderPool::ReturnEffect() {
     for (const auto& poison : _dicEffect)
-        if (poison) poison->PushEffect();
+        if (poison) poison->ReturnEffect();
     _dicEffect.clear();
-    AreaEffect::PushEffect();
+    AreaEffect::ReturnEffect();
 }
 
 void EffectImpactMagicBall::Init() {

@@ -12,9 +12,9 @@ class EffectImpactBomb final : public AreaEffect {
 };
 
 // His shell bursts, and burns the strong more than the weak.
-class EffectImpactSkillEnemy14 final : public AreaEffect {
+class BurningShellBurst final : public AreaEffect {
   public:
-    static void Describe(Type<EffectImpactSkillEnemy14>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<BurningShellBurst>& t) { t.Base<AreaEffect>(); }
     void InitImpact(float damage, BaseUnit* shooter, float lifeTime, float ratioDamageBurn,
                     float burnDuration);
 
@@ -25,10 +25,10 @@ class EffectImpactSkillEnemy14 final : public AreaEffect {
 };
 
 // The nomad's pips, which hurt and slow whoever steps into them. Its caller has set its time and place.
-class Enemy15SkillImpact final : public AreaEffect {
+class PomegranatePips final : public AreaEffect {
   public:
-    static void Describe(Type<Enemy15SkillImpact>& t) { t.Base<AreaEffect>(); }
-    Enemy15SkillImpact() { damageType = DamageType::PHYSICS; }
+    static void Describe(Type<PomegranatePips>& t) { t.Base<AreaEffect>(); }
+    PomegranatePips() { damageType = DamageType::PHYSICS; }
     void InitImpactSkill0(BaseUnit* shooter, float slowPercent, float damage, float timeSlow);
 
   private:
@@ -37,9 +37,9 @@ class Enemy15SkillImpact final : public AreaEffect {
 };
 
 // One patch of the dragon's breath.
-class Enemy17DragonSkill1Impact final : public AreaEffect {
+class DragonBreathPatch final : public AreaEffect {
   public:
-    static void Describe(Type<Enemy17DragonSkill1Impact>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<DragonBreathPatch>& t) { t.Base<AreaEffect>(); }
     void InitImpact(BaseUnit* shooter, float interval, float burnDamage, float burnTime);
 
   private:
@@ -48,9 +48,9 @@ class Enemy17DragonSkill1Impact final : public AreaEffect {
 };
 
 // Her fireball bursts.
-class Enemy17DragonSkill2Impact final : public AreaEffect {
+class DragonFireballBurst final : public AreaEffect {
   public:
-    static void Describe(Type<Enemy17DragonSkill2Impact>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<DragonFireballBurst>& t) { t.Base<AreaEffect>(); }
     void InitImpact(BaseUnit* shooter, float damage);
 
   private:
@@ -58,10 +58,10 @@ class Enemy17DragonSkill2Impact final : public AreaEffect {
 };
 
 // A blast that takes a part of resistance, damage and armour for a time.
-class EffectEnemy36Skill1 final : public AreaEffect {
+class GuardSlam final : public AreaEffect {
   public:
-    static void Describe(Type<EffectEnemy36Skill1>& t) { t.Base<AreaEffect>(); }
-    EffectEnemy36Skill1() { attackType = AttackType::MELEE; }
+    static void Describe(Type<GuardSlam>& t) { t.Base<AreaEffect>(); }
+    GuardSlam() { attackType = AttackType::MELEE; }
     void InitEffect(Vec2 position, float damage, float time, float ratio, DamageType type, BaseUnit* attacker,
                     float liveTime);
 
@@ -83,10 +83,10 @@ class LavaEffectEnemy39 final : public AreaEffect {
 
 // The poison that the unbound spider spits. There is one pool: it moves with each cast, and dries up when she
 // is gone.
-class EffectPoisonMiniBoss38 final : public AreaEffect {
+class WeaverPoisonCloud final : public AreaEffect {
   public:
-    static void Describe(Type<EffectPoisonMiniBoss38>& t);
-    EffectPoisonMiniBoss38() { isSingleton = true; }
+    static void Describe(Type<WeaverPoisonCloud>& t);
+    WeaverPoisonCloud() { isSingleton = true; }
     Ref<SceneObject> _poison;
     void InitEffect(Vec2 position, BaseUnit* boss);
     void Step() override;
@@ -103,9 +103,9 @@ struct SpiderVenom {
 };
 
 // The poison in one who stands in the spider's pool: it slows him once, and hurts until it is taken back.
-class EffectEnemy38SpiderSkill2 final : public BaseEffect {
+class SpiderPoison final : public BaseEffect {
   public:
-    static void Describe(Type<EffectEnemy38SpiderSkill2>& t) { t.Base<BaseEffect>(); }
+    static void Describe(Type<SpiderPoison>& t) { t.Base<BaseEffect>(); }
     void InitEffect(const Shooter& attacker, BaseUnit* unit, const SpiderVenom& venom);
     bool LiesOn(const BaseUnit* unit) const { return victim == unit; }
     void Step() override;
@@ -118,19 +118,19 @@ class EffectEnemy38SpiderSkill2 final : public BaseEffect {
 };
 
 // The spider's pool, which poisons each who is inside for as long as he stays.
-class EffectPoisonEnemy38SpiderSkill2 final : public AreaEffect {
+class SpiderPool final : public AreaEffect {
   public:
-    static void Describe(Type<EffectPoisonEnemy38SpiderSkill2>& t);
+    static void Describe(Type<SpiderPool>& t);
     int _idEffect = 0;  // of the poison in each
     // It lies where it has been put.
     void InitEffect(BaseUnit* attacker, const SpiderVenom& venom);
-    void PushEffect() override;
+    void ReturnEffect() override;
 
   private:
     void Wound(BaseUnit* unit) override;
     void OnLeave(BaseUnit* unit) override;
     SpiderVenom _dataSkill;
-    std::vector<LifeRef<EffectEnemy38SpiderSkill2>> _dicEffect;
+    std::vector<LifeRef<SpiderPoison>> _dicEffect;
 };
 
 // An impact that is an animation of its own.

@@ -6,10 +6,10 @@
 
 REGISTER_COMPONENT(BulletEnemy14);
 REGISTER_COMPONENT(BulletSkillEnemy14);
-REGISTER_COMPONENT(BulletSkillEnemy15);
+REGISTER_COMPONENT(Pomegranate);
 REGISTER_COMPONENT(BulletEnemy17Dragon);
-REGISTER_COMPONENT(BulletEnemy16Skill2);
-REGISTER_COMPONENT(BulletSkill0Enemy21);
+REGISTER_COMPONENT(IdolDish);
+REGISTER_COMPONENT(AuroraBall);
 
 void BulletEnemy14::Wound(BaseUnit* unit) {
     if (auto* impact = PutEffect<EffectImpactBomb>(impactEffect, unit->Position()))
@@ -24,58 +24,58 @@ void BulletSkillEnemy14::Init(float amount, float ratioDamageBurn, float burnDur
 }
 
 void BulletSkillEnemy14::Wound(BaseUnit* unit) {
-    if (auto* impact = PutEffect<EffectImpactSkillEnemy14>(impactEffect, unit->Position()))
+    if (auto* impact = PutEffect<BurningShellBurst>(impactEffect, unit->Position()))
         impact->InitImpact(damage, shooter.Get(), 1.5f, ratioDamagePerSecond, duration);
 }
 
-void BulletSkillEnemy15::Describe(Type<BulletSkillEnemy15>& t) {
+void Pomegranate::Describe(Type<Pomegranate>& t) {
     t.Base<ArcBullet>();
-    t.Field("wholePicture", &BulletSkillEnemy15::wholePicture);
-    t.Field("clusterPicture", &BulletSkillEnemy15::clusterPicture);
+    t.Field("wholePicture", &Pomegranate::wholePicture);
+    t.Field("clusterPicture", &Pomegranate::clusterPicture);
 }
 
-void BulletSkillEnemy15::Init(float time, Vec2 point, Callback<Vec2> onFlyFinish, bool isCluster) {
+void Pomegranate::Init(float time, Vec2 point, Callback<Vec2> onFlyFinish, bool isCluster) {
     landsAt = isCluster ? 1 : 1 / 3.0f;
     myRender->sprite = isCluster ? clusterPicture : wholePicture;
     Launch({.point = point, .time = time, .onLand = std::move(onFlyFinish)});
 }
 
-void BulletSkillEnemy15::PlayImpactAnimation(Vec2 place) {
+void Pomegranate::PlayImpactAnimation(Vec2 place) {
     if (myRender->sprite == wholePicture) ArcBullet::PlayImpactAnimation(place);
 }
 
 void BulletEnemy17Dragon::PlayImpactAnimation(Vec2 place) {
     if (auto* impact =
-            PutEffect<Enemy17DragonSkill2Impact>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_2_IMPACT, place))
+            PutEffect<DragonFireballBurst>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_2_IMPACT, place))
         impact->InitImpact(shooter.Get(), damage);
 }
 
-void BulletEnemy16Skill2::Describe(Type<BulletEnemy16Skill2>& t) {
+void IdolDish::Describe(Type<IdolDish>& t) {
     t.Base<StraightBullet>();
-    t.Field("_timeDelay", &BulletEnemy16Skill2::_timeDelay);
+    t.Field("_timeDelay", &IdolDish::_timeDelay);
 }
 
-void BulletEnemy16Skill2::Init(float amount, BaseUnit* caster, BaseUnit* to, Vec2 end) {
+void IdolDish::Init(float amount, BaseUnit* caster, BaseUnit* to, Vec2 end) {
     Launch({.damage = amount, .shooter = caster, .point = end, .delay = std::exchange(_timeDelay, 0)});
     target = to;  // it does not aim at him
     if (!to) PushBulletToPool();
 }
 
-void BulletEnemy16Skill2::UpdateManually() { target ? StraightBullet::UpdateManually() : PushBulletToPool(); }
+void IdolDish::UpdateManually() { target ? StraightBullet::UpdateManually() : PushBulletToPool(); }
 
-void BulletEnemy16Skill2::StopMotion() {
+void IdolDish::StopMotion() {
     if (area->IsInside(target.Get())) HitUnit(target.Get());
     StraightBullet::StopMotion();
 }
 
-void BulletSkill0Enemy21::Init(float amount, float timeFly, BaseUnit* owner, BaseUnit* to) {
+void AuroraBall::Init(float amount, float timeFly, BaseUnit* owner, BaseUnit* to) {
     Launch({.damage = amount, .shooter = owner, .target = to});
     PutDown(to->Position());
     area->Begin(0.9f * timeFly, 0);
-    TimerService::Instance().Invoke(this, &BulletSkill0Enemy21::Land, timeFly);
+    TimerService::Instance().Invoke(this, &AuroraBall::Land, timeFly);
 }
 
-void BulletSkill0Enemy21::Land() {
+void AuroraBall::Land() {
     PlayImpactAnimation(Position());
     PushBulletToPool();
 }

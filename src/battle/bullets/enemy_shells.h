@@ -30,9 +30,9 @@ class BulletSkillEnemy14 final : public BulletEnemy14 {
 };
 
 // The nomad's pomegranate, which bursts after a third of its way, or one of its pips.
-class BulletSkillEnemy15 final : public ArcBullet {
+class Pomegranate final : public ArcBullet {
   public:
-    static void Describe(Type<BulletSkillEnemy15>& t);
+    static void Describe(Type<Pomegranate>& t);
     const Sprite* wholePicture = nullptr;
     const Sprite* clusterPicture = nullptr;
     void Init(float timeFly, Vec2 point, Callback<Vec2> onFlyFinish, bool isCluster);
@@ -45,7 +45,7 @@ class BulletSkillEnemy15 final : public ArcBullet {
 class BulletEnemy17Dragon final : public StraightBullet {
   public:
     static void Describe(Type<BulletEnemy17Dragon>& t) { t.Base<StraightBullet>(); }
-    BulletEnemy17Dragon() { isRotation = false, timeDelayPush = 0.35f; }
+    BulletEnemy17Dragon() { facesItsWay = false, restTime = 0.35f; }
     void Init(float amount, float /*timeFly*/, BaseUnit* from, Vec2 point) {
         Launch({.damage = amount, .shooter = from, .point = point});
     }
@@ -55,10 +55,10 @@ class BulletEnemy17Dragon final : public StraightBullet {
 };
 
 // Falls on a place that the idol has marked, and hurts its target if that one still stands there.
-class BulletEnemy16Skill2 final : public StraightBullet {
+class IdolDish final : public StraightBullet {
   public:
-    static void Describe(Type<BulletEnemy16Skill2>& t);
-    BulletEnemy16Skill2() { SetHit(hits, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    static void Describe(Type<IdolDish>& t);
+    IdolDish() { SetHit(hits, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
     float _timeDelay = 0;  // before its very first fall
     void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
     void Init(float damage, BaseUnit* caster, BaseUnit* target, Vec2 end);
@@ -69,10 +69,10 @@ class BulletEnemy16Skill2 final : public StraightBullet {
 };
 
 // The aurora mage's ball of light. It comes down by its animation, and hurts all who are under it at the end.
-class BulletSkill0Enemy21 final : public BaseBullet {
+class AuroraBall final : public BaseBullet {
   public:
-    static void Describe(Type<BulletSkill0Enemy21>& t) { t.Base<BaseBullet>(); }
-    BulletSkill0Enemy21() { SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::AOE); }
+    static void Describe(Type<AuroraBall>& t) { t.Base<BaseBullet>(); }
+    AuroraBall() { SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::AOE); }
     void Init(float damage, float timeFly, BaseUnit* owner, BaseUnit* target);
 
   private:

@@ -23,7 +23,7 @@ void BulletEnemy22::Describe(Type<BulletEnemy22>& t) {
 
 BulletEnemy22::BulletEnemy22() {
     SetHit(hits, HitWay::Plain, DamageType::PHYSICS, AttackType::RANGED);
-    isRotation = false;
+    facesItsWay = false;
 }
 
 void BulletEnemy22::PoolReset() {
@@ -146,7 +146,7 @@ void HarpyStone::Init(float amount, float damageRange, DamageType type, Burst fi
             .layer = LayerConstants::ALLY_ONLY});
 }
 
-void HarpyStone::ChangeLayer() {
+void HarpyStone::BurstOnAllies() {
     SetLayer(LayerConstants::ALLY_ONLY);
     StopMotion();
 }

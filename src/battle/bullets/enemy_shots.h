@@ -53,7 +53,7 @@ class BulletSkillWizard final : public BaseBullet {
 class EggSpiderBullet final : public ArcBullet {
   public:
     static void Describe(Type<EggSpiderBullet>& t) { t.Base<ArcBullet>(); }
-    EggSpiderBullet() { isRotation = false; }
+    EggSpiderBullet() { facesItsWay = false; }
     void Init(float timeFly, Vec2 start, Vec2 end, Action onComplete);
 
   private:
@@ -69,7 +69,7 @@ class HarpyStone final : public ZoneBullet {
     using Burst = Callback<const std::vector<LifeRef<BaseUnit>>&, Vec2>;
 
     void Init(float damage, float damageRange, DamageType type, Burst onFlyFinish);
-    void ChangeLayer();
+    void BurstOnAllies();
     void StopMotion();
 
   private:

@@ -16,10 +16,10 @@ class FlyToPositionBullet final : public StraightBullet {
 class FallFreeBullet : public StraightBullet {
   public:
     static void Describe(Type<FallFreeBullet>& t) { t.Base<StraightBullet>(); }
-    FallFreeBullet() { isRotation = false, areaTime = AreaTime::Both; }
+    FallFreeBullet() { facesItsWay = false, areaTime = AreaTime::Both; }
     virtual void Init(Vec2 position, Vec2 endPosition, const Sprite* sprite, float speed,
-                      Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision,
-                      float timeDelayPush, bool isHideSpriteWhenFinish);
+                      Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision, float restTime,
+                      bool isHideSpriteWhenFinish);
     void PoolReset() override;
 
   protected:

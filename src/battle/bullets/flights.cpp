@@ -27,12 +27,12 @@ void MovingBullet::Describe(Type<MovingBullet>& t) {
     t.Field("myTrail", &MovingBullet::myTrail);
     t.Field("trailMarkMagic", &MovingBullet::trailMarkMagic);
     t.Field("body", &MovingBullet::body);
-    t.Field("isRotation", &MovingBullet::isRotation);
+    t.Field("facesItsWay", &MovingBullet::facesItsWay);
     t.Field("aimsAtBody", &MovingBullet::aimsAtBody);
     t.Field("reach", &MovingBullet::reach);
     t.Field("areaTime", &MovingBullet::areaTime);
     t.Field("meetsTargetsSide", &MovingBullet::meetsTargetsSide);
-    t.Field("timeDelayPush", &MovingBullet::timeDelayPush);
+    t.Field("restTime", &MovingBullet::restTime);
 }
 
 void MovingBullet::Launch(const Shot& shot) {
@@ -40,7 +40,7 @@ void MovingBullet::Launch(const Shot& shot) {
     onFinish = shot.onFinish;
     onLand = shot.onLand;
     timeDelay = shot.delay;
-    stay = shot.stay.value_or(timeDelayPush);
+    stay = shot.stay.value_or(restTime);
     flying = true;
     canCollide = hasArrived = false;
     if (meetsTargetsSide && target)
@@ -73,7 +73,7 @@ Vec2 MovingBullet::AimPoint(const Shot& shot, float seconds) const {
 }
 
 void MovingBullet::Face(Vec2 way) {
-    if (isRotation && way != Vec2{}) Object().SetRotation(DegreesOf(way));
+    if (facesItsWay && way != Vec2{}) Object().SetRotation(DegreesOf(way));
 }
 
 void MovingBullet::ShowMarkTrail(bool isShown) {

@@ -38,12 +38,12 @@ class MovingBullet : public BaseBullet, public IUpdatable {
     Ref<Trail> myTrail;
     Ref<Trail> trailMarkMagic;  // a second trail, for shots that carry a mark
     Ref<SceneObject> body;      // hidden once it has landed
-    bool isRotation = true;     // it faces its way
+    bool facesItsWay = true;    // it faces its way
     bool aimsAtBody = true;     // else at its target's feet
     float reach = 0.35f;        // it touches its target when it comes so near to the middle of the body
     AreaTime areaTime = AreaTime::InFlight;
     bool meetsTargetsSide = false;  // its area meets enemies or allies, whichever its target is
-    float timeDelayPush = 0;        // seconds between its landing and its return
+    float restTime = 0;             // seconds between its landing and its return
 
     void Launch(const Shot& shot) override;
     void SetFlip(bool isFlip);
@@ -76,7 +76,7 @@ class MovingBullet : public BaseBullet, public IUpdatable {
     Callback<BaseUnit*> onFinish;
     bool flying = false;
     float timeDelay = 0;  // still to wait
-    float stay = 0;       // `timeDelayPush` of this use
+    float stay = 0;       // `restTime` of this use
 
   private:
     bool HasTouched(const BaseUnit& unit, Vec2 from) const;

@@ -32,7 +32,7 @@ void AbyssalGuardianSkill0Impact::InitImpactSkill0(BaseUnit* tower, float slow, 
     aspdBonus = haste;
     timeDebuff = time;
     liveTime = timeLife;
-    if (liveTime <= 0) return PushEffect();
+    if (liveTime <= 0) return ReturnEffect();
     Init();
 }
 

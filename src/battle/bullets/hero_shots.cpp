@@ -24,7 +24,7 @@ void ArrelyDagger::Dress(const BaseUnit* shooter, Vec2 way) {
 
 void ArrelyDagger::ShowImpact(Vec2 place) const {
     if (auto* impact = EffectSpawner::Instance()->GetEffect<ArrelyImpact>(myEffect))
-        impact->EnableEffect(_skinId), impact->Init(place);
+        impact->WearSkin(_skinId), impact->Init(place);
 }
 
 void ArrelyActiveBullet::Init(const Shot& shot, float ratioBonus) {

@@ -19,7 +19,7 @@ class ArrelyDagger final : public Component {
 template <class Flying>
 class ArrelyShot : public Flying {
   protected:
-    ArrelyShot() { this->isRotation = false; }
+    ArrelyShot() { this->facesItsWay = false; }
     void Aim(const Shot& shot) override {
         Flying::Aim(shot);
         this->template Get<ArrelyDagger>()->Dress(shot.shooter, this->destination - this->Position());

@@ -7,28 +7,28 @@
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
 
-REGISTER_COMPONENT(BulletRangeEnemy38Spider);
-REGISTER_COMPONENT(BulletEnemy38SpiderSkill1);
+REGISTER_COMPONENT(SpiderSpit);
+REGISTER_COMPONENT(SpiderWeb);
 REGISTER_COMPONENT(BulletAttackRangeZivado);
 REGISTER_COMPONENT(BulletTotemNyxGod);
 
 // ---- venom ----
 
-void BulletRangeEnemy38Spider::Describe(Type<BulletRangeEnemy38Spider>& t) {
+void SpiderSpit::Describe(Type<SpiderSpit>& t) {
     t.Base<BaseBulletRange>();
-    t.Field("_idEffectImpact", &BulletRangeEnemy38Spider::_idEffectImpact);
-    t.Field("_radius", &BulletRangeEnemy38Spider::_radius);
+    t.Field("_idEffectImpact", &SpiderSpit::_idEffectImpact);
+    t.Field("_radius", &SpiderSpit::_radius);
 }
 
-void BulletRangeEnemy38Spider::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to,
-                                    int idEffectImpact, float radius) {
+void SpiderSpit::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to, int idEffectImpact,
+                      float radius) {
     _idEffectImpact = idEffectImpact;
     _radius = radius;
     Launch(
         {.damage = amount, .damageType = DamageType::MAGIC, .shooter = caster, .target = to, .speed = pace});
 }
 
-void BulletRangeEnemy38Spider::ActionImpact() {
+void SpiderSpit::ActionImpact() {
     if (auto* splash = EffectSpawner::Instance()->GetEffect<EnemyImpactArea>(_idEffectImpact)) {
         splash->SetPosition(target->EffectPoint());
         splash->InitImpact(_radius, damage, shooter.Get());
@@ -37,14 +37,14 @@ void BulletRangeEnemy38Spider::ActionImpact() {
 
 // ---- web ----
 
-void BulletEnemy38SpiderSkill1::Describe(Type<BulletEnemy38SpiderSkill1>& t) {
+void SpiderWeb::Describe(Type<SpiderWeb>& t) {
     t.Base<BaseBulletRange>();
-    t.Field("_soundImpact", &BulletEnemy38SpiderSkill1::_soundImpact);
-    t.Field("_radius", &BulletEnemy38SpiderSkill1::_radius);
-    t.Field("_timeCollider", &BulletEnemy38SpiderSkill1::_timeCollider);
+    t.Field("_soundImpact", &SpiderWeb::_soundImpact);
+    t.Field("_radius", &SpiderWeb::_radius);
+    t.Field("_timeCollider", &SpiderWeb::_timeCollider);
 }
 
-void BulletEnemy38SpiderSkill1::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit* to) {
+void SpiderWeb::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit* to) {
     _timeEffect = timeEffect;
     Launch({.shooter = attacker,
             .target = to,
@@ -54,14 +54,14 @@ void BulletEnemy38SpiderSkill1::Init(float pace, float timeEffect, BaseUnit* att
             .stay = _timeCollider});
 }
 
-void BulletEnemy38SpiderSkill1::UpdateManually() {
+void SpiderWeb::UpdateManually() {
     if (flying || isInPool) return BaseBulletRange::UpdateManually();
     // Open, it stays over its target and ends with him.
     if (!target || target->IsDead()) return PushBulletToPool();
     Object().SetWorldPosition(target->EffectPoint());
 }
 
-void BulletEnemy38SpiderSkill1::OnMeet(BaseUnit* unit) {
+void SpiderWeb::OnMeet(BaseUnit* unit) {
     if (unit->IsDead()) return;
     auto* cocoon =
         EffectSpawner::Instance()->GetEffect<EffectSpiderCocoon>(EffectIdConstants::ENEMY_38_IMPACT_SKILL2);

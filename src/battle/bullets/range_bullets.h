@@ -7,7 +7,7 @@
 class BaseBulletRange : public HomingBullet {
   public:
     static void Describe(Type<BaseBulletRange>& t) { t.Base<HomingBullet>(); }
-    BaseBulletRange() { losesDead = true, isRotation = false; }
+    BaseBulletRange() { losesDead = true, facesItsWay = false; }
 
   protected:
     // It has reached its living target.
@@ -16,9 +16,9 @@ class BaseBulletRange : public HomingBullet {
 };
 
 // The spider's venom: it splashes, and hurts everybody in the splash.
-class BulletRangeEnemy38Spider final : public BaseBulletRange {
+class SpiderSpit final : public BaseBulletRange {
   public:
-    static void Describe(Type<BulletRangeEnemy38Spider>& t);
+    static void Describe(Type<SpiderSpit>& t);
     int _idEffectImpact = 0;
     float _radius = 0;
     void Init(float damageBullet, float speed, BaseUnit* caster, BaseUnit* targetTakeDamage,
@@ -29,10 +29,10 @@ class BulletRangeEnemy38Spider final : public BaseBulletRange {
 };
 
 // The spider's web: it opens over its target for a moment, and wraps up everybody who gets into it.
-class BulletEnemy38SpiderSkill1 final : public BaseBulletRange {
+class SpiderWeb final : public BaseBulletRange {
   public:
-    static void Describe(Type<BulletEnemy38SpiderSkill1>& t);
-    BulletEnemy38SpiderSkill1() { areaTime = AreaTime::Landed; }
+    static void Describe(Type<SpiderWeb>& t);
+    SpiderWeb() { areaTime = AreaTime::Landed; }
     Sound _soundImpact;
     float _radius = 1;
     float _timeCollider = 0.3f;  // it stays open so long

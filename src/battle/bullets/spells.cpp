@@ -17,8 +17,8 @@ REGISTER_COMPONENT(LightningBoltBullet);
 
 void AarendelSkill0Bullet::Describe(Type<AarendelSkill0Bullet>& t) {
     t.Base<BaseBullet>();
-    t.Action("ReadyDealDamage", &AarendelSkill0Bullet::ReadyDealDamage);
-    t.Action("ReadyReduceTimeCooldown", &AarendelSkill0Bullet::ReadyReduceTimeCooldown);
+    t.Action("BeginPulses", &AarendelSkill0Bullet::BeginPulses);
+    t.Action("TellNewVictims", &AarendelSkill0Bullet::TellNewVictims);
 }
 
 void AarendelSkill0Bullet::Init(float whole, float radius, DamageType type, float slow, float timeSlow,
@@ -48,7 +48,7 @@ Routine AarendelSkill0Bullet::IEPulse() {
             pulse->Init(damage / NUMBER_DEALDAMAGE, region, damageType, AttackType::AOE, Position(),
                         shooter.Get(), {.callback = {this, &AarendelSkill0Bullet::HandleOnDealDamage}});
         co_await NextStep();
-        ReadyReduceTimeCooldown();
+        TellNewVictims();
         co_await Seconds(TIME_DEAL_DAMAGE);
     }
 }
@@ -60,7 +60,7 @@ void AarendelSkill0Bullet::HandleOnDealDamage(BaseUnit* unit) {
     Steps::Slow(unit, slowShare * 100, slowTime);
 }
 
-void AarendelSkill0Bullet::ReadyReduceTimeCooldown() {
+void AarendelSkill0Bullet::TellNewVictims() {
     if (count > 0) onEnemyDealDamage(std::exchange(count, 0));
 }
 

@@ -15,8 +15,8 @@ class AarendelSkill0Bullet final : public BaseBullet {
     void Init(float damage, float region, DamageType damageType, float slowShare, float timeSlow,
               float timeDelay, Vec2 position, BaseUnit* shooter, Callback<int> onEnemyDealDamage);
     // Its animator calls these two.
-    void ReadyDealDamage() { Start(IEPulse()); }
-    void ReadyReduceTimeCooldown();
+    void BeginPulses() { Start(IEPulse()); }
+    void TellNewVictims();
 
   private:
     Routine IELive(float delayTime);

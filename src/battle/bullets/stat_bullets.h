@@ -40,7 +40,7 @@ class ReduceArmorResistance final : public BaseBullet {
 class RangedLifeSteal final : public MovingBullet {
   public:
     static void Describe(Type<RangedLifeSteal>& t);
-    RangedLifeSteal() { isRotation = false; }
+    RangedLifeSteal() { facesItsWay = false; }
     float curveMagnitude = 0.5f;  // how far it bows, as a part of its way
     // It bows to the left for a `side` of 1 and to the right for -1; only the left one bursts.
     void Init(float damage, int side, BaseUnit* shooter, Vec2 des);

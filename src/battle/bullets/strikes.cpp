@@ -19,7 +19,7 @@ ExplodeArrow::ExplodeArrow() {
     meetsTargetsSide = true;
     lead = 0.5f, leadsAllies = false;
     opensAt = 1, opensEarly = 0.05f;
-    timeDelayPush = 0.3f;
+    restTime = 0.3f;
 }
 
 void ExplodeArrow::Init(float amount, float aoe, float seconds, BaseUnit* from, BaseUnit* to,

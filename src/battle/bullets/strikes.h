@@ -43,7 +43,7 @@ class FederycSkill0Bullet final : public ZoneBullet {
 class FederycSpearSkillBullet final : public MovingBullet {
   public:
     static void Describe(Type<FederycSpearSkillBullet>& t) { t.Base<MovingBullet>(); }
-    FederycSpearSkillBullet() { areaTime = AreaTime::Landed, timeDelayPush = 0.1f; }
+    FederycSpearSkillBullet() { areaTime = AreaTime::Landed, restTime = 0.1f; }
     // The speed gives the time of the flight; `onFlyFinish` is only told of a hit.
     void Init(float damage, DamageType damageType, Vec2 destination, float flyTime, float speed,
               BaseUnit* caster, BaseUnit* target, Action onFlyFinish);

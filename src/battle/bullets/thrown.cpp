@@ -21,7 +21,7 @@ REGISTER_COMPONENT(GrandoDruidBallBullet);
 
 FireBall::FireBall() {
     SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
-    timeDelayPush = 0.5f;
+    restTime = 0.5f;
 }
 
 void FireBall::Init(float amount, float seconds, BaseUnit* from, BaseUnit* to, bool showTrailMarkMagic) {
@@ -45,7 +45,7 @@ void BigFireBall::Describe(Type<BigFireBall>& t) {
 BigFireBall::BigFireBall() {
     SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::MAGIC, AttackType::AOE);
     opensEarly = 0.15f;
-    timeDelayPush = 0.5f;
+    restTime = 0.5f;
 }
 
 void BigFireBall::Init(float amount, float damageRange, float time, float slow, float burn, float seconds,

@@ -57,7 +57,7 @@ class RockThrow : public HeavyBall {
 class PoisonRockThrow final : public RockThrow {
   public:
     static void Describe(Type<PoisonRockThrow>& t);
-    PoisonRockThrow() { hitWay = HitWay::Plain, timeDelayPush = 0.3f; }
+    PoisonRockThrow() { hitWay = HitWay::Plain, restTime = 0.3f; }
     int myPoisonEffect = EffectIdConstants::POISON;
     float poisonTime = 3;
     float poisonDamage = 5;  // each second
@@ -70,7 +70,7 @@ class PoisonRockThrow final : public RockThrow {
 class BigMagicBall final : public ArcBullet {
   public:
     static void Describe(Type<BigMagicBall>& t);
-    BigMagicBall() { landsEarly = 0.05f, timeDelayPush = 0.4f; }
+    BigMagicBall() { landsEarly = 0.05f, restTime = 0.4f; }
     int damageCirclePrefab = BulletIdConstants::DAMAGE_CIRCLE;
     Callback<int> onReturn;  // once, at its return: how many have survived their hit
     void Init(float timeFly, Vec2 startPos, Vec2 endPos, float damage, float region, DamageType damageType);
@@ -121,7 +121,7 @@ class ParabolaBallBullet final : public CarrierBall {
 class GrandoDruidBallBullet final : public CarrierBall {
   public:
     static void Describe(Type<GrandoDruidBallBullet>& t) { t.Base<CarrierBall>(); }
-    GrandoDruidBallBullet() { landsEarly = timeDelayPush = MIN_DELAY_PUSH_BULLET; }
+    GrandoDruidBallBullet() { landsEarly = restTime = MIN_DELAY_PUSH_BULLET; }
     void Init(float flyTime, Vec2 startPos, Vec2 endPos, Data dataCallback,
               Callback<const Data&> onFlyFinish);
     void Fly() { timeDelay = 0; }

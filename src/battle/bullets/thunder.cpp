@@ -5,9 +5,9 @@
 #include "engine/draw/effects.h"
 
 REGISTER_COMPONENT(EffectThunder);
-REGISTER_COMPONENT(EffectSkill2WolfEnemy39);
-REGISTER_COMPONENT(EffectThunderEnemy37Skill1);
-REGISTER_COMPONENT(EffectSkillActiveSolGod);
+REGISTER_COMPONENT(WolfLightning);
+REGISTER_COMPONENT(PriestThunder);
+REGISTER_COMPONENT(Sunbeam);
 
 void EffectThunder::Describe(Type<EffectThunder>& t) {
     t.Base<BaseEffect>();
@@ -28,7 +28,7 @@ void EffectThunder::Show(Vec2 head, Vec2 tail) {
     bolt->Init();
 }
 
-void EffectSkill2WolfEnemy39::SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffectThunder& data) {
+void WolfLightning::SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffectThunder& data) {
     _listAllyAffect.assign(1, target);
     _countUnitAffect = 0;
     _maxUnitAffect = data.maxUnitAffect;
@@ -40,7 +40,7 @@ void EffectSkill2WolfEnemy39::SetEffect(BaseUnit* wolf, BaseUnit* target, const 
     area->Begin();
 }
 
-void EffectSkill2WolfEnemy39::Wound(BaseUnit* unit) {
+void WolfLightning::Wound(BaseUnit* unit) {
     if (_countUnitAffect >= _maxUnitAffect ||
         std::find(_listAllyAffect.begin(), _listAllyAffect.end(), unit) != _listAllyAffect.end())
         return;
@@ -50,12 +50,12 @@ void EffectSkill2WolfEnemy39::Wound(BaseUnit* unit) {
     EffectThunder::Show(shooter ? shooter->Position() : Object().WorldPosition(), unit->Position());
 }
 
-void EffectThunderEnemy37Skill1::InitEffect(float ratioStun, float timeStun, BaseUnit* target) {
+void PriestThunder::InitEffect(float ratioStun, float timeStun, BaseUnit* target) {
     Init(target->Position());
     if (RandomUtils::GetBool(ratioStun, rules)) Steps::Stun(target, timeStun);
 }
 
-void EffectSkillActiveSolGod::InitEffect(BaseUnit* god, const DataSkillActiveSolGod& data) {
+void Sunbeam::InitEffect(BaseUnit* god, const SunbeamHits& data) {
     constexpr float kAfterglow = 0.68f;
     strike = data;
     area->opensAfter = data.delayEffectImpact;
@@ -63,7 +63,7 @@ void EffectSkillActiveSolGod::InitEffect(BaseUnit* god, const DataSkillActiveSol
     Arm(data.damage, god);
 }
 
-void EffectSkillActiveSolGod::Wound(BaseUnit* unit) {
+void Sunbeam::Wound(BaseUnit* unit) {
     Strike(unit, damage);
     const Steps::StatOptions options{.by = shooter.Get(), .isStackable = true};
     Steps::Lower(unit, StatType::MOVE_SPEED, strike.ratioSlow, strike.durationEffect, options);

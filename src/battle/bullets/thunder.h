@@ -23,9 +23,9 @@ struct DataEffectThunder {
 };
 
 // The wolf's lightning leaps to those around him, once to each.
-class EffectSkill2WolfEnemy39 final : public AreaEffect {
+class WolfLightning final : public AreaEffect {
   public:
-    static void Describe(Type<EffectSkill2WolfEnemy39>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<WolfLightning>& t) { t.Base<AreaEffect>(); }
     // He strikes `target` himself. Its caller then starts it.
     void SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffectThunder& data);
 
@@ -36,13 +36,13 @@ class EffectSkill2WolfEnemy39 final : public AreaEffect {
 };
 
 // Strikes where somebody stands, and may stun him.
-class EffectThunderEnemy37Skill1 final : public ImpactEffect {
+class PriestThunder final : public ImpactEffect {
   public:
-    static void Describe(Type<EffectThunderEnemy37Skill1>& t) { t.Base<ImpactEffect>(); }
+    static void Describe(Type<PriestThunder>& t) { t.Base<ImpactEffect>(); }
     void InitEffect(float ratioStun, float timeStun, BaseUnit* target);
 };
 
-struct DataSkillActiveSolGod {
+struct SunbeamHits {
     float damage = 0;
     float delayEffectImpact = 0;
     float ratioSlow = 0;
@@ -50,12 +50,12 @@ struct DataSkillActiveSolGod {
 };
 
 // Gathers the light where it has been put; then it strikes and slows everybody who is still there.
-class EffectSkillActiveSolGod final : public AreaEffect {
+class Sunbeam final : public AreaEffect {
   public:
-    static void Describe(Type<EffectSkillActiveSolGod>& t) { t.Base<AreaEffect>(); }
-    void InitEffect(BaseUnit* god, const DataSkillActiveSolGod& data);
+    static void Describe(Type<Sunbeam>& t) { t.Base<AreaEffect>(); }
+    void InitEffect(BaseUnit* god, const SunbeamHits& data);
 
   private:
     void Wound(BaseUnit* unit) override;
-    DataSkillActiveSolGod strike;
+    SunbeamHits strike;
 };

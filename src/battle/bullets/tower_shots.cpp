@@ -27,7 +27,7 @@ void RockGolem::PlayImpactAnimation(Vec2) { SoundManager::Instance().PlayGolemIm
 Meteor::Meteor() {
     SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME);
     areaTime = AreaTime::Landed;
-    timeDelayPush = 0.5f;
+    restTime = 0.5f;
 }
 
 void Meteor::Init(Vec2 des, Vec2 direction, float amount, float bonusPercent, float radius, int layer) {

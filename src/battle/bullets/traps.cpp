@@ -26,14 +26,14 @@ void Trap::Describe(Type<Trap>& t) {
     t.Field("audioSkill", &Trap::audioSkill);
 }
 
-void Trap::Init(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback) {
-    SetData(position, effectDuration, brokenResistance, std::move(onActiveCallback));
+void Trap::Init(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback) {
+    SetData(position, effectDuration, addedDamage, std::move(onActiveCallback));
     PlayAppearAnimation();
 }
 
-void Trap::SetData(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback) {
+void Trap::SetData(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback) {
     _effectDuration = effectDuration;
-    _brokenResistance = brokenResistance;
+    _addedDamage = addedDamage;
     _isActivated = false;
     _onActiveEvent = std::move(onActiveCallback);
     Launch({.point = position});
@@ -44,7 +44,7 @@ void Trap::SetAnim(std::string_view name) {
 }
 
 void Trap::OnMeet(BaseUnit* unit) {
-    if (CanCatch(unit)) Active(unit);
+    if (CanCatch(unit)) Spring(unit);
 }
 
 bool Trap::CanCatch(const BaseUnit* unit) const {
@@ -53,10 +53,10 @@ bool Trap::CanCatch(const BaseUnit* unit) const {
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);
 }
 
-void Trap::Active(BaseUnit* unit) {
+void Trap::Spring(BaseUnit* unit) {
     _isActivated = true;
     Stun(unit);
-    IncreaseDamage(unit);
+    ExposeVictim(unit);
     PlayActiveAnimation();
     _onActiveEvent();
     SoundManager::Instance().PlaySound(audioSkill);
@@ -71,7 +71,7 @@ void StunAsInTrap(BaseUnit* unit, float time) {
 
 void Trap::Stun(BaseUnit* unit) { StunAsInTrap(unit, _effectDuration); }
 
-void Trap::IncreaseDamage(BaseUnit* unit) { Steps::Expose(unit, _brokenResistance, _effectDuration); }
+void Trap::ExposeVictim(BaseUnit* unit) { Steps::Expose(unit, _addedDamage, _effectDuration); }
 
 // ---- the healing ward ----
 
@@ -86,20 +86,20 @@ void HealingWard::Init(float range, float time, float immortal) {
     immortalTime = immortal;
     SoundManager::Instance().PlayItemHealing();
     Launch({.point = Position(), .time = time, .radius = range, .layer = LayerConstants::ALLY_ONLY});
-    isCanImmortal = true;
+    savesWhoEnters = true;
     Start(IECanImmortal());
 }
 
 Routine HealingWard::IECanImmortal() {
     co_await Seconds(0.2f);
-    isCanImmortal = false;
+    savesWhoEnters = false;
 }
 
 void HealingWard::OnMeet(BaseUnit* unit) {
     if (unit->IsDead()) return;
     Lay<HealingEffect>(myEffect, unit,
                        [&](HealingEffect& heal) { heal.SetHealingData(unit, healPerSec, 0, this); });
-    if (!isCanImmortal || immortalTime <= 0) return;
+    if (!savesWhoEnters || immortalTime <= 0) return;
     unit->RemoveAllEffectDebuff();
     Lay<ImmortalEffect>(immortalEffectPrefab, unit, immortalTime, Steps::SizeOf(*unit));
 }
@@ -120,14 +120,14 @@ void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, floa
     region = blastRadius;
     time = stunTime;
     takenPercentHp = takePercentHp;
-    percentHpDead = percentDead;
+    killsBelow = percentDead;
     Launch({.damage = amount, .damageType = type, .point = position, .radius = range});
     HideMine();
     unitEffect = Steps::Show(idlePrefab, position, 0);
 }
 
 void LandMineBullet::HideMine() {
-    if (unitEffect) unitEffect->PushEffect();
+    if (unitEffect) unitEffect->ReturnEffect();
 }
 
 void LandMineBullet::PushBulletToPool() {
@@ -136,17 +136,17 @@ void LandMineBullet::PushBulletToPool() {
 }
 
 void LandMineBullet::HandleEnemyInRange(BaseUnit* unit) {
-    if (area->IsOpen() && !unit->IsDead() && !unit->IsType(UnitType::FLY)) DeadDamage();
+    if (area->IsOpen() && !unit->IsDead() && !unit->IsType(UnitType::FLY)) GoOff();
 }
 
-void LandMineBullet::DeadDamage() {
+void LandMineBullet::GoOff() {
     area->Close();
     HideMine();
     if (const auto explosion = Steps::Show(explodePrefab, Position())) explosion->SetSize(region);
-    Start(IEDeadDamage());
+    Start(IEBlast());
 }
 
-Routine LandMineBullet::IEDeadDamage() {
+Routine LandMineBullet::IEBlast() {
     co_await Seconds(0.2f);
     BulletSpawner& pool = *BulletSpawner::Instance();
     if (auto* blast = pool.GetBullet<DamageCircle>(damageCirclePrefab))
@@ -154,15 +154,15 @@ Routine LandMineBullet::IEDeadDamage() {
     if (auto* toll =
             takenPercentHp > 0 ? pool.GetBullet<HpTakenCircleBullet>(hpTakenCirclePrefab) : nullptr) {
         toll->SetData(0, nullptr, nullptr, DamageType::MAGIC, AttackType::AOE);
-        toll->Init(Position(), takenPercentHp, {this, &LandMineBullet::HandleOnTakeDamage}, 0);
+        toll->Init(Position(), takenPercentHp, {this, &LandMineBullet::KillIfWeak}, 0);
     }
     if (auto* stun = pool.GetBullet<StunCircle>(stunCirclePrefab))
         stun->Init(region, time, Position(), nullptr, nullptr, 0.1f);
     PushBulletToPool();
 }
 
-void LandMineBullet::HandleOnTakeDamage(BaseUnit* unit) {
-    if (unit && !unit->IsDead() && !unit->IsBoss() && unit->health < percentHpDead * unit->maxHealth)
+void LandMineBullet::KillIfWeak(BaseUnit* unit) {
+    if (unit && !unit->IsDead() && !unit->IsBoss() && unit->health < killsBelow * unit->maxHealth)
         shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
 }
 
@@ -191,7 +191,7 @@ Routine SpaceHole::TeleportEnemy(LifeRef<BaseEnemy> enemy) {
     // One whom a poison has killed meanwhile must not be seen by the towers again.
     if (!enemy || enemy->IsDead()) co_return;
     enemy->SetLayer(LayerConstants::ENEMY);
-    enemy->Teleport();
+    enemy->ReturnToStart();
 }
 
 // ---- the ice ----
@@ -257,7 +257,7 @@ void Frighten::TurnAll(bool isReverse) {
 
 void ShockWave::Describe(Type<ShockWave>& t) {
     t.Base<ZoneBullet>();
-    t.Action("ChangeLayer", &ShockWave::ChangeLayer);
+    t.Action("EndBlow", &ShockWave::EndBlow);
 }
 
 ShockWave::ShockWave() {

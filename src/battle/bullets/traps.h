@@ -17,15 +17,15 @@ class Trap final : public ZoneBullet {
     float _delayPushToPool = 1;  // it stays so long after it has sprung
     Sound audioSkill;
 
-    // `brokenResistance` is a part of the damage: 0.2 is a fifth more.
-    void Init(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback);
-    void SetData(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback);
+    // `addedDamage` is a part of the damage: 0.2 is a fifth more.
+    void Init(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback);
+    void SetData(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback);
     // Whoever laid it is not told when it springs.
     void Disown() { _onActiveEvent = {}; }
     bool CanCatch(const BaseUnit* unit) const;
-    void Active(BaseUnit* unit);
+    void Spring(BaseUnit* unit);
     void Stun(BaseUnit* unit);
-    void IncreaseDamage(BaseUnit* unit);
+    void ExposeVictim(BaseUnit* unit);
     void PlayAppearAnimation() { SetAnim(Anim::APPEAR_NAME); }
     void PlayActiveAnimation() { SetAnim(Anim::ACTIVE_NAME); }
     // Whether it loops and what follows it is its animator's business.
@@ -36,7 +36,7 @@ class Trap final : public ZoneBullet {
 
   private:
     float _effectDuration = 0;
-    float _brokenResistance = 0;
+    float _addedDamage = 0;
     bool _isActivated = true;
     Action _onActiveEvent;
 };
@@ -59,7 +59,7 @@ class HealingWard final : public ZoneBullet {
   private:
     Routine IECanImmortal();
     float immortalTime = 0;
-    bool isCanImmortal = true;
+    bool savesWhoEnters = true;
 };
 
 // Armed after two seconds, it goes off under the first walker: a blast, a part of everybody's health, a stun.
@@ -76,8 +76,8 @@ class LandMineBullet final : public ZoneBullet {
     void SetData(Vec2 position, float region, float range, float damage, DamageType damageType, float time,
                  float timeDelay, float takePercentHp, float percentDead);
     void HandleEnemyInRange(BaseUnit* unit);
-    void DeadDamage();
-    void HandleOnTakeDamage(BaseUnit* unit);
+    void GoOff();
+    void KillIfWeak(BaseUnit* unit);
     void PushBulletToPool() override;
     using BaseBullet::PushBulletToPool;
 
@@ -85,9 +85,9 @@ class LandMineBullet final : public ZoneBullet {
     void OnMeet(BaseUnit* unit) override { HandleEnemyInRange(unit); }
 
   private:
-    Routine IEDeadDamage();
+    Routine IEBlast();
     void HideMine();
-    float region = 0, time = 0, takenPercentHp = 0, percentHpDead = 0;
+    float region = 0, time = 0, takenPercentHp = 0, killsBelow = 0;
     LifeRef<BaseEffect> unitEffect;  // how it looks while it waits
 };
 
@@ -141,7 +141,7 @@ class ShockWave final : public ZoneBullet {
     ShockWave();
     void Init(float damage, BaseUnit* shooter);
     // Its animation ends the blow before the dust has settled.
-    void ChangeLayer() { area->Close(); }
+    void EndBlow() { area->Close(); }
 
   protected:
     void Wound(BaseUnit* unit) override;

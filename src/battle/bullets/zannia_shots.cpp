@@ -22,9 +22,9 @@ void ZanniaFire::Dress(const BaseUnit* shooter) {
 }
 
 void ZanniaFire::ShowImpact(Vec2 place) const {
-    auto* impact = EffectSpawner::Instance()->GetEffect<ZanniaImpact>(myEffect);
+    auto* impact = EffectSpawner::Instance()->GetEffect<SkinImpact>(myEffect);
     if (!impact) return;
-    impact->EnableEffect(_skinId);
+    impact->WearSkin(_skinId);
     impact->Init(place);
 }
 
@@ -32,13 +32,13 @@ ZanniaBulletSkill3::ZanniaBulletSkill3() {
     SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::MAGIC, AttackType::AOE);
     opensAt = 0.9f;
     areaTime = AreaTime::Both;
-    timeDelayPush = 0.1f;
+    restTime = 0.1f;
 }
 
 ZanniaBulletSkillActive::ZanniaBulletSkillActive() {
     SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::MAGIC, AttackType::AOE);
     opensAt = 0.8f;
-    timeDelayPush = 0.1f;
+    restTime = 0.1f;
 }
 
 void ZanniaBulletSkillActive::Init(const Shot& shot, float hpPercentConvertBurnDamage, float timeBurning) {

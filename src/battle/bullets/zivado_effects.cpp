@@ -39,7 +39,7 @@ void EffectReviveHero::Describe(Type<EffectReviveHero>& t) {
     t.Field("_timeEffectFirst", &EffectReviveHero::_timeEffectFirst);
 }
 
-void EffectReviveHero::InitEffect(int idSkin, BaseHero* hero, const ZivadoDataSkill2& data) {
+void EffectReviveHero::InitEffect(int idSkin, BaseHero* hero, const RevivalGifts& data) {
     if (auto* look = Get<ILoadEffect>()) look->SetData(idSkin);
     target = hero;
     SetPosition(hero->Position());
@@ -48,7 +48,7 @@ void EffectReviveHero::InitEffect(int idSkin, BaseHero* hero, const ZivadoDataSk
 }
 
 Routine EffectReviveHero::IERevive(LifeRef<EffectReviveHero> effect, float delay, int idSkin,
-                                   LifeRef<BaseHero> hero, ZivadoDataSkill2 data) {
+                                   LifeRef<BaseHero> hero, RevivalGifts data) {
     co_await Seconds(delay);
     if (effect) effect->ShowRevival(idSkin);
     co_await Seconds(0.5f);

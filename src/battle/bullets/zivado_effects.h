@@ -25,7 +25,7 @@ class EffectBuffActiveZivado final : public DynamicEffect {
 };
 
 // What a hero has who comes back by her hand.
-struct ZivadoDataSkill2 {
+struct RevivalGifts {
     float atkBonusPercent = 0;
     float criticalBonusPercent = 0;
     float timeBuff = 0;
@@ -37,13 +37,13 @@ class EffectReviveHero final : public DynamicEffect {
     static void Describe(Type<EffectReviveHero>& t);
     static constexpr std::string_view PATH_PARTICLE_REVIVAL = "VFX/Hero/Hero_13_{0}_skill_passive_revival";
     float _timeEffectFirst = 0.5f;  // until the light comes down
-    void InitEffect(int idSkinHeroZivado, BaseHero* hero, const ZivadoDataSkill2& data);
+    void InitEffect(int idSkinHeroZivado, BaseHero* hero, const RevivalGifts& data);
     void OnDisable() override;
 
   private:
     // The revival cleans the hero of this very effect, so it belongs to the battle.
     static Routine IERevive(LifeRef<EffectReviveHero> effect, float delay, int idSkin, LifeRef<BaseHero> hero,
-                            ZivadoDataSkill2 data);
+                            RevivalGifts data);
     void ShowRevival(int idSkin);
     Ref<SceneObject> _particleRevival;
 };

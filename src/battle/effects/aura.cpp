@@ -69,7 +69,7 @@ void BaseAura::DestroyAura() {
 }
 
 void BaseAura::Push() {
-    if (auto* spawner = AuraSpawner::Instance()) spawner->PushAura(this);
+    if (auto* spawner = AuraSpawner::Instance()) spawner->ReturnAura(this);
 }
 
 // ---- the pool ----
@@ -79,7 +79,7 @@ void AuraSpawner::OnWake() {
     poolAura.resize(MAX_NUMBER_AURA);
 }
 
-BaseAura* AuraSpawner::GetAura(int id) {
+BaseAura* AuraSpawner::TakeAura(int id) {
     BaseAura* aura = nullptr;
     if (id >= 0 && id < MAX_NUMBER_AURA && !poolAura[static_cast<size_t>(id)].empty()) {
         aura = poolAura[static_cast<size_t>(id)].front().Get();
@@ -99,7 +99,7 @@ BaseAura* AuraSpawner::GetAura(int id) {
     return aura;
 }
 
-void AuraSpawner::PushAura(BaseAura* aura) {
+void AuraSpawner::ReturnAura(BaseAura* aura) {
     if (std::erase_if(active, [&](const auto& known) { return known == aura; }) == 0) return;
     aura->Object().SetActive(false);
     aura->Object().EndLives();
@@ -143,9 +143,9 @@ void CelestialGuardianAuraInstance::End() {
 }
 
 void CelestialGuardianAuraInstance::Buff() {
-    _listEffect[0] = Steps::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNCONTROL_LIFETIME,
+    _listEffect[0] = Steps::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNTIL_TAKEN_AWAY,
                                         {.effectId = EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT});
-    _listEffect[1] = Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNCONTROL_LIFETIME,
+    _listEffect[1] = Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNTIL_TAKEN_AWAY,
                                         {.effectId = EffectIdConstants::BUFF_ASPD_AURA_EFFECT});
 }
 

@@ -44,8 +44,8 @@ class AuraSpawner : public Component {
     static constexpr int MAX_NUMBER_AURA = 30;
     static AuraSpawner* Instance() { return instance.Get(); }
     // None, with a line in the log, when there is no such template.
-    BaseAura* GetAura(int id);
-    void PushAura(BaseAura* aura);
+    BaseAura* TakeAura(int id);
+    void ReturnAura(BaseAura* aura);
     // Whose effect of that number a unit gets: the strongest, of equals the older one. None outside of all.
     BaseAura* Strongest(const BaseUnit* unit, int instanceId) const;
     void OnWake() override;

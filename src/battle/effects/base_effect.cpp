@@ -38,18 +38,18 @@ void BaseEffect::Init() {
 
 void BaseEffect::EndIn(float seconds) {
     if (hasFadeAnim) return TimerService::Instance().Invoke(this, &BaseEffect::Fade, seconds);
-    TimerService::Instance().Invoke(this, &BaseEffect::PushEffect, seconds);
+    TimerService::Instance().Invoke(this, &BaseEffect::ReturnEffect, seconds);
     if (presence) presence->LeaveIn(seconds);
 }
 
-void BaseEffect::PushEffect() {
+void BaseEffect::ReturnEffect() {
     if (auto* spawner = EffectSpawner::Instance())
-        spawner->PushEffect(this);
+        spawner->ReturnEffect(this);
     else
         Object().SetActive(false);
 }
 
-void BaseEffect::DelayPushEffect() { TimerService::Instance().Invoke(this, &BaseEffect::PushEffect, 1); }
+void BaseEffect::DelayPushEffect() { TimerService::Instance().Invoke(this, &BaseEffect::ReturnEffect, 1); }
 
 void BaseEffect::SetSize(float size) {
     if (Object().Scale().x != size) Object().SetScale({size, size});
@@ -90,7 +90,7 @@ void BaseEffect::SetVisible(bool visible) {
 
 void BaseEffect::Fade() {
     if (myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
-    TimerService::Instance().Invoke(this, &BaseEffect::PushEffect, 0.5f);
+    TimerService::Instance().Invoke(this, &BaseEffect::ReturnEffect, 0.5f);
 }
 
 void BaseEffect::OnWake() {
@@ -142,7 +142,7 @@ BaseEffect* EffectSpawner::Take(int id, const ComponentType& kind) {
     return effect;
 }
 
-void EffectSpawner::PushEffect(BaseEffect* effect) {
+void EffectSpawner::ReturnEffect(BaseEffect* effect) {
     if (!effect || effect->isInPool) return;
     effect->isInPool = true;
     --numberEffect;
@@ -163,7 +163,7 @@ void EffectSpawner::PushAllEffectActive() {
         if (auto* status = dynamic_cast<DynamicEffect*>(effect.Get()); status && status->IsAttached())
             status->TakeAway();
         else
-            effect->PushEffect();
+            effect->ReturnEffect();
     }
 }
 

@@ -13,7 +13,7 @@ class Presence;
 class Puppet;
 class SpriteAnimator;
 
-inline constexpr float UNCONTROL_LIFETIME = -1;  // until its owner ends it
+inline constexpr float UNTIL_TAKEN_AWAY = -1;  // until its owner ends it
 
 class BaseEffect : public Component {
   public:
@@ -35,7 +35,7 @@ class BaseEffect : public Component {
     virtual void Init();
     // It ends so many seconds from now, whatever its `liveTime`.
     void EndIn(float seconds);
-    virtual void PushEffect();
+    virtual void ReturnEffect();
     virtual void SetSize(float size);
     virtual void SetSize(float x, float y) { Object().SetScale({x, y}); }
     virtual void SetPosition(Vec2 position);
@@ -46,7 +46,7 @@ class BaseEffect : public Component {
     bool IsFlip() const { return _isFlip; }
     void SetRotation(float degrees) { Object().SetRotation(degrees); }
     void SetVisible(bool visible);
-    void PushToPool() { PushEffect(); }
+    void PushToPool() { ReturnEffect(); }
     void Fade();
     void OnWake() override;
     void OnDisable() override;
@@ -79,10 +79,10 @@ class EffectSpawner : public Component {
         BaseEffect* effect = Take(id, ComponentTypeOf<T>());
         if (T* found = dynamic_cast<T*>(effect)) return found;
         ReportKind(id, TypeName<T>());
-        PushEffect(effect);
+        ReturnEffect(effect);
         return nullptr;
     }
-    void PushEffect(BaseEffect* effect);
+    void ReturnEffect(BaseEffect* effect);
 
     void OnWake() override;
 

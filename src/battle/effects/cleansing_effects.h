@@ -10,8 +10,8 @@ class CleanseEffect final : public DynamicEffect {
     bool IsEffectBuff() const override { return true; }
 
   protected:
-    void Begin() override { target->Immune(); }
-    void End() override { target->RemoveImmune(); }
+    void Begin() override { target->RefuseDebuffs(); }
+    void End() override { target->AcceptDebuffs(); }
 };
 
 // No new debuff gets through; those that are there stay.
@@ -20,8 +20,8 @@ class AntiDebuffEffect final : public AboveUnderDynamicEffect {
     bool IsEffectBuff() const override { return true; }
 
   protected:
-    void Begin() override { target->Immune(); }
-    void End() override { target->RemoveImmune(); }
+    void Begin() override { target->RefuseDebuffs(); }
+    void End() override { target->AcceptDebuffs(); }
 };
 
 // The dark bishop's mark: no healing takes hold of its bearer.

@@ -172,7 +172,7 @@ void TauntEffect::SetDataTaunt(float time, float timeMove, Vec2 position, BaseUn
     SetData(time + timeMove, position, unit, UnitSizeConstants::GetUnitSize(unit->mySize), false);
     const bool isFar = unit->CanShoot() && Distance(unit->Position(), owner->Position()) >
                                                unit->meleeDistance + owner->meleeDistance + 0.1f;
-    _focusing = unit->IsTarget(owner) && !unit->HasEffect(id) && !isFar;
+    _focusing = unit->Fights(owner) && !unit->HasEffect(id) && !isFar;
 }
 
 bool TauntEffect::CanLieOn(const BaseUnit* unit) const { return _owner && ControlEffect::CanLieOn(unit); }

@@ -33,14 +33,14 @@ void DynamicEffect::PoolReset() {
 
 void DynamicEffect::Init() {
     if (isInPool || isEnding || isAttached) return;  // over before it began, or begun already
-    isAcceptable = target && !(IsDebuffEffect() &&
-                               (target->IsType(UnitType::IGNORE_EFFECT) || target->CheckIsIgnore(*this)));
+    isAcceptable =
+        target && !(IsDebuffEffect() && (target->IsType(UnitType::IGNORE_EFFECT) || target->Refuses(*this)));
     if (isAcceptable) isAcceptable = CanLieOn(target.Get());
     // Everybody on the unit may refuse it, or make room for it.
     if (isAcceptable) target->EventNewEffectAdded(this);
     if (!isAcceptable || !target) {
         isAcceptable = false;
-        return PushEffect();
+        return ReturnEffect();
     }
     isAttached = true;
     target->myEffects.push_back(this);
@@ -118,9 +118,9 @@ void DynamicEffect::Expire() {
     isAttached = false;
     if (expireCallback) std::exchange(expireCallback, nullptr)();
     if (LingerTime() > 0 && target && !target->isDead && target->Object().IsActive())
-        TimerService::Instance().Invoke(this, &DynamicEffect::PushEffect, LingerTime());
+        TimerService::Instance().Invoke(this, &DynamicEffect::ReturnEffect, LingerTime());
     else
-        PushEffect();
+        ReturnEffect();
 }
 
 void DynamicEffect::TakeAway() {

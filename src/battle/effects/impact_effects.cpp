@@ -37,7 +37,7 @@ void ImpactEffectUnitAutoDisable::Describe(Type<ImpactEffectUnitAutoDisable>& t)
 }
 
 void ImpactEffectUnitAutoDisable::OnEnable() {
-    TimerService::Instance().Invoke(this, &ImpactEffectUnitAutoDisable::PushEffect, _timeDelayAutoDisable);
+    TimerService::Instance().Invoke(this, &ImpactEffectUnitAutoDisable::ReturnEffect, _timeDelayAutoDisable);
 }
 
 void EnemyImpactArea::Describe(Type<EnemyImpactArea>& t) {
@@ -137,7 +137,7 @@ void FlyAwayEffect::Step() {
     Object().SetWorldPosition(Object().WorldPosition() + velocity * Scene().DeltaTime());
 }
 
-void StartFightEffect::PushEffect() {
+void StartFightEffect::ReturnEffect() {
     std::exchange(_cbStartFight, Action{})();
-    BaseEffect::PushEffect();
+    BaseEffect::ReturnEffect();
 }

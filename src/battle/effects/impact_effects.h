@@ -90,7 +90,7 @@ class StartFightEffect final : public BaseEffect {
   public:
     static void Describe(Type<StartFightEffect>& t) { t.Base<BaseEffect>(); }
     void SetCallbackFight(Action startFight) { _cbStartFight = std::move(startFight); }
-    void PushEffect() override;
+    void ReturnEffect() override;
 
   private:
     Action _cbStartFight;

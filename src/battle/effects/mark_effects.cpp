@@ -60,7 +60,7 @@ bool BurstingMarkEffect::Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeT
     _attacker = attacker;
     liveTime = lifeTime;
     _maxStackCount = maxStackCount;
-    if (!unit) PushEffect();
+    if (!unit) ReturnEffect();
     return unit != nullptr;
 }
 

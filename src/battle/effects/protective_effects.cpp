@@ -28,7 +28,7 @@ void ShieldEffect::SetShield(float shieldPoint, float duration, BaseUnit* unit) 
     EnableEffectVfx(true);
 }
 
-void ShieldEffect::UpdateShield(float shieldPoint, float duration) {
+void ShieldEffect::AddToShield(float shieldPoint, float duration) {
     if (!target) return;
     liveTime = duration;
     _shieldPoint += shieldPoint;

@@ -14,7 +14,7 @@ class ShieldEffect : public DynamicEffect {
 
     void SetShield(float shieldPoint, float duration, BaseUnit* unit);
     // More points for a shield that is there already; its end stays.
-    void UpdateShield(float shieldPoint, float duration);
+    void AddToShield(float shieldPoint, float duration);
     virtual void EnableEffectVfx(bool enable);
     void PoolReset() override;
     void UpdateManually() override;

@@ -8,7 +8,7 @@
 //     }
 //
 // A step that lays an effect takes the unit first, then how much, then for how long. It does nothing for none
-// and for a unit that is dead or refuses, and then answers none. A time of UNCONTROL_LIFETIME lasts until the
+// and for a unit that is dead or refuses, and then answers none. A time of UNTIL_TAKEN_AWAY lasts until the
 // answer is told TakeAway().
 #pragma once
 #include "battle/effects/affect_stat_effect.h"

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(SpreadEffect);
 REGISTER_COMPONENT(MysticSkillBallEffect);
 REGISTER_COMPONENT(DragoonSoldierSkillEffect);
 REGISTER_COMPONENT(ParticleEffectComponent);
-REGISTER_COMPONENT(ConfigPropertiesParticleSystem);
+REGISTER_COMPONENT(ParticleLifetime);
 REGISTER_COMPONENT(EffectSpiderCocoon);
 REGISTER_COMPONENT(TriggerExitOnDisable);
 
@@ -42,11 +42,11 @@ void SpreadEffect::Init() {
 
 void SpreadEffect::StopEffect() {
     TimerService::Instance().CancelInvoke(this);
-    PushEffect();
+    ReturnEffect();
 }
 
 void MysticSkillBallEffect::Init() {
-    TimerService::Instance().Invoke(this, &MysticSkillBallEffect::PushEffect, liveTime);
+    TimerService::Instance().Invoke(this, &MysticSkillBallEffect::ReturnEffect, liveTime);
 }
 
 void DragoonSoldierSkillEffect::Init(bool direction) {
@@ -73,12 +73,12 @@ void ParticleEffectComponent::PlayParticleEffect() {
         if (particles) particles->Stop(), particles->Play();
 }
 
-void ConfigPropertiesParticleSystem::Describe(Type<ConfigPropertiesParticleSystem>& t) {
+void ParticleLifetime::Describe(Type<ParticleLifetime>& t) {
     t.Base<Component>();
-    t.Field("_arraysPs", &ConfigPropertiesParticleSystem::_arraysPs);
+    t.Field("_arraysPs", &ParticleLifetime::_arraysPs);
 }
 
-void ConfigPropertiesParticleSystem::SetStartLifetime(float time) {
+void ParticleLifetime::SetStartLifetime(float time) {
     for (const auto& particles : _arraysPs)
         if (particles) particles->SetLife(time);
 }
@@ -115,7 +115,7 @@ Routine EffectSpiderCocoon::IEHold(float timeEffect, Action onRelease) {
     co_await Seconds(TIME_DELAY_EFFECT_IMPACT);
     onRelease();
     co_await Seconds(burst - TIME_DELAY_EFFECT_IMPACT);
-    PushEffect();
+    ReturnEffect();
 }
 
 void TriggerExitOnDisable::OnWake() {

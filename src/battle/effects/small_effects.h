@@ -52,9 +52,9 @@ class ParticleEffectComponent final : public Component {
 };
 
 // Gives particles a life that the game decides.
-class ConfigPropertiesParticleSystem final : public Component {
+class ParticleLifetime final : public Component {
   public:
-    static void Describe(Type<ConfigPropertiesParticleSystem>& t);
+    static void Describe(Type<ParticleLifetime>& t);
     std::vector<Ref<Particles>> _arraysPs;
     void SetStartLifetime(float time);
 };

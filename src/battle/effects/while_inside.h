@@ -3,7 +3,7 @@
 // for good when the owner is sold, the place is gone, or it is closed.
 //
 //     field.Open(*range, tower, {this, &Field::Give});                 // a member of the skill
-//     void Field::Give(BaseUnit* unit) { field.Keep(Steps::Slow(unit, 30, UNCONTROL_LIFETIME)); }
+//     void Field::Give(BaseUnit* unit) { field.Keep(Steps::Slow(unit, 30, UNTIL_TAKEN_AWAY)); }
 #pragma once
 #include "battle/bullets/zones.h"
 #include "battle/effects/skill_steps.h"

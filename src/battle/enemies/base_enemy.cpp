@@ -34,12 +34,12 @@ void BaseEnemy::Describe(Type<BaseEnemy>& t) {
     t.Field("DieSound", &BaseEnemy::DieSound);
     t.Field("SkillSound", &BaseEnemy::SkillSound);
     t.Field("SpawnSound", &BaseEnemy::SpawnSound);
-    t.Field("timeDelayPushEnemy", &BaseEnemy::timeDelayPushEnemy);
+    t.Field("bodyTime", &BaseEnemy::bodyTime);
     t.Field("meleeAnimations", &BaseEnemy::meleeAnimations);
     t.Field("strikesInTurn", &BaseEnemy::strikesInTurn);
     t.Field("rangeAnimation", &BaseEnemy::rangeAnimation);
     t.Field("soundFollowsAnimation", &BaseEnemy::soundFollowsAnimation);
-    t.Field("_constName", &BaseEnemy::_constName);
+    t.Field("clipNames", &BaseEnemy::clipNames);
     t.Field("startNameAnim", &BaseEnemy::startNameAnim);
     t.Field("skillGait", &BaseEnemy::skillGait);
     t.Field("hasBossBar", &BaseEnemy::hasBossBar);
@@ -56,7 +56,7 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     BaseUnit::SetData(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
-    if (!ChosenBattle::IsFirstTutorial())
+    if (!ChosenBattle::IsPrologue())
         maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(), ChosenBattle::selectedMapId);
     cost = row->life;
     goldDrop = row->goldDrop;
@@ -97,7 +97,7 @@ void BaseEnemy::SetUpgradeData(float healthIncrease, float damageIncrease, float
 void BaseEnemy::OnWake() {
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
-    if (!_constName._nameMeleeAttack.empty()) meleeAnimations = _constName._nameMeleeAttack;
+    if (!clipNames._nameMeleeAttack.empty()) meleeAnimations = clipNames._nameMeleeAttack;
     ListWalkingClips();
     skills.clear();
     Object().ForEach<BaseSkillEnemy>([this](BaseSkillEnemy& skill) { skills.push_back(&skill); }, true);
@@ -123,7 +123,7 @@ void BaseEnemy::ListenToSounds() {
 
 void BaseEnemy::OnEnable() {
     BaseUnit::OnEnable();
-    isPlaySkill1 = isSeenWalking = false;
+    usesSkillGait = isSeenWalking = false;
     UpdateManager::Instance().Register(this);
     if (!BattleMode::Current().sheltersNewEnemies) SetLayer(LayerConstants::ENEMY);
 }
@@ -144,10 +144,10 @@ void BaseEnemy::BeginLife() {
     _timeDelayToReadyAttack = _elapse = 0;
     ShowHealthBar();
     SetAnimationSpeed(1);
-    isAnim = false;
+    isHeldByClip = false;
     target = nullptr;
     isReverseMove = false;
-    isChallenged = false;
+    isBeingBlocked = false;
     _hasGotThrough = false;
     timeWaitMoveCurrent = 0;
     PlaySpawnSound();
@@ -175,10 +175,10 @@ void BaseEnemy::SetTargetable(bool value) {
     SetLayer(value && !isDead ? LayerConstants::ENEMY : LayerConstants::DEFAULT);
 }
 
-void BaseEnemy::PushEnemy() {
-    TimerService::Instance().CancelInvoke(this, &BaseEnemy::PushEnemy);
+void BaseEnemy::ReturnEnemy() {
+    TimerService::Instance().CancelInvoke(this, &BaseEnemy::ReturnEnemy);
     if (EnemySpawner* pool = EnemySpawner::Instance())
-        pool->PushEnemy(this);
+        pool->ReturnEnemy(this);
     else
         Object().SetActive(false);
 }
@@ -190,15 +190,15 @@ void BaseEnemy::TakeDamage(const Hit& hit) {
 
 void BaseEnemy::ShowHealthBar() {
     if (healthBarModule)
-        hasBossBar ? healthBarModule->SetBossHp(health, maxHealth)
-                   : healthBarModule->SetMinionHp(health, maxHealth);
-    if (AIState == AI_STATE::DIE) HandleDieWhenFrozen();  // else its death is still to be told
+        hasBossBar ? healthBarModule->ShowHealth(health, maxHealth)
+                   : healthBarModule->ShowWounds(health, maxHealth);
+    if (AIState == AI_STATE::DIE) ReleaseBlocker();  // else its death is still to be told
 }
 
-void BaseEnemy::HandleDieWhenFrozen() {
+void BaseEnemy::ReleaseBlocker() {
     if (!IsDead()) return;
     BaseUnit* blocker = target.Get();
-    if (!blocker || !blocker->IsTarget(this)) return;
+    if (!blocker || !blocker->Fights(this)) return;
     blocker->OnCancelCombat();
     std::erase_if(blocker->enemyInSight, [this](const auto& unit) { return unit == this; });
     target = nullptr;
@@ -211,7 +211,7 @@ void BaseEnemy::LeaveField() {
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
     SetLayer(LayerConstants::DEFAULT);
     // The living need the room, but for a boss, who is seen a little longer than he is there.
-    if (!IsBoss()) FadeAwayIn(std::min(timeDelayPushEnemy, 0.9f));
+    if (!IsBoss()) FadeAwayIn(std::min(bodyTime, 0.9f));
 }
 
 void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
@@ -219,9 +219,9 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     if (mySize == UnitSize::BOSS) BossFall::Show(*this, goldDrop);
     BaseUnit::HandleOnGetKilled(hit);
     LeaveField();
-    HandleDieWhenFrozen();
+    ReleaseBlocker();
     EventManager::OnEnemyKilled(this, hit.attacker);
-    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, bodyTime);
 }
 
 void BaseEnemy::ForceDie() {
@@ -229,10 +229,10 @@ void BaseEnemy::ForceDie() {
     if (TowerSpawner* towers = TowerSpawner::Instance())
         if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
             EventManager::OnEnemyKilled(this, static_cast<BaseUnit*>(tower));
-    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, bodyTime);
 }
 
-void BaseEnemy::OnGetLastPoint() {
+void BaseEnemy::GoThroughGate() {
     AIState = AI_STATE::NONE;
     isDead = true;
     _hasGotThrough = true;
@@ -241,7 +241,7 @@ void BaseEnemy::OnGetLastPoint() {
     EventManager::OnEnemyGotThrough(this);
     constexpr float kLastStep = 0.1f;
     FadeAwayIn(kLastStep);  // it has gone in, and must not linger before the door
-    TimerService::Instance().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, kLastStep);
 }
 
 void BaseEnemy::UpdateManually() {
@@ -250,18 +250,18 @@ void BaseEnemy::UpdateManually() {
 }
 
 bool BaseEnemy::HasLostTarget() {
-    if (AIState != AI_STATE::ATTACK || CanAutoAttack || isTaunt || isStun || !readyToAttack) return false;
+    if (AIState != AI_STATE::ATTACK || isHunting || isTaunt || isStun || !readyToAttack) return false;
     const BaseUnit* aim = Aim().Get();
-    return !aim || aim->IsDead() || (isChallenged && !aim->IsTarget(this));
+    return !aim || aim->IsDead() || (isBeingBlocked && !aim->Fights(this));
 }
 
 void BaseEnemy::Act() {
     if (AIState == AI_STATE::ATTACK) {
         if (HasLostTarget()) return UpdateAIState();
-        if (!canAttack || !readyToAttack || isStun || isAnim) return;
-        CanAutoAttack ? UpdateAutoAttackState() : UpdateAttackState();
+        if (!canAttack || !readyToAttack || isStun || isHeldByClip) return;
+        isHunting ? HuntAndStrike() : UpdateAttackState();
     } else if (AIState == AI_STATE::MOVE && !isStun && !isRooting) {
-        CanAutoAttack ? UpdateAutoMoveState() : UpdateMoveState();
+        isHunting ? HuntAndWalk() : UpdateMoveState();
     }
 }
 
@@ -293,7 +293,7 @@ static bool HeadsUp(float angle) { return angle > 52 && angle <= 128; }
 static bool HeadsDown(float angle) { return angle > -128 && angle <= -52; }
 
 std::string_view BaseEnemy::WalkingAnimation() const {
-    const size_t gait = isPlaySkill1 && !skillGait.empty() ? 3 : 0;
+    const size_t gait = usesSkillGait && !skillGait.empty() ? 3 : 0;
     return nameAnimsMovement[gait + (HeadsUp(angleRotation) ? 1 : HeadsDown(angleRotation) ? 2 : 0)];
 }
 
@@ -325,7 +325,7 @@ void BaseEnemy::UpdateMoveState() {
     if ((next - Position()).SqrLength() >= step * step) return WalkTowards(next);
     SetPosition(next);
     if (nextPoint == LastPoint())
-        OnGetLastPoint();
+        GoThroughGate();
     else if (isReverseMove)
         OnReverseStepComplete();
     else
@@ -358,7 +358,7 @@ void BaseEnemy::SetEnemyPosition(Vec2 position) {
     UpdateAIState();
 }
 
-void BaseEnemy::FindPoint(int fromPoint, Vec2 position) {
+void BaseEnemy::PutOnLane(int fromPoint, Vec2 position) {
     const int last = LastPoint();
     currentPoint = fromPoint;
     nextPoint = std::min(fromPoint + 1, last);
@@ -377,7 +377,7 @@ void BaseEnemy::FindPoint(int fromPoint, Vec2 position) {
     FacePoint(faced);
 }
 
-void BaseEnemy::UpdateRandomPoint(int fromPoint, Vec2 position) {
+void BaseEnemy::PutBehindPoint(int fromPoint, Vec2 position) {
     currentPoint = fromPoint;
     nextPoint = std::min(fromPoint + 1, LastPoint());
     SetPosition(position);
@@ -403,7 +403,7 @@ Vec2 BaseEnemy::AlongLane(Vec2 from, float distance) const {
     return IsOnLane(0) ? path->points.back() : from;
 }
 
-Vec2 BaseEnemy::GetDistancePosition(float distance) const {
+Vec2 BaseEnemy::PointOnLaneAt(float distance) const {
     if (distance > 0 || !IsOnLane(0)) return AlongLane(Position(), distance);
     const Vec2 way = path->points[0] - Position();
     return way.Length() < -distance ? path->points[0] : Position() + way.Normalized() * distance;
@@ -418,7 +418,7 @@ Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
     return AlongLane(Position(), moveSpeed * time) + effectPoint;
 }
 
-void BaseEnemy::Teleport() {
+void BaseEnemy::ReturnToStart() {
     if (IsDead() || !IsOnLane(1)) return;
     if (EffectSpawner* effects = EffectSpawner::Instance())
         if (BaseEffect* flash = effects->GetEffect(EffectIdConstants::DISAPPEAR_EFFECT))
@@ -428,9 +428,9 @@ void BaseEnemy::Teleport() {
     SetPosition(path->points[1]);
     currentPoint = 1;
     nextPoint = std::min(2, LastPoint());
-    TeleportChangeAI();
+    WalkOn();
 }
-void BaseEnemy::TeleportChangeAI() {
+void BaseEnemy::WalkOn() {
     AIState = AI_STATE::MOVE;
     FacePoint(nextPoint);
 }
@@ -442,18 +442,18 @@ static std::string_view OwnOr(const std::string& own, std::string_view usual) {
 }
 
 std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
-    if (type == AnimationType::IDLE) return OwnOr(_constName.NameIdle(), IDLE_NAME);
-    if (type == AnimationType::DIE) return OwnOr(_constName.NameDie(), DIE_NAME);
+    if (type == AnimationType::IDLE) return OwnOr(clipNames.NameIdle(), IDLE_NAME);
+    if (type == AnimationType::DIE) return OwnOr(clipNames.NameDie(), DIE_NAME);
     if (type == AnimationType::RANGE_ATTACK)
-        return _constName._nameRangeAttack.empty() ? rangeAnimation : _constName.RandomNameRangeAttack();
+        return clipNames._nameRangeAttack.empty() ? rangeAnimation : clipNames.RandomNameRangeAttack();
     if (type == AnimationType::MELEE_ATTACK && !meleeAnimations.empty()) {
         const int count = static_cast<int>(meleeAnimations.size());
         strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, rules);
         return meleeAnimations[static_cast<size_t>(strike)];
     }
     const int skill = static_cast<int>(type) - static_cast<int>(AnimationType::SKILL0);
-    return skill >= 0 && !_constName._nameSkill.empty() ? _constName.NameSkill(skill)
-                                                        : CommonAnimationName(type);
+    return skill >= 0 && !clipNames._nameSkill.empty() ? clipNames.NameSkill(skill)
+                                                       : CommonAnimationName(type);
 }
 
 std::string_view BaseEnemy::GetAnimationName(AnimationType type) {
@@ -478,16 +478,16 @@ void BaseEnemy::SetAnimationPrefix(std::string_view prefix) {
 void BaseEnemy::ListWalkingClips() {
     nameAnimsMovement.clear();
     auto add = [this](std::string_view name) { nameAnimsMovement.emplace_back(ClipName(name)); };
-    add(OwnOr(_constName.NameRun(), RUN_NAME));
-    add(OwnOr(_constName.NameUpRun(), RUN_UP_NAME));
-    add(OwnOr(_constName.NameDownRun(), RUN_DOWN_NAME));
+    add(OwnOr(clipNames.NameRun(), RUN_NAME));
+    add(OwnOr(clipNames.NameUpRun(), RUN_UP_NAME));
+    add(OwnOr(clipNames.NameDownRun(), RUN_DOWN_NAME));
     if (skillGait.empty()) return;
     for (const char* heading : {"", "_90", "_270"}) add(skillGait + heading);
 }
 
 void BaseEnemy::AskForClips(ClipNeeds& needs) const {
     needs.looks.push_back({.prefix = startNameAnim});
-    const SOConstName& own = _constName;
+    const ClipNames& own = clipNames;
     for (std::string_view clip :
          {OwnOr(own.NameIdle(), IDLE_NAME), OwnOr(own.NameDie(), DIE_NAME), OwnOr(own.NameRun(), RUN_NAME),
           OwnOr(own.NameUpRun(), RUN_UP_NAME), OwnOr(own.NameDownRun(), RUN_DOWN_NAME)})
@@ -506,8 +506,8 @@ void BaseEnemy::SetAnimationSpeed(float speed) {
 }
 
 void BaseEnemy::SetReadyAnim(float time) {
-    isAnim = true;
-    TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAnim, time);
+    isHeldByClip = true;
+    TimerService::Instance().Invoke(this, &BaseEnemy::LetGoOfClip, time);
 }
 
 static void Play(Sound clip) {

@@ -1,13 +1,13 @@
 // Every enemy: it walks its lane to the gate, stops for whoever blocks it, fights, and walks on.
 //
 // One block, from the blocker's side:
-//     enemy->GetChallenged(blocker);        the enemy stops and waits
+//     enemy->StopFor(blocker);        the enemy stops and waits
 //     ... walk to enemy->GetCombatPoint(blocker) ...
 //     enemy->OnTargetComeClose(blocker);    now both strike
 //     enemy->OnCancelCombat();              the blocker leaves or dies: the enemy walks on
-// Whoever joins a fight walks to BaseEnemy::GetEngagePoint and does not tell the enemy.
+// Whoever joins a fight walks to BaseEnemy::ChoosePlaceBehind and does not tell the enemy.
 //
-// One life, from the wave's side: EnemySpawner::GetEnemy (SetData, SetUpgradeData), Init(lane), gate,
+// One life, from the wave's side: EnemySpawner::TakeEnemy (SetData, SetUpgradeData), Init(lane), gate,
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
 #include "battle/enemies/enemy_sounds.h"
@@ -64,12 +64,12 @@ class BaseEnemy : public BaseUnit,
     void SetState(AI_STATE state) { AIState = state; }
     void SetPath(const Lane* wp, int gateId) { path = wp, gate = gateId; }
     // Back to its pool.
-    void PushEnemy();
+    void ReturnEnemy();
     // A death without a killer; any standing tower is paid for it.
     void ForceDie();
     void TakeDamage(const Hit& hit) override;
     void HandleOnGetKilled(const Hit& hit) override;
-    void HandleDieWhenFrozen();
+    void ReleaseBlocker();
     virtual void ShowHealthBar();
 
     // ---- walking ----
@@ -81,36 +81,36 @@ class BaseEnemy : public BaseUnit,
     void OnReverseStepComplete();
     void SetReverseMove(bool isReverse);
     // Puts it on its lane at that place, on its way to the first point that lies ahead.
-    void FindPoint(int fromPoint, Vec2 position);
-    void UpdateRandomPoint(int fromPoint, Vec2 position);
+    void PutOnLane(int fromPoint, Vec2 position);
+    void PutBehindPoint(int fromPoint, Vec2 position);
     Vec2 GetRandomPoint(int fromPoint, float progress, float progressRate) const;
     // So far ahead on its lane, or behind for a negative distance.
-    Vec2 GetDistancePosition(float distance) const;
-    virtual void Teleport();
-    virtual void TeleportChangeAI();
+    Vec2 PointOnLaneAt(float distance) const;
+    virtual void ReturnToStart();
+    virtual void WalkOn();
     Vec2 GetFuturePosition(float time) const override;
     Vec2 GetEffectPointFuturePosition(float time) const override;
 
     // ---- fighting ----
-    virtual void GetChallenged(BaseUnit* challenger);
+    virtual void StopFor(BaseUnit* challenger);
     virtual void OnTargetComeClose(BaseUnit* unit);
     void OnCancelCombat() override;
     virtual Vec2 GetCombatPoint(const BaseUnit* unit) const;
-    static Vec2 GetEngagePoint(const BaseEnemy* enemy, const BaseUnit* unit);
+    static Vec2 ChoosePlaceBehind(const BaseEnemy* enemy, const BaseUnit* unit);
     Vec2 GetCombatPointTaunt(BaseUnit* unit) override;
     virtual void UpdateAttackState();
     virtual void UpdateAIState();
-    virtual void ReadyToAttack() { readyToAttack = true, isAnim = false; }
-    void SetReadyAttack(float time);
+    virtual void ReadyToAttack() { readyToAttack = true, isHeldByClip = false; }
+    void PauseAttack(float time);
     // The fight in an arena is over: nobody sees him, and he sees nobody.
     void Disarm();
-    float GetAttackSpeed(std::string_view animAttackName) const;
-    void UpdateDirection(bool updateAnimation);
-    void UpdateDirectionWhenMove(Vec2 point, bool updateAnimation);
+    float AttackInterval(std::string_view animAttackName) const;
+    void FaceTarget(bool updateAnimation);
+    void FaceInFight(Vec2 point, bool updateAnimation);
     // Nearer than one step: it then stands exactly there.
     bool ArriveIfNear(Vec2 point);
     bool CheckCanAttack() const { return readyToAttack && canAttack && !isStun && !isDead; }
-    void CheckCancelCombat();
+    void SendBlockerAway();
 
     void Stun(float time) override;
     void RemoveStun() override;
@@ -120,41 +120,41 @@ class BaseEnemy : public BaseUnit,
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
     void Taunt(BaseUnit* hero) override;
     void RemoveTaunt(BaseUnit* hero) override;
-    Vec2 GetPointHeroAttack(BaseUnit* unit) const;
+    Vec2 ChoosePlaceBeside(BaseUnit* unit) const;
 
     // ---- skills, in the order of their components ----
     std::vector<Ref<BaseSkillEnemy>> skills;
     BaseSkillEnemy* GetSkill(int index) const;
     BaseSkillEnemy* GetSkillActiveReady() const;
     virtual bool CheckCanUseSkill() const {
-        return readyToAttack && canAttack && !isStun && !isSilent && !isAnim;
+        return readyToAttack && canAttack && !isStun && !isSilent && !isHeldByClip;
     }
     bool CheckCanSkill() const { return canAttack && !isSilent && !isStun && !isDead; }
 
     // ---- hunting without a lane ----
     float _radiusDetect = 0;
-    Vec2 targetPointAuto;
-    bool autoMove = false;
+    Vec2 huntingPoint;
+    bool isRoaming = false;
     Ref<RangeUnit> rangeAutoAttack;
     void AddRangeAutoAttack();
-    void SetRangeAutoAttack(float range) override { _radiusDetect = range; }
-    void SetLayerAutoDetect(int layer);
-    void InitAutoAttack() override;
-    void StartAutoAttack() override;
-    void UpdateAutoAttackState() override;
-    virtual void UpdateAutoMoveState();
-    virtual void HandleAutoAttackInRange(BaseUnit* unit);
-    virtual void HandleAutoAttackOutRange(BaseUnit* unit);
+    void SetHuntingRange(float range) override { _radiusDetect = range; }
+    void SetHuntingLayer(int layer);
+    void PrepareHunting() override;
+    void StartHunting() override;
+    void HuntAndStrike() override;
+    virtual void HuntAndWalk();
+    virtual void HandleHuntedComes(BaseUnit* unit);
+    virtual void HandleHuntedLeaves(BaseUnit* unit);
     void SortTarget();
-    void CheckDetectAttack();
-    void CheckDetectAttackOutRange(BaseUnit* unit);
+    void AttackFirstSeen();
+    void ReplaceIfTarget(BaseUnit* unit);
     virtual void FindEnemy();
-    Vec2 GetCombatPointAttack(const BaseUnit* unit) const;
+    Vec2 PlaceToStrike(const BaseUnit* unit) const;
 
     // ---- looks and sounds ----
     EnemySounds AttackSound, TakeDamageSound, DieSound, SkillSound, SpawnSound;
     Ref<HealthBarModule> healthBarModule;
-    float timeDelayPushEnemy = 3;  // how long it lies there
+    float bodyTime = 3;  // how long it lies there
     // One of these is drawn for each blow; in turn, for those who strike left and right.
     std::vector<std::string> meleeAnimations{std::string(Anim::ATTACK_MELEE1_NAME)};
     bool strikesInTurn = false;
@@ -162,7 +162,7 @@ class BaseEnemy : public BaseUnit,
     bool soundFollowsAnimation = false;  // sound i of AttackSound belongs to animation i
     bool hasBossBar = false;             // its bar shows at full health too, and with a number
     int homeMap = 0;                     // of the campaign, for a boss who comes on no other
-    SOConstName _constName;              // the names that its figure has in place of the usual ones
+    ClipNames clipNames;                 // the names that its figure has in place of the usual ones
     // Every clip that it plays goes through one of these two; events keep their plain names.
     virtual std::string_view GetAnimationName(AnimationType type);
     std::string_view ClipName(std::string_view plainName) const;
@@ -171,7 +171,7 @@ class BaseEnemy : public BaseUnit,
     // A second way of walking: "skill" is "skill", "skill_90" and "skill_270". It is taken up at the next
     // turn.
     std::string skillGait;
-    bool isPlaySkill1 = false;  // it walks that way
+    bool usesSkillGait = false;  // it walks that way
     virtual void ListWalkingClips();
     // Who changes his prefix or his skin adds a look for each.
     void AskForClips(ClipNeeds& needs) const override;
@@ -189,8 +189,8 @@ class BaseEnemy : public BaseUnit,
     Vec2 PlaceBeside(Vec2 offset) const {
         return Position() + Vec2{IsFlip() ? offset.x : -offset.x, offset.y};
     }
-    bool isAnim = false;  // an animation of its own holds it
-    void ReadyToAnim() { isAnim = false; }
+    bool isHeldByClip = false;  // an animation of its own holds it
+    void LetGoOfClip() { isHeldByClip = false; }
 
     std::string GetUnitTagKey() const override;
     bool CheckCanTakeDamage() const override { return true; }
@@ -228,7 +228,7 @@ class BaseEnemy : public BaseUnit,
     Vec2 _direction;
     float angleRotation = 0;
     bool readyToAttack = false;
-    bool isChallenged = false;
+    bool isBeingBlocked = false;
     bool isReverseMove = false;
     float timeWaitMoveCurrent = 0;
     float _timeDelayToReadyAttack = 0;
@@ -242,7 +242,7 @@ class BaseEnemy : public BaseUnit,
     void HandleOnAttackSound(const Hit&) { PlayAttackSound(); }
     void HandleOnTakeDamageSound(const Hit&) { PlayTakeDamageSound(); }
     void HandleOnGetKillSound(const Hit&) { PlayDieSound(); }
-    void OnGetLastPoint();
+    void GoThroughGate();
     void BeginLife();
     void LeaveField();
     Vec2 AlongLane(Vec2 from, float distance) const;
@@ -259,7 +259,7 @@ class BaseEnemy : public BaseUnit,
     bool IsMeleeAttack() const { return !isDead && target && AIState == AI_STATE::ATTACK; }
     bool CheckStopSkill() const { return isDead || isStun || isSilent; }
     void SortSkill();
-    virtual void SetIsAnim(int value) { isAnim = value > 0; }
+    virtual void SetIsAnim(int value) { isHeldByClip = value > 0; }
     void SetReadyAnim(float time);
-    bool IsReadyAnim() const { return !isAnim; }
+    bool IsReadyAnim() const { return !isHeldByClip; }
 };

@@ -15,7 +15,7 @@ static bool IsInArena() { return BattleMode::Current().isArena; }
 
 // ---- being blocked ----
 
-void BaseEnemy::GetChallenged(BaseUnit* challenger) {
+void BaseEnemy::StopFor(BaseUnit* challenger) {
     if (!challenger) return;
     if (IsDead()) {
         challenger->OnCancelCombat();
@@ -24,7 +24,7 @@ void BaseEnemy::GetChallenged(BaseUnit* challenger) {
     }
     target = challenger;
     canAttack = false;
-    isChallenged = true;
+    isBeingBlocked = true;
     PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
@@ -36,10 +36,10 @@ void BaseEnemy::OnTargetComeClose(BaseUnit* unit) {
 
 void BaseEnemy::OnCancelCombat() {
     target = nullptr;
-    isChallenged = false;
+    isBeingBlocked = false;
     if (!IsDead()) {
         AIState = AI_STATE::MOVE;
-        if (CanAutoAttack) {
+        if (isHunting) {
             canAttack = true;
             FindEnemy();
         } else {
@@ -49,8 +49,8 @@ void BaseEnemy::OnCancelCombat() {
     readyToAttack = true;
 }
 
-void BaseEnemy::CheckCancelCombat() {
-    if (target && target->IsTarget(this)) target->OnCancelCombat();
+void BaseEnemy::SendBlockerAway() {
+    if (target && target->Fights(this)) target->OnCancelCombat();
 }
 
 static float Side(Vec2 direction) { return direction.x >= 0 ? 1.0f : -1.0f; }
@@ -59,7 +59,7 @@ Vec2 BaseEnemy::GetCombatPoint(const BaseUnit* unit) const {
     return Position() + Vec2{Side(Direction()) * (meleeDistance + unit->meleeDistance), 0};
 }
 
-Vec2 BaseEnemy::GetEngagePoint(const BaseEnemy* enemy, const BaseUnit* unit) {
+Vec2 BaseEnemy::ChoosePlaceBehind(const BaseEnemy* enemy, const BaseUnit* unit) {
     if (!enemy || !unit) return {};
     const float distance = enemy->meleeDistance + unit->meleeDistance;
     const float x = enemy->Position().x - Side(enemy->Direction()) * distance;
@@ -74,7 +74,7 @@ Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
 // ---- striking ----
 
 void BaseEnemy::UpdateAIState() {
-    if (target && target->IsTarget(this)) {
+    if (target && target->Fights(this)) {
         if (!target->IsDead()) {
             AIState = AI_STATE::ATTACK;
             return;
@@ -90,7 +90,7 @@ void BaseEnemy::HoldAttack(float time) {
     _elapse = 0;
 }
 
-float BaseEnemy::GetAttackSpeed(std::string_view animAttackName) const {
+float BaseEnemy::AttackInterval(std::string_view animAttackName) const {
     return std::max(attackSpeed, GetAnimationLength(animAttackName));
 }
 
@@ -100,7 +100,7 @@ void BaseEnemy::PlayAttack(std::string_view animation) {
 
 void BaseEnemy::Cast(BaseSkillEnemy& skill) {
     HoldAttack(skill.GetDurationSkill());
-    UpdateDirection(false);
+    FaceTarget(false);
     skill.PlaySkill();
 }
 
@@ -108,22 +108,22 @@ void BaseEnemy::UpdateAttackState() {
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (skill && CheckCanUseSkill()) return Cast(*skill);
     const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
-    HoldAttack(GetAttackSpeed(animation));
-    UpdateDirection(false);
+    HoldAttack(AttackInterval(animation));
+    FaceTarget(false);
     PlayBeginAttackSound();
     PlayAttack(animation);
 }
 
-void BaseEnemy::SetReadyAttack(float time) {
+void BaseEnemy::PauseAttack(float time) {
     readyToAttack = false;
     TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAttack, time);
 }
 
-void BaseEnemy::UpdateDirection(bool updateAnimation) {
-    if (target) UpdateDirectionWhenMove(target->Position(), updateAnimation);
+void BaseEnemy::FaceTarget(bool updateAnimation) {
+    if (target) FaceInFight(target->Position(), updateAnimation);
 }
 
-void BaseEnemy::UpdateDirectionWhenMove(Vec2 point, bool updateAnimation) {
+void BaseEnemy::FaceInFight(Vec2 point, bool updateAnimation) {
     if (!target) return;
     const Vec2 way = (point - Position()).Normalized();
     if (updateAnimation)
@@ -149,8 +149,7 @@ BaseSkillEnemy* BaseEnemy::GetSkill(int index) const {
 
 BaseSkillEnemy* BaseEnemy::GetSkillActiveReady() const {
     for (const Ref<BaseSkillEnemy>& skill : skills)
-        if (skill && skill->skillType() == BaseSkillEnemy::ACTIVE && skill->CheckCondition())
-            return skill.Get();
+        if (skill && skill->skillType() == BaseSkillEnemy::ACTIVE && skill->CanBeCast()) return skill.Get();
     return nullptr;
 }
 
@@ -201,12 +200,12 @@ void BaseEnemy::PrepareTaunt(BaseUnit* hero, float timeMove) {
     isTaunt = true;
     target = nullptr;
     PlayIdleAnim();
-    _posTaunt = GetPointHeroAttack(hero);
+    _posTaunt = ChoosePlaceBeside(hero);
     Object().SetDepth(_posTaunt.y / 10);
     Tween::MoveWorld(Object(), _posTaunt, timeMove);
 }
 
-Vec2 BaseEnemy::GetPointHeroAttack(BaseUnit* unit) const {
+Vec2 BaseEnemy::ChoosePlaceBeside(BaseUnit* unit) const {
     const auto* hero = dynamic_cast<const BaseHero*>(unit);
     if (!hero) return Position();
     const float distance = hero->attackModule->FightingDistance(*this);
@@ -220,18 +219,18 @@ Vec2 BaseEnemy::GetPointHeroAttack(BaseUnit* unit) const {
 
 void BaseEnemy::Taunt(BaseUnit* hero) {
     if (IsDead()) return;
-    GetChallenged(hero);
+    StopFor(hero);
     canAttack = readyToAttack = true;
 }
 
 void BaseEnemy::RemoveTaunt(BaseUnit* hero) {
     isTaunt = false;
     if (IsDead()) return;
-    if (!CanAutoAttack && !IsInArena()) FindPoint(currentPoint, Position());
+    if (!isHunting && !IsInArena()) PutOnLane(currentPoint, Position());
     if (isStun || isRooting) {
         target = nullptr;
         readyToAttack = true;
-    } else if (!hero || !hero->IsTarget(this)) {
+    } else if (!hero || !hero->Fights(this)) {
         OnCancelCombat();
     }
 }
@@ -244,18 +243,18 @@ void BaseEnemy::AddRangeAutoAttack() {
     if (detector) rangeAutoAttack = detector->Instantiate(Object()).Get<RangeUnit>();
 }
 
-void BaseEnemy::SetLayerAutoDetect(int layer) {
+void BaseEnemy::SetHuntingLayer(int layer) {
     if (rangeAutoAttack) rangeAutoAttack->Object().layer = layer;
 }
 
 void BaseEnemy::Disarm() {
     SetLayer(0);
-    SetLayerAutoDetect(0);
+    SetHuntingLayer(0);
     canAttack = readyToAttack = false;
     for (const Ref<BaseSkillEnemy>& skill : skills) skill->SetReady(false);
 }
 
-void BaseEnemy::InitAutoAttack() {
+void BaseEnemy::PrepareHunting() {
     BeginLife();
     SetLayer(LayerConstants::DEFAULT);
     PlayIdleAnim();
@@ -264,35 +263,35 @@ void BaseEnemy::InitAutoAttack() {
     SetFlip(false);
 }
 
-void BaseEnemy::StartAutoAttack() {
-    CanAutoAttack = true;
+void BaseEnemy::StartHunting() {
+    isHunting = true;
     SetLayer(LayerConstants::ENEMY);
     if (RangeUnit* range = rangeAutoAttack.Get()) {
-        range->UnitInRange -= {this, &BaseEnemy::HandleAutoAttackInRange};
-        range->UnitInRange += {this, &BaseEnemy::HandleAutoAttackInRange};
-        range->UnitOutRange -= {this, &BaseEnemy::HandleAutoAttackOutRange};
-        range->UnitOutRange += {this, &BaseEnemy::HandleAutoAttackOutRange};
+        range->UnitInRange -= {this, &BaseEnemy::HandleHuntedComes};
+        range->UnitInRange += {this, &BaseEnemy::HandleHuntedComes};
+        range->UnitOutRange -= {this, &BaseEnemy::HandleHuntedLeaves};
+        range->UnitOutRange += {this, &BaseEnemy::HandleHuntedLeaves};
         range->SetRange(_radiusDetect);
     } else if (!dynamic_cast<HasRangeUnit*>(this)) {
         Log::Error("[Gameplay] Need add range auto attack");
     }
-    targetPointAuto = {RandomUtils::RangeFloat(-2, 2, rules), 0};
-    SetDirection((targetPointAuto - Position()).Normalized());
-    autoMove = true;
+    huntingPoint = {RandomUtils::RangeFloat(-2, 2, rules), 0};
+    SetDirection((huntingPoint - Position()).Normalized());
+    isRoaming = true;
     AIState = AI_STATE::MOVE;
 }
 
-void BaseEnemy::HandleAutoAttackInRange(BaseUnit* unit) {
+void BaseEnemy::HandleHuntedComes(BaseUnit* unit) {
     if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
         enemyInSight.push_back(unit);
     SortTarget();
-    CheckDetectAttack();
+    AttackFirstSeen();
 }
 
-void BaseEnemy::HandleAutoAttackOutRange(BaseUnit* unit) {
+void BaseEnemy::HandleHuntedLeaves(BaseUnit* unit) {
     std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
     SortTarget();
-    CheckDetectAttackOutRange(unit);
+    ReplaceIfTarget(unit);
 }
 
 void BaseEnemy::SortTarget() {
@@ -304,7 +303,7 @@ void BaseEnemy::SortTarget() {
     });
 }
 
-void BaseEnemy::CheckDetectAttack() {
+void BaseEnemy::AttackFirstSeen() {
     if (isDead) return;  // the fallen do not get up for whoever passes by
     if (!CheckCanAttack()) return PlayIdleAnim();
     if (target || enemyInSight.empty()) return;
@@ -313,15 +312,15 @@ void BaseEnemy::CheckDetectAttack() {
     AIState = AI_STATE::ATTACK;
 }
 
-void BaseEnemy::CheckDetectAttackOutRange(BaseUnit* unit) {
-    if (!IsDead() && target == unit && !isChallenged) FindEnemy();
+void BaseEnemy::ReplaceIfTarget(BaseUnit* unit) {
+    if (!IsDead() && target == unit && !isBeingBlocked) FindEnemy();
 }
 
 void BaseEnemy::FindEnemy() {
     SortTarget();
     if (enemyInSight.empty()) {
         target = nullptr;
-        if (CanAutoAttack) {
+        if (isHunting) {
             AIState = AI_STATE::NONE;
             PlayIdleAnim();
         } else {
@@ -336,48 +335,48 @@ void BaseEnemy::FindEnemy() {
         break;
     }
     if (!target) return PlayIdleAnim();
-    targetPointAuto = GetCombatPointAttack(target.Get());
-    if (ArriveIfNear(targetPointAuto)) {
+    huntingPoint = PlaceToStrike(target.Get());
+    if (ArriveIfNear(huntingPoint)) {
         AIState = AI_STATE::ATTACK;
     } else {
-        SetDirection((targetPointAuto - Position()).Normalized());
+        SetDirection((huntingPoint - Position()).Normalized());
         AIState = AI_STATE::MOVE;
     }
 }
 
-Vec2 BaseEnemy::GetCombatPointAttack(const BaseUnit* unit) const {
+Vec2 BaseEnemy::PlaceToStrike(const BaseUnit* unit) const {
     const Vec2 aside{(unit->IsFlip() ? 1.0f : -1.0f) * (unit->meleeDistance + meleeDistance), 0};
     for (Vec2 point : {unit->Position() + aside, unit->Position() - aside})
         if (Ground::IsWalkable(point)) return point + Vec2{_attackPositionRandomX, _attackPositionRandomY};
     return Position();
 }
 
-void BaseEnemy::UpdateAutoMoveState() {
+void BaseEnemy::HuntAndWalk() {
     if (target) {
         if (!canAttack || IsDead()) return;
-        autoMove = false;
-        targetPointAuto = GetCombatPointAttack(target.Get());
-        UpdateDirectionWhenMove(targetPointAuto, true);
-        if (ArriveIfNear(targetPointAuto)) {
+        isRoaming = false;
+        huntingPoint = PlaceToStrike(target.Get());
+        FaceInFight(huntingPoint, true);
+        if (ArriveIfNear(huntingPoint)) {
             AIState = AI_STATE::ATTACK;
             return;
         }
     } else {
-        if (!autoMove || IsDead()) return;
+        if (!isRoaming || IsDead()) return;
         const float step = StepLength();
-        if ((targetPointAuto - Position()).SqrLength() < step * step) {
-            autoMove = false;
+        if ((huntingPoint - Position()).SqrLength() < step * step) {
+            isRoaming = false;
             return;
         }
     }
-    WalkTowards(targetPointAuto);
+    WalkTowards(huntingPoint);
 }
 
-void BaseEnemy::UpdateAutoAttackState() {
+void BaseEnemy::HuntAndStrike() {
     if (!target || !target->IsValidTarget()) return OnCancelCombat();
     const float step = StepLength();
-    if ((GetCombatPointAttack(target.Get()) - Position()).SqrLength() > step * step) {
-        UpdateDirection(true);
+    if ((PlaceToStrike(target.Get()) - Position()).SqrLength() > step * step) {
+        FaceTarget(true);
         AIState = AI_STATE::MOVE;
     } else {
         UpdateAttackState();

@@ -19,8 +19,8 @@ REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
 REGISTER_COMPONENT(EnemySentinel);
 REGISTER_COMPONENT(EnemyWizard);
-REGISTER_COMPONENT(SetEnemySkinFromEvent);
-REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
+REGISTER_COMPONENT(EventLook);
+REGISTER_COMPONENT(LastWords);
 
 void GoblinRider::Attack() {
     BaseRangedEnemy::Attack();
@@ -76,12 +76,12 @@ void Enemy33::Describe(Type<Enemy33>& t) {
 void Enemy33::OnEnable() {
     isPlayingSoundRun = isPlayingSoundSkill = false;
     BaseEnemy::OnEnable();
-    CanAutoAttack = false;
+    isHunting = false;
 }
 
 void Enemy33::SetDirection(Vec2 value) {
     BaseEnemy::SetDirection(value);
-    if (isPlaySkill1 || isPlayingSoundRun || !_soundFly) return;
+    if (usesSkillGait || isPlayingSoundRun || !_soundFly) return;
     if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, looks)) return;
     isPlayingSoundRun = true;
     SoundManager::Instance().PlaySound(_soundFly);
@@ -91,7 +91,7 @@ void Enemy33::SetDirection(Vec2 value) {
 void Enemy33::UpdateManually() {
     if ((IsMove() || AIState == AI_STATE::ATTACK) && !isStun && !isRooting) {
         if (!IsWalkingAnimated()) SetDirection(_direction);
-        CanAutoAttack ? UpdateAutoMoveState() : UpdateMoveState();
+        isHunting ? HuntAndWalk() : UpdateMoveState();
     }
     CountAttackDelay();
 }
@@ -107,47 +107,46 @@ void Enemy33::PlaySoundSkill() {
 
 void EnemySentinel::AttackRange() {
     BulletSpawner* pool = BulletSpawner::Instance();
-    auto* shot = tempRangeTarget && pool ? pool->GetBullet<BulletEnemy22>(bullet) : nullptr;
+    auto* shot = shotTarget && pool ? pool->GetBullet<BulletEnemy22>(bullet) : nullptr;
     if (!shot) return;
     shot->Object().SetWorldPosition(GetFirePoint());
     const auto* leaping = Get<EnemySentinelSkill0>();
-    shot->Init(GetRandomRangedDamage(), this, tempRangeTarget.Get(),
-               leaping ? leaping->Shots() : LeapingHits());
+    shot->Init(GetRandomRangedDamage(), this, shotTarget.Get(), leaping ? leaping->Shots() : LeapingHits());
 }
 
-void SetEnemySkinFromEvent::Describe(Type<SetEnemySkinFromEvent>& t) {
+void EventLook::Describe(Type<EventLook>& t) {
     t.Base<Component>();
-    t.Field("animatorDefault", &SetEnemySkinFromEvent::animatorDefault);
-    t.Field("animatorEvent", &SetEnemySkinFromEvent::animatorEvent);
-    t.Field("eventType", &SetEnemySkinFromEvent::eventType);
-    t.Field("baseEnemy", &SetEnemySkinFromEvent::baseEnemy);
+    t.Field("animatorDefault", &EventLook::animatorDefault);
+    t.Field("animatorEvent", &EventLook::animatorEvent);
+    t.Field("eventType", &EventLook::eventType);
+    t.Field("baseEnemy", &EventLook::baseEnemy);
 }
 
 // ---- last words ----
 
-void EnemyGrandoDeathBehaviour::Describe(Type<EnemyGrandoDeathBehaviour>& t) {
+void LastWords::Describe(Type<LastWords>& t) {
     t.Base<Component>();
-    t.Field("_dieVoiceOverSounds", &EnemyGrandoDeathBehaviour::_dieVoiceOverSounds);
-    t.Field("_enemy", &EnemyGrandoDeathBehaviour::_enemy);
-    t.Field("_deathPoint", &EnemyGrandoDeathBehaviour::_deathPoint);
-    t.Action("ShowDieEffect", &EnemyGrandoDeathBehaviour::ShowDieEffect);
+    t.Field("_dieVoiceOverSounds", &LastWords::_dieVoiceOverSounds);
+    t.Field("_enemy", &LastWords::_enemy);
+    t.Field("_deathPoint", &LastWords::_deathPoint);
+    t.Action("ShowDieEffect", &LastWords::ShowDieEffect);
 }
 
-void EnemyGrandoDeathBehaviour::OnWake() {
+void LastWords::OnWake() {
     if (!_enemy) _enemy = Object().GetInParents<BaseEnemy>();
-    _enemy->OnGetKilled += {this, &EnemyGrandoDeathBehaviour::HandleOnGetKilled};
+    _enemy->OnGetKilled += {this, &LastWords::HandleOnGetKilled};
 }
-void EnemyGrandoDeathBehaviour::HandleOnGetKilled(const Hit&) {
+void LastWords::HandleOnGetKilled(const Hit&) {
     if (_dieVoiceOverSounds.IsHeard()) SoundManager::Instance().PlaySound(_dieVoiceOverSounds.GetAny());
     constexpr float kLying = 0.3f;
     const float falling = _enemy->GetAnimationLength(_enemy->GetAnimationName(AnimationType::DIE));
-    TimerService::Instance().Invoke(this, &EnemyGrandoDeathBehaviour::ShowDieEffect, falling + kLying);
+    TimerService::Instance().Invoke(this, &LastWords::ShowDieEffect, falling + kLying);
 }
-void EnemyGrandoDeathBehaviour::ShowDieEffect() {
+void LastWords::ShowDieEffect() {
     EffectSpawner* pool = EffectSpawner::Instance();
     if (BaseEffect* puff = pool ? pool->GetEffect(EffectIdConstants::GRANDO_DIE_EFFECT) : nullptr) {
         if (_deathPoint) puff->Object().SetScale(_deathPoint->Scale());
         puff->Init(Object().WorldPosition() + (_deathPoint ? _deathPoint->Position() : Vec2{}));
     }
-    _enemy->PushEnemy();
+    _enemy->ReturnEnemy();
 }

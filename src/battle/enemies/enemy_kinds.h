@@ -99,18 +99,18 @@ class EnemySentinel : public BaseRangedEnemy {
 };
 
 // Names the pictures that an enemy has for a live event.
-class SetEnemySkinFromEvent : public Component {
+class EventLook : public Component {
   public:
-    static void Describe(Type<SetEnemySkinFromEvent>& t);
+    static void Describe(Type<EventLook>& t);
     std::string animatorDefault, animatorEvent;
     int eventType = 0;  // an EventType
     Ref<BaseEnemy> baseEnemy;
 };
 
 // What an enemy says when it falls, and the puff in which it is gone.
-class EnemyGrandoDeathBehaviour : public Component {
+class LastWords : public Component {
   public:
-    static void Describe(Type<EnemyGrandoDeathBehaviour>& t);
+    static void Describe(Type<LastWords>& t);
     EnemySounds _dieVoiceOverSounds;
     Ref<BaseEnemy> _enemy;
     Ref<SceneObject> _deathPoint;  // where the puff is, and how large

@@ -29,7 +29,7 @@ const BaseEnemyData* EnemySpawner::GetEnemyData(int enemyId) const {
     return found == enemiesData.end() ? nullptr : found->second;
 }
 
-BaseEnemy* EnemySpawner::GetEnemy(int id) {
+BaseEnemy* EnemySpawner::TakeEnemy(int id) {
     BaseEnemy* enemy = nullptr;
     for (auto& idle = poolEnemy[id]; !idle.empty() && !enemy; idle.erase(idle.begin()))
         enemy = idle.front().Get();
@@ -43,14 +43,14 @@ BaseEnemy* EnemySpawner::GetEnemy(int id) {
     return enemy;
 }
 
-BaseEnemy* EnemySpawner::GetEnemy(int id, const EnemySpawnInfo& data) {
-    return GetEnemy(id, data.healthIncrease, data.damageIncrease, data.armorIncrease, data.resistanceIncrease,
-                    data.moveSpeedIncrease);
+BaseEnemy* EnemySpawner::TakeEnemy(int id, const EnemySpawnInfo& data) {
+    return TakeEnemy(id, data.healthIncrease, data.damageIncrease, data.armorIncrease,
+                     data.resistanceIncrease, data.moveSpeedIncrease);
 }
 
-BaseEnemy* EnemySpawner::GetEnemy(int id, float healthIncrease, float damageIncrease, float armorIncrease,
-                                  float resistanceIncrease, float moveSpeedIncrease) {
-    BaseEnemy* enemy = GetEnemy(id);
+BaseEnemy* EnemySpawner::TakeEnemy(int id, float healthIncrease, float damageIncrease, float armorIncrease,
+                                   float resistanceIncrease, float moveSpeedIncrease) {
+    BaseEnemy* enemy = TakeEnemy(id);
     if (enemy)
         enemy->SetUpgradeData(healthIncrease, damageIncrease, armorIncrease, resistanceIncrease,
                               moveSpeedIncrease);
@@ -72,7 +72,7 @@ void EnemySpawner::ReadEnemyData(BaseEnemy* enemy, int id) const {
     if (enemy && row) enemy->SetData(row);
 }
 
-void EnemySpawner::PushEnemy(BaseEnemy* enemy) {
+void EnemySpawner::ReturnEnemy(BaseEnemy* enemy) {
     if (!enemy) return;
     const bool wasOut = std::erase(enemiesOnField, Ref<BaseEnemy>(enemy)) > 0;
     enemy->Object().SetActive(false);

@@ -25,13 +25,13 @@ class EnemySpawner : public Component {
 
     // Active and with fresh stats; the caller places it and starts it on its lane. None, with a line in the
     // log, when there is no such template.
-    BaseEnemy* GetEnemy(int id);
-    BaseEnemy* GetEnemy(int id, const EnemySpawnInfo& data);
-    BaseEnemy* GetEnemy(int id, float healthIncrease, float damageIncrease, float armorIncrease,
-                        float resistanceIncrease, float moveSpeedIncrease);
+    BaseEnemy* TakeEnemy(int id);
+    BaseEnemy* TakeEnemy(int id, const EnemySpawnInfo& data);
+    BaseEnemy* TakeEnemy(int id, float healthIncrease, float damageIncrease, float armorIncrease,
+                         float resistanceIncrease, float moveSpeedIncrease);
     void ReadEnemyData(BaseEnemy* enemy, int id) const;
     // Also takes one that was made elsewhere; none waits twice.
-    void PushEnemy(BaseEnemy* enemy);
+    void ReturnEnemy(BaseEnemy* enemy);
     void PreLoadEnemy(int enemyId);
     // Its template.
     BaseEnemy* Peek(int enemyId) const;

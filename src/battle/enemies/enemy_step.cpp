@@ -40,7 +40,7 @@ PLAY_STEP(enemy) {
     if (words[1] == "at") {
         if (!enemy->path || number < 0 || number >= std::ssize(enemy->path->points))
             return "his lane has no such point";
-        enemy->UpdateRandomPoint(number, enemy->path->points[static_cast<size_t>(number)]);
+        enemy->PutBehindPoint(number, enemy->path->points[static_cast<size_t>(number)]);
         enemy->EndHiding();
         for (const Ref<BaseSkillEnemy>& skill : enemy->skills) skill->SetReady(false);
         return "";

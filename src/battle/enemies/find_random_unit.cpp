@@ -62,7 +62,7 @@ BaseUnit* FindRandomUnit::Get() {
     return RandomUtils::Random(units, rules);
 }
 
-const std::vector<BaseUnit*>& FindRandomUnit::Gets(int quantity) {
+const std::vector<BaseUnit*>& FindRandomUnit::GetSeveral(int quantity) {
     for (int left = std::min(CollectBoth(), quantity); left > 0; --left) {
         const bool isHero = RandomUtils::Range(0, 2, rules) == 1;
         BaseUnit* drawn = Draw(isHero ? heroes : soldiers);

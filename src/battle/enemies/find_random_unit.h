@@ -10,7 +10,7 @@ struct FindRandomUnit {
     // A living hero or soldier: a coin says which kind. None when nobody of that kind is there.
     static BaseUnit* Get();
     // So many of them, nobody twice; never Asura.
-    static const std::vector<BaseUnit*>& Gets(int quantity);
+    static const std::vector<BaseUnit*>& GetSeveral(int quantity);
     static const std::vector<BaseTower*>& GetRandomTowers(int numTower);
     // At the end of a battle.
     static void Dispose();

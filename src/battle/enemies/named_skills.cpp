@@ -94,8 +94,8 @@ void EnemyMageSkill0::Heal(BaseUnit* unit) {
 void ZirozoArbalistSkill0::OnHit() {
     auto* shooter = dynamic_cast<ZirozoArbalist*>(enemy.Get());
     if (!shooter) return;
-    if (!shooter->tempRangeTarget) shooter->tempRangeTarget = shooter->target;
-    if (shooter->tempRangeTarget) shooter->SkillAttack(damage);
+    if (!shooter->shotTarget) shooter->shotTarget = shooter->target;
+    if (shooter->shotTarget) shooter->SkillAttack(damage);
 }
 
 void BarduckSkill0::OnHit() {
@@ -106,8 +106,8 @@ void BarduckSkill0::HandleTrigger(BaseUnit* unit) {
     Strike(unit, damage, DamageType::DIRECT, AttackType::RANGED);
 }
 
-bool HaroldSkill0::CheckCondition() const {
-    return AnimatedSkill::CheckCondition() && enemy->target && enemy->target->IsValidTarget();
+bool HaroldSkill0::CanBeCast() const {
+    return AnimatedSkill::CanBeCast() && enemy->target && enemy->target->IsValidTarget();
 }
 void HaroldSkill0::OnHit() {
     if (enemy->target) Strike(enemy->target.Get(), damage, DamageType::DIRECT, AttackType::AOE);
@@ -167,23 +167,23 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     if (!pool) co_return;
     const bool isArena = BattleMode::Current().isArena;
     Steps::Show(EffectIdConstants::GRANDO_DIE_EFFECT, rider.position, 1);
-    BaseEnemy* archer = pool->GetEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor,
-                                       rider.resistance, isArena ? 0 : rider.moveSpeed);
+    BaseEnemy* archer = pool->TakeEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor,
+                                        rider.resistance, isArena ? 0 : rider.moveSpeed);
     if (!archer) co_return;
     if (isArena) {
-        archer->InitAutoAttack();
+        archer->PrepareHunting();
         archer->SetPosition(rider.position);
         EventManager::OnNewEnemySpawned(archer);
         archer->AddRangeAutoAttack();
-        archer->SetRangeAutoAttack(5);
-        archer->StartAutoAttack();
+        archer->SetHuntingRange(5);
+        archer->StartHunting();
         co_return;
     }
     EventManager::OnNewEnemySpawned(archer);
     const MapController* map = MapController::Instance();
     archer->gate = rider.gate;
     archer->Init(map ? &map->LaneOf(rider.gate, 1) : rider.path.Get());
-    archer->FindPoint(rider.currentPoint, rider.position);
+    archer->PutOnLane(rider.currentPoint, rider.position);
     archer->EndHiding();
 }
 }  // namespace
@@ -234,12 +234,12 @@ void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
     auto* flier = dynamic_cast<Enemy33*>(enemy.Get());
     if (!flier || flier->IsDead()) return;
     flier->PlaySoundSkill();
-    if (!flier->isPlaySkill1) Steps::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
+    if (!flier->usesSkillGait) Steps::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
     if (const LifeRef<SlowEffect> slow = Steps::Slow(flier, slowPercent, slowTime))
         slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
-    flier->isPlaySkill1 = flier->HasEffect<SlowEffect>();
+    flier->usesSkillGait = flier->HasEffect<SlowEffect>();
 }
 void Enemy33Skill0::EndSlow() {
     if (auto* flier = dynamic_cast<Enemy33*>(enemy.Get()))
-        flier->isPlaySkill1 = flier->HasEffect<SlowEffect>();
+        flier->usesSkillGait = flier->HasEffect<SlowEffect>();
 }

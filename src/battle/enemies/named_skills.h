@@ -84,7 +84,7 @@ class ZirozoArbalistSkill0 : public AnimatedSkill {
 class EnemyWizardSkill0 : public AnimatedSkill {
   public:
     EnemyWizardSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME}) {}
-    bool CheckCondition() const override { return AnimatedSkill::CheckCondition() && enemy->target; }
+    bool CanBeCast() const override { return AnimatedSkill::CanBeCast() && enemy->target; }
     void OnHit() override;
 
   private:
@@ -111,7 +111,7 @@ class HaroldSkill0 : public AnimatedSkill {
   public:
     HaroldSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
-    bool CheckCondition() const override;
+    bool CanBeCast() const override;
     void OnHit() override;
 
   private:

@@ -24,7 +24,7 @@ void BaseRangedEnemy::Describe(Type<BaseRangedEnemy>& t) {
     t.Field("fireOffset", &BaseRangedEnemy::fireOffset);
     t.Field("flightTime", &BaseRangedEnemy::flightTime);
     t.Field("shootsMeleeType", &BaseRangedEnemy::shootsMeleeType);
-    t.Field("disableAtkMelee", &BaseRangedEnemy::disableAtkMelee);
+    t.Field("onlyShoots", &BaseRangedEnemy::onlyShoots);
 }
 
 // ---- its life ----
@@ -42,7 +42,7 @@ void BaseRangedEnemy::OnEnable() {
 
 void BaseRangedEnemy::Init(const Lane* wp) {
     BaseEnemy::Init(wp);
-    tempRangeTarget = nullptr;
+    shotTarget = nullptr;
     StartDetecting();
 }
 
@@ -59,7 +59,7 @@ void BaseRangedEnemy::StartDetecting() {
 // It sees nobody before it has entered the map.
 Routine BaseRangedEnemy::IEDetectRange() {
     DisableDetectRange();
-    co_await UntilStep([this] { return currentPoint > 0 || CanAutoAttack; });
+    co_await UntilStep([this] { return currentPoint > 0 || isHunting; });
     EnableDetectRange();
 }
 
@@ -77,8 +77,8 @@ void BaseRangedEnemy::HandleOnGetKilled(const Hit& hit) {
 
 void BaseRangedEnemy::AskForClips(ClipNeeds& needs) const {
     BaseEnemy::AskForClips(needs);
-    if (_constName._nameRangeAttack.empty()) needs.Shot(rangeAnimation);
-    for (const std::string& clip : _constName._nameRangeAttack) needs.Shot(clip);
+    if (clipNames._nameRangeAttack.empty()) needs.Shot(rangeAnimation);
+    for (const std::string& clip : clipNames._nameRangeAttack) needs.Shot(clip);
 }
 
 void BaseRangedEnemy::RegisterAnimationEvents() {
@@ -91,7 +91,7 @@ void BaseRangedEnemy::RegisterAnimationEvents() {
 void BaseRangedEnemy::ReplaceLostTarget() {
     if (!HasLostTarget()) return;
     std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
-    isChallenged ? OnCancelCombat() : FindEnemy();
+    isBeingBlocked ? OnCancelCombat() : FindEnemy();
 }
 
 // A flier beyond the reach of all towers would shoot at a barrack's troops for ever: their places are filled
@@ -104,7 +104,7 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
         return;
     }
     patience -= static_cast<float>(World::kStep);
-    if (patience > 0 || !IsType(UnitType::FLY) || CanAutoAttack || isChallenged || isStun) return;
+    if (patience > 0 || !IsType(UnitType::FLY) || isHunting || isBeingBlocked || isStun) return;
     DisableDetectRange();
     TimerService::Instance().Invoke(this, &BaseRangedEnemy::ReadyDetectRange, kWay);
     enemyInSight.clear();
@@ -128,10 +128,10 @@ void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
     if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
         enemyInSight.push_back(unit);
     SortTarget();
-    if (CheckCanAttack()) DetectNewEnemy(unit);
+    if (CheckCanAttack()) TakeOn(unit);
 }
 
-void BaseRangedEnemy::DetectNewEnemy(BaseUnit* unit) {
+void BaseRangedEnemy::TakeOn(BaseUnit* unit) {
     if (Aim()) return;
     Aim() = unit;
     if (IsMove()) PlayIdleAnim();
@@ -139,12 +139,12 @@ void BaseRangedEnemy::DetectNewEnemy(BaseUnit* unit) {
 }
 
 void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
-    if (!CanAutoAttack || unit->isDead)
+    if (!isHunting || unit->isDead)
         std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
-    if (IsDead() || isChallenged || Aim() != unit) return;
-    if (CanAutoAttack) {
+    if (IsDead() || isBeingBlocked || Aim() != unit) return;
+    if (isHunting) {
         SortTarget();
-        CheckDetectAttack();
+        AttackFirstSeen();
     } else {
         FindEnemy();
     }
@@ -163,13 +163,13 @@ void BaseRangedEnemy::FindEnemy() {
     if (!isInArena) FacePoint(nextPoint);
 }
 
-bool BaseRangedEnemy::CheckDistanceAttackMelee() const {
+bool BaseRangedEnemy::IsInStrikingRange() const {
     if (!target) return false;
     constexpr float kMargin = 0.15f;  // a blocker stands exactly at its distance, its helpers nearly
     return Distance(target->Position(), Position()) <= meleeDistance + target->meleeDistance + kMargin;
 }
 
-bool BaseRangedEnemy::CheckDistanceAttackRange() const {
+bool BaseRangedEnemy::IsInShootingRange() const {
     if (!target || !myRange) return false;
     return (target->Position() - Position()).SqrLength() <= myRange->radius * myRange->radius;
 }
@@ -180,24 +180,24 @@ void BaseRangedEnemy::UpdateAttackState() {
     if (!Aim()) return;
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (skill && CheckCanUseSkill()) return Cast(*skill);
-    if (!disableAtkMelee && CheckDistanceAttackMelee() && !target->IsType(UnitType::FLY)) {
+    if (!onlyShoots && IsInStrikingRange() && !target->IsType(UnitType::FLY)) {
         const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
-        tempRangeTarget = animation.starts_with("melee") ? LifeRef<BaseUnit>() : target;
-        HoldAttack(GetAttackSpeed(animation));
-        UpdateDirection(false);
+        shotTarget = animation.starts_with("melee") ? LifeRef<BaseUnit>() : target;
+        HoldAttack(AttackInterval(animation));
+        FaceTarget(false);
         return PlayAttack(animation);
     }
-    tempRangeTarget = Aim();
+    shotTarget = Aim();
     const std::string_view animation = GetAnimationName(AnimationType::RANGE_ATTACK);
-    HoldAttack(GetAttackSpeed(animation));
-    UpdateDirectionRange();
+    HoldAttack(AttackInterval(animation));
+    FaceShotTarget();
     PlayAttack(animation);
     PlayAttackRangeSound();
 }
 
-void BaseRangedEnemy::UpdateDirectionRange() {
-    if (!tempRangeTarget) return;
-    _direction = (tempRangeTarget->Position() - Position()).Normalized();
+void BaseRangedEnemy::FaceShotTarget() {
+    if (!shotTarget) return;
+    _direction = (shotTarget->Position() - Position()).Normalized();
     SetFlip(_direction.x > 0);
 }
 
@@ -207,15 +207,15 @@ Vec2 BaseRangedEnemy::GetFirePoint() const {
 }
 
 void BaseRangedEnemy::AttackRange() {
-    if (tempRangeTarget) Shoot(GetRandomRangedDamage());
+    if (shotTarget) Shoot(GetRandomRangedDamage());
 }
 
 void BaseRangedEnemy::Launch(int bulletId, float damage) {
     LaunchBullet(bulletId, {.damage = std::max(damage, 0.0f),
-                            .damageType = shootsMeleeType ? damageType : damageRangeType,
+                            .damageType = shootsMeleeType ? damageType : shotDamageType,
                             .shooter = this,
                             .from = GetFirePoint(),
-                            .target = tempRangeTarget.Get(),
+                            .target = shotTarget.Get(),
                             .time = flightTime,
                             .isFlip = IsFlip()});
 }
@@ -224,9 +224,9 @@ void BaseRangedEnemy::PlayAttackRangeSound() {
     if (AttackRangeSounds.IsHeard()) SoundManager::Instance().PlaySound(AttackRangeSounds.GetAny());
 }
 
-void BaseRangedEnemy::GetChallenged(BaseUnit* challenger) {
-    if (!disableAtkMelee || IsDead()) {
-        BaseEnemy::GetChallenged(challenger);
+void BaseRangedEnemy::StopFor(BaseUnit* challenger) {
+    if (!onlyShoots || IsDead()) {
+        BaseEnemy::StopFor(challenger);
         if (!IsDead()) DisableDetectRange();
         return;
     }
@@ -239,7 +239,7 @@ void BaseRangedEnemy::GetChallenged(BaseUnit* challenger) {
 void BaseRangedEnemy::OnCancelCombat() {
     BaseEnemy::OnCancelCombat();
     if (!IsDead()) EnableDetectRange();
-    if (!CanAutoAttack) target = nullptr;
+    if (!isHunting) target = nullptr;
     canAttack = true;
 }
 
@@ -255,44 +255,44 @@ void BaseRangedEnemy::RemoveStun() {
 // ---- taunted, and without a lane ----
 
 void BaseRangedEnemy::PrepareTaunt(BaseUnit* hero, float timeMove) {
-    if (IsDead() || (target == hero && CheckDistanceAttackMelee())) return;
+    if (IsDead() || (target == hero && IsInStrikingRange())) return;
     target = nullptr;
     BaseEnemy::PrepareTaunt(hero, timeMove);
 }
 
-void BaseRangedEnemy::StartAutoAttack() {
-    BaseEnemy::StartAutoAttack();
+void BaseRangedEnemy::StartHunting() {
+    BaseEnemy::StartHunting();
     StartDetecting();
 }
 
-void BaseRangedEnemy::UpdateAutoAttackState() {
+void BaseRangedEnemy::HuntAndStrike() {
     if (!target || !target->IsValidTarget()) return OnCancelCombat();
-    if (CheckDistanceAttackMelee() || CheckDistanceAttackRange()) return UpdateAttackState();
-    UpdateDirection(true);
+    if (IsInStrikingRange() || IsInShootingRange()) return UpdateAttackState();
+    FaceTarget(true);
     AIState = AI_STATE::MOVE;
 }
 
-void BaseRangedEnemy::UpdateAutoMoveState() {
+void BaseRangedEnemy::HuntAndWalk() {
     if (target) {
         if (!canAttack || IsDead()) return;
-        autoMove = false;
-        targetPointAuto = GetCombatPointAttack(target.Get());
-        UpdateDirectionWhenMove(targetPointAuto, false);
-        if (CheckDistanceAttackRange()) {
+        isRoaming = false;
+        huntingPoint = PlaceToStrike(target.Get());
+        FaceInFight(huntingPoint, false);
+        if (IsInShootingRange()) {
             AIState = AI_STATE::ATTACK;
             return;
         }
-    } else if (!autoMove) {
-        CheckDetectAttack();
+    } else if (!isRoaming) {
+        AttackFirstSeen();
     }
-    WalkTowards(targetPointAuto);
+    WalkTowards(huntingPoint);
 }
 
 // ---- who only shoots ----
 
-void BaseOnlyRangedEnemy::GetChallenged(BaseUnit* challenger) {
+void BaseOnlyRangedEnemy::StopFor(BaseUnit* challenger) {
     rangeTarget = nullptr;
-    BaseRangedEnemy::GetChallenged(challenger);
+    BaseRangedEnemy::StopFor(challenger);
 }
 void BaseOnlyRangedEnemy::OnCancelCombat() {
     rangeTarget = nullptr;

@@ -17,15 +17,15 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     float flightTime = 0.3f;         // of arrows
     bool shootsMeleeType = false;    // its shots have the damage type of its blows
 
-    Ref<CircleArea> myRange;            // on a child named "range"
-    LifeRef<BaseUnit> tempRangeTarget;  // whom its present shot is for
-    bool disableAtkMelee = false;       // it always shoots, and nobody stops it
+    Ref<CircleArea> myRange;       // on a child named "range"
+    LifeRef<BaseUnit> shotTarget;  // whom its present shot is for
+    bool onlyShoots = false;       // it always shoots, and nobody stops it
 
     using BaseEnemy::Init;
     void Init(const Lane* wp) override;
     void UpdateManually() override;
     void UpdateAttackState() override;
-    void GetChallenged(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* challenger) override;
     void OnCancelCombat() override;
     void Stun(float time) override;
     void RemoveStun() override;
@@ -35,30 +35,30 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
-    void DetectNewEnemy(BaseUnit* unit);
+    void TakeOn(BaseUnit* unit);
     void FindEnemy() override;
-    virtual bool CheckDistanceAttackMelee() const;
-    bool CheckDistanceAttackRange() const;
+    virtual bool IsInStrikingRange() const;
+    bool IsInShootingRange() const;
     // The moment in which a shot leaves.
     virtual void AttackRange();
     void Shoot(float damage) { Launch(bullet, damage); }
     void SkillAttack(float damage) { Launch(skillBullet, damage); }
-    virtual void UpdateDirectionRange();
+    virtual void FaceShotTarget();
     virtual Vec2 GetFirePoint() const;
     virtual void PlayAttackRangeSound();
 
     void EnableDetectRange();
     // A pause of its range is over; what else keeps it off switches it on at its own end.
     void ReadyDetectRange() {
-        if (!isStun && !isChallenged) EnableDetectRange();
+        if (!isStun && !isBeingBlocked) EnableDetectRange();
     }
     void DisableDetectRange();
-    void DisableDetectMelee() { disableAtkMelee = true; }
+    void ShootOnly() { onlyShoots = true; }
 
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
-    void StartAutoAttack() override;
-    void UpdateAutoAttackState() override;
-    void UpdateAutoMoveState() override;
+    void StartHunting() override;
+    void HuntAndStrike() override;
+    void HuntAndWalk() override;
 
     void OnWake() override;
     void OnEnable() override;
@@ -77,7 +77,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
   public:
     // ---- nobody calls these at present ----
-    void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
+    void EnableDetectMelee() { onlyShoots &= IsDead(); }
 };
 
 // Only shoots, also at whoever blocks it. Whom it shoots from afar is not its `target`: it is still to be
@@ -85,11 +85,11 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 class BaseOnlyRangedEnemy : public BaseRangedEnemy {
   public:
     static void Describe(Type<BaseOnlyRangedEnemy>& t) { t.Base<BaseRangedEnemy>(); }
-    bool CheckDistanceAttackMelee() const override { return false; }
-    bool IsTarget(const BaseUnit* unit) const override {
+    bool IsInStrikingRange() const override { return false; }
+    bool Fights(const BaseUnit* unit) const override {
         return target == unit || (unit && rangeTarget == unit);
     }
-    void GetChallenged(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* challenger) override;
     void OnCancelCombat() override;
     LifeRef<BaseUnit> rangeTarget;
 

@@ -32,7 +32,7 @@ std::vector<int> BaseSkillEnemy::ListedEnemies() const {
     return ids;
 }
 
-bool BaseSkillEnemy::CheckCondition() const { return isReady && enemy->CheckCanSkill(); }
+bool BaseSkillEnemy::CanBeCast() const { return isReady && enemy->CheckCanSkill(); }
 
 void BaseSkillEnemy::StartCooldown() {
     isReady = false;
@@ -48,12 +48,12 @@ void BaseSkillEnemy::SetReady(bool ready) {
 
 void BaseSkillEnemy::PlaySkill() {
     StartCooldown();
-    TimerService::Instance().Invoke(this, &BaseSkillEnemy::ActionEndSkill, GetDurationSkill());
+    TimerService::Instance().Invoke(this, &BaseSkillEnemy::OnCastEnded, GetDurationSkill());
 }
 
 float BaseSkillEnemy::GetDurationSkill() const { return enemy->attackSpeed; }
 
-void BaseSkillEnemy::EndSkill(float timeOut) {
+void BaseSkillEnemy::LetGoAfter(float timeOut) {
     TimerService::Instance().Invoke(this, &BaseSkillEnemy::LetEnemyGoOn, timeOut);
 }
 
@@ -63,14 +63,14 @@ void BaseSkillEnemy::LetEnemyGoOn() {
     enemy->UpdateAIState();
 }
 
-void BaseSkillEnemy::StartEndSkillCoroutine(float timeOut) {
+void BaseSkillEnemy::HoldCaster(float timeOut) {
     Stop(endSkill);
     endSkill = Start(IEEndSkill(timeOut));
 }
 
 Routine BaseSkillEnemy::IEEndSkill(float timeOut) {
     co_await NextStep();
-    enemy->SetReadyAttack(timeOut);
+    enemy->PauseAttack(timeOut);
     co_await Seconds(timeOut);
     if (timeOut >= enemy->attackSpeed) enemy->canAttack = true;
     enemy->UpdateAIState();
@@ -120,7 +120,7 @@ void AnimatedSkill::PlaySkill() {
     const float pace = enemy->GetAnimationSpeed();
     if (BaseEffect* sign = Show(windUpEffect); sign && pace > 0 && pace < 1)
         sign->EndIn(sign->liveTime / pace);
-    if (cast.endsSkill) EndSkill(GetDurationSkill());
+    if (cast.endsSkill) LetGoAfter(GetDurationSkill());
     if (!cast.hitAfter) return;
     *cast.hitAfter > 0 ? TimerService::Instance().Invoke(this, &AnimatedSkill::Land, *cast.hitAfter) : Land();
 }

@@ -23,7 +23,7 @@ class BaseSkillEnemy : public Component {
     // With each life of its enemy.
     virtual void SetData(const SkillData& dataSkill);
     const SkillData& GetData() const { return data; }
-    virtual bool CheckCondition() const;
+    virtual bool CanBeCast() const;
     virtual void StartCooldown();
     virtual void SetReady() { isReady = true; }
     // Also drops a cooldown that is running.
@@ -31,10 +31,10 @@ class BaseSkillEnemy : public Component {
     virtual void PlaySkill();
     // How long the cast holds its enemy.
     virtual float GetDurationSkill() const;
-    virtual void ActionEndSkill() {}
+    virtual void OnCastEnded() {}
     // The enemy goes on with its fight, or its way, after that time.
-    void EndSkill(float timeOut);
-    void StartEndSkillCoroutine(float timeOut);
+    void LetGoAfter(float timeOut);
+    void HoldCaster(float timeOut);
 
     void OnWake() override;
 

@@ -76,7 +76,7 @@ void BaseGameController::SetLayers() {
 
 void BaseGameController::OnWake() {
     instance = this;
-    isEndGame = false;
+    isBattleOver = false;
     Time = 0;
     SetLayers();
 }
@@ -88,9 +88,9 @@ void BaseGameController::Step() {
 
 void BaseGameController::OnDestroy() {
     UpdateManager::Instance().OnDestroy();
-    ResetDelegate();
+    DropListeners();
     SharedPages::Close();
-    IsDelayShowPopupWin = false;
+    isVictoryHeld = false;
     FindRandomUnit::Dispose();
 }
 
@@ -101,8 +101,8 @@ void BaseGameController::RegisterEvent() {
     EventManager::UpgradeSkill += {this, &BaseGameController::HandleTowerUpgradeSkill};
 }
 
-void BaseGameController::ResetDelegate() {
-    EventManager::ResetDelegate();
+void BaseGameController::DropListeners() {
+    EventManager::DropListeners();
     BattleState::Reset();
 }
 
@@ -110,7 +110,7 @@ void BaseGameController::ResetDelegate() {
 
 void BaseGameController::PlayGame() {
     TimeManager::SetTimeScale(1);
-    isEndGame = false;
+    isBattleOver = false;
     Time = 0;
     seed = BattleSeeds::Instance().Next();
     Log::Info("[Battle] seed " + std::to_string(seed));
@@ -123,7 +123,7 @@ Routine BaseGameController::IPlayGame() {
     TowersAssets::InitAll();
     ApplyPowerUpUpgrade();
     BattleMode::Current().Join(Object());
-    SetHeroPrevious();
+    NoteHeroes();
     DamageStatistics::Instance().StartStage();
     EventManager::OnBattleStarted();
     CameraController& camera = *CameraController::Instance();
@@ -132,7 +132,7 @@ Routine BaseGameController::IPlayGame() {
     RegisterEvent();
     co_await EndOfFrame();
 
-    AwakeHero();
+    ExpectHeroes();
     co_await EndOfFrame();
 
     if (!ReadData()) {
@@ -148,7 +148,7 @@ Routine BaseGameController::IPlayGame() {
     EnemySpawner::Instance()->ChooseStats();
     Routine enemies = PrepareEnemies();
     co_await enemies;
-    if (isEndGame) co_return;
+    if (isBattleOver) co_return;
 
     EventManager::OnFinishLoadHeroData();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
@@ -174,9 +174,9 @@ Routine BaseGameController::IPlayGame() {
     RobotPlayer::Join(Object());
 }
 
-void BaseGameController::AwakeHero() {
+void BaseGameController::ExpectHeroes() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
-    EventManager::FinishLoadHeroData += {this, &BaseGameController::HandleFinishLoadHeroData};
+    EventManager::FinishLoadHeroData += {this, &BaseGameController::PlaceHeroes};
     SharedPages::Open();
     GamePlayUtils::ExpectPictures();
     LoadSelectEffect();
@@ -226,7 +226,7 @@ bool BaseGameController::CanBringEnemy(int enemyId) {
 }
 
 void BaseGameController::GiveUp() {
-    isEndGame = true;
+    isBattleOver = true;
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().UpdateTimeRemain(0);
     if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
@@ -257,15 +257,15 @@ void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, i
 // ---- the end ----
 
 void BaseGameController::EndBattle(bool isVictory) {
-    if (isEndGame) return;
-    isEndGame = true;
+    if (isBattleOver) return;
+    isBattleOver = true;
     Start(IEEndGame(isVictory));
 }
 
 Routine BaseGameController::IEEndGame(bool isVictory) {
     co_await NextStep();
     EventManager::OnBattleFinished(isVictory);
-    const bool isHeld = isVictory && IsDelayShowPopupWin;
+    const bool isHeld = isVictory && isVictoryHeld;
     if (!isHeld) PostEvent(this, EventID::CompleteGamePlay);
     co_await NextStep();
 
@@ -274,8 +274,8 @@ Routine BaseGameController::IEEndGame(bool isVictory) {
     if (isHeld) {
         BaseUser::Instance().ProgressData.SaveData();  // with all that waits to be written
         const float limit = Time + kLongestHold;
-        co_await UntilStep([this, limit] { return !IsDelayShowPopupWin || Time >= limit; });
-        if (IsDelayShowPopupWin) Log::Warning("[Battle] the scene that holds the victory back has not ended");
+        co_await UntilStep([this, limit] { return !isVictoryHeld || Time >= limit; });
+        if (isVictoryHeld) Log::Warning("[Battle] the scene that holds the victory back has not ended");
         PostEvent(this, EventID::CompleteGamePlay);
     }
     CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
@@ -316,7 +316,7 @@ Routine BaseGameController::IEShowRewardScene(BattleResult data) {
     if (!scenes) co_return;
     HeroLevelUpData risen;
     if (mode.celebratesMaxLevel)
-        for (const BattleResult::Hero& hero : GetHeroMaxLevelUpInGame(data.ListHero, heroesPrevious))
+        for (const BattleResult::Hero& hero : HeroesAtTop(data.ListHero, heroesPrevious))
             risen.heroes.push_back(hero.id);
     if (risen.heroes.empty()) {
         mode.ShowResult(data);

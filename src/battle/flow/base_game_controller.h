@@ -22,14 +22,14 @@ class BaseGameController : public Component {
     std::vector<BattleResult::Hero> heroesPrevious;  // the chosen heroes as they came
     uint64_t seed = 0;                               // of this battle's dice
     float Time = 0;                                  // seconds of the game since the start
-    bool canAutoAttack = false;                      // for every hero and enemy who enters
+    bool startsHunting = false;                      // for every hero and enemy who enters
     bool isReady = false;                            // loaded: the player may begin
-    static inline bool isEndGame = false;
-    bool IsDelayShowPopupWin = false;  // a victory waits for the end of a scene
+    static inline bool isBattleOver = false;
+    bool isVictoryHeld = false;  // a victory waits for the end of a scene
     // The result, as it was saved.
     static inline Signal<const BattleResult&> finished;
 
-    static bool IsEndGame() { return isEndGame; }
+    static bool IsBattleOver() { return isBattleOver; }
     // Which layers meet on a battlefield.
     static void SetLayers();
 
@@ -38,19 +38,18 @@ class BaseGameController : public Component {
     virtual void EndBattle(bool isVictory);
     // Who overrides them calls these too.
     virtual void RegisterEvent();
-    virtual void ResetDelegate();
+    virtual void DropListeners();
 
     // Puts up that map; none when there is no such template.
     SceneObject* PutUpMap(int id, GameMode mode);
     // Reads its table into BattleState. False, with the reason in the log, when it cannot be played.
     bool ReadDataMap(int id, GameMode mode);
-    void SetHeroPrevious();
+    void NoteHeroes();
     // The heroes keep what they have learned.
     void SaveHeroData(const BattleResult& data);
     // Those who have reached the highest level in this battle.
-    std::vector<BattleResult::Hero> GetHeroMaxLevelUpInGame(
-        const std::vector<BattleResult::Hero>& listHero,
-        const std::vector<BattleResult::Hero>& heroesPrevious) const;
+    std::vector<BattleResult::Hero> HeroesAtTop(const std::vector<BattleResult::Hero>& listHero,
+                                                const std::vector<BattleResult::Hero>& heroesPrevious) const;
 
     void OnWake() override;
     void Step() override;
@@ -79,11 +78,11 @@ class BaseGameController : public Component {
     void HandleSellTower(BaseTower* tower);
     void HandleTowerUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
     void HandleNewHeroSpawned(BaseUnit* unit);
-    void HandleFinishLoadHeroData();
+    void PlaceHeroes();
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
     Routine IPlayGame();
-    void AwakeHero();
+    void ExpectHeroes();
     void LoadSelectEffect();
     bool ReadData();
     Routine IEEndGame(bool isVictory);

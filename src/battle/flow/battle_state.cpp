@@ -64,7 +64,7 @@ void BattleState::ClearListEnemy() {
     usedGate.clear();
     enemyID.clear();
     enemyNum.clear();
-    listEnemy.clear();
+    enemyCounts.clear();
 }
 
 void BattleState::AddEnemy(const EnemySpawnInfo& enemy) {
@@ -77,7 +77,7 @@ void BattleState::AddEnemy(const EnemySpawnInfo& enemy) {
     if (wave == enemyWaves.size()) enemyWaves.emplace_back();
     enemyWaves[wave].listEnemies.push_back(enemy);
     TotalWave = std::max(TotalWave, enemy.wave + 1);
-    ++listEnemy[enemy.id];
+    ++enemyCounts[enemy.id];
 }
 
 void BattleState::SetGold(int value) {
@@ -95,7 +95,7 @@ void BattleState::SetCurrentWave(int value) {
     OnWaveChange();
 }
 
-int BattleState::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
+int BattleState::RollBonusGems() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
 
 const EnemyWave* BattleState::GetEnemyWave(int wave) const {
     return wave >= 0 && wave < static_cast<int>(enemyWaves.size()) ? &enemyWaves[static_cast<size_t>(wave)]
@@ -112,9 +112,9 @@ std::vector<EnemySpawnInfo> BattleState::GetListEnemyStartInfoByWave(int wave, i
     return found ? found->GetEnemySpawns(gate) : std::vector<EnemySpawnInfo>();
 }
 
-std::vector<int> BattleState::GetListEnemyMap() const {
+std::vector<int> BattleState::EnemyKinds() const {
     std::vector<int> ids;
-    for (const auto& [id, count] : listEnemy) ids.push_back(id);
+    for (const auto& [id, count] : enemyCounts) ids.push_back(id);
     return ids;
 }
 

@@ -31,7 +31,7 @@ class BattleState : public Singleton<BattleState> {
     int rate2Star = 0;                       // the lives that must be left for two and for three stars
     int rate3Star = 0;
     std::vector<EnemyWave> enemyWaves;
-    std::map<int, int> listEnemy;  // how often each enemy comes, by its id
+    std::map<int, int> enemyCounts;  // how often each enemy comes, by its id
     std::vector<ColosseumMapData> colosseumMapData;
     int limitWaveDisplay = 0;  // the screen shows no higher wave
     int TotalHealth = 0;
@@ -78,14 +78,14 @@ class BattleState : public Singleton<BattleState> {
     int gem() const { return _gem + gemBonus; }
     void SetGem(int value) { _gem = value; }
     int GemOfKills() const { return _gem; }
-    void CalculateGemBonus(bool isVictory) { gemBonus = isVictory ? GetBonusGem() : 0; }
-    int GetBonusGem() const;
+    void CalculateGemBonus(bool isVictory) { gemBonus = isVictory ? RollBonusGems() : 0; }
+    int RollBonusGems() const;
 
     // None after the last one.
     const EnemyWave* GetEnemyWave(int wave) const;
     const std::vector<EnemySpawnInfo>* GetListEnemyStartInfoByWave(int wave) const;
     std::vector<EnemySpawnInfo> GetListEnemyStartInfoByWave(int wave, int gate) const;
-    std::vector<int> GetListEnemyMap() const;  // every enemy that comes on this map
+    std::vector<int> EnemyKinds() const;  // every enemy that comes on this map
     void CreateWaveStatistic(int wave);
     // Whether the tower ring may offer that tower in this battle.
     bool CheckTowerUnlock(int id, int level, int branch) const;

@@ -59,7 +59,7 @@ void BattleTally::HandleStartGame() {
     Listen(EventManager::HeroKilled, this, &BattleTally::HandleKillAnHero);
     Archer = Barrack = Mage = Golem = Dragon = 0;
     ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
-    PowerUp = HeroUse = enemiesThrough = Victory = NumberResetGod = 0;
+    PowerUp = heroesStanding = enemiesThrough = Victory = godBarsEmptied = 0;
     TotalDealDamageGod = GodHealthMet = 0;
     livesTaken.clear();
 }
@@ -122,7 +122,7 @@ HeroAnalytics* BattleTally::FindHero(const BaseUnit* unit) {
 }
 
 void BattleTally::AddHero(const BaseUnit* unit) {
-    ++HeroUse;
+    ++heroesStanding;
     if (HeroAnalytics* hero = FindHero(unit))
         ++hero->revive;
     else
@@ -143,7 +143,7 @@ void BattleTally::HandleHeroSkill(BaseUnit* unit) {
 
 void BattleTally::HandleKillAnHero(BaseUnit* unit) {
     if (!unit) return;
-    HeroUse = std::max(HeroUse - 1, 0);
+    heroesStanding = std::max(heroesStanding - 1, 0);
     if (HeroAnalytics* hero = _gameMode == GameMode::COLOSSEUM ? FindHero(unit) : nullptr)
         hero->timeAlive = static_cast<int>(BaseGameController::Instance()->Time);
 }

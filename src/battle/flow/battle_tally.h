@@ -22,11 +22,11 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
     int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
     int PowerUp = 0;
-    int HeroUse = 0;                // heroes on the field
+    int heroesStanding = 0;         // heroes on the field
     int enemiesThrough = 0;         // enemies that got through
     std::map<int, int> livesTaken;  // by each kind of them
     int Victory = 0;
-    int NumberResetGod = 0;  // how often the god's bar was refilled
+    int godBarsEmptied = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
     float GodHealthMet = 0;                                 // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
@@ -36,7 +36,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
 
     BattleUse WhatWasUsed() const;
     int CountStanding(TowerType type) const;
-    int GetNumberHeroUse() const { return HeroUse; }
+    int CountStandingHeroes() const { return heroesStanding; }
     struct MVP {
         int heroId = 0;
         float damage = 0;

@@ -59,13 +59,12 @@ class CampaignMode : public BattleMode {
 
     // The prologue can be fought again for nothing, and the towers that stand there win it alone.
     bool Counts() const override {
-        return !ChosenBattle::IsFirstTutorial() ||
-               !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+        return !ChosenBattle::IsPrologue() || !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
     }
-    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsFirstTutorial(); }
+    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsPrologue(); }
     // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
-        if (paid || ChosenBattle::IsFirstTutorial()) CountBattle();
+        if (paid || ChosenBattle::IsPrologue()) CountBattle();
     }
 
     void ReportReplay(int state) const override {
@@ -88,7 +87,7 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(BattleResult& result) override {
-        if (!paid && !ChosenBattle::IsFirstTutorial()) CountBattle();
+        if (!paid && !ChosenBattle::IsPrologue()) CountBattle();
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(ChosenBattle::selectedMapId));

@@ -40,7 +40,7 @@ void ChosenBattle::Reset() {
     powersAllowed = 1000;
 }
 
-bool ChosenBattle::IsFirstTutorial() {
+bool ChosenBattle::IsPrologue() {
     return selectedMode == GameMode::CAMPAIGN && selectedMapId == ConfigStatics::MapTutorialId;
 }
 
@@ -56,5 +56,5 @@ static bool IsLentNow(int mapId) {
     return ChosenBattle::selectedMapId == mapId &&
            ChosenBattle::IsHeroLent(mapId, ChosenBattle::selectedMode, ChosenBattle::selectedDifficulty);
 }
-bool ChosenBattle::IsForceZivado() { return IsLentNow(1); }
-bool ChosenBattle::IsForceGale() { return IsLentNow(2); }
+bool ChosenBattle::IsZivadoLent() { return IsLentNow(1); }
+bool ChosenBattle::IsGaleLent() { return IsLentNow(2); }

@@ -23,9 +23,9 @@ struct ChosenBattle {
     // The first map at its easiest, with the first hero.
     static void Reset();
 
-    static bool IsFirstTutorial();
+    static bool IsPrologue();
     // Until they are won, the first two maps lend the player a hero whom he does not own, and cost no energy.
     static bool IsHeroLent(int mapId, GameMode mode, DifficultyType difficulty);
-    static bool IsForceZivado();
-    static bool IsForceGale();
+    static bool IsZivadoLent();
+    static bool IsGaleLent();
 };

@@ -40,7 +40,7 @@ void GameController::Describe(Type<GameController>& t) {
 
 void GameController::PlayGame() {
     // Before the map, which may bring enemies of its own.
-    waveController->ClearEnemyLog();
+    waveController->ForgetEnemies();
     BaseGameController::PlayGame();
 }
 
@@ -54,12 +54,12 @@ void GameController::RegisterEvent() {
     StartWaveButton::WhenStartButtonUnconfirmed += {this, &GameController::HandleWhenStartButtonUnconfirmed};
 }
 
-void GameController::ResetDelegate() {
+void GameController::DropListeners() {
     EventManager::EnemyKilled -= {this, &GameController::HandleUnitKillAnEnemy};
     StartWaveButton::WhenStartButtonPressed -= {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed -= {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed -= {this, &GameController::HandleWhenStartButtonUnconfirmed};
-    BaseGameController::ResetDelegate();
+    BaseGameController::DropListeners();
 }
 
 void GameController::OnFinishReadingMapData() {
@@ -69,7 +69,7 @@ void GameController::OnFinishReadingMapData() {
 }
 
 Routine GameController::PrepareEnemies() {
-    const std::vector<int> ids = BattleState::Instance().GetListEnemyMap();
+    const std::vector<int> ids = BattleState::Instance().EnemyKinds();
     for (int id : ids) {
         if (!CanBringEnemy(id)) {
             GiveUp();
@@ -85,7 +85,7 @@ void GameController::PreLoadPowerItem() { HeroSpawner::Instance()->PreloadHero(P
 
 void GameController::OnLoaded() {
     for (SceneObject* goal : Scene().FindTagged("goal")) goals.push_back(goal);
-    CameraController::Instance()->SetCanZoom(!ChosenBattle::IsFirstTutorial());
+    CameraController::Instance()->SetCanZoom(!ChosenBattle::IsPrologue());
     CameraController::Instance()->SetCanMoveCamera(true);
     std::vector<MapEvent*> events;
     MapController::Instance()->Object().ForEach<MapEvent>([&](MapEvent& event) { events.push_back(&event); });
@@ -94,9 +94,9 @@ void GameController::OnLoaded() {
 
 // ---- lives and kills ----
 
-static void ShowGem(Vec2 place, int number, GemEffect::TYPE type) {
+static void ShowGem(Vec2 place, int number, PayEffect::TYPE type) {
     EffectSpawner* effects = EffectSpawner::Instance();
-    GemEffect* effect = effects ? effects->GetEffect<GemEffect>(EffectIdConstants::GEM) : nullptr;
+    PayEffect* effect = effects ? effects->GetEffect<PayEffect>(EffectIdConstants::GEM) : nullptr;
     if (!effect) return;
     effect->SetPosition(place);
     effect->Init(number, type);
@@ -109,16 +109,16 @@ Routine GameController::IEAnnounce(LifeRef<BaseEnemy> boss) {
     EffectSpawner* effects = EffectSpawner::Instance();
     const CameraController* camera = CameraController::Instance();
     if (!effects || !camera || !boss || boss->IsDead()) co_return;
-    if (BossEntranceEffect* earlier = BossEntranceEffect::Shown()) earlier->PushEffect();
+    if (BossEntranceEffect* earlier = BossEntranceEffect::Shown()) earlier->ReturnEffect();
     if (auto* banner = effects->GetEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
         banner->Init(camera->Position(), *boss);
 }
 
 void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     if (enemy->IsBoss()) Start(IEAnnounce(enemy));
-    ++activeEnemy;
+    ++enemiesLeft;
     waveController->CountEnemy(enemy->id, 1);
-    enemy->CanAutoAttack = canAutoAttack;
+    enemy->isHunting = startsHunting;
 }
 
 void GameController::ShowLifeLost(const BaseEnemy& enemy) {
@@ -134,26 +134,26 @@ void GameController::ShowLifeLost(const BaseEnemy& enemy) {
 
 void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
     BattleState& data = BattleState::Instance();
-    --activeEnemy;
+    --enemiesLeft;
     if (BaseUser::Instance().SettingData.IsShakeOn()) Device::Instance().Vibrate();
     if (enemy->cost > 0) ShowLifeLost(*enemy);
     data.SetCurrentHealth(data.CurrentHealth() - enemy->cost);
     waveController->CountEnemy(enemy->id, -1);
     if (data.CurrentHealth() < 1)
         EndBattle(false);
-    else if (lastEnemy && IsFieldClear())
+    else if (isLastEnemyIn && IsFieldClear())
         Win();
 }
 
 void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     BattleState& data = BattleState::Instance();
     EffectSpawner* effects = EffectSpawner::Instance();
-    --activeEnemy;
+    --enemiesLeft;
     waveController->CountEnemy(enemy->id, -1);
     data.SetGold(data.Gold() + enemy->goldDrop);
-    if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, GemEffect::TYPE::GOLD);
+    if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, PayEffect::TYPE::GOLD);
     // The prologue costs nothing, and the towers that stand there win it alone.
-    const bool dropsGems = BattleMode::Current().dropsGems && !ChosenBattle::IsFirstTutorial();
+    const bool dropsGems = BattleMode::Current().dropsGems && !ChosenBattle::IsPrologue();
     if (dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
         const auto& benefits = BaseData::Instance().GetTableRecords<TableKind::MEMBERSHIP_BENEFIT>();
@@ -161,10 +161,10 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
             gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));
         data.SetGem(data.GemOfKills() + gems);
         // Above the gold.
-        if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
+        if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, PayEffect::TYPE::GEM);
     }
     // A later kill puts it off.
-    TimerService::Instance().Invoke(this, &GameController::CheckWinGame, 2);
+    TimerService::Instance().Invoke(this, &GameController::EndIfWon, 2);
     if (effects) effects->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
@@ -198,7 +198,7 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
     if (timeRemain > 0) {
         data.SetGold(data.Gold() + timeRemain * goldBonusPerSec);
         ShowGem(CameraController::Instance()->ScreenToWorld(ScreenPlaceOf(*button)),
-                timeRemain * goldBonusPerSec, GemEffect::TYPE::GOLD);
+                timeRemain * goldBonusPerSec, PayEffect::TYPE::GOLD);
     }
     EventManager::OnNextWaveCalled(timeRemain);
 }
@@ -207,16 +207,16 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
 
 bool GameController::IsFieldClear() const { return waveController->IsFieldClear(); }
 
-void GameController::CheckWinGame() {
-    if (!lastEnemy || !IsFieldClear()) return;
-    if (IsDelayShowPopupWin)
+void GameController::EndIfWon() {
+    if (!isLastEnemyIn || !IsFieldClear()) return;
+    if (isVictoryHeld)
         TimerService::Instance().Invoke(this, &GameController::EndDelayedWin, 9.5f);
     else
         Win();
 }
 
 void GameController::EndDelayedWin() {
-    if (lastEnemy && IsFieldClear()) Win();
+    if (isLastEnemyIn && IsFieldClear()) Win();
 }
 
 void GameController::Win() {

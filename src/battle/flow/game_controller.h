@@ -15,17 +15,17 @@ class GameController : public BaseGameController {
     }
 
     Ref<WaveController> waveController;
-    int activeEnemy = 0;
-    bool lastEnemy = false;   // nobody else will come
-    int goldBonusPerSec = 3;  // for a wave that is called early
+    int enemiesLeft = 0;
+    bool isLastEnemyIn = false;  // nobody else will come
+    int goldBonusPerSec = 3;     // for a wave that is called early
 
-    void SetLastEnemy(bool value) { lastEnemy = value; }
-    void CheckWinGame();
+    void SetLastEnemyIn(bool value) { isLastEnemyIn = value; }
+    void EndIfWon();
     bool IsFieldClear() const;
 
     void PlayGame() override;
     void RegisterEvent() override;
-    void ResetDelegate() override;
+    void DropListeners() override;
 
   private:
     void OnFinishReadingMapData() override;

@@ -12,7 +12,7 @@
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
-void BaseGameController::SetHeroPrevious() {
+void BaseGameController::NoteHeroes() {
     heroesPrevious.clear();
     for (int id : ChosenBattle::selectedHeroes)
         if (const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(id))
@@ -30,7 +30,7 @@ void BaseGameController::SaveHeroData(const BattleResult& data) {
     }
 }
 
-std::vector<BattleResult::Hero> BaseGameController::GetHeroMaxLevelUpInGame(
+std::vector<BattleResult::Hero> BaseGameController::HeroesAtTop(
     const std::vector<BattleResult::Hero>& listHero, const std::vector<BattleResult::Hero>& previous) const {
     const int highest = BuildSettings::Instance().LimitMaxLevelHero;
     const Info& info = BaseUser::Instance().ProgressData;
@@ -51,10 +51,10 @@ size_t BaseGameController::HeroPoint(const BaseHero& hero) const {
     return static_cast<size_t>(std::find(chosen.begin(), chosen.end(), hero.id) - chosen.begin());
 }
 
-void BaseGameController::HandleFinishLoadHeroData() {
+void BaseGameController::PlaceHeroes() {
     const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
     for (int id : ChosenBattle::selectedHeroes) {
-        BaseHero* hero = HeroSpawner::Instance()->GetHero(id);
+        BaseHero* hero = HeroSpawner::Instance()->TakeHero(id);
         EventManager::OnNewHeroSpawned(hero);
         if (!hero) continue;
         const size_t point = HeroPoint(*hero);
@@ -68,7 +68,7 @@ void BaseGameController::HandleFinishLoadHeroData() {
 void BaseGameController::HandleNewHeroSpawned(BaseUnit* unit) {
     auto* hero = dynamic_cast<BaseHero*>(unit);
     if (!hero) return;
-    hero->CanAutoAttack = canAutoAttack;
+    hero->isHunting = startsHunting;
     if (!managerUI) return;
     for (const Ref<HeroButton>& button : managerUI->listBtnHero) {
         if (button->hero) continue;
@@ -83,7 +83,7 @@ std::vector<BattleResult::Hero> BaseGameController::GetHeroesOfBattle() const {
     std::vector<BattleResult::Hero> heroes;
     if (HeroSpawner* spawner = HeroSpawner::Instance())
         for (int id : ChosenBattle::selectedHeroes)
-            if (const BaseHero* hero = spawner->GetHeroActive(id))
+            if (const BaseHero* hero = spawner->HeroOnField(id))
                 heroes.push_back({id, static_cast<int>(hero->exp_), hero->level});
     return heroes;
 }
@@ -93,7 +93,7 @@ void BattleTally::HandleNewWaveStarted(int wave) {
     if (wave != 0) return;
     listHeroDealDamage.clear();
     if (!HeroSpawner::Instance()) return;
-    for (BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive()) {
+    for (BaseHero* hero : HeroSpawner::Instance()->LivingHeroes()) {
         hero->OnDealDamage -= {this, &BattleTally::HandleHeroDealDamage};
         hero->OnDealDamage += {this, &BattleTally::HandleHeroDealDamage};
     }

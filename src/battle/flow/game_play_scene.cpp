@@ -78,7 +78,7 @@ void GamePlayScene::SetSpeed(float speed) {
     if (managerUI) managerUI->UpdateUISpeedUp(static_cast<int>(speed));
 }
 
-void GamePlayScene::SpeedUpButton() {
+void GamePlayScene::TakeNextSpeed() {
     const float speed = TimeManager::GetTimeScale();
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
     if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
@@ -86,13 +86,13 @@ void GamePlayScene::SpeedUpButton() {
     if (currentSpeed <= 1 || currentSpeed >= FastestSpeed()) Rests::BeginForToggled();
 }
 
-void GamePlayScene::CheckShowDialogAds(Callback<bool> callback) {
+void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
     if (isShowAdsSpeedUp) return callback(true);
     auto answer = [callback](bool isSure) {
         if (!isSure) return callback(false);
         AdsManager::Instance().ShowRewardAds(AdsPlacementType::SPEED_UP, callback);
     };
-    PopUpUtils::ShowRequirePopupAdsIngame({this, "CheckShowDialogAds", answer});
+    PopUpUtils::ShowRequirePopupAdsIngame({this, "AskForSpeedVideo", answer});
     callback(false);
 }
 
@@ -109,12 +109,12 @@ static void HandlePaused(SSController&) {
 }
 static void FreeCamera(SSController&) {
     CameraController* camera = CameraController::Instance();
-    if (camera && !BaseGameController::IsEndGame()) camera->SetState(CAMERA_STATE::FREE);
+    if (camera && !BaseGameController::IsBattleOver()) camera->SetState(CAMERA_STATE::FREE);
 }
 
 void GamePlayScene::OnClickPause() {
     // Whoever left between the end and the result would not see it.
-    if (BaseGameController::IsEndGame() || Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP))
+    if (BaseGameController::IsBattleOver() || Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP))
         return;
     Scenes().PopUp(SceneNameConstants::PAUSE_POPUP, {}, {this, "lock", HandlePaused},
                    {this, "free", FreeCamera});
@@ -122,7 +122,7 @@ void GamePlayScene::OnClickPause() {
 
 void GamePlayScene::OnBackKeyPressed() {
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) {
-        if (BaseGameController::IsEndGame() || Cutscene::Skip()) return;
+        if (BaseGameController::IsBattleOver() || Cutscene::Skip()) return;
         if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
         if (managerUI && managerUI->PutAway()) return;
         return OnClickPause();

@@ -18,12 +18,12 @@ class GamePlayScene : public SSController {
     void OnShow() override;
     void OnBackKeyPressed() override;
     void OnClickPause();
-    void OnClickBtnSpeed() { SpeedUpButton(); }
+    void OnClickBtnSpeed() { TakeNextSpeed(); }
     // The next speed that the player may choose.
-    void SpeedUpButton();
+    void TakeNextSpeed();
     // Yes when the player has sped this battle up already. Else no, and once more when he has answered the
     // offer of a video.
-    void CheckShowDialogAds(Callback<bool> callback);
+    void AskForSpeedVideo(Callback<bool> callback);
 
     void OnWake() override;
     void OnDisable() override;

@@ -113,7 +113,7 @@ void GamePlayUtils::SetData(BattleResult& data) {
     mode.OnSaved();
 }
 
-int GamePlayUtils::GetMapDataTournament(int mapId) {
+int GamePlayUtils::TournamentTableOf(int mapId) {
     static constexpr std::pair<int, int> kPlaces[] = {{1, 10}, {2, 11}, {3, 12}, {4, 13}, {5, 14},
                                                       {9, 8},  {10, 1}, {13, 9}, {15, 2}, {20, 3},
                                                       {25, 4}, {30, 5}, {35, 6}, {40, 7}};
@@ -138,10 +138,10 @@ bool GamePlayUtils::IsNormalAttack(AttackType type) {
     return type == AttackType::MELEE || type == AttackType::RANGED;
 }
 
-bool GamePlayUtils::IsNormalAttackAndSkill(AttackType type) {
+bool GamePlayUtils::IsAttackOrSkill(AttackType type) {
     return IsNormalAttack(type) || type == AttackType::AOE || type == AttackType::OTHER;
 }
 
-float GamePlayUtils::GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain) {
+float GamePlayUtils::PriceOfReturn(int level, int numberBuyBack, float cooldownRemain) {
     return cooldownRemain * 100 + static_cast<float>(level * numberBuyBack * 50);
 }

@@ -30,16 +30,16 @@ struct GamePlayUtils {
     // ---- small things ----
     static int ChosenMapStars();
     static constexpr auto GetStageId = DataUtils::GetStageId;
-    static int GetMapDataTournament(int mapId);  // the place of its table
+    static int TournamentTableOf(int mapId);  // the place of its table
     static TableKind GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
-    static float GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
+    static float PriceOfReturn(int level, int numberBuyBack, float cooldownRemain);
     static bool IsNormalAttack(AttackType type);
-    static bool IsNormalAttackAndSkill(AttackType type);
+    static bool IsAttackOrSkill(AttackType type);
     static bool CanOpenOffline(int eventType) {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }
     static bool CheckCanAutoSave(GameMode mode) { return mode == GameMode::CAMPAIGN; }
-    static bool CheckForceZivado() { return ChosenBattle::IsForceZivado(); }
-    static bool CheckForceGale() { return ChosenBattle::IsForceGale(); }
+    static bool CheckForceZivado() { return ChosenBattle::IsZivadoLent(); }
+    static bool CheckForceGale() { return ChosenBattle::IsGaleLent(); }
 };

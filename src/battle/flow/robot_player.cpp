@@ -94,11 +94,11 @@ static bool IsInLesson() {
     const TutorialLayer* layer =
         SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
     return layer && !BaseUser::Instance().TutorialData.SkipAllTutorial &&
-           (layer->IsInTutorial() || ChosenBattle::IsFirstTutorial());
+           (layer->IsInTutorial() || ChosenBattle::IsPrologue());
 }
 
 void RobotPlayer::Step() {
-    if (!habits || GameController::IsEndGame() || IsInLesson()) return;
+    if (!habits || GameController::IsBattleOver() || IsInLesson()) return;
     timeToThink -= static_cast<float>(World::kStep);
     if (timeToThink > 0) return;
     timeToThink = habits->seconds;
@@ -374,14 +374,14 @@ bool RobotPlayer::Cast(HeroButton& button) {
     constexpr float kPatience = 5;      // seconds for each enemy less
     const BaseHero& hero = *button.hero;
     SkillButton* skillButton = button.mySkill.Get();
-    const BaseSkillHero* skill = hero.skillModule->GetSkillCurrent();
+    const BaseSkillHero* skill = hero.skillModule->OrderedSkill();
     float& waited = skillWaits[hero.id];
     if (!skill || !skillButton || !skillButton->isAvailable) return waited = 0, false;
     if (skillButton->isOrdered) return true;  // he is on his way to cast it
     waited += habits->seconds;
     // A skill without an aim helps in a fight that has begun.
-    if (!skill->moveToUse && !hero.target) return false;
-    const float reach = skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange;
+    if (!skill->needsPlace && !hero.target) return false;
+    const float reach = skill->needsPlace ? std::max(skill->range, kStepAside) : hero.attackRange;
     const Crowd crowd = FindCrowd([&](const BaseEnemy& enemy) {
         return CanHit(hero, enemy) && Distance(enemy.Position(), hero.Position()) <= reach;
     });
@@ -389,7 +389,7 @@ bool RobotPlayer::Cast(HeroButton& button) {
     // With charges left the button has chosen itself again.
     if (!skillButton->isSelected || UIManager::Instance()->MyUIState() != UI_STATE::TARGET)
         skillButton->OnPressed();
-    if (skill->moveToUse) TouchMap(crowd.place);
+    if (skill->needsPlace) TouchMap(crowd.place);
     return true;
 }
 
@@ -409,7 +409,7 @@ void RobotPlayer::Send(HeroButton& button) {
     if (!foremost) return;
     const float walk = Distance(hero.Position(), foremost->Position()) / std::max(hero.moveSpeed, 0.1f);
     const float ahead = (foremost->IsMove() ? foremost->moveSpeed * walk / 2 : 0) + 0.7f * hero.attackRange;
-    const Vec2 place = foremost->GetDistancePosition(std::min(ahead, std::max(least - 3, 0.0f)));
+    const Vec2 place = foremost->PointOnLaneAt(std::min(ahead, std::max(least - 3, 0.0f)));
     if (Distance(place, hero.Position()) < 1) return;
     button.OnPressed();
     TouchMap(place);

@@ -12,7 +12,7 @@ PLAY_STEP(spawn) {
         (words.size() == 2 && !ParseNumber(words[1], enemy.gate)))
         return "needs the id of an enemy, and may name a gate";
     GameController* game = GameController::Instance();
-    if (!game || !game->isReady || GameController::IsEndGame()) return "no battle with waves is running";
+    if (!game || !game->isReady || GameController::IsBattleOver()) return "no battle with waves is running";
     if (enemy.gate < 0 || enemy.gate >= static_cast<int>(MapController::Instance()->GetPaths().size()))
         return "the map has no such gate";
     const EnemySpawner& pool = *EnemySpawner::Instance();
@@ -25,12 +25,12 @@ PLAY_STEP(spawn) {
 PLAY_STEP(wave) {
     int wave = 0;
     GameController* game = GameController::Instance();
-    if (!game || !game->isReady || GameController::IsEndGame()) return "no battle with waves is running";
+    if (!game || !game->isReady || GameController::IsBattleOver()) return "no battle with waves is running";
     GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     if (words.size() != 1 || !ParseNumber(words[0], wave) || wave <= data.CurrentWave() ||
         wave > data.TotalWave)
         return "needs the number of a wave that is still to come";
-    game->waveController->StopWaitAutoNextWave();
+    game->waveController->StopWaves();
     game->waveController->SetAutoForNextWave(true);
     MapController::Instance()->HideStartButton();
     data.SetCurrentWave(wave);
@@ -39,7 +39,7 @@ PLAY_STEP(wave) {
 }
 
 static Routine IERout() {
-    while (!GameController::IsEndGame()) {
+    while (!GameController::IsBattleOver()) {
         EnemySpawner::Instance()->KillAllEnemies();
         co_await Seconds(1);
     }

@@ -25,7 +25,7 @@ void WaveController::Describe(Type<WaveController>& t) {
 // Routines of the waves outlive a switched-off controller, but not the battle.
 std::string WaveController::Tag() const { return "waves" + std::to_string(GetHandle().slot); }
 
-void WaveController::ClearEnemyLog() { aliveById.clear(); }
+void WaveController::ForgetEnemies() { aliveById.clear(); }
 
 void WaveController::CountEnemy(int enemyId, int change) { aliveById[enemyId] += change; }
 
@@ -33,7 +33,7 @@ bool WaveController::IsFieldClear() const {
     return std::ranges::none_of(aliveById, [](const auto& kind) { return kind.second >= 1; });
 }
 
-bool WaveController::CheckRemainBoss(const std::map<int, int>& map) const {
+bool WaveController::HasBossAmong(const std::map<int, int>& map) const {
     return std::ranges::any_of(map, [](const auto& kind) {
         const BaseEnemy* model = kind.second >= 1 ? EnemySpawner::Instance()->Peek(kind.first) : nullptr;
         return model && model->IsBoss();
@@ -43,14 +43,14 @@ bool WaveController::CheckRemainBoss(const std::map<int, int>& map) const {
 void WaveController::StartWave(int waveID) {
     Log::Info("Start new wave: " + std::to_string(waveID));
     TimerService::Instance().CancelInvoke(this, &WaveController::Countdown);
-    if (GameController* game = GameController::Instance()) game->SetLastEnemy(false);
+    if (GameController* game = GameController::Instance()) game->SetLastEnemyIn(false);
     EventManager::OnNewWaveStarted(waveID);
     Scene().Start(IESpawn(waveID), Tag());
     if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave) Start(IEShowLastWave());
 }
 
 void WaveController::Spawn(const EnemySpawnInfo& info) {
-    BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
+    BaseEnemy* enemy = EnemySpawner::Instance()->TakeEnemy(info.id, info);
     enemy->Init(&MapController::Instance()->LaneOf(info));
     enemy->gate = info.gate;
     EventManager::OnNewEnemySpawned(enemy);
@@ -70,7 +70,7 @@ Routine WaveController::IESpawn(int waveID) {
         Scene().Start(IEWaitNextWave(), ROUTINE_WAIT_TAG);
         co_return;
     }
-    GameController::Instance()->SetLastEnemy(true);
+    GameController::Instance()->SetLastEnemyIn(true);
     if (ChosenBattle::selectedMapId != ConfigStatics::MapTutorialId) Start(IECheckStall());
 }
 
@@ -92,7 +92,7 @@ Routine WaveController::IEWaitNextWave() {
 
 // The enemies of the last wave do not wait for its banner, which a scene may hold back, or that of a boss.
 Routine WaveController::IEShowLastWave() {
-    co_await UntilStep([this] { return !IsDelayStartWave && !BossEntranceEffect::Shown(); });
+    co_await UntilStep([this] { return !isBannerHeld && !BossEntranceEffect::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();
     if (!effects || !camera) co_return;
@@ -103,14 +103,14 @@ Routine WaveController::IEShowLastWave() {
 
 // A battle in which somebody got stuck is won all the same, some time after the last one came.
 Routine WaveController::IECheckStall() {
-    while (!GameController::IsEndGame()) {
+    while (!GameController::IsBattleOver()) {
         co_await Seconds(720);
-        if (!GameController::IsEndGame() && !CheckRemainBoss(aliveById))
+        if (!GameController::IsBattleOver() && !HasBossAmong(aliveById))
             GameController::Instance()->EndBattle(true);
     }
 }
 
-void WaveController::StopWaitAutoNextWave() {
+void WaveController::StopWaves() {
     Scene().routines.StopTag(Tag());
     Scene().routines.StopTag(ROUTINE_WAIT_TAG);
     StopAll();
@@ -125,11 +125,11 @@ void WaveController::CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) cons
         if (count < 0) Log::Error(text);
         sum += std::max(count, 0);
     }
-    if (sum != GameController::Instance()->activeEnemy) Log::Error(text);
+    if (sum != GameController::Instance()->enemiesLeft) Log::Error(text);
 }
 
 void WaveController::OnDestroy() {
-    IsDelayStartWave = false;
+    isBannerHeld = false;
     Scene().routines.StopTag(Tag());
     Scene().routines.StopTag(ROUTINE_WAIT_TAG);
 }

@@ -17,19 +17,19 @@ class WaveController : public Component {
     std::map<int, int> aliveById;     // how many of each enemy are alive on the field, by its id
     int timeRemain = 0;               // seconds until the next wave
     bool autoWaitForNextWave = true;  // a countdown follows each wave
-    bool IsDelayStartWave = false;    // the banner of the last wave waits
+    bool isBannerHeld = false;        // the banner of the last wave waits
 
     void StartWave(int waveID);
     // Sets one on his way; the battle has made sure that it can bring him.
     static void Spawn(const EnemySpawnInfo& info);
-    void ClearEnemyLog();
+    void ForgetEnemies();
     // Enters or leaves the field.
     void CountEnemy(int enemyId, int change);
     bool IsFieldClear() const;
-    bool CheckRemainBoss(const std::map<int, int>& map) const;
+    bool HasBossAmong(const std::map<int, int>& map) const;
     void Countdown() { --timeRemain; }
     void SetAutoForNextWave(bool value) { autoWaitForNextWave = value; }
-    void StopWaitAutoNextWave();
+    void StopWaves();
 
     void OnDestroy() override;
 

@@ -77,9 +77,9 @@ void BaseHero::OnWake() {
     BaseUnit::OnWake();
     SetFlip(true);  // figures are drawn facing right, where enemies come from
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
-    attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
-    attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
-    if (RangeUnit* far = attackModule->myDetectRange.Get()) {
+    attackModule->strikingCircle->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
+    attackModule->strikingCircle->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
+    if (RangeUnit* far = attackModule->shootingCircle.Get()) {
         far->UnitInRange += {this, &BaseHero::OnEnemyInRange};
         far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
     }
@@ -101,7 +101,7 @@ void BaseHero::OnDisable() {
 void BaseHero::InitHero(bool isFirst) {
     if (isFirst) {
         LoadData();
-        SetControlUI();
+        RefreshButtons();
     }
     Init();
     OnHeroInit();
@@ -111,27 +111,27 @@ void BaseHero::LoadData() {
     dataModule->LoadBaseData(*this);
     skillModule->LoadSkill();
     dataModule->LoadSkillData(*this);
-    if (attackModule->myDetectRange) attackModule->myDetectRange->SetRange(maxAttackRange);
+    if (attackModule->shootingCircle) attackModule->shootingCircle->SetRange(maxAttackRange);
     if (const BaseHeroData* record = dataModule->baseHeroData; record && record->moveSpeed > 0)
         MoveAnimationSpeed = maxMoveSpeed / record->moveSpeed;
     UpdateAttackAnimationSpeed();
     RegisterEventUpgradePurple();
 }
 
-void BaseHero::SetControlUI() {
+void BaseHero::RefreshButtons() {
     HeroButton* button = movementModule->btnHeroUI.Get();
     if (!button) return;
     button->Init();
     if (SkillButton* skill = skillModule->btnSkillUI.Get()) {
-        const BaseSkillHero* first = skillModule->GetSkillCurrent();
-        skill->SetCanSkill(first && first->IsReady);
+        const BaseSkillHero* first = skillModule->OrderedSkill();
+        skill->SetShown(first && first->IsReady);
     }
 }
 
 void BaseHero::Init() {
     BaseUnit::Init();
     damage_increase = 0;  // it went with the old numbers
-    target = targetRange = nullptr;
+    target = shotTarget = nullptr;
     hasFallen = isLongMove = isSkillHeld = isSkillAtRestComing = false;
     SetPosition(Position());
     BaseHeroMovementModule& move = *movementModule;
@@ -139,7 +139,7 @@ void BaseHero::Init() {
     move.NextPoint = move.RallyPoint = Position();
     move.timeRallyCurrent = 0;
     move.mayMoveBack = move.CanControl = move.canMove = true;
-    move.MoveReady = false;
+    move.isMoveWaiting = false;
     move.LimitMoveFast = limitMoveFast;
     move.SetDirection({isFlip ? 1.0f : -1.0f, 0});
     SetState(StateUnit::IDLE);
@@ -149,8 +149,8 @@ void BaseHero::Init() {
     BaseHeroSkillModule& skills = *skillModule;
     skills.canSkill = skills.isFreeOfSkills = true;
     skills.isSkillWaiting = skills.isCastingOrder = false;
-    SetDetectRange(true);
-    SetLayerHero(true);
+    SetWatching(true);
+    SetSeen(true);
     SetVisible(true);
     if (graveGo) graveGo->SetActive(false);
     flipGo->SetActive(true);
@@ -166,7 +166,7 @@ void BaseHero::Init() {
 }
 
 void BaseHero::InitSkill() {
-    for (const Ref<BaseSkillHero>& skill : skillModule->listPassive)
+    for (const Ref<BaseSkillHero>& skill : skillModule->ownSkills)
         if (auto* anew = dynamic_cast<IInitializable*>(skill.Get())) anew->Initialize();
 }
 
@@ -175,14 +175,14 @@ void BaseHero::InitSkill() {
 void BaseHero::UpdateManually() {
     movementModule->UpdateMove();
     if (isStun && !isDead) return;
-    if (isSkillHeld && !isSilent && !isDead) Skill(skillModule->NextPoint, nullptr);
+    if (isSkillHeld && !isSilent && !isDead) OrderSkill(skillModule->NextPoint, nullptr);
     switch (myState) {
         case StateUnit::IDLE:
-            CheckRally();
-            if (animationModule->IsPlayingClipWith(IDLE_NAME)) CheckFight();
+            RestOrGoBack();
+            if (animationModule->IsPlayingClipWith(IDLE_NAME)) SeekFight();
             break;
         case StateUnit::MOVE:
-            CheckFight();
+            SeekFight();
             break;
         case StateUnit::RALLY:
             Rest();
@@ -198,16 +198,16 @@ void BaseHero::UpdateManually() {
     }
 }
 
-void BaseHero::CheckFight() {
+void BaseHero::SeekFight() {
     if (!std::exchange(attackModule->maySeekFight, false)) return;
     if (attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
         SetState(StateUnit::ATTACK);
 }
 
-void BaseHero::CheckRally() {
+void BaseHero::RestOrGoBack() {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroMovementModule& move = *movementModule;
-    if (move.MoveReady || skillModule->isSkillWaiting || target) return;
+    if (move.isMoveWaiting || skillModule->isSkillWaiting || target) return;
     move.timeRallyCurrent += TimeManager::GetDeltaTime();
     if (move.timeRallyCurrent >= timeCooldownRally) {
         SetState(StateUnit::RALLY);
@@ -226,13 +226,13 @@ void BaseHero::MoveBack() {
     // A far skill may have led him into the grass, where nobody comes by.
     Vec2& rest = movementModule->RallyPoint;
     rest = Ground::FindNear(rest, kOffTheRoad).value_or(rest);
-    if (movementModule->CheckCanMoveBack()) Move(rest, HeroMoveType::NOT_AI);
+    if (movementModule->CheckCanMoveBack()) Move(rest, HeroMoveType::STRAIGHT);
 }
 
 void BaseHero::Rest() {
-    attackModule->maySeekFight ? CheckFight() : MoveBack();
+    attackModule->maySeekFight ? SeekFight() : MoveBack();
     Regenerate();
-    PlaySkillWhenNotAttack();
+    CastWhileResting();
 }
 
 void BaseHero::Regenerate() {
@@ -268,7 +268,7 @@ void BaseHero::Move(Vec2 position, HeroMoveType type) {
 }
 
 void BaseHero::PlayMoveAnim() {
-    SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, isLongMove ? 1 : MoveAnimationSpeed);
+    PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, isLongMove ? 1 : MoveAnimationSpeed);
 }
 
 void BaseHero::MoveIgnoreAnimation(Vec2 position) {
@@ -294,7 +294,7 @@ void BaseHero::HandleOnMoveAnimationComplete() {
     if (isDead) return;
     // A skill that he could not cast waits on: this way was not made for it.
     if (!isSkillHeld && std::exchange(skillModule->isSkillWaiting, false))
-        return PlaySkillActive(skillModule->NextPoint, {});
+        return CastOrdered(skillModule->NextPoint, {});
     SetState(StateUnit::IDLE);
     canAttack = true;
 }
@@ -321,7 +321,7 @@ void BaseHero::HandleOnSelectPosition(Vec2 position) {
     if (!move.CanControl || skillModule->isCastingOrder) return;
     if (isDead) return SetState(StateUnit::DIE);
     OnHeroMove(position);
-    move.MoveReady = true;
+    move.isMoveWaiting = true;
     if (skillModule->isSkillWaiting) {
         if (SkillButton* button = skillModule->btnSkillUI.Get())
             button->CancelSkill();
@@ -333,9 +333,9 @@ void BaseHero::HandleOnSelectPosition(Vec2 position) {
     if (isStun) return;
     OnCancelCombat();
     canAttack = false;  // he does not stop on his way
-    Move(position, HeroMoveType::AI);
+    Move(position, HeroMoveType::AROUND);
     soundModule->PlaySound(SoundType::VOICE_HERO);
-    move.MoveReady = false;
+    move.isMoveWaiting = false;
 }
 
 // ---- fighting ----
@@ -384,7 +384,7 @@ void BaseHero::OnEnemyOutRange(BaseUnit* unit) {
 }
 
 void BaseHero::Challenge(BaseUnit* opponent) {
-    if (auto* enemy = dynamic_cast<BaseEnemy*>(opponent)) enemy->GetChallenged(this);
+    if (auto* enemy = dynamic_cast<BaseEnemy*>(opponent)) enemy->StopFor(this);
 }
 
 void BaseHero::StandStill() {
@@ -394,7 +394,7 @@ void BaseHero::StandStill() {
 }
 
 bool BaseHero::IsTooCloseToShoot() const {
-    return attackModule->IsAttack && target && attackModule->myDetectAttack->First();
+    return attackModule->IsAttack && target && attackModule->strikingCircle->First();
 }
 
 bool BaseHero::HasFightAlone() const {
@@ -423,29 +423,29 @@ bool BaseHero::PrepareAttack() {
         Challenge(target.Get());
     }
     if (attack.IsAttack && target) return attack.ReadyToAttack;
-    UpdateCheckAttack();
+    KeepUpFight();
     return false;
 }
 
 void BaseHero::AttackOrCast() {
-    BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);
+    BaseSkillHero* skill = skillModule->ChooseOwnSkill(SkillType::AUTO);
     ReloadAttack();
     if (!skill || !CheckCanUseSkill()) return HeroAttack();
     if (target) Face(target->Position());
     skill->PlaySkill();
 }
 
-void BaseHero::UpdateCheckAttack() {
+void BaseHero::KeepUpFight() {
     if (BaseUnit* opponent = target.Get())
-        CheckAttackTarget(*opponent);
+        CloseInOn(*opponent);
     else
-        CheckAttackNew();
+        ChooseOpponent();
 }
 
-void BaseHero::CheckAttackTarget(BaseUnit& opponent) {
+void BaseHero::CloseInOn(BaseUnit& opponent) {
     BaseHeroAttackModule& attack = *attackModule;
     if (attack.AttackTypeUnit == AttackType::RANGED) {
-        if (opponent.IsDead() || !attack.CheckDistanceAttackRange(&opponent)) return OnCancelCombat();
+        if (opponent.IsDead() || !attack.IsInShootingRange(&opponent)) return OnCancelCombat();
         canAttack = attack.IsAttack = true;
         return Face(opponent.Position());
     }
@@ -454,22 +454,22 @@ void BaseHero::CheckAttackTarget(BaseUnit& opponent) {
         return OnCancelCombat();
     if (!ArriveAtFight()) {
         attack.IsAttack = false;
-        return Move(movementModule->NextPoint, HeroMoveType::NOT_AI);
+        return Move(movementModule->NextPoint, HeroMoveType::STRAIGHT);
     }
     canAttack = attack.IsAttack = true;
     if (auto* enemy = dynamic_cast<BaseEnemy*>(&opponent); enemy && enemy->target == this)
         enemy->OnTargetComeClose(this);
 }
 
-void BaseHero::CheckAttackNew() {
+void BaseHero::ChooseOpponent() {
     BaseHeroAttackModule& attack = *attackModule;
     if (attack.AttackTypeUnit == AttackType::RANGED) {
-        target = attack.GetEnemyAttackRange();
+        target = attack.EnemyToShoot();
         if (!target) return OnCancelCombat();
         if (movementModule->IsMove) movementModule->StopMove();
         return SetState(StateUnit::ATTACK);
     }
-    BaseUnit* opponent = attack.GetEnemyAttack();
+    BaseUnit* opponent = attack.EnemyToStrike();
     const Vec2 place = opponent ? attack.ChooseFightingPlace(opponent) : Position();
     if (!opponent || movementModule->IsOffMap(place)) {
         attack.maySeekFight = true;
@@ -485,7 +485,7 @@ void BaseHero::CheckAttackNew() {
 void BaseHero::HeroAttack() {
     const AttackType type = attackModule->AttackTypeUnit;
     if (!target || target->IsDead() || !target->Object().IsActive()) return OnCancelCombat();
-    targetRange = target;
+    shotTarget = target;
     OnHeroBeginAttackNormal();
     if (type == AttackType::RANGED)
         StartRangeAttack();
@@ -495,14 +495,14 @@ void BaseHero::HeroAttack() {
 
 void BaseHero::StartMeleeAttack() {
     Face(target->Position());
-    SetTriggerAnim(GetAnimationName(AnimationType::MELEE_ATTACK), false,
-                   GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+    PlayClip(GetAnimationName(AnimationType::MELEE_ATTACK), false, GetAnimationName(AnimationType::IDLE),
+             AttackAnimationSpeedTimeScale);
 }
 
 void BaseHero::StartRangeAttack() {
     Face(target->Position());
-    SetTriggerAnim(GetAnimationName(AnimationType::RANGE_ATTACK), false,
-                   GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+    PlayClip(GetAnimationName(AnimationType::RANGE_ATTACK), false, GetAnimationName(AnimationType::IDLE),
+             AttackAnimationSpeedTimeScale);
     soundModule->PlaySound(SoundType::ATTACK_RANGE);
 }
 
@@ -518,7 +518,7 @@ void BaseHero::Attack() {
 }
 
 void BaseHero::AttackRange() {
-    if (BaseUnit* victim = std::exchange(targetRange, LifeRef<BaseUnit>()).Get())
+    if (BaseUnit* victim = std::exchange(shotTarget, LifeRef<BaseUnit>()).Get())
         Shoot(victim, GetRandomRangedDamage());
 }
 
@@ -543,8 +543,8 @@ void BaseHero::ReloadAttack() {
     attackModule->ReadyToAttack = false;
     TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
 }
-void BaseHero::ResetReadyAttack() { ReloadAttack(); }
-void BaseHero::ResetReadyAttack(float time) {
+void BaseHero::RestartAttackWait() { ReloadAttack(); }
+void BaseHero::RestartAttackWait(float time) {
     if (!attackModule->ReadyToAttack) TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, time);
 }
 
@@ -563,34 +563,34 @@ float BaseHero::AddAttackTime(float bonus) {
 
 // ---- the player's skill ----
 
-void BaseHero::Skill(Vec2 position, BaseUnit* unit) {
+void BaseHero::OrderSkill(Vec2 position, BaseUnit* unit) {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroSkillModule& skills = *skillModule;
-    const BaseSkillHero* skill = skills.GetSkillCurrent();
+    const BaseSkillHero* skill = skills.OrderedSkill();
     if (!skills.canSkill || !skill || skill->Level < 0) return;
     skills.NextPoint = position;
     skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
     OnCancelCombat();
-    if (!skills.CheckUseSkillInRange(position)) {
+    if (!skills.ReachesWithSkill(position)) {
         skills.isSkillWaiting = true;
         canAttack = false;
-        return Move(skills.GetPointSkill(position), HeroMoveType::AI);
+        return Move(skills.PlaceToCastFrom(position), HeroMoveType::AROUND);
     }
     if (movementModule->IsMove) movementModule->StopMoveIgnoreCallback();
     _listVictimsInSkill.clear();
     if (unit) _listVictimsInSkill.push_back(unit);
-    PlaySkillActive(position, _listVictimsInSkill);
+    CastOrdered(position, _listVictimsInSkill);
 }
 
-void BaseHero::PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targets) {
-    BaseSkillHero* skill = skillModule->GetSkillCurrent();
+void BaseHero::CastOrdered(Vec2 position, const std::vector<BaseUnit*>& targets) {
+    BaseSkillHero* skill = skillModule->OrderedSkill();
     if (isDead || !skill) return;
     isSkillHeld = false;
-    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->CompleteSkill();
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->OnCastStarted();
     movementModule->RallyPoint = Position();
     Face(position);
-    ResetReadyAttack();
+    RestartAttackWait();
     SetState(StateUnit::SKILL);
     skill->PlaySkill(position, targets);
 }
@@ -605,14 +605,14 @@ void BaseHero::CancelSkill() {
     skillModule->isSkillWaiting = isSkillHeld = false;
 }
 
-void BaseHero::PlaySkillWhenNotAttack() {
+void BaseHero::CastWhileResting() {
     if (!castsAtRest || std::exchange(isSkillAtRestComing, true)) return;
     Action cast(this, "skill at rest", [this] {
         isSkillAtRestComing = false;
         if (isDead || myState != StateUnit::RALLY || GamePlay::BattleState::Instance().CurrentWave() <= 0 ||
             !skillModule->isFreeOfSkills || skillModule->isSkillWaiting || !CheckCanUseSkill())
             return;
-        BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);
+        BaseSkillHero* skill = skillModule->ChooseOwnSkill(SkillType::AUTO);
         if (!skill) return;
         if (target) Face(target->Position());
         skill->PlaySkill();
@@ -622,17 +622,17 @@ void BaseHero::PlaySkillWhenNotAttack() {
 
 // ---- arenas ----
 
-void BaseHero::StartAutoAttack() {
-    CanAutoAttack = true;
+void BaseHero::StartHunting() {
+    isHunting = true;
     if (SkillButton* button = skillModule->btnSkillUI.Get()) button->isAvailable = true;
     TimerService::Instance().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
 }
 
 void BaseHero::TakeAutoTarget() {
     if (isDead) return;
-    target = attackRange > 0 ? attackModule->GetEnemyAttackRange() : attackModule->GetEnemyAttack();
+    target = attackRange > 0 ? attackModule->EnemyToShoot() : attackModule->EnemyToStrike();
     if (!target && !skillModule->isCastingOrder)
-        Move({RandomUtils::RangeFloat(-1.5f, 1.5f, rules), Position().y}, HeroMoveType::AI);
+        Move({RandomUtils::RangeFloat(-1.5f, 1.5f, rules), Position().y}, HeroMoveType::AROUND);
 }
 
 // ---- control ----
@@ -644,8 +644,8 @@ void BaseHero::Stun(float time) {
 
 void BaseHero::SetStun(float time) {
     if (isDead) return;
-    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateLock();
-    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->UpdateLock();
+    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->ShowLock();
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->ShowLock();
     movementModule->StopMoveIgnoreCallback();
     if (myState == StateUnit::MOVE) {
         OnCancelCombat();
@@ -667,28 +667,26 @@ void BaseHero::ExpireStun() {
     if (isDead) return;
     attackModule->IsAttack = static_cast<bool>(target);
     if (skillModule->isSkillWaiting)
-        Skill(skillModule->NextPoint, nullptr);
-    else if (movementModule->MoveReady)
+        OrderSkill(skillModule->NextPoint, nullptr);
+    else if (movementModule->isMoveWaiting)
         HandleOnSelectPosition(movementModule->NextPoint);
     else if (myState == StateUnit::MOVE)
-        Move(movementModule->NextPoint, HeroMoveType::NOT_AI);
+        Move(movementModule->NextPoint, HeroMoveType::STRAIGHT);
 }
 
-void BaseHero::SetDetectRange(bool sees) {
+void BaseHero::SetWatching(bool sees) {
     const int layer = sees ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT;
-    attackModule->myDetectAttack->Object().layer = layer;
-    if (attackModule->myDetectRange) attackModule->myDetectRange->Object().layer = layer;
+    attackModule->strikingCircle->Object().layer = layer;
+    if (attackModule->shootingCircle) attackModule->shootingCircle->Object().layer = layer;
 }
-void BaseHero::SetLayerHero(bool isSeen) {
-    SetLayer(isSeen ? LayerConstants::ALLY : LayerConstants::DEFAULT);
-}
+void BaseHero::SetSeen(bool isSeen) { SetLayer(isSeen ? LayerConstants::ALLY : LayerConstants::DEFAULT); }
 
 void BaseHero::ImmuneToSkill() {
-    Immune();
+    RefuseDebuffs();
     movementModule->CanControl = false;
 }
 void BaseHero::RemoveImmuneToSkill() {
-    RemoveImmune();
+    AcceptDebuffs();
     movementModule->CanControl = true;
 }
 
@@ -708,7 +706,7 @@ void BaseHero::SetHealth(float value, float offset) {
     health = value;
     if (offset > 0) OnTakeDamage({-offset, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
     if (healthBar) {
-        healthBar->SetBossHp(health, maxHealth);
+        healthBar->ShowHealth(health, maxHealth);
         // Neither bars nor pin hang over a grave, or where he was before a leap.
         healthBar->Object().Parent()->SetActive(health > 0 && !hideHealthBar);
     }

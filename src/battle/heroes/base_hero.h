@@ -58,7 +58,7 @@ class BaseHero : public BaseUnit,
     std::vector<int> shotBullets;       // by skin
     Vec2 firePoint;                     // from his feet, while he faces right
     float shotTime = 0, shotSpeed = 0;  // of an arc, of a ball; 0: as the shot's template says
-    LifeRef<BaseUnit> targetRange;      // of the attack that has begun
+    LifeRef<BaseUnit> shotTarget;       // of the attack that has begun
     Vec2 LastBulletFinishPosition;
 
     // ---- how he travels further than `limitMoveFast`, when that is not 0 ----
@@ -70,13 +70,13 @@ class BaseHero : public BaseUnit,
 
     float timeCooldownRally = 0;  // idle seconds before he rests
     float timeRevive = 0;         // seconds from his fall to his return
-    float timeReviveCurrent = 0;
+    float untilRevival = 0;
     float moveSpeedFast = 0;
     int level = 1;  // in this battle
     float exp_ = 0;
     float exp_up_level = 0;  // more than this is the next level
     StateUnit myState = StateUnit::IDLE;
-    HeroMoveType heroMoveType = HeroMoveType::NOT_AI;  // of his last move
+    HeroMoveType heroMoveType = HeroMoveType::STRAIGHT;  // of his last move
 
     HeroType GetHeroType() const { return static_cast<HeroType>(id); }
     std::string MyName() const override;
@@ -88,11 +88,11 @@ class BaseHero : public BaseUnit,
     // Into the battle; or back to life.
     virtual void InitHero(bool isFirst);
     virtual void LoadData();
-    void SetControlUI();
+    void RefreshButtons();
     void Init() override;
     virtual void InitSkill();
-    virtual void Dead();
-    void SetActiveGrave();
+    virtual void Die();
+    void BuryHim();
     virtual void Revive();
     void GainExpFor(BaseEnemy* enemy, bool upExp);
     void UpdateManually() override;
@@ -100,10 +100,10 @@ class BaseHero : public BaseUnit,
     // ---- orders ----
     void SelectUnit() override;
     void HandleOnSelectPosition(Vec2 position);
-    virtual void Skill(Vec2 position, BaseUnit* unit);
+    virtual void OrderSkill(Vec2 position, BaseUnit* unit);
     virtual void CancelSkill();
-    virtual void PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targets);
-    virtual void UseAllSkillStack() {}
+    virtual void CastOrdered(Vec2 position, const std::vector<BaseUnit*>& targets);
+    virtual void OnChargesSpent() {}
     virtual void SelectSkillHero() {}
     virtual void CancelSelectSkillHero() {}
     virtual bool CheckCanAutoSelectSkill() { return true; }
@@ -133,8 +133,8 @@ class BaseHero : public BaseUnit,
     void OnCancelCombat() override;
     void ReadyToAttack() { attackModule->ReadyToAttack = true; }
     void ReloadAttack();
-    void ResetReadyAttack();
-    void ResetReadyAttack(float time);
+    void RestartAttackWait();
+    void RestartAttackWait(float time);
     bool IsNormalAttack() const;
     bool CheckIsMeleeAttack() const;
     bool ArriveAtFight() { return attackModule->ArriveIfNear(movementModule->NextPoint, moveSpeed); }
@@ -145,10 +145,10 @@ class BaseHero : public BaseUnit,
     void HandleOnGetKilled(const Hit& hit) override;
     bool CheckCanTakeDamage() const override { return !isDead; }
 
-    void InitAutoAttack() override {}
-    void StartAutoAttack() override;
-    void UpdateAutoAttackState() override {}
-    void SetRangeAutoAttack(float) override {}
+    void PrepareHunting() override {}
+    void StartHunting() override;
+    void HuntAndStrike() override {}
+    void SetHuntingRange(float) override {}
 
     // ---- what his hits add ----
     float GetModifyDealDamage(const Hit& hit) override;
@@ -158,9 +158,9 @@ class BaseHero : public BaseUnit,
     // ---- control ----
     void Stun(float time) override;
     void RemoveStun() override;
-    virtual void SetDetectRange(bool sees);
-    virtual void SetLayerHero(bool isSeen);
-    void SetTargetable(bool value) override { SetLayerHero(value && !isDead); }
+    virtual void SetWatching(bool sees);
+    virtual void SetSeen(bool isSeen);
+    void SetTargetable(bool value) override { SetSeen(value && !isDead); }
 
     // ---- look and sound ----
     virtual void InitSkin();
@@ -178,9 +178,9 @@ class BaseHero : public BaseUnit,
     std::string_view ClipName(std::string_view plainName) const { return Form().ClipName(plainName); }
     virtual std::string_view GetAnimationName(AnimationType type);
     static std::string_view GetRandomAnimationName(const std::vector<std::string>& names);
-    virtual void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {},
-                                float timeScale = 1);
-    void ResetTriggerAnim() { animationModule->ResetTriggerAnimation(); }
+    virtual void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
+                          float timeScale = 1);
+    void StopClips() { animationModule->ResetTriggerAnimation(); }
     void PlayIdleAnim() override;
     void SetAnimationSpeed(float speed) override;
     float GetDurationAnim(std::string_view name) const { return animationModule->GetDurationAnim(name); }
@@ -202,12 +202,12 @@ class BaseHero : public BaseUnit,
   protected:
     // He stops whatever he does, and nobody sees him any more. False when this life is over already.
     bool Fall();
-    void Face(Vec2 point) { movementModule->UpdateDirection(point); }
+    void Face(Vec2 point) { movementModule->TurnTo(point); }
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
     virtual void HandleOnTakeDamageSound(const Hit& hit);
     virtual void SetStun(float time);
     virtual void ExpireStun();
-    virtual void PlaySkillWhenNotAttack();
+    virtual void CastWhileResting();
     // What this hero's shots have of their own.
     virtual void PrepareShot(Shot&) {}
 
@@ -218,7 +218,7 @@ class BaseHero : public BaseUnit,
     void AttackOrCast();
     bool IsTooCloseToShoot() const;  // somebody has come too close for shooting
     bool HasFightAlone() const;      // his companion has fallen or gone: the enemy is his now
-    void UpdateCheckAttack();
+    void KeepUpFight();
 
     bool isSkillHeld = false;  // ordered while he could not cast
     bool isLongMove = false;
@@ -230,14 +230,14 @@ class BaseHero : public BaseUnit,
     void PlayMoveAnim();
     void Arrive();
     void HandleOnFlyFinish(Vec2 position);
-    void CheckRally();
-    void CheckFight();
+    void RestOrGoBack();
+    void SeekFight();
     void MoveBack();
     void Rest();
     void Regenerate();
     void CountRevival();
-    void CheckAttackTarget(BaseUnit& opponent);
-    void CheckAttackNew();
+    void CloseInOn(BaseUnit& opponent);
+    void ChooseOpponent();
     void Challenge(BaseUnit* opponent);
     void StandStill();
     void StrikeBack(const Hit& hit);

@@ -16,7 +16,7 @@ void BaseSkillHero::Describe(Type<BaseSkillHero>& t) {
     t.Field("myType", &BaseSkillHero::myType);
     t.Field("myHero", &BaseSkillHero::myHero);
     t.Field("typeSkill", &BaseSkillHero::typeSkill);
-    t.Field("moveToUse", &BaseSkillHero::moveToUse);
+    t.Field("needsPlace", &BaseSkillHero::needsPlace);
     t.Field("audioClip", &BaseSkillHero::audioClip);
     t.Field("id", &BaseSkillHero::id);
 }
@@ -41,11 +41,11 @@ void BaseSkillHero::AskForClips(ClipNeeds& needs) const {
     if (!cast.animation.empty()) needs.Clip(cast.animation, cast.event, cast.form);
 }
 
-void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->PushSkill(this); }
+void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->ReturnSkill(this); }
 
 // ---- the cast ----
 
-bool BaseSkillHero::CheckCondition() { return IsReady && myHero->CheckCanUseSkill(); }
+bool BaseSkillHero::CanBeCast() { return IsReady && myHero->CheckCanUseSkill(); }
 
 void BaseSkillHero::PlaySkill(Vec2 position, const std::vector<BaseUnit*>&) {
     EventManager::OnHeroSkillCast(myHero.Get());
@@ -63,7 +63,7 @@ void BaseSkillHero::Cast(bool isActive) {
     if (!cast.animation.empty()) {
         const float length = PlayAnimation(myHero->ClipName(Animation()));
         isCasting = !cast.event.empty();
-        if (cast.holdsHero) StartEndSkillCoroutine(length, isActive);
+        if (cast.holdsHero) HoldCaster(length, isActive);
     }
     myHero->PlaySkillSound(cast.sound);
     SoundManager::Instance().PlaySound(audioClip);
@@ -73,8 +73,8 @@ void BaseSkillHero::Cast(bool isActive) {
 float BaseSkillHero::PlayAnimation(std::string_view clip) {
     // Who casts on his way must not slide along standing afterwards.
     const bool isOnHisWay = myHero->movementModule->IsMove && myHero->myState != StateUnit::SKILL;
-    myHero->SetTriggerAnim(clip, false,
-                           myHero->GetAnimationName(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
+    myHero->PlayClip(clip, false,
+                     myHero->GetAnimationName(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
     return myHero->GetDurationAnim(clip);
 }
 
@@ -121,17 +121,17 @@ void BaseSkillHero::ReduceCooldown(float whole, float cooldownOffset) {
     const float left = std::max(std::min(remain, remain - cooldownOffset), kLeast);
     if (SkillButton* button = myHero->skillModule->btnSkillUI.Get();
         button && typeSkill == SkillType::CONTROL)
-        button->UpdateTimeCooldownRemain(left, left / whole);
+        button->ShortenWait(left, left / whole);
     StartCooldown(left);
 }
 
 // ---- the hero is busy with it ----
 
-void BaseSkillHero::StartEndSkillCoroutine(float timeOut, bool isActive) {
-    StopEndSkillOthers();
+void BaseSkillHero::HoldCaster(float timeOut, bool isActive) {
+    ReleaseFromOthers();
     if (myHero->isDead) return;
-    isActiveEnding = isActive;
-    coroutineEndSkill = Start(IEEndSkill(timeOut, isActive));
+    holdsForOrder = isActive;
+    casterHold = Start(IEEndSkill(timeOut, isActive));
 }
 
 Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
@@ -147,9 +147,9 @@ Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
            !myHero->animationModule->IsPlayingClipWith(myHero->GetAnimationName(AnimationType::IDLE)) &&
            Scene().GameTime() < end)
         co_await NextStep();
-    coroutineEndSkill = 0;
+    casterHold = 0;
     GiveBackHero(isActive);
-    ActionEndSkill();
+    OnCastEnded();
 }
 
 void BaseSkillHero::GiveBackHero(bool isActive) {
@@ -164,26 +164,26 @@ void BaseSkillHero::GiveBackHero(bool isActive) {
     hero.SetState(StateUnit::IDLE);
 }
 
-void BaseSkillHero::StopCoroutineEndSkill() { Stop(std::exchange(coroutineEndSkill, 0)); }
+void BaseSkillHero::StopHolding() { Stop(std::exchange(casterHold, 0)); }
 
-void BaseSkillHero::StopEndSkillOthers() {
+void BaseSkillHero::ReleaseFromOthers() {
     myHero->skillModule->ForEachSkill([](BaseSkillHero& skill) {
-        if (!skill.coroutineEndSkill) return;
-        skill.StopCoroutineEndSkill();
+        if (!skill.casterHold) return;
+        skill.StopHolding();
         // The player's skill holds the hero; whatever takes its place has to let him go.
-        if (skill.isActiveEnding) skill.GiveBackHero(true);
+        if (skill.holdsForOrder) skill.GiveBackHero(true);
     });
 }
 
 void BaseSkillHero::EndSkill() {
-    const bool wasRunning = coroutineEndSkill;
-    StopCoroutineEndSkill();
-    GiveBackHero(wasRunning && isActiveEnding);
+    const bool wasRunning = casterHold;
+    StopHolding();
+    GiveBackHero(wasRunning && holdsForOrder);
     if (!myHero->isDead) {
         myHero->canAttack = true;
         myHero->SetState(StateUnit::IDLE);
     }
-    if (wasRunning) ActionEndSkill();
+    if (wasRunning) OnCastEnded();
 }
 
 // ---- pools ----
@@ -210,7 +210,7 @@ BaseSkillHero* SkillHeroSpawner::InstantiateSkill(int id) {
     return made.Get<BaseSkillHero>();
 }
 
-void SkillHeroSpawner::PushSkill(BaseSkillHero* skill) {
+void SkillHeroSpawner::ReturnSkill(BaseSkillHero* skill) {
     if (!skill) return;
     skill->Object().layer = 0;
     skill->Object().SetActive(false);

@@ -39,7 +39,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     AutoSkillType myType = AutoSkillType::PASSIVE;
     SkillType typeSkill = SkillType::AUTO;
     Ref<BaseHero> myHero;                      // none: the one on its object or above
-    bool moveToUse = true;                     // the player chooses a place for it
+    bool needsPlace = true;                    // the player chooses a place for it
     int id = -1;                               // of a skill object; its pool and template
     Sound audioClip;                           // with each cast
     const UnitSkillData* skillData = nullptr;  // its table
@@ -54,11 +54,11 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void SetDataAllLevel(const UnitSkillData* data, int level) { skillData = data, Level = level; }
     // Any moment of a living hero's clips.
     virtual void HandleTriggerEvent(std::string_view name);
-    virtual bool CheckCondition();
+    virtual bool CanBeCast();
     virtual void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets);  // by the player
     virtual void PlaySkill();                                                      // by the hero himself
     virtual SkillButtonData GetSkillButtonData() { return {cooldown(), 1, 0}; }
-    virtual void ActionEndSkill() {}  // the hero has ended it
+    virtual void OnCastEnded() {}  // the hero has ended it
     // The hero has begun another clip.
     void Break();
     void AskForClips(ClipNeeds& needs) const override;
@@ -86,9 +86,9 @@ class BaseSkillHero : public Component, public IAsksForClips {
     }
 
     // ---- the hero is busy with it until he rests again, or `timeOut` seconds have passed ----
-    void StartEndSkillCoroutine(float timeOut, bool isActive);
-    void StopCoroutineEndSkill();
-    void StopEndSkillOthers();
+    void HoldCaster(float timeOut, bool isActive);
+    void StopHolding();
+    void ReleaseFromOthers();
     void EndSkill();
 
     void OnWake() override;
@@ -126,8 +126,8 @@ class BaseSkillHero : public Component, public IAsksForClips {
     HeroCast cast;
     bool hasCooldown = false;
     bool isCasting = false;  // its event is still to come
-    RoutineId coroutineEndSkill = 0;
-    bool isActiveEnding = false;
+    RoutineId casterHold = 0;
+    bool holdsForOrder = false;
     double endTimeCooldown = 0;  // game time
 };
 
@@ -139,7 +139,7 @@ class SkillHeroSpawner : public Component {
 
     // Inactive; the caller sets it up. None, with a line in the log, when there is no such template.
     BaseSkillHero* GetSkill(int id);
-    void PushSkill(BaseSkillHero* skill);
+    void ReturnSkill(BaseSkillHero* skill);
     BaseSkillHero* InstantiateSkill(int id);
     void OnWake() override { instance = this; }
 

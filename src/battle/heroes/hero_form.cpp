@@ -90,13 +90,13 @@ std::string_view BaseHero::GetRandomAnimationName(const std::vector<std::string>
     return names.at(static_cast<size_t>(count > 1 ? RandomUtils::Range(0, count, rules) : 0));
 }
 
-void BaseHero::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+void BaseHero::PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
     animationModule->SetAnimation(name, loop, addIdle, 0, {}, timeScale);
     if (std::find(fxAnimations.begin(), fxAnimations.end(), name) != fxAnimations.end())
         skeletonAnimationFx->Play(name, loop).timeScale = timeScale;
 }
 
-void BaseHero::PlayIdleAnim() { SetTriggerAnim(GetAnimationName(AnimationType::IDLE), true); }
+void BaseHero::PlayIdleAnim() { PlayClip(GetAnimationName(AnimationType::IDLE), true); }
 
 void BaseHero::HandleAnimationStarted(int track, std::string_view) {
     if (track != 0) return;
@@ -128,7 +128,7 @@ void BaseHero::AskForClips(ClipNeeds& needs) const {
             for (const std::string& skin : skins)
                 needs.looks.push_back({each.skeleton, skin, each.prefix, index});
             for (const std::string& clip : each.meleeAnimations) needs.Clip(clip, ATTACK_MELEE_NAME, index);
-            if (Get<BaseHeroAttackModule>()->myDetectRange)
+            if (Get<BaseHeroAttackModule>()->shootingCircle)
                 for (const std::string& clip : each.rangeAnimations)
                     needs.Clip(clip, ATTACK_RANGE_NAME, index);
             needs.Clip(each.moveAnimation, {}, index);

@@ -45,7 +45,7 @@ void BaseHero::GainExpFor(BaseEnemy* enemy, bool upExp) {
 
 void BaseHero::TellLevel() {
     const HeroItem* owned = BaseUser::Instance().ProgressData.GetHeroItem(id);
-    if (!owned || !owned->IsUnlock() || ChosenBattle::IsFirstTutorial()) return;
+    if (!owned || !owned->IsUnlock() || ChosenBattle::IsPrologue()) return;
     HeroItem risen(id);
     risen.exp = owned->exp;
     risen.level = level;
@@ -58,17 +58,17 @@ void BaseHero::TellLevel() {
 void BaseHero::HandleOnGetKilled(const Hit& hit) {
     BaseUnit::HandleOnGetKilled(hit);
     HandleOnGetKillSound();
-    Dead();
+    Die();
 }
 
 bool BaseHero::Fall() {
     if (std::exchange(hasFallen, true)) return false;
     OnCancelCombat();
     isDead = true;
-    SetDetectRange(false);
-    SetLayerHero(false);
-    timeReviveCurrent = timeRevive;
-    movementModule->MoveReady = movementModule->CanControl = false;
+    SetWatching(false);
+    SetSeen(false);
+    untilRevival = timeRevive;
+    movementModule->isMoveWaiting = movementModule->CanControl = false;
     movementModule->StopMoveIgnoreCallback();
     skillModule->isSkillWaiting = isSkillHeld = false;
     SetState(StateUnit::DIE);
@@ -76,46 +76,46 @@ bool BaseHero::Fall() {
     return true;
 }
 
-void BaseHero::Dead() {
+void BaseHero::Die() {
     if (!Fall()) return;
-    SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
+    PlayClip(GetAnimationName(AnimationType::DIE), false);
     ShowOverlay();
     EventManager::OnHeroKilled(this);
     const bool isForGood = BattleMode::Current().heroesFightAlone;
     if (HeroButton* button = movementModule->btnHeroUI.Get())
-        isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
+        isForGood ? button->ShowLastAbsence() : button->ShowAbsence(timeRevive);
     if (SkillButton* button = skillModule->btnSkillUI.Get())
-        isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
+        isForGood ? button->ShowLastAbsence() : button->ShowAbsence(timeRevive);
     SetActiveAura(false);
-    TimerService::Instance().Invoke(this, &BaseHero::SetActiveGrave, kGraveDelay);
+    TimerService::Instance().Invoke(this, &BaseHero::BuryHim, kGraveDelay);
 }
 
-void BaseHero::SetActiveGrave() {
+void BaseHero::BuryHim() {
     if (!isDead) return;
     if (graveGo) graveGo->SetActive(true);
     flipGo->SetActive(false);
 }
 
 void BaseHero::DeadImmediate() {
-    Dead();
-    SetActiveGrave();
+    Die();
+    BuryHim();
 }
 
 void BaseHero::CountRevival() {
     if (BattleMode::Current().heroesFightAlone) return;
-    timeReviveCurrent -= TimeManager::GetDeltaTime();
-    if (timeReviveCurrent <= 0) Revive();
+    untilRevival -= TimeManager::GetDeltaTime();
+    if (untilRevival <= 0) Revive();
 }
 
 void BaseHero::Revive() {
     if (!isDead) return;
     EventManager::OnHeroRevived(this);
-    timeReviveCurrent = 0;
-    TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
+    untilRevival = 0;
+    TimerService::Instance().CancelInvoke(this, &BaseHero::BuryHim);
     InitHero(false);
     OnHeroRevive(this);
-    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateDead(0);
-    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->UpdateDead(0);
+    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->ShowAbsence(0);
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->ShowAbsence(0);
 }
 
 // ---- being hit ----
@@ -134,14 +134,15 @@ void BaseHero::StrikeBack(const Hit& hit) {
     movementModule->timeRallyCurrent = 0;
     BaseUnit* attacker = hit.attacker;
     if (CanShoot() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
-        attackModule->myDetectAttack->First() || !attacker || attacker->IsDead() || !attacker->CanTarget() ||
-        attacker->IsType(UnitType::FLY) || movementModule->IsOffMap(attacker->Position()))
+        attackModule->strikingCircle->First() || !attacker || attacker->IsDead() ||
+        !attacker->IsWithinReach() || attacker->IsType(UnitType::FLY) ||
+        movementModule->IsOffMap(attacker->Position()))
         return;
     target = attacker;
     attackModule->AttackTypeUnit = AttackType::MELEE;
     const Vec2 place = attackModule->ChooseFightingPlace(attacker);
     if (!attacker->target) Challenge(attacker);
-    Move(place, HeroMoveType::NOT_AI);
+    Move(place, HeroMoveType::STRAIGHT);
 }
 
 // ---- what his hits add ----
@@ -233,6 +234,6 @@ void BaseHero::HandleUpgradePurpleHeroChange(BaseUnit*) {
     if (isDead || increase_damage_per_active <= 0) return;
     AddOwnDamage(-damage_increase);
     damage_increase =
-        increase_damage_per_active * static_cast<float>(BattleTally::Instance().GetNumberHeroUse());
+        increase_damage_per_active * static_cast<float>(BattleTally::Instance().CountStandingHeroes());
     AddOwnDamage(damage_increase);
 }

@@ -50,21 +50,21 @@ void BaseHeroMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType t
     onMoveComplete = std::move(onComplete);
     NextPoint = position;
     SetMoveSpeed(moveSpeed);
-    type == HeroMoveType::AI ? MoveAI(position) : MoveNotAI(position);
+    type == HeroMoveType::AROUND ? MoveAround(position) : MoveStraight(position);
     IsMove = true;
 }
 
-void BaseHeroMovementModule::MoveNotAI(Vec2 position) {
+void BaseHeroMovementModule::MoveStraight(Vec2 position) {
     moveType = MoveType::NORMAL;
-    heroMoveType = HeroMoveType::NOT_AI;
+    heroMoveType = HeroMoveType::STRAIGHT;
     agent->Stop();
     destination = position;
-    UpdateDirection(position);
+    TurnTo(position);
 }
 
-void BaseHeroMovementModule::MoveAI(Vec2 position) {
-    MoveNotAI(position);
-    heroMoveType = HeroMoveType::AI;
+void BaseHeroMovementModule::MoveAround(Vec2 position) {
+    MoveStraight(position);
+    heroMoveType = HeroMoveType::AROUND;
     agent->SetDestination(position);
 }
 
@@ -73,7 +73,7 @@ void BaseHeroMovementModule::UpdateMove() {
     BaseHero& hero = *myHero;
     // What slows him or gives him wings on his way counts at once.
     agent->maxSpeed = MoveSpeed = hero.moveSpeed * speedFactor;
-    if (heroMoveType == HeroMoveType::AI) return hero.Object().SetDepth(hero.Position().y / 10);
+    if (heroMoveType == HeroMoveType::AROUND) return hero.Object().SetDepth(hero.Position().y / 10);
     if (!CheckCanMove()) return;
     const Vec2 way = destination - hero.Position();
     const float step = TimeManager::GetDeltaTime() * MoveSpeed;
@@ -98,7 +98,7 @@ void BaseHeroMovementModule::StopMoveIgnoreCallback() {
     StopMove();
 }
 
-void BaseHeroMovementModule::HandleCorner(Vec2) { UpdateDirection(agent->NextCorner()); }
+void BaseHeroMovementModule::HandleCorner(Vec2) { TurnTo(agent->NextCorner()); }
 
 void BaseHeroMovementModule::HandleReached() { MoveComplete(myHero->Position()); }
 
@@ -107,7 +107,7 @@ void BaseHeroMovementModule::SetDirection(Vec2 value) {
     myHero->SetFlip(value.x >= 0);
 }
 
-void BaseHeroMovementModule::UpdateDirection(Vec2 position) {
+void BaseHeroMovementModule::TurnTo(Vec2 position) {
     const Vec2 way = position - myHero->Position();
     SetDirection(way.Length() > 1e-5f ? way.Normalized() : Vec2{});
 }
@@ -115,7 +115,7 @@ void BaseHeroMovementModule::UpdateDirection(Vec2 position) {
 bool BaseHeroMovementModule::CheckCanMove() const { return !myHero->isStun && !myHero->isDead && canMove; }
 
 bool BaseHeroMovementModule::CheckCanMoveBack() const {
-    return !BattleMode::Current().heroesFightAlone && !MoveReady &&
+    return !BattleMode::Current().heroesFightAlone && !isMoveWaiting &&
            Distance(myHero->Position(), RallyPoint) >= 0.3f;
 }
 
@@ -132,7 +132,7 @@ void BaseHeroMovementModule::SetMoveSpeed(float speed) {
 float BaseHeroMovementModule::TimeMove() const {
     if (!IsMove) return 0;
     const float way =
-        heroMoveType == HeroMoveType::AI ? agent->WayLeft() : Distance(myHero->Position(), destination);
+        heroMoveType == HeroMoveType::AROUND ? agent->WayLeft() : Distance(myHero->Position(), destination);
     return MoveSpeed > 0 ? way / MoveSpeed : std::numeric_limits<float>::infinity();
 }
 
@@ -140,8 +140,8 @@ float BaseHeroMovementModule::TimeMove() const {
 
 void BaseHeroAttackModule::Describe(Type<BaseHeroAttackModule>& t) {
     t.Base<Component>();
-    t.Field("myDetectAttack", &BaseHeroAttackModule::myDetectAttack);
-    t.Field("myDetectRange", &BaseHeroAttackModule::myDetectRange);
+    t.Field("strikingCircle", &BaseHeroAttackModule::strikingCircle);
+    t.Field("shootingCircle", &BaseHeroAttackModule::shootingCircle);
     t.Field("attackAnimationDuration", &BaseHeroAttackModule::attackAnimationDuration);
 }
 
@@ -152,15 +152,15 @@ void BaseHeroAttackModule::OnWake() {
 bool BaseHeroAttackModule::ChooseAttackKind(bool canHeroAttack, bool isDead, bool isSkillFinish,
                                             StateUnit state) {
     if (state == StateUnit::SKILL || !canAttack || !canHeroAttack || isDead || !isSkillFinish) return false;
-    const bool isNear = myDetectAttack->First();
-    if (!isNear && !(myDetectRange && myDetectRange->IsActive() && myDetectRange->First())) return false;
+    const bool isNear = strikingCircle->First();
+    if (!isNear && !(shootingCircle && shootingCircle->IsActive() && shootingCircle->First())) return false;
     AttackTypeUnit = isNear ? AttackType::MELEE : AttackType::RANGED;
     return true;
 }
 
 float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
     return std::clamp(enemy.meleeDistance + _owner->meleeDistance, 0.0f,
-                      std::max(myDetectAttack->GetRange() - 0.05f, 0.0f));
+                      std::max(strikingCircle->GetRange() - 0.05f, 0.0f));
 }
 
 Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
@@ -181,25 +181,23 @@ bool BaseHeroAttackModule::ArriveIfNear(Vec2 point, float moveSpeed) {
     return true;
 }
 
-bool BaseHeroAttackModule::CheckDistanceAttackRange(const BaseUnit* target) const {
-    if (!target || !myDetectRange) return false;
-    const auto& seen = myDetectRange->listUnitDetect;
+bool BaseHeroAttackModule::IsInShootingRange(const BaseUnit* target) const {
+    if (!target || !shootingCircle) return false;
+    const auto& seen = shootingCircle->listUnitDetect;
     return std::any_of(seen.begin(), seen.end(), [&](const auto& unit) { return unit == target; });
 }
 
-BaseUnit* BaseHeroAttackModule::GetEnemyAttack() {
+BaseUnit* BaseHeroAttackModule::EnemyToStrike() {
     SortTarget();
-    return myDetectAttack->First();
+    return strikingCircle->First();
 }
 
-BaseUnit* BaseHeroAttackModule::GetEnemyAttackRange() {
-    return myDetectRange ? myDetectRange->First() : nullptr;
-}
+BaseUnit* BaseHeroAttackModule::EnemyToShoot() { return shootingCircle ? shootingCircle->First() : nullptr; }
 
 // Who only fights hand to hand keeps to the enemy that came first.
 void BaseHeroAttackModule::SortTarget() {
-    if (!myDetectRange) return;
-    auto& near = myDetectAttack->listUnitDetect;
+    if (!shootingCircle) return;
+    auto& near = strikingCircle->listUnitDetect;
     std::erase_if(near, [](const auto& unit) { return !unit; });
     const Vec2 place = _owner->Position();
     // By insertion: it keeps the order of equals, needs no memory, and the list is short.
@@ -212,7 +210,7 @@ void BaseHeroAttackModule::SortTarget() {
 
 std::vector<BaseUnit*> BaseHeroAttackModule::GetEnemyInSights() const {
     std::vector<BaseUnit*> units;
-    for (const Ref<RangeUnit>& circle : {myDetectAttack, myDetectRange}) {
+    for (const Ref<RangeUnit>& circle : {strikingCircle, shootingCircle}) {
         if (!circle) continue;
         for (const auto& unit : circle->listUnitDetect)
             if (unit && !unit->IsDead()) units.push_back(unit.Get());
@@ -221,11 +219,11 @@ std::vector<BaseUnit*> BaseHeroAttackModule::GetEnemyInSights() const {
 }
 
 void BaseHeroAttackModule::SetActiveRangedDetect(bool isActive) {
-    if (myDetectRange) myDetectRange->Object().SetActive(isActive);
+    if (shootingCircle) shootingCircle->Object().SetActive(isActive);
 }
 
-void BaseHeroAttackModule::ScaleRangeDetect(float ratio) {
-    if (myDetectRange) myDetectRange->SetRange(myDetectRange->GetRange() * (1 + ratio));
+void BaseHeroAttackModule::WidenShootingCircle(float ratio) {
+    if (shootingCircle) shootingCircle->SetRange(shootingCircle->GetRange() * (1 + ratio));
 }
 
 // ---- figure, look and voice ----
@@ -312,40 +310,40 @@ void HeroSkinComponent::Init() {
 // ---- skills ----
 
 void BaseHeroSkillModule::LoadSkill() {
-    listActive.clear();
-    listPassive.clear();
+    orderedSkills.clear();
+    ownSkills.clear();
     Object().ForEach<BaseSkillHero>([&](BaseSkillHero& skill) {
-        (skill.typeSkill == SkillType::CONTROL ? listActive : listPassive).push_back(&skill);
+        (skill.typeSkill == SkillType::CONTROL ? orderedSkills : ownSkills).push_back(&skill);
     });
 }
 
-BaseSkillHero* BaseHeroSkillModule::GetSkillReady(SkillType type) const {
+BaseSkillHero* BaseHeroSkillModule::ChooseOwnSkill(SkillType type) const {
     if (type != SkillType::AUTO) return nullptr;
-    for (const Ref<BaseSkillHero>& skill : listPassive)
+    for (const Ref<BaseSkillHero>& skill : ownSkills)
         if (skill && skill->myType == AutoSkillType::ACTIVE && CanPlay(*skill)) return skill.Get();
     return nullptr;
 }
 
 BaseSkillHero* BaseHeroSkillModule::GetSkill(int index) const {
-    if (index <= 0) return GetSkillCurrent();
+    if (index <= 0) return OrderedSkill();
     const auto place = static_cast<size_t>(index - 1);
-    return place < listPassive.size() ? listPassive[place].Get() : nullptr;
+    return place < ownSkills.size() ? ownSkills[place].Get() : nullptr;
 }
 
 std::vector<SkillButtonData> BaseHeroSkillModule::GetInfoSkillsActive() const {
     std::vector<SkillButtonData> buttons;
-    for (const Ref<BaseSkillHero>& skill : listActive) buttons.push_back(skill->GetSkillButtonData());
+    for (const Ref<BaseSkillHero>& skill : orderedSkills) buttons.push_back(skill->GetSkillButtonData());
     return buttons;
 }
 
-bool BaseHeroSkillModule::CheckUseSkillInRange(Vec2 position) const {
-    const BaseSkillHero* skill = GetSkillCurrent();
+bool BaseHeroSkillModule::ReachesWithSkill(Vec2 position) const {
+    const BaseSkillHero* skill = OrderedSkill();
     return !skill || skill->range == 0 || Distance(Object().WorldPosition(), position) <= skill->range;
 }
 
-Vec2 BaseHeroSkillModule::GetPointSkill(Vec2 position) const {
+Vec2 BaseHeroSkillModule::PlaceToCastFrom(Vec2 position) const {
     const Vec2 place = Object().WorldPosition();
-    const BaseSkillHero* skill = GetSkillCurrent();
+    const BaseSkillHero* skill = OrderedSkill();
     if (!skill) return place;
     const Vec2 way = position - place;
     return place + way.Normalized() * (way.Length() - skill->range);
@@ -361,10 +359,10 @@ void HeroSkillModule::Describe(Type<HeroSkillModule>& t) {
 }
 
 void HeroSkillModule::LoadSkill() {
-    listActive.clear();
-    listPassive.clear();
+    orderedSkills.clear();
+    ownSkills.clear();
     for (const Ref<BaseSkillHero>& skill : _listSkillHeroes)
-        (skill->typeSkill == SkillType::CONTROL ? listActive : listPassive).push_back(skill);
+        (skill->typeSkill == SkillType::CONTROL ? orderedSkills : ownSkills).push_back(skill);
 }
 
 bool HeroSkillModule::CanPlay(BaseSkillHero& skill) const {
@@ -424,7 +422,7 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
     if (!saved) return;
     hero.exp_ = saved->exp;
     hero.level = saved->level;
-    if (ChosenBattle::IsFirstTutorial())
+    if (ChosenBattle::IsPrologue())
         hero.level = BuildSettings::Instance().LimitMaxLevelHero;
     else
         hero.exp_up_level = StatsUtils::GetExpHeroUpLevel(hero.level);
@@ -433,7 +431,7 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
 void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero) {
     if (!record) return Log::Error("[Hero] no table for hero " + std::to_string(hero.id));
     const bool isLent =
-        TrialRowFor(hero.id) || ChosenBattle::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
+        TrialRowFor(hero.id) || ChosenBattle::IsPrologue() || BattleMode::Current().heroesFightBare;
     isLent ? LoadHeroBase(*record, hero) : LoadHero(*record, hero);
     record->CalculateSkillCooldownChange(0);
     baseHeroData = record;
@@ -478,7 +476,7 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const BaseHeroCac
     hero.moveSpeedFast = stats.moveSpeedFast;
     hero.MaxLifeSteal = hero.lifeSteal = stats.lifeSteal;
     hero.timeCooldownRally = record.cooldownRegenRate;
-    hero.attackModule->myDetectAttack->SetRange(record.detectRange);
+    hero.attackModule->strikingCircle->SetRange(record.detectRange);
 }
 
 void BaseHeroDataModule::LoadSkillData(BaseHero& hero) {
@@ -487,7 +485,7 @@ void BaseHeroDataModule::LoadSkillData(BaseHero& hero) {
     int level = -1;  // as the player has learned them
     if (const TrialHeroData* trial = TrialRowFor(hero.id))
         level = trial->skillLevel - 1;
-    else if (ChosenBattle::IsFirstTutorial())
+    else if (ChosenBattle::IsPrologue())
         level = BuildSettings::Instance().LimitMaxSkillHero - 1;
     SetLevelSkillHero(BaseUser::Instance().ProgressData.GetHeroItem(hero.id), *record, hero, level);
 }
@@ -504,11 +502,11 @@ void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHero
             skill.SetData(!isOwned ? -1 : level >= 0 ? level : (*learned)[i].level - 1);
             // So that its first cast does not have to wait for it.
             if (SkillHeroSpawner* pool = SkillHeroSpawner::Instance(); pool && skill.id >= 0)
-                pool->PushSkill(pool->GetSkill(skill.id));
+                pool->ReturnSkill(pool->GetSkill(skill.id));
         }
     };
-    set(skills.listPassive, saved ? &saved->passives : nullptr, static_cast<int>(skills.listActive.size()));
-    set(skills.listActive, saved ? &saved->actives : nullptr, 0);
+    set(skills.ownSkills, saved ? &saved->passives : nullptr, static_cast<int>(skills.orderedSkills.size()));
+    set(skills.orderedSkills, saved ? &saved->actives : nullptr, 0);
 }
 
 // ---- experience ----

@@ -15,7 +15,7 @@ struct BaseHeroData;
 struct HeroItem;
 enum class StateUnit;
 
-ENUM(HeroMoveType, NOT_AI, AI)  // in a straight line, or around what is in the way
+ENUM(HeroMoveType, STRAIGHT, AROUND)  // in a straight line, or around what is in the way
 ENUM(MoveType, NORMAL, FLY, TELEPORT, JUMP)
 
 class BaseHeroMovementModule : public Component {
@@ -26,7 +26,7 @@ class BaseHeroMovementModule : public Component {
     Ref<BaseHero> myHero;
     Ref<HeroButton> btnHeroUI;  // none when nobody sees the battle
     MoveType moveType = MoveType::NORMAL;
-    HeroMoveType heroMoveType = HeroMoveType::NOT_AI;
+    HeroMoveType heroMoveType = HeroMoveType::STRAIGHT;
     Callback<Vec2> onMoveComplete;
     Vec2 NextPoint;   // where he is going, or will go
     Vec2 RallyPoint;  // where he rests
@@ -34,7 +34,7 @@ class BaseHeroMovementModule : public Component {
     bool CanControl = true;      // the player may send him
     float timeRallyCurrent = 0;  // how long he has had nothing to do
     bool mayMoveBack = false;    // he may walk back to where he rests, once
-    bool MoveReady = false;      // an order waits until he can move
+    bool isMoveWaiting = false;  // an order waits until he can move
     bool IsMove = false;
     bool canMove = true;
     float LimitMoveFast = 0;
@@ -50,7 +50,7 @@ class BaseHeroMovementModule : public Component {
 
     Vec2 Direction() const { return direction; }
     void SetDirection(Vec2 value);  // also turns him
-    void UpdateDirection(Vec2 position);
+    void TurnTo(Vec2 position);
     float TimeMove() const;  // until he arrives, along his way
     bool CheckCanMove() const;
     bool CheckCanMoveBack() const;
@@ -60,14 +60,14 @@ class BaseHeroMovementModule : public Component {
     void OnWake() override;
 
   protected:
-    void MoveNotAI(Vec2 position);
-    void MoveAI(Vec2 position);
+    void MoveStraight(Vec2 position);
+    void MoveAround(Vec2 position);
 
   private:
-    void HandleStarted() { UpdateDirection(NextPoint); }
+    void HandleStarted() { TurnTo(NextPoint); }
     void HandleCorner(Vec2 corner);
     void HandleReached();
-    void HandleInvalid() { MoveNotAI(destination); }
+    void HandleInvalid() { MoveStraight(destination); }
 
     Vec2 direction;
     Vec2 destination;
@@ -82,8 +82,8 @@ class BaseHeroAttackModule : public Component {
   public:
     static void Describe(Type<BaseHeroAttackModule>& t);
 
-    Ref<RangeUnit> myDetectAttack;         // whom he can reach
-    Ref<RangeUnit> myDetectRange;          // whom he can shoot; none for those who never do
+    Ref<RangeUnit> strikingCircle;         // whom he can reach
+    Ref<RangeUnit> shootingCircle;         // whom he can shoot; none for those who never do
     float attackAnimationDuration = 0.5f;  // played faster for those who strike faster
     Ref<BaseHero> _owner;
     AttackType AttackTypeUnit = AttackType::MELEE;
@@ -101,12 +101,12 @@ class BaseHeroAttackModule : public Component {
     float FightingDistance(const BaseUnit& enemy) const;
     // Nearer than one step: he then stands exactly there.
     bool ArriveIfNear(Vec2 point, float moveSpeed);
-    bool CheckDistanceAttackRange(const BaseUnit* target) const;
-    BaseUnit* GetEnemyAttack();
-    BaseUnit* GetEnemyAttackRange();
+    bool IsInShootingRange(const BaseUnit* target) const;
+    BaseUnit* EnemyToStrike();
+    BaseUnit* EnemyToShoot();
     void SortTarget();
     std::vector<BaseUnit*> GetEnemyInSights() const;
-    void ScaleRangeDetect(float ratio);
+    void WidenShootingCircle(float ratio);
 
     void OnWake() override;
 
@@ -202,32 +202,32 @@ class BaseHeroSkillModule : public Component {
   public:
     static void Describe(Type<BaseHeroSkillModule>& t) { t.Base<Component>(); }
 
-    Ref<SkillButton> btnSkillUI;                  // none when nobody sees the battle
-    std::vector<Ref<BaseSkillHero>> listActive;   // what the player casts
-    std::vector<Ref<BaseSkillHero>> listPassive;  // what the hero does himself; the first has priority
-    Vec2 NextPoint;                               // where the player's skill is cast, or will be
-    bool isSkillWaiting = false;                  // it waits: he is on his way, or cannot cast yet
-    bool isFreeOfSkills = true;                   // no skill keeps him busy
-    bool isCastingOrder = false;                  // the player's skill does
+    Ref<SkillButton> btnSkillUI;                    // none when nobody sees the battle
+    std::vector<Ref<BaseSkillHero>> orderedSkills;  // what the player casts
+    std::vector<Ref<BaseSkillHero>> ownSkills;      // what the hero does himself; the first has priority
+    Vec2 NextPoint;                                 // where the player's skill is cast, or will be
+    bool isSkillWaiting = false;                    // it waits: he is on his way, or cannot cast yet
+    bool isFreeOfSkills = true;                     // no skill keeps him busy
+    bool isCastingOrder = false;                    // the player's skill does
     bool canSkill = false;
 
     virtual void LoadSkill();
-    BaseSkillHero* GetSkillReady(SkillType type) const;
-    BaseSkillHero* GetSkillCurrent() const { return listActive.empty() ? nullptr : listActive[0].Get(); }
+    BaseSkillHero* ChooseOwnSkill(SkillType type) const;
+    BaseSkillHero* OrderedSkill() const { return orderedSkills.empty() ? nullptr : orderedSkills[0].Get(); }
     BaseSkillHero* GetSkill(int index) const;  // 0: the player's
-    bool CheckUseSkillInRange(Vec2 position) const;
+    bool ReachesWithSkill(Vec2 position) const;
     // As near to the position as the skill needs.
-    Vec2 GetPointSkill(Vec2 position) const;
+    Vec2 PlaceToCastFrom(Vec2 position) const;
     void ReduceCooldown(float valueReduce);
     template <class F>
     void ForEachSkill(F visit) const {
-        for (const auto* list : {&listActive, &listPassive})
+        for (const auto* list : {&orderedSkills, &ownSkills})
             for (const Ref<BaseSkillHero>& skill : *list)
                 if (skill) visit(*skill);
     }
 
   protected:
-    virtual bool CanPlay(BaseSkillHero& skill) const { return skill.CheckCondition(); }
+    virtual bool CanPlay(BaseSkillHero& skill) const { return skill.CanBeCast(); }
 
   public:
     // ---- nobody calls these at present ----

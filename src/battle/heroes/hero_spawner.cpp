@@ -16,7 +16,7 @@ static auto FindHero(const std::vector<Ref<BaseHero>>& heroes, int id) {
                         [&](const Ref<BaseHero>& hero) { return hero && hero->id == id; });
 }
 
-BaseHero* HeroSpawner::GetHero(int id) {
+BaseHero* HeroSpawner::TakeHero(int id) {
     BaseHero* hero = nullptr;
     if (auto idle = FindHero(idleHeroes, id); idle != idleHeroes.end()) {
         hero = idle->Get();
@@ -40,19 +40,19 @@ BaseHero* HeroSpawner::InstantiateHero(int id) {
     return made.Get<BaseHero>();
 }
 
-BaseHero* HeroSpawner::GetHeroActive(int id) const {
+BaseHero* HeroSpawner::HeroOnField(int id) const {
     auto hero = FindHero(heroesOnField, id);
     return hero == heroesOnField.end() ? nullptr : hero->Get();
 }
 
-std::vector<BaseHero*> HeroSpawner::GetListHeroActive() const {
+std::vector<BaseHero*> HeroSpawner::LivingHeroes() const {
     std::vector<BaseHero*> heroes;
     for (const Ref<BaseHero>& hero : heroesOnField)
         if (hero && !hero->isDead) heroes.push_back(hero.Get());
     return heroes;
 }
 
-void HeroSpawner::PushHero(BaseHero* hero) {
+void HeroSpawner::ReturnHero(BaseHero* hero) {
     auto active = std::find(heroesOnField.begin(), heroesOnField.end(), hero);
     if (!hero || active == heroesOnField.end()) return;
     heroesOnField.erase(active);
@@ -63,4 +63,4 @@ void HeroSpawner::PushHero(BaseHero* hero) {
     idleHeroes.push_back(hero);
 }
 
-void HeroSpawner::PreloadHero(int heroId) { PushHero(GetHero(heroId)); }
+void HeroSpawner::PreloadHero(int heroId) { ReturnHero(TakeHero(heroId)); }

@@ -12,11 +12,11 @@ class HeroSpawner : public Component {
     static HeroSpawner* Instance() { return instance.Get(); }
 
     // Inactive; the caller places and activates him. None when there is no such hero.
-    BaseHero* GetHero(int id);
-    BaseHero* GetHeroActive(int id) const;
-    std::vector<BaseHero*> GetListHeroActive() const;  // alive
+    BaseHero* TakeHero(int id);
+    BaseHero* HeroOnField(int id) const;
+    std::vector<BaseHero*> LivingHeroes() const;  // alive
     const std::vector<Ref<BaseHero>>& HeroesOnField() const { return heroesOnField; }
-    void PushHero(BaseHero* hero);
+    void ReturnHero(BaseHero* hero);
     // So that he is ready when the battle needs him.
     void PreloadHero(int heroId);
 

@@ -17,7 +17,7 @@
 
 static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
     const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
-    BaseHero* hero = places.empty() ? nullptr : heroes.GetHero(id);
+    BaseHero* hero = places.empty() ? nullptr : heroes.TakeHero(id);
     if (!hero) return "there is no such hero, or no place for him";
     EventManager::OnNewHeroSpawned(hero);
     if (hero->heroSkinComponent) hero->heroSkinComponent->SetId(skin);
@@ -26,7 +26,7 @@ static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
     hero->LoadData();
     hero->skillModule->ForEachSkill(
         [](BaseSkillHero& skill) { skill.SetData(BuildSettings::Instance().LimitMaxSkillHero - 1); });
-    hero->SetControlUI();
+    hero->RefreshButtons();
     hero->InitHero(false);
     return hero->SkinId() == skin ? "" : "he has no such skin";
 }
@@ -45,9 +45,10 @@ PLAY_STEP(hero) {
     HeroSpawner* heroes = HeroSpawner::Instance();
     if (!heroes) return "there is no battle";
     if (words[1] == "alone")
-        for (const Ref<BaseHero>& other : std::vector(heroes->HeroesOnField())) heroes->PushHero(other.Get());
+        for (const Ref<BaseHero>& other : std::vector(heroes->HeroesOnField()))
+            heroes->ReturnHero(other.Get());
     if (words[1] == "skin" || words[1] == "alone") return CallHero(*heroes, id, number);
-    BaseHero* hero = heroes->GetHeroActive(id);
+    BaseHero* hero = heroes->HeroOnField(id);
     if (!hero) return "he is not in this battle";
     if (words[1] == "health") {
         const float damage = hero->health - hero->maxHealth * static_cast<float>(number) / 100;
@@ -59,6 +60,6 @@ PLAY_STEP(hero) {
     if (number > 0) return skill->PlaySkill(), "";
     const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     if (enemies.empty()) return "there is no enemy to aim at";
-    hero->Skill(enemies.back()->Position(), enemies.back().Get());
+    hero->OrderSkill(enemies.back()->Position(), enemies.back().Get());
     return "";
 }

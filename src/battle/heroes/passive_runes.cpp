@@ -74,7 +74,7 @@ void RuneOfAsuraPassive::HandleDealDamage(const Hit& hit) {
 void RuneOfJupiterPassive::Describe(Type<RuneOfJupiterPassive>& t) {
     t.Base<BasePassiveRune>();
     t.Field("sfxs", &RuneOfJupiterPassive::sfxs);
-    t.Field("lightingEffect", &RuneOfJupiterPassive::lightingEffect);
+    t.Field("lightningEffect", &RuneOfJupiterPassive::lightningEffect);
 }
 
 void RuneOfJupiterPassive::Begin() {
@@ -93,7 +93,7 @@ void RuneOfJupiterPassive::HandleDealDamage(const Hit& hit) {
 }
 
 void RuneOfJupiterPassive::SpawnLightning(Vec2 point) {
-    Steps::Show(lightingEffect, point);
+    Steps::Show(lightningEffect, point);
     Steps::OpenCircle({point, 1}, {this, &RuneOfJupiterPassive::Strike});
     SoundManager::Instance().PlaySound(sfxs.GetClip(-1));
 }

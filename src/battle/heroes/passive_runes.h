@@ -56,7 +56,7 @@ class RuneOfJupiterPassive final : public BasePassiveRune {
   public:
     static void Describe(Type<RuneOfJupiterPassive>& t);
     HeroSound sfxs;
-    int lightingEffect = 0;
+    int lightningEffect = 0;
 
   private:
     void Begin() override;

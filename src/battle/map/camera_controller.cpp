@@ -73,11 +73,11 @@ void CameraController::Setup(float newMinOrtho, float newMaxOrtho, float top, fl
     screenSize = Screen::Size();
     SetHeight(OrthographicSize());
     KeepInBounds();
-    onUITutorial = false;
+    isLessonOpen = false;
     presses.clear();
 }
 
-float CameraController::CameraOrthographicSizeCalculator(float currentSize) const {
+float CameraController::HeightForScreen(float currentSize) const {
     return currentSize * (screenSize.y / screenSize.x) * 16 / 9;
 }
 
@@ -99,7 +99,7 @@ void CameraController::SetToDefaultPosition() {
     if (UIManager* ui = UIManager::Instance()) ui->CloseCurrentUI(true);
 }
 
-void CameraController::SetLockCamera(bool isLock) {
+void CameraController::LockScreen(bool isLock) {
     _isLockCamera = isLock;
     if (UIManager* ui = UIManager::Instance()) {
         ui->isLock = isLock;
@@ -108,9 +108,9 @@ void CameraController::SetLockCamera(bool isLock) {
     cameraState = isLock ? CAMERA_STATE::LOCK : CAMERA_STATE::FREE;
 }
 
-void CameraController::SetActiveGamePlayGraphic(bool isActive) {
+void CameraController::CatchTouches(bool isActive) {
     UIManager* ui = UIManager::Instance();
-    if (ui && ui->mainGraphicRaycaster) ui->mainGraphicRaycaster->catchesTouches = isActive;
+    if (ui && ui->screenGroup) ui->screenGroup->catchesTouches = isActive;
 }
 
 // ---- what the fingers do ----
@@ -127,7 +127,7 @@ static std::vector<Touch> FingersOnField() {
 void CameraController::Frame() {
     if (!(Screen::Size() == screenSize))
         Setup(minOrtho, maxOrtho, topBound, bottomBound, leftBound, rightBound);
-    if (onUITutorial || _isLockCamera || cameraState == CAMERA_STATE::LOCK ||
+    if (isLessonOpen || _isLockCamera || cameraState == CAMERA_STATE::LOCK ||
         cameraState == CAMERA_STATE::NONE ||
         (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()))
         return presses.clear();
@@ -270,7 +270,7 @@ void CameraController::UpdateZoom(const std::vector<Touch>& fingers) {
 void CameraController::ZoomAround(Vec2 middle, float factor) {
     const Vec2 held = ScreenToWorld(middle);
     const float size = Height() * factor;
-    SetHeight(std::clamp(size, CameraOrthographicSizeCalculator(minOrtho), OrthographicSize()));
+    SetHeight(std::clamp(size, HeightForScreen(minOrtho), OrthographicSize()));
     SetPosition(ClampCameraPosition(Position() + held - ScreenToWorld(middle)));
 }
 

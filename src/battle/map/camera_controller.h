@@ -42,10 +42,10 @@ class CameraController : public Component {
     void SetCanZoom(bool can) { canZoom = can; }
     bool CanMoveCamera() const { return canMove; }
     void SetCanMoveCamera(bool can) { canMove = can; }
-    void SetOnTutorialUI(bool isTutorial) { onUITutorial = isTutorial; }
-    void SetLockCamera(bool isLock);
-    void SetActiveGamePlayGraphic(bool isActive);
-    float OrthographicSize() const { return CameraOrthographicSizeCalculator(maxOrtho); }
+    void SetLessonOpen(bool isTutorial) { isLessonOpen = isTutorial; }
+    void LockScreen(bool isLock);
+    void CatchTouches(bool isActive);
+    float OrthographicSize() const { return HeightForScreen(maxOrtho); }
 
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
@@ -58,7 +58,7 @@ class CameraController : public Component {
         float left = 0, right = 0, top = 0, bottom = 0;
     };
     Limits GetBound(float orthoSize) const;
-    float CameraOrthographicSizeCalculator(float currentSize) const;
+    float HeightForScreen(float currentSize) const;
     Vec2 WorldToScreen(Vec2 world) const { return myCamera->WorldToScreen(world); }
     Vec2 ScreenToWorld(Vec2 screen) const { return myCamera->ScreenToWorld(screen); }
 
@@ -118,7 +118,7 @@ class CameraController : public Component {
     Press order;                   // the last one that gave one
     double aimBegan = 0;
     bool canZoom = false, canMove = false;
-    bool onUITutorial = false;
+    bool isLessonOpen = false;
     bool _isLockCamera = false;
 
   public:

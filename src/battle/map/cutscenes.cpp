@@ -91,9 +91,9 @@ void CutSceneController::BlockInput(bool isBlocked) {
     Object().FindByName("touch")->SetActive(isBlocked);
     UIManager& ui = *UIManager::Instance();
     if (isBlocked) ui.CloseCurrentUI(true);
-    CameraController::Instance()->SetActiveGamePlayGraphic(!isBlocked);
+    CameraController::Instance()->CatchTouches(!isBlocked);
     // The gates' buttons would stand where the battle's camera sees their gates.
-    ui.mainGraphicRaycaster->alpha = isBlocked ? 0 : 1;
+    ui.screenGroup->alpha = isBlocked ? 0 : 1;
     isBlocked ? HoldBattle() : ReleaseBattle();
 }
 
@@ -113,7 +113,8 @@ static void MoveSeatedBoss(bool isRealTime) {
 }
 
 void CutSceneController::HoldBattle() {
-    if (heldSpeed || GamePlay::BattleState::Instance().CurrentWave() == 0 || BaseGameController::IsEndGame())
+    if (heldSpeed || GamePlay::BattleState::Instance().CurrentWave() == 0 ||
+        BaseGameController::IsBattleOver())
         return;
     heldSpeed = TimeManager::GetTimeScale();
     TimeManager::SetTimeScale(0);
@@ -131,7 +132,7 @@ void CutSceneController::ReleaseBattle() {
 
 // Only from sight: switched off they would lose the auras and charms that they begin a battle with.
 void CutSceneController::HideAllHero() {
-    for (BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive()) {
+    for (BaseHero* hero : HeroSpawner::Instance()->LivingHeroes()) {
         hiddenHeroes.emplace_back(hero);
         SetDrawnAlpha(hero->Object(), 0);
     }
@@ -165,8 +166,8 @@ void CutSceneSound::OnEnable() {
 void CutSceneStartMap2Controller::Describe(Type<CutSceneStartMap2Controller>& t) {
     t.Base<CutSceneController>();
     t.Field("skipButton", &CutSceneStartMap2Controller::skipButton);
-    t.Action("ShowAllHero", &CutSceneStartMap2Controller::ShowAllHero);
-    t.Action("DisableEffect", &CutSceneStartMap2Controller::DisableEffect);
+    t.Action("EndScene", &CutSceneStartMap2Controller::EndScene);
+    t.Action("RemoveScene", &CutSceneStartMap2Controller::RemoveScene);
 }
 
 void CutSceneStartMap2Controller::OnWake() {
@@ -181,24 +182,24 @@ void CutSceneStartMap2Controller::OnWake() {
     HideAllHero();
 }
 
-void CutSceneStartMap2Controller::ShowAllHero() {
+void CutSceneStartMap2Controller::EndScene() {
     EnableCameraInGame();
     ShowHeroes();
-    mapTutorialControl();
+    showBuildPoints();
     BlockInput(false);
     skipButton->SetActive(false);
 }
 
 void CutSceneStartMap2Controller::SkipCutScene() {
-    ShowAllHero();
-    DisableEffect();
+    EndScene();
+    RemoveScene();
 }
 
 // ---- map 20 ----
 
 void CutSceneStartMap20Controller::Describe(Type<CutSceneStartMap20Controller>& t) {
     t.Base<CutSceneController>();
-    t.Action("ShowAllHero", &CutSceneStartMap20Controller::ShowAllHero);
+    t.Action("EndScene", &CutSceneStartMap20Controller::EndScene);
 }
 
 void CutSceneStartMap20Controller::OnWake() {
@@ -207,7 +208,7 @@ void CutSceneStartMap20Controller::OnWake() {
 }
 
 void CutSceneStartMap20Controller::SkipCutScene() {
-    ShowAllHero();
+    EndScene();
     if (SpawnBossInMap* seat = BossSeat()) seat->SpawnEnemy();
 }
 
@@ -251,7 +252,7 @@ void CutSceneLastWaveMap40::SpawnBoss() {
     const SceneObject* door = map.Object().FindByName("PosStartBoss39LastWave");
     const Vec2 start = door ? door->WorldPosition() : Vec2{-4.76f, 10.72f};
     MapBoss::Enter(_idBoss39, map.LaneFrom(kPath, kLane, start));
-    GameController::Instance()->waveController->IsDelayStartWave = false;
+    GameController::Instance()->waveController->isBannerHeld = false;
 }
 
 void CutSceneEndMap40::Describe(Type<CutSceneEndMap40>& t) {
@@ -265,7 +266,7 @@ void CutSceneEndMap40::StartCutScene() {
 }
 
 void CutSceneEndMap40::EndCutScene() {
-    BaseGameController::Instance()->IsDelayShowPopupWin = false;
+    BaseGameController::Instance()->isVictoryHeld = false;
     GiveBack();
 }
 

@@ -67,23 +67,21 @@ class CutSceneStartMap2Controller final : public CutSceneController {
     static void Describe(Type<CutSceneStartMap2Controller>& t);
     Ref<SceneObject> skipButton;
     // How the lesson shows the build points again, which it has hidden.
-    void SetMapTutorialControl(Action showAllTowerPoint) {
-        mapTutorialControl = std::move(showAllTowerPoint);
-    }
-    void ShowAllHero();
+    void SetMapTutorialControl(Action showAllTowerPoint) { showBuildPoints = std::move(showAllTowerPoint); }
+    void EndScene();
     void SkipCutScene() override;
-    void DisableEffect() { Object().Destroy(); }
+    void RemoveScene() { Object().Destroy(); }
     void OnWake() override;
 
   private:
-    Action mapTutorialControl;
+    Action showBuildPoints;
 };
 
 // The dragon lands on her cushion.
 class CutSceneStartMap20Controller final : public CutSceneController {
   public:
     static void Describe(Type<CutSceneStartMap20Controller>& t);
-    void ShowAllHero() { GiveBack(); }
+    void EndScene() { GiveBack(); }
     void SkipCutScene() override;
     void OnWake() override;
 };

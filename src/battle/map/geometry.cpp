@@ -43,7 +43,7 @@ void Parabola::Init(float gravityScale, Vec2 startPos, Vec2 endPos, float t) {
     v0 = startVel.Length();
 }
 
-float MyMathExtensions::GetDurationWithTimeScale(float duration) {
+float MyMathExtensions::RealTimeOf(float duration) {
     float real = duration / Scene().TimeScale();
     return real > 0 ? real : 0;  // also for nothing divided by nothing
 }

@@ -68,7 +68,7 @@ struct MyMathExtensions {
         return RandomUtils::GetRandomIndex(numIndex, count, rules);
     }
     // The real seconds that pass in so much game time; without end while the game is paused.
-    static float GetDurationWithTimeScale(float duration);
+    static float RealTimeOf(float duration);
 
     // ---- nobody calls these at present ----
     static float SquareDistanceWithoutZ(Vec2 a, Vec2 b) { return (a - b).SqrLength(); }

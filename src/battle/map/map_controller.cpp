@@ -73,16 +73,16 @@ const Lane& MapController::LaneFrom(int id, int lane, Vec2 start) {
     return rest;
 }
 
-int MapController::GetLane(int lane) const {
+int MapController::LaneOrRandom(int lane) const {
     return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, rules);
 }
 
 const Lane& MapController::LaneOf(int id, bool isRandomLane) const {
-    return LaneOf(id, isRandomLane ? GetLane(-1) : 0);
+    return LaneOf(id, isRandomLane ? LaneOrRandom(-1) : 0);
 }
 
 const Lane& MapController::LaneOf(const EnemySpawnInfo& data) const {
-    return LaneOf(data.gate, GetLane(data.lane));
+    return LaneOf(data.gate, LaneOrRandom(data.lane));
 }
 
 const Lane& MapController::LaneOf(int id, int lane) const {
@@ -107,7 +107,7 @@ Vec2 MapController::GetPositionByPercent(int pathID, int laneID, float percent) 
     return lane.points.back();
 }
 
-bool MapController::IsInSight(Vec2 point1, Vec2 point2, float distance) const {
+bool MapController::AreNear(Vec2 point1, Vec2 point2, float distance) const {
     return MathUtils::IsInCircleRange(point1, point2, distance);
 }
 
@@ -116,7 +116,7 @@ std::vector<Vec2> MapController::RoadPointsNear(Vec2 point1, float range) const 
     for (const Path& path : paths) {
         const std::vector<Vec2>& first = path.gateLanes[0].points;
         for (size_t i = 0; i < first.size(); ++i) {
-            if (!IsInSight(point1, first[i], range)) continue;
+            if (!AreNear(point1, first[i], range)) continue;
             for (const Lane& lane : path.gateLanes)
                 if (i < lane.points.size()) found.push_back(lane.points[i]);
         }
@@ -158,7 +158,7 @@ std::span<const Vec2> MapController::MidLanePointsNear(Vec2 checkPoint, float ra
     const Lane* lane = MidLaneNear(checkPoint);
     if (!lane) return {};
     const auto& all = lane->points;
-    auto isFar = [&](size_t i) { return !IsInSight(checkPoint, all[i], range); };
+    auto isFar = [&](size_t i) { return !AreNear(checkPoint, all[i], range); };
     size_t begin = 0;
     while (begin < all.size() && isFar(begin)) ++begin;
     size_t end = begin;

@@ -47,14 +47,14 @@ class MapController : public Component {
     // For one who enters on the way: it begins at that place, and goes on with what is left of the lane.
     const Lane& LaneFrom(int id, int lane, Vec2 start);
     // Any lane for -1.
-    int GetLane(int lane) const;
+    int LaneOrRandom(int lane) const;
     Vec2 GetPositionByPercent(int pathID, int laneID, float percent) const;
     const std::vector<Path>& GetPaths() const { return paths; }
 
     // For those who strike along the road.
     std::vector<Vec2> RoadPointsNear(Vec2 point1, float range) const;
     std::span<const Vec2> MidLanePointsNear(Vec2 checkPoint, float range) const;
-    bool IsInSight(Vec2 point1, Vec2 point2, float distance) const;
+    bool AreNear(Vec2 point1, Vec2 point2, float distance) const;
     // The middle lane that the enemy nearest to the point follows; none without enemies.
     const Lane* MidLaneNear(Vec2 checkPoint) const;
     const Lane& MidLaneOf(const Lane& sideLane) const;

@@ -159,14 +159,14 @@ void SilverKnightSupport::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     enemyInSight.emplace_back(unit);
     SortTarget();
-    if (!target) DetectNewEnemy(dynamic_cast<BaseEnemy*>(unit));
+    if (!target) TakeOn(dynamic_cast<BaseEnemy*>(unit));
 }
 
 void SilverKnightSupport::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     const bool isFree = !target;
     Blocker::OnEnemyGetOutRange(unit);
-    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : CheckDetectNewEnemy();
+    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : TakeOnFirstSeen();
 }
 
 void SilverKnightSupport::OnCancelCombat() {

@@ -57,7 +57,7 @@ class SilverKnightSupport final : public Blocker {
     void OnDeath() override;
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
-    float GetAttackSpeed(std::string_view name) const {
+    float AttackInterval(std::string_view name) const {
         return std::max(attackSpeed, GetAnimationLength(name));
     }
     bool CheckCanAttack() const { return canAttack && !isStun; }

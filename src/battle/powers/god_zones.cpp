@@ -50,7 +50,7 @@ void FrostNova::Init(float time, float slowStun, float slow, float frozen, float
     slowPercent = slow;
     frozenTime = frozen;
     damagePerSec = damagePerSecond;
-    damageBonusStunningPercent = bonusStunned;
+    extraWhileStunned = bonusStunned;
     muteSound = isMute;
     if (!muteSound) PlayImpactAnimation(Position());
     myAnim->SetTrigger(Anim::IDLE);
@@ -81,7 +81,7 @@ void FrostNova::OnMeet(BaseUnit* unit) {
         Steps::Poison(unit, damagePerSec, slowTime, nullptr,
                       {.effectId = poisonEffectPrefab, .damageType = DamageType::MAGIC});
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
-    unit->SetDamageBonusStunningPercentTime(damageBonusStunningPercent, slowTime + 1);
+    unit->ExposeWhileStunned(extraWhileStunned, slowTime + 1);
     Start(IEFrozen(unit, slowStunTime));
 }
 
@@ -89,12 +89,12 @@ Routine FrostNova::IEFrozen(LifeRef<BaseUnit> victim, float time) {
     co_await Seconds(time);
     if (!victim || !victim->IsValidTarget() || !area->IsInside(victim.Get())) co_return;
     Steps::Freeze(victim.Get(), frozenTime, myEffect);
-    victim->SetDamageBonusStunningPercentTime(damageBonusStunningPercent, frozenTime);
+    victim->ExposeWhileStunned(extraWhileStunned, frozenTime);
 }
 
 void FrostNova::OnLeave(BaseUnit* unit) {
     if (!dynamic_cast<BaseEnemy*>(unit) || unit->isDead) return;
-    if (!unit->HasEffect(myEffect)) unit->ExpireDamageBonusStunningPercent();
+    if (!unit->HasEffect(myEffect)) unit->EndExposure();
     unit->RemoveEffect(EffectIdConstants::SLOW_GLACIA);
     if (damagePerSec > 0) unit->RemoveEffect(poisonEffectPrefab);
 }
@@ -103,7 +103,7 @@ void FrostNova::OnLeave(BaseUnit* unit) {
 
 void Jupiter::Describe(Type<Jupiter>& t) {
     t.Base<GodZone>();
-    t.Field("lightingEffect", &Jupiter::lightingEffect);
+    t.Field("lightningEffect", &Jupiter::lightningEffect);
     t.Field("strikeSound", &Jupiter::strikeSound);
 }
 
@@ -133,7 +133,7 @@ void Jupiter::SpawnLightning() {
     const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, rules),
                       RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
     const Vec2 place = Object().WorldPosition() + offset;
-    ShowEffect(lightingEffect, place);
+    ShowEffect(lightningEffect, place);
     Steps::OpenCircle({.center = place, .radius = 1}, {this, &Jupiter::HandleDealDamage});
     SoundManager::Instance().PlaySound(strikeSound);
 }

@@ -32,12 +32,12 @@ class FrostNova final : public GodZone {
     float slowPercent = 50;
     float frozenTime = 2;
     float damagePerSec = 0;
-    float damageBonusStunningPercent = 0;
+    float extraWhileStunned = 0;
     bool muteSound = false;
 
     // It gathers first, and breaks out with a quake.
     void Init(float slowTime, float slowStun, float slowPercent, float frozenTime, float damagePerSec,
-              float damageBonusStunningPercent, bool muteSound);
+              float extraWhileStunned, bool muteSound);
     // At once, with the numbers that it has.
     void Init();
     void Fade() override;
@@ -56,7 +56,7 @@ class FrostNova final : public GodZone {
 class Jupiter final : public GodZone {
   public:
     static void Describe(Type<Jupiter>& t);
-    int lightingEffect = 0;  // the number of the look of one strike
+    int lightningEffect = 0;  // the number of the look of one strike
     Sound strikeSound;
     void Init(Vec2 position, int number, float damage, float damageBonusPerKill, DamageType damageType,
               float killPercent);

@@ -43,7 +43,7 @@ void GlaciaItem::Init(Vec2 position) {
     if (!nova) return;
     nova->Object().SetScale({record->areaOfEffect, record->areaOfEffect});
     nova->Init(record->slowTime, record->slowTimeStun, record->slowPercent, record->frozenTime,
-               record->damagePerSec, record->damageBonusStunningPercent, false);
+               record->damagePerSec, record->extraWhileStunned, false);
 }
 
 void SolItem::Init(Vec2 position) {
@@ -54,10 +54,10 @@ void SolItem::Init(Vec2 position) {
 
 void AsuraItem::Init(Vec2 position) {
     HeroSpawner* heroes = HeroSpawner::Instance();
-    BaseHero* called = record && heroes ? heroes->GetHero(PowerUpItemData::HeroId) : nullptr;
+    BaseHero* called = record && heroes ? heroes->TakeHero(PowerUpItemData::HeroId) : nullptr;
     auto* asura = dynamic_cast<Asura*>(called);
     if (!asura) return;
-    asura->cooldown = record->timeExpire;
+    asura->stayTime = record->timeExpire;
     asura->Object().SetActive(true);
     asura->Show(position, *record);
     asura->OnHeroBeginAttackNormal -= {this, &AsuraItem::HandleOnHeroBeginAttack};

@@ -69,7 +69,7 @@ void Blocker::SetDeathState() {
     TimerService::Instance().CancelInvoke(this);
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
     BaseEnemy* enemy = TargetEnemy();
-    if (enemy && enemy->IsTarget(this) && _attackType == AttackType::MELEE) enemy->OnCancelCombat();
+    if (enemy && enemy->Fights(this) && _attackType == AttackType::MELEE) enemy->OnCancelCombat();
 }
 
 // ---- where it stands ----
@@ -184,7 +184,7 @@ void Blocker::UpdateManually() {
 }
 
 void Blocker::ExecuteNoneState() {
-    if (canAttack && !isStun) CheckDetectNewEnemy();
+    if (canAttack && !isStun) TakeOnFirstSeen();
 }
 
 void Blocker::ExecuteRallyState() {
@@ -236,7 +236,7 @@ void Blocker::ExecuteAttackState() {
 
     BaseEnemy* enemy = TargetEnemy();
     if (!enemy || enemy->IsDead()) return;
-    if (isHelping && !enemy->target && !enemy->isTaunt) ChallengeEnemy(enemy);
+    if (isHelping && !enemy->target && !enemy->isTaunt) BlockEnemy(enemy);
     if (!enemy->isTaunt) isAtTaunter = isOnWayToTaunter = false;
 }
 
@@ -267,7 +267,7 @@ void Blocker::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     enemyInSight.push_back(unit);
     SortTarget();
-    DetectNewEnemy(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+    TakeOn(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
 }
 
 void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
@@ -275,35 +275,35 @@ void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
     std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
     SortTarget();
     if (target != unit) return;
-    if (unit->IsTarget(this)) return OnCancelCombat();
+    if (unit->Fights(this)) return OnCancelCombat();
     if (!isDead) ReturnToRallyPoint();
     target = nullptr;
 }
 
-void Blocker::CheckDetectNewEnemy() {
+void Blocker::TakeOnFirstSeen() {
     std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
-    if (!enemyInSight.empty()) DetectNewEnemy(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+    if (!enemyInSight.empty()) TakeOn(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
 }
 
-void Blocker::DetectNewEnemy(BaseEnemy* enemy) {
+void Blocker::TakeOn(BaseEnemy* enemy) {
     if (!canAttack || !enemy) return;
     if (currentAIState == AI_STATE::NONE) {
         SetMyState(AI_STATE::ATTACK);
-        enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+        enemy->target && !enemy->Fights(this) ? HelpAgainst(enemy) : BlockEnemy(enemy);
     } else if (currentAIState == AI_STATE::ATTACK && isHelping && !enemy->target) {
-        ChallengeEnemy(enemy);
+        BlockEnemy(enemy);
     }
 }
 
-void Blocker::ChallengeEnemy(BaseEnemy* enemy) {
+void Blocker::BlockEnemy(BaseEnemy* enemy) {
     if (!enemy || enemy->IsDead() || !canAttack) return OnCancelCombat();
     target = enemy;
-    enemy->GetChallenged(this);
+    enemy->StopFor(this);
     WalkToCombat(enemy, enemy->GetCombatPoint(this), false);
 }
 
-void Blocker::EngageEnemy(BaseEnemy* enemy) {
-    if (enemy) WalkToCombat(enemy, BaseEnemy::GetEngagePoint(enemy, this), true);
+void Blocker::HelpAgainst(BaseEnemy* enemy) {
+    if (enemy) WalkToCombat(enemy, BaseEnemy::ChoosePlaceBehind(enemy, this), true);
 }
 
 void Blocker::WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary) {
@@ -352,16 +352,17 @@ void Blocker::TakeDamage(const Hit& hit) {
 }
 
 void Blocker::ShowHealthBar() {
-    if (healthBarModule) healthBarModule->SetMinionHp(health, maxHealth);
+    if (healthBarModule) healthBarModule->ShowWounds(health, maxHealth);
 }
 
 void Blocker::StrikeBack(const Hit& hit) {
     if (hit.damage <= 0 || currentAIState != AI_STATE::NONE || IsDead() || minRangedDamage > 0 || target)
         return;
     auto* attacker = dynamic_cast<BaseEnemy*>(hit.attacker);
-    if (!attacker || !attacker->CanTarget() || attacker->IsDead() || attacker->IsType(UnitType::FLY)) return;
+    if (!attacker || !attacker->IsWithinReach() || attacker->IsDead() || attacker->IsType(UnitType::FLY))
+        return;
     if (MathUtils::IsInCircleRange(Position(), attacker->Position(), StrikeBackRange()))
-        EngageEnemy(attacker);
+        HelpAgainst(attacker);
 }
 
 // ---- stunned ----

@@ -40,12 +40,12 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
 
     // ---- fighting ----
     Ref<RangeDetectEnemy> sightRange;
-    bool IsSecondary() const { return isHelping; }
+    bool IsHelping() const { return isHelping; }
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
-    virtual void DetectNewEnemy(BaseEnemy* enemy);
-    void ChallengeEnemy(BaseEnemy* enemy);       // becomes its blocker
-    virtual void EngageEnemy(BaseEnemy* enemy);  // joins a fight from behind
+    virtual void TakeOn(BaseEnemy* enemy);
+    void BlockEnemy(BaseEnemy* enemy);           // becomes its blocker
+    virtual void HelpAgainst(BaseEnemy* enemy);  // joins a fight from behind
     void OnCancelCombat() override;
     void TakeDamage(const Hit& hit) override;
     virtual void WatchForEnemies(bool active);
@@ -89,7 +89,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void SkillAttack() {}  // may take the place of the next blow
     virtual void TurnAround();
     void SortTarget();  // nearest first
-    void CheckDetectNewEnemy();
+    void TakeOnFirstSeen();
     void ReadyToAttack() { readyToAttack = true; }
     void HoldAttack(float time);
     void Face(Vec2 point) { SetDirection((point - Position()).Normalized()); }

@@ -72,20 +72,19 @@ static BaseEnemy* FirstOf(const std::vector<LifeRef<BaseUnit>>& units) {
     return units.empty() ? nullptr : dynamic_cast<BaseEnemy*>(units[0].Get());
 }
 
-void RangedSoldier::DetectNearestRanged() {
+void RangedSoldier::ShootNearest() {
     if (!canAttack || isStun || target || rangeTarget) return;
     std::erase_if(enemyInSightRangeDetect, [](const auto& seen) { return !seen; });
     const auto nearest = std::ranges::min_element(enemyInSightRangeDetect, {}, [this](const auto& seen) {
         return (seen->Position() - Position()).SqrLength();
     });
-    if (nearest != enemyInSightRangeDetect.end())
-        DetectNewRangedAttackEnemy(dynamic_cast<BaseEnemy*>(nearest->Get()));
+    if (nearest != enemyInSightRangeDetect.end()) TakeShotTarget(dynamic_cast<BaseEnemy*>(nearest->Get()));
 }
 
 void RangedSoldier::OnDetectEnemyInRangedAttack(BaseUnit* unit) {
     enemyInSightRangeDetect.push_back(unit);
     SortTarget();
-    DetectNearestRanged();
+    ShootNearest();
 }
 
 void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
@@ -96,18 +95,17 @@ void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
         OnCancelCombat();
     }
     if (target && (target == unit || target->IsDead())) OnCancelCombat();
-    if (!target && !rangeTarget) DetectNearestRanged();
+    if (!target && !rangeTarget) ShootNearest();
 }
 
-void RangedSoldier::DetectNewRangedAttackEnemy(BaseEnemy* enemy) {
+void RangedSoldier::TakeShotTarget(BaseEnemy* enemy) {
     if (rangeTarget || target || !enemy || enemy->IsDead()) return;
     if (currentAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
     rangeTarget = enemy;
 }
 
-bool RangedSoldier::CheckDetectNewRangedEnemy() {
-    if (canAttack && !isStun && _detectRanged)
-        DetectNewRangedAttackEnemy(FirstOf(_detectRanged->listUnitDetect));
+bool RangedSoldier::SeekEnemyToShoot() {
+    if (canAttack && !isStun && _detectRanged) TakeShotTarget(FirstOf(_detectRanged->listUnitDetect));
     return static_cast<bool>(rangeTarget);
 }
 
@@ -116,7 +114,7 @@ bool RangedSoldier::CheckDetectNewRangedEnemy() {
 void RangedSoldier::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     enemyInSight.push_back(unit);
-    if (canAttack && !isStun) DetectMeleeAttackEnemy(dynamic_cast<BaseEnemy*>(unit));
+    if (canAttack && !isStun) GoToBlock(dynamic_cast<BaseEnemy*>(unit));
 }
 
 void RangedSoldier::OnEnemyGetOutRange(BaseUnit* unit) {
@@ -124,17 +122,17 @@ void RangedSoldier::OnEnemyGetOutRange(BaseUnit* unit) {
     if (unit && target == unit) OnCancelCombat();
 }
 
-void RangedSoldier::DetectMeleeAttackEnemy(BaseEnemy* enemy) {
+void RangedSoldier::GoToBlock(BaseEnemy* enemy) {
     if (target || !enemy || enemy->IsDead()) return;
     if (currentAIState != AI_STATE::NONE && currentAIState != AI_STATE::ATTACK) return;
     rangeTarget = nullptr;
     target = enemy;
     if (currentAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
-    enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+    enemy->target && !enemy->Fights(this) ? HelpAgainst(enemy) : BlockEnemy(enemy);
 }
 
-bool RangedSoldier::CheckDetectNewMeleeEnemy() {
-    CheckDetectNewEnemy();
+bool RangedSoldier::SeekEnemyToBlock() {
+    TakeOnFirstSeen();
     return static_cast<bool>(target);
 }
 
@@ -142,7 +140,7 @@ bool RangedSoldier::CheckDetectNewMeleeEnemy() {
 
 void RangedSoldier::ExecuteNoneState() {
     rangeTarget = nullptr;  // whom it aimed at before a lock, it chooses anew
-    if (canAttack && !isStun && !CheckDetectNewMeleeEnemy()) CheckDetectNewRangedEnemy();
+    if (canAttack && !isStun && !SeekEnemyToBlock()) SeekEnemyToShoot();
 }
 
 void RangedSoldier::ExecuteAttackState() {
@@ -162,7 +160,7 @@ void RangedSoldier::ExecuteAttackState() {
         MoveToCombat();
     }
     BaseEnemy* enemy = TargetEnemy();
-    if (enemy && !enemy->IsDead() && isHelping && !enemy->target) ChallengeEnemy(enemy);
+    if (enemy && !enemy->IsDead() && isHelping && !enemy->target) BlockEnemy(enemy);
 }
 
 void RangedSoldier::NormalAttack() {

@@ -24,9 +24,9 @@ class RangedSoldier : public Soldier {
     void SetRangedDetectRange(float radius);
     Vec2 ShootPoint() const { return shootPoint ? shootPoint->WorldPosition() : EffectPoint(); }
 
-    virtual void DetectNewRangedAttackEnemy(BaseEnemy* enemy);
-    virtual bool CheckDetectNewRangedEnemy();
-    virtual bool CheckDetectNewMeleeEnemy();
+    virtual void TakeShotTarget(BaseEnemy* enemy);
+    virtual bool SeekEnemyToShoot();
+    virtual bool SeekEnemyToBlock();
     virtual void StartAttackMelee();
     virtual void StartAttackRange();
     virtual Vec2 GetCombatPoint() const;
@@ -51,6 +51,6 @@ class RangedSoldier : public Soldier {
   private:
     void OnDetectEnemyInRangedAttack(BaseUnit* unit);
     void OnDetectEnemyOutRangedAttack(BaseUnit* unit);
-    void DetectMeleeAttackEnemy(BaseEnemy* enemy);
-    void DetectNearestRanged();
+    void GoToBlock(BaseEnemy* enemy);
+    void ShootNearest();
 };

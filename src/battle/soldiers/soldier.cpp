@@ -79,7 +79,7 @@ void Soldier::OnUpgradeFrom(Soldier* oldSoldier) {
         WatchForEnemies(true);
         SetMyState(AI_STATE::ATTACK);
         BaseEnemy* enemy = oldSoldier->TargetEnemy();
-        oldSoldier->isHelping ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+        oldSoldier->isHelping ? HelpAgainst(enemy) : BlockEnemy(enemy);
     }
 }
 
@@ -94,21 +94,21 @@ void Soldier::OnDeath() {
     Steps::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, Position());
     constexpr float kLying = 3;
     FadeAwayIn(kLying);
-    TimerService::Instance().Invoke(this, &Soldier::PushSoldier, kLying);
+    TimerService::Instance().Invoke(this, &Soldier::ReturnSoldier, kLying);
 }
 
 void Soldier::PlayDieSound() { SoundManager::Instance().PlayBarrackDie(); }
 
-void Soldier::PushSoldier() {
+void Soldier::ReturnSoldier() {
     RemoveAllEffect();
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     ReturnToPool();
-    if (homeTower) homeTower->OnSoldierGetKilled(this);
+    if (homeTower) homeTower->ReplaceFallen(this);
 }
 
 void Soldier::ReturnToPool() {
     if (SoldierSpawner* pool = SoldierSpawner::Instance())
-        pool->PushSoldier(this);
+        pool->ReturnSoldier(this);
     else
         Object().SetActive(false);
 }

@@ -24,7 +24,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     virtual void OnSell();
     void OnDeath() override;
     // Its body leaves the field, and its tower learns of it.
-    virtual void PushSoldier();
+    virtual void ReturnSoldier();
     virtual void ReturnToPool();
 
     // ---- skills: SoldierSkill i on its object is what entry i does, and follows its tower's skill i ----
@@ -46,10 +46,10 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     void LockFor(float duration) override;
     void ExecuteLockingState() override;
 
-    void InitAutoAttack() override {}
-    void StartAutoAttack() override { CanAutoAttack = true; }
-    void UpdateAutoAttackState() override {}
-    void SetRangeAutoAttack(float) override {}
+    void PrepareHunting() override {}
+    void StartHunting() override { isHunting = true; }
+    void HuntAndStrike() override {}
+    void SetHuntingRange(float) override {}
 
     std::string MyName() const override;  // its tower's, when it has one
     std::string GetUnitTagKey() const override;

@@ -5,12 +5,12 @@
 class TriggeredSkill : public SoldierSkill {
   public:
     static void Describe(Type<TriggeredSkill>& t) { t.Base<SoldierSkill>(); }
-    void RegisterEvent() override {
-        SoldierSkill::RegisterEvent();
+    void BeginHearing() override {
+        SoldierSkill::BeginHearing();
         myUnit->SubscribeAnimationEvent({this, &TriggeredSkill::PlaySkill}, skillData->trigger);
     }
-    void IgnoreEvent() override {
-        SoldierSkill::IgnoreEvent();
+    void StopHearing() override {
+        SoldierSkill::StopHearing();
         myUnit->UnsubscribeAnimationEvent({this, &TriggeredSkill::PlaySkill}, skillData->trigger);
     }
     virtual void PlaySkill() = 0;

@@ -22,7 +22,7 @@ void LockTroop(BaseUnit* troop, float duration) {
 void TroopTower::Describe(Type<TroopTower>& t) {
     t.Base<BaseTower>();
     t.Field("numOfSoldier", &TroopTower::numOfSoldier);
-    t.Field("mySoldier", &TroopTower::mySoldier);
+    t.Field("troopTemplate", &TroopTower::troopTemplate);
     t.Field("timeTrainNewSoldier", &TroopTower::timeTrainNewSoldier).Runtime();
 }
 
@@ -37,9 +37,9 @@ void TroopTower::SetValueTower(const BaseTowerData& row) {
 
 // A row is written into the template of its troop, so it must not be that of another row.
 bool TroopTower::FieldsTroopOf(const BaseTowerData& row) const {
-    if (mySoldier && mySoldier->id == row.soldierId) return true;
-    Log::Error("[Tower] mySoldier of " + PlaceOf(this) + " is not troop " + std::to_string(row.soldierId) +
-               ", which its row names");
+    if (troopTemplate && troopTemplate->id == row.soldierId) return true;
+    Log::Error("[Tower] troopTemplate of " + PlaceOf(this) + " is not troop " +
+               std::to_string(row.soldierId) + ", which its row names");
     return false;
 }
 
@@ -51,8 +51,8 @@ void TroopTower::SetData(const BaseUnitData* data) {
     sellValue = row->sellCost;
     SetValueTower(*row);
     if (!FieldsTroopOf(*row)) return;
-    mySoldier->SetData(data);
-    mySoldier->id = row->soldierId;
+    troopTemplate->SetData(data);
+    troopTemplate->id = row->soldierId;
 }
 
 void TroopTower::InitData() {
@@ -60,7 +60,7 @@ void TroopTower::InitData() {
     const BaseTowerData* row = Row();
     if (!row) return;
     SetValueTower(*row);
-    if (FieldsTroopOf(*row)) mySoldier->InitBaseTowerData(row, UpgradeLevel(), PurpleLevel());
+    if (FieldsTroopOf(*row)) troopTemplate->InitBaseTowerData(row, UpgradeLevel(), PurpleLevel());
 }
 
 // ---- its life ----
@@ -70,7 +70,7 @@ void TroopTower::InitTower(TowerPointController* point) {
     _trainModule = TowerTrainTroopModule<Soldier>(numOfSoldier, timeTrainNewSoldier);
     BaseTower::InitTower(point);
     _trainModule.ignore_armor_resistance_percent = armorPenetrate;
-    if (!rallyModule.isRally) rallyModule.Rally(point ? point->defaultPos : Position());
+    if (!rallyModule.isRally) rallyModule.Rally(point ? point->squadPlace : Position());
     if (_durationLocking > 0) UpdateManager::Instance().Register(this);
     for (int i = 0; i < _trainModule.MaxNumberTroop; ++i) TrainNewSoldier();
 }
@@ -95,11 +95,11 @@ void TroopTower::OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) {
 // From now on it may serve another tower.
 void TroopTower::Dismiss(Soldier& troop) {
     _trainModule.RemoveTroop(&troop);
-    troop.OnGetKilled -= {this, &TroopTower::HandleSoldierOnGetKilled};
+    troop.OnGetKilled -= {this, &TroopTower::CheerSurvivors};
     troop.OnKill -= {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
 }
 
-void TroopTower::OnInactive() {
+void TroopTower::LeavePoint() {
     while (!_trainModule.Troops().empty()) {
         Soldier& troop = *_trainModule.Troops().front();
         Dismiss(troop);
@@ -108,7 +108,7 @@ void TroopTower::OnInactive() {
         troop.RemoveAllEffect();
         troop.ReturnToPool();
     }
-    BaseTower::OnInactive();
+    BaseTower::LeavePoint();
 }
 
 void TroopTower::OnDisable() {
@@ -145,10 +145,10 @@ Routine TroopTower::ITrainNewSoldier() {
 
 void TroopTower::Train() {
     if (!IsActive()) return;
-    Soldier* troop = TakeTroop(mySoldier->id);
+    Soldier* troop = TakeTroop(troopTemplate->id);
     if (!troop) return;
     troop->SetPosition(Position() + TowerRallyModule::DEFAULT_SPAWN_POINT);
-    troop->Init(this, rallyModule.rallyPoint, GetSoldierIndexPoint());
+    troop->Init(this, rallyModule.rallyPoint, FreePlaceInSquad());
     troop->CopyTowerData(this);
     troop->ScaleDetectRange(1 + ratioScaleRanged);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
@@ -156,7 +156,7 @@ void TroopTower::Train() {
     troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignore_armor_resistance_percent;
 
     _trainModule.AddTroop(troop);
-    troop->OnGetKilled += {this, &TroopTower::HandleSoldierOnGetKilled};
+    troop->OnGetKilled += {this, &TroopTower::CheerSurvivors};
     // What a troop kills is the tower's kill.
     troop->OnKill += {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
     soldierHealth = troop->maxHealth;
@@ -170,7 +170,7 @@ void TroopTower::BeginTraining() {
     TimerService::Instance().Invoke(this, &TroopTower::ReadyToTrain, timeTrainNewSoldier);
 }
 
-int TroopTower::GetSoldierIndexPoint() const {
+int TroopTower::FreePlaceInSquad() const {
     for (int index = 0; index < _trainModule.MaxNumberTroop; ++index) {
         const auto& troops = _trainModule.Troops();
         if (std::none_of(troops.begin(), troops.end(),
@@ -189,12 +189,12 @@ void TroopTower::ReadyToTrain() {
     TrainIfAllowed();
 }
 
-void TroopTower::OnSoldierGetKilled(Soldier* soldier) {
+void TroopTower::ReplaceFallen(Soldier* soldier) {
     Dismiss(*soldier);
     ReplaceTroop();
 }
 
-Soldier* BarrackTower::TakeTroop(int troopId) { return SoldierSpawner::Instance()->GetSoldier(troopId); }
+Soldier* BarrackTower::TakeTroop(int troopId) { return SoldierSpawner::Instance()->TakeSoldier(troopId); }
 
 // ---- the flag ----
 
@@ -268,7 +268,7 @@ void TroopTower::AddDamageBonus(float bonus) {
     UpdateStatChange(StatType::DAMAGE, args);
 }
 
-void TroopTower::HandleSoldierOnGetKilled(const Hit&) {
+void TroopTower::CheerSurvivors(const Hit&) {
     const float share = die_increase_damage_hp_percent;
     if (share <= 0) return;
     ForEachLiving([&](Soldier& troop) {
@@ -285,11 +285,11 @@ void TroopTower::HandleSoldierOnGetKilled(const Hit&) {
 
 // ---- the pool ----
 
-Soldier* SoldierSpawner::GetSoldier(int id) {
+Soldier* SoldierSpawner::TakeSoldier(int id) {
     Soldier* waiting = Wake(poolSoldier, id);
     return waiting ? waiting : InstantiateSoldier(id);
 }
-Soldier* SoldierSpawner::GetDragonSoldier(int id) {
+Soldier* SoldierSpawner::TakeDragon(int id) {
     Soldier* waiting = Wake(poolDragonSoldier, id);
     return waiting ? waiting : InstantiateDragonSoldier(id);
 }

@@ -58,7 +58,7 @@ class TroopTower : public BaseTower,
 
     int numOfSoldier = 3;
     float timeTrainNewSoldier = 0;  // at least so long between two trainings
-    Ref<Soldier> mySoldier;         // the template of its troops, the one that their pool copies
+    Ref<Soldier> troopTemplate;     // the template of its troops, the one that their pool copies
     TowerRallyModule rallyModule;
     TowerTrainTroopModule<Soldier>& trainModule() { return _trainModule; }
 
@@ -66,13 +66,13 @@ class TroopTower : public BaseTower,
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void OnUpgradeSkill(int index) override;
-    void OnInactive() override;
+    void LeavePoint() override;
 
     // Now, or when its lock has ended.
     void TrainNewSoldier();
     // The body has left the field.
-    void OnSoldierGetKilled(Soldier* soldier);
-    int GetSoldierIndexPoint() const;
+    void ReplaceFallen(Soldier* soldier);
+    int FreePlaceInSquad() const;
 
     void HandleOnRallyDone(Vec2 point, bool isSuccess) override;
     void HandleOnRallyCancel() override;
@@ -111,7 +111,7 @@ class TroopTower : public BaseTower,
     void Train();
     void ReadyToTrain();
     void Dismiss(Soldier& troop);
-    void HandleSoldierOnGetKilled(const Hit& hit);
+    void CheerSurvivors(const Hit& hit);
     template <class F>
     void ForEachLiving(F visit);
 
@@ -140,12 +140,12 @@ class SoldierSpawner : public Component {
     static SoldierSpawner* Instance() { return instance.Get(); }
 
     // None, with a line in the log, when there is no such template.
-    Soldier* GetSoldier(int id);
-    Soldier* GetDragonSoldier(int id);
+    Soldier* TakeSoldier(int id);
+    Soldier* TakeDragon(int id);
     Soldier* InstantiateSoldier(int id);
     Soldier* InstantiateDragonSoldier(int id);
-    void PushSoldier(Soldier* soldier) { Push(poolSoldier, soldier); }
-    void PushDragonSoldier(Soldier* dragon) { Push(poolDragonSoldier, dragon); }
+    void ReturnSoldier(Soldier* soldier) { Push(poolSoldier, soldier); }
+    void ReturnDragon(Soldier* dragon) { Push(poolDragonSoldier, dragon); }
 
     void OnWake() override { instance = this; }
 

@@ -32,7 +32,7 @@ void ArcherTower::SetData(const BaseUnitData* data) {
 Archer* ArcherTower::CurrentArcher() const { return &*myArchers.at(static_cast<size_t>(currentArcher)); }
 Vec2 ArcherTower::ShootPoint() const { return CurrentArcher()->ShootPoint(); }
 const ShooterMotions& ArcherTower::Motions() const { return CurrentArcher()->motions; }
-float ArcherTower::AttackDelay() const { return GetAttackSpeed(CurrentArcher()->GetAttackDuration()); }
+float ArcherTower::AttackDelay() const { return AttackInterval(CurrentArcher()->GetAttackDuration()); }
 
 Archer& ArcherTower::TakeTurn() {
     Archer& archer = *CurrentArcher();
@@ -65,13 +65,13 @@ void Archer::PlayCastSound() const { SoundManager::Instance().PlayArcherCast(); 
 
 void Archer::BeginAttack(BaseUnit* enemy) {
     PlayCastSound();
-    UpdateDirection(enemy);
+    AimAtEnemy(enemy);
     StartAttackRange();
 }
 
 void Archer::BeginAttackSkill(BaseUnit* enemy, int index) {
     PlayCastSound();
-    if (enemy) UpdateDirection(enemy);
+    if (enemy) AimAtEnemy(enemy);
     StartAttackSkill(index);
 }
 

@@ -44,12 +44,12 @@ void BaseTower::Describe(Type<BaseTower>& t) {
     t.Field("maxRallyRange", &BaseTower::maxRallyRange);
     t.Field("maxRallyRange2", &BaseTower::maxRallyRange2);
     t.Field("mySkills", &BaseTower::mySkills);
-    t.Field("BuildTowerVoices", &BaseTower::BuildTowerVoices);
-    t.Field("UpgradeSkill0", &BaseTower::UpgradeSkill0);
-    t.Field("UpgradeSkill1", &BaseTower::UpgradeSkill1);
+    t.Field("buildVoices", &BaseTower::buildVoices);
+    t.Field("firstSkillVoices", &BaseTower::firstSkillVoices);
+    t.Field("secondSkillVoices", &BaseTower::secondSkillVoices);
 }
 
-std::string BaseTower::MyName() const { return LocalizeUtils::GetTowerName(id, GetTowerId()); }
+std::string BaseTower::MyName() const { return LocalizeUtils::GetTowerName(id, RowOfType()); }
 std::string BaseTower::GetUnitTagKey() const {
     return std::string(LocalizeKey::TOWER_TAG) + std::to_string(id);
 }
@@ -72,11 +72,11 @@ void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, in
     maxCritDamage = total.critDamage;
     maxRegenRate = total.hpRegen;
     damageType = data->damageType;
-    damageRangeType = data->rangedDamageType;
+    shotDamageType = data->rangedDamageType;
 }
 
 const BaseTowerData* BaseTower::Row() const {
-    return BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), GetTowerId());
+    return BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), RowOfType());
 }
 
 static UpgradeType TreeOf(TowerType type) {
@@ -102,7 +102,7 @@ void BaseTower::InitData() {
         if (skill.skill) skill.skill->ReducePrice(reduction);
 }
 
-int BaseTower::GetSellCostInit() const {
+int BaseTower::TotalPaid() const {
     int paid = cost;
     for (int stage = 0; stage < level; ++stage)
         if (const auto* row =
@@ -116,7 +116,7 @@ int BaseTower::GetSellCostInit() const {
 bool BaseTower::IsPlanned() const {
     return GamePlay::BattleState::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
 }
-int BaseTower::SellPrice() const { return IsPlanned() ? GetSellCostInit() : GetSellCost(); }
+int BaseTower::SellPrice() const { return IsPlanned() ? TotalPaid() : SaleValue(); }
 
 void BaseTower::InitTower(TowerPointController* point) {
     BaseUnit::Init();
@@ -139,18 +139,18 @@ void BaseTower::InitTower(TowerPointController* point) {
 }
 
 void BaseTower::OnUpgrade(int next) {
-    BaseTower* tower = TowerSpawner::Instance()->GetTower(id, level + 1, next);
+    BaseTower* tower = TowerSpawner::Instance()->TakeTower(id, level + 1, next);
     if (!tower) return;
     tower->SetPosition(Position());
-    tower->GoldRefund = GetSellCost();
+    tower->GoldRefund = SaleValue();
     if (myPoint) myPoint->myTower = tower;
     HandOver(*tower);
-    OnInactive();
+    LeavePoint();
 }
 
-void BaseTower::OnInactive() {
+void BaseTower::LeavePoint() {
     Object().layer = LayerConstants::DEFAULT;
-    TowerSpawner::Instance()->PushTower(this);
+    TowerSpawner::Instance()->ReturnTower(this);
     ShareDamageBonus();
 }
 
@@ -178,12 +178,10 @@ void BaseTower::SetRangeBonus(float ratioScale) {
     rallyRange2 = maxRallyRange2 * (1 + ratioScale);
 }
 
-void BaseTower::PlayBuildVoice() const {
-    SoundManager::Instance().PlayVoiceSound(BuildTowerVoices.GetClip(-1));
-}
+void BaseTower::PlayBuildVoice() const { SoundManager::Instance().PlayVoiceSound(buildVoices.GetClip(-1)); }
 void BaseTower::PlayUpgradeSkillVoice(int index) const {
-    if (index == 0) SoundManager::Instance().PlayVoiceSound(UpgradeSkill0.GetClip(-1));
-    if (index == 1) SoundManager::Instance().PlayVoiceSound(UpgradeSkill1.GetClip(-1));
+    if (index == 0) SoundManager::Instance().PlayVoiceSound(firstSkillVoices.GetClip(-1));
+    if (index == 1) SoundManager::Instance().PlayVoiceSound(secondSkillVoices.GetClip(-1));
 }
 
 // ---- upgrades for purple stars ----
@@ -236,7 +234,7 @@ void TowerSpawner::OnWake() {
     TowersAssets::InitAll();
 }
 
-BaseTower* TowerSpawner::GetTower(int type, int level, int branch) {
+BaseTower* TowerSpawner::TakeTower(int type, int level, int branch) {
     BaseTower* tower = nullptr;
     if (type >= 0 && type < kTypes && level >= 0 && level < kLevels && branch >= 0 && branch < kBranches) {
         auto& pool = poolTower[type][level][branch];
@@ -267,7 +265,7 @@ BaseTower* TowerSpawner::InstantiateTower(int type, int level, int branch) {
     return tower;
 }
 
-void TowerSpawner::PushTower(BaseTower* tower) {
+void TowerSpawner::ReturnTower(BaseTower* tower) {
     if (!tower) return;
     tower->Reset();
     std::erase(towersActive, Ref<BaseTower>(tower));

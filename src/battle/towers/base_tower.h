@@ -39,7 +39,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     int branch = 0;  // 0 to 2; 0 below the highest level
     int level = 0;   // 0 to 3
     TowerType GetTowerType() const { return static_cast<TowerType>(id); }
-    int GetTowerId() const { return level + branch; }  // its row in the table of its type
+    int RowOfType() const { return level + branch; }  // its row in the table of its type
     std::string MyName() const override;
     std::string GetUnitTagKey() const override;
     // The templates of what it can become: none, one, or the branches to choose from.
@@ -50,10 +50,10 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     bool unsellable = false;
     int GoldRefund = 0;  // its skills' prices, and what the stage before it was worth in a sale
     virtual int GetCost() const { return cost; }
-    virtual int GetSellCost() const { return sellValue; }
+    virtual int SaleValue() const { return sellValue; }
     // All that it has cost, with its lower stages and its skills: what comes back while the player still
     // plans.
-    virtual int GetSellCostInit() const;
+    virtual int TotalPaid() const;
     // Before the first wave a sale undoes all that was built here, apart from what the map gave.
     bool IsPlanned() const;
     // What a sale pays now.
@@ -74,9 +74,9 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     virtual void SubInitTower() {}
     // Puts the tower that follows in its place; `next` is the position in nextLevelTower.
     virtual void OnUpgrade(int next);
-    virtual void OnSell() { OnInactive(); }
+    virtual void OnSell() { LeavePoint(); }
     // Back to the pool.
-    virtual void OnInactive();
+    virtual void LeavePoint();
     virtual bool CheckCanShowRangeTower() const { return true; }
     void SelectUnit() override;
 
@@ -99,7 +99,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     float increase_damage_per_active = 0;  // for each tower of this kind that stands
     float damage_increase_current = 0;
 
-    TowerSound BuildTowerVoices, UpgradeSkill0, UpgradeSkill1;
+    TowerSound buildVoices, firstSkillVoices, secondSkillVoices;
     void PlayBuildVoice() const;
     void PlayUpgradeSkillVoice(int index) const;
 
@@ -135,8 +135,8 @@ class TowerSpawner : public Component {
 
     // Active, but not set up: a preview does not fight. The one that was returned last comes first. None,
     // with a line in the log, when there is no such template.
-    BaseTower* GetTower(int type, int level, int branch);
-    void PushTower(BaseTower* tower);
+    BaseTower* TakeTower(int type, int level, int branch);
+    void ReturnTower(BaseTower* tower);
     BaseTower* InstantiateTower(int type, int level, int branch);
     // All that were taken from the pool and not returned, previews too, in the order in which they were
     // taken.

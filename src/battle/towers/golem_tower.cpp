@@ -35,19 +35,19 @@ void GolemTower::SetData(const BaseUnitData* data) {
 
 void GolemTower::InitData() {
     ShootingTower::InitData();
-    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::Golem>(GetTowerId()))
+    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::Golem>(RowOfType()))
         damageRange = row->explodeRange;
 }
 
 void GolemTower::InitTower(TowerPointController* point) {
-    tempTarget = nullptr;
+    shotTarget = nullptr;
     facesUp = false;
     meteor_rate_percent = 0;
     ShootingTower::InitTower(point);
 }
 
 void GolemTower::BeginAttack() {
-    tempTarget = target;
+    shotTarget = target;
     motions.Aim(*target);
     motions.Attack(attackSpeed);
     SoundManager& sounds = SoundManager::Instance();
@@ -65,7 +65,7 @@ void GolemTower::HandleAnimation() {
 }
 
 void GolemTower::Attack() {
-    if (!tempTarget) return;
+    if (!shotTarget) return;
     SpawnBullet(std::max(GetRandomRangedDamage(), 0.0f));
     RollMeteor();
 }
@@ -74,18 +74,18 @@ void GolemTower::SpawnBullet(float damage) {
     if (impactEffect > 0) {
         auto* impact = EffectSpawner::Instance()->GetEffect<GuardianImpact>(impactEffect);
         if (!impact) return;
-        impact->SetPosition(tempTarget->Position());
+        impact->SetPosition(shotTarget->Position());
         impact->area->SetRadius(damageRange);
         return impact->InitImpactNormal(damage, this);
     }
     auto* rock = BulletSpawner::Instance()->GetBullet<RockGolem>(
         level < 2 ? BulletIdConstants::GOLEM_BULLET : BulletIdConstants::GOLEM_BULLET_LV_3);
-    if (rock) rock->Init(damage, damageRange, this, &*tempTarget);
+    if (rock) rock->Init(damage, damageRange, this, &*shotTarget);
 }
 
 void GolemTower::RollMeteor() {
-    if (!tempTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, rules)) return;
-    posMeteor = tempTarget->Position();
+    if (!shotTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, rules)) return;
+    posMeteor = shotTarget->Position();
     TimerService::Instance().Invoke(this, &GolemTower::SpawnMeteor, 0.2f);
 }
 
@@ -104,7 +104,7 @@ void GolemTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, in
     meteor_range = data.GetMeteorRange(upgraded, itemLevel);
 }
 
-void GolemTower::Flip(float positionX) {
+void GolemTower::TurnTowards(float positionX) {
     SceneObject& golem = myAnimSkeleton->Object();
     const float width = std::abs(golem.Scale().x);
     golem.SetScale({positionX < Position().x ? -width : width, golem.Scale().y});

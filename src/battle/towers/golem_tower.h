@@ -19,7 +19,7 @@ class GolemTower : public ShootingTower {
     bool CanSee(const BaseUnit& enemy) const override { return !enemy.IsType(UnitType::FLY); }
     Vec2 ShootPoint() const override { return Position() + firePoint; }
     void Attack() override;
-    void Flip(float positionX) override;
+    void TurnTowards(float positionX) override;
     float GetModifyDealDamage(const Hit& hit) override {
         return Penetrate(hit, armorPenetrate, resistancePenetrate);
     }
@@ -37,7 +37,7 @@ class GolemTower : public ShootingTower {
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
     virtual void SpawnBullet(float damage);
     void RollMeteor();
-    LifeRef<BaseUnit> tempTarget;  // at whom it is throwing
+    LifeRef<BaseUnit> shotTarget;  // at whom it is throwing
 
   private:
     void HandleAnimation();

@@ -39,7 +39,7 @@ const ShooterMotions& MageTower::Motions() const { return myMage->motions; }
 
 void MageTower::BeginAttack() {
     SoundManager::Instance().PlayMageCast();
-    myMage->UpdateDirection(&*target);
+    myMage->AimAtEnemy(&*target);
     myMage->motions.Attack(attackSpeed);
 }
 

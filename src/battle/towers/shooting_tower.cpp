@@ -60,15 +60,15 @@ BaseUnit* ShootingTower::FindTarget() const {
 // ---- attacks ----
 
 void ShootingTower::UpdateManually() {
-    if (AIState == AI_STATE::ATTACK && canAttack && !isStun && IsAbleToAttack()) DoAttackState();
+    if (AIState == AI_STATE::ATTACK && canAttack && !isStun && IsAbleToAttack()) CastOrAttack();
 }
 
-void ShootingTower::DoAttackState() {
+void ShootingTower::CastOrAttack() {
     const int skill = FindReadySkill(TowerSkill::Turn::OWN);
-    skill >= 0 ? StartSkill(skill) : DoRangedAttack();
+    skill >= 0 ? StartSkill(skill) : BeginShot();
 }
 
-void ShootingTower::DoRangedAttack() {
+void ShootingTower::BeginShot() {
     StartAttackCountDown(AttackDelay());
     HandleOnStartAttack();
     const int skill = FindReadySkill(TowerSkill::Turn::SHOT);
@@ -184,7 +184,7 @@ void ShooterMotions::Connect(BaseUnit& unit, ShootingTower& tower, const Action&
 
 void ShooterMotions::Aim(const BaseUnit& enemy) const {
     shooter->facesUp = enemy.Position().y > shooter->Position().y;
-    shooter->Flip(enemy.Position().x);
+    shooter->TurnTowards(enemy.Position().x);
 }
 
 float ShooterMotions::AttackDuration() const { return attack->GetAnimationDuration(); }
@@ -230,14 +230,14 @@ void TowerCrew::Init() {
     PlayIdleAnim();
 }
 
-void TowerCrew::UpdateDirection(BaseUnit* enemy) {
+void TowerCrew::AimAtEnemy(BaseUnit* enemy) {
     target = enemy;
     motions.Aim(*enemy);
 }
 
 void TowerCrew::TakeOverStats() {
     damageType = myTower->damageType;
-    damageRangeType = myTower->damageRangeType;
+    shotDamageType = myTower->shotDamageType;
     critChance = myTower->critChance;
     critDamage = myTower->critDamage;
 }
@@ -247,7 +247,7 @@ void TowerCrew::HandleAnimation() {
     if (myTower->canAttack) Attack();
 }
 
-void TowerCrew::Flip(float positionX) {
+void TowerCrew::TurnTowards(float positionX) {
     const Vec2 scale = Object().Scale();
     const float width = std::abs(scale.x);
     Object().SetScale({positionX < Position().x ? -width : width, scale.y});

@@ -55,7 +55,7 @@ class ShootingTower : public BaseTower,
     // ---- attacks ----
     void UpdateManually() override;
     bool IsAbleToAttack() const { return readyToAttack && target && !target->IsDead(); }
-    virtual void DoRangedAttack();
+    virtual void BeginShot();
     void StartAttackCountDown(float time);
     void ReadyToAttack() { readyToAttack = true; }
     // Where its next shot leaves.
@@ -86,7 +86,7 @@ class ShootingTower : public BaseTower,
 
   protected:
     // Casts the first skill that is ready, or else attacks.
-    virtual void DoAttackState();
+    virtual void CastOrAttack();
     virtual void BeginAttack() = 0;
     virtual void BeginAttackSkill(int index) { Motions().Cast(index); }
     virtual const ShooterMotions& Motions() const = 0;  // of whoever shoots next
@@ -115,8 +115,8 @@ class TowerCrew : public BaseUnit {
     ShooterMotions motions;
 
     void Init() override;
-    void UpdateDirection(BaseUnit* enemy);
-    void Flip(float positionX) override;
+    void AimAtEnemy(BaseUnit* enemy);
+    void TurnTowards(float positionX) override;
     float GetRandomDamage() const override { return myTower->GetRandomRangedDamage(); }
     float GetRandomMeleeDamage() const override { return myTower->GetRandomMeleeDamage(); }
     float GetRandomRangedDamage() const override { return myTower->GetRandomRangedDamage(); }

@@ -210,15 +210,15 @@ void SoldierSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* da
     myUnit = unit;
     skills = given;
     skillData = data;
-    if (IsMatchRegisterEventCondition()) RegisterEvent();
+    if (IsMatchRegisterEventCondition()) BeginHearing();
 }
 
-void SoldierSkill::RegisterEvent() {
+void SoldierSkill::BeginHearing() {
     myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
     myUnit->OnGetKilled += {this, &SoldierSkill::HandleOnOwnerDeath};
 }
 
-void SoldierSkill::IgnoreEvent() {
+void SoldierSkill::StopHearing() {
     if (myUnit) myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
     TimerService::Instance().CancelInvoke(this);
 }

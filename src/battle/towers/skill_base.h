@@ -170,13 +170,13 @@ class SoldierSkill : public BoughtSkill {
     virtual void Init() { skills->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
     virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data);
-    virtual void RegisterEvent();
+    virtual void BeginHearing();
     // When the troop dies or leaves.
-    virtual void IgnoreEvent();
+    virtual void StopHearing();
     virtual bool IsMatchRegisterEventCondition() const { return IsUnlock(); }
-    virtual void OnSell() { IgnoreEvent(); }
+    virtual void OnSell() { StopHearing(); }
 
   protected:
-    void HandleOnOwnerDeath(const Hit&) { IgnoreEvent(); }
+    void HandleOnOwnerDeath(const Hit&) { StopHearing(); }
     Ref<BaseUnit> myUnit;
 };

@@ -29,7 +29,7 @@ bool TowerManager::Build(TowerPointController& point, int type) {
     const auto index = static_cast<size_t>(type);
     if (point.myTower || index >= basicTower.size() || !CanBuy(basicTower[index].Get())) return false;
     const BaseTower& model = *basicTower[index];
-    BaseTower* tower = TowerSpawner::Instance()->GetTower(model.id, model.level, model.branch);
+    BaseTower* tower = TowerSpawner::Instance()->TakeTower(model.id, model.level, model.branch);
     if (!tower) return false;
     tower->SetPosition(point.Object().WorldPosition());
     tower->InitTower(&point);

@@ -19,8 +19,8 @@ static float CooldownDeadRemain(const BaseHero& hero) {
 }
 
 static float BuyBackPrice(const BaseHero& hero) {
-    return GamePlayUtils::GetGoldSpentBuyBack(hero.level, BuyBackHeroService::Instance().BuyBackNumber,
-                                              CooldownDeadRemain(hero));
+    return GamePlayUtils::PriceOfReturn(hero.level, BuyBackHeroService::Instance().BuyBackNumber,
+                                        CooldownDeadRemain(hero));
 }
 
 static bool HasMoreGoldThan(float price) {
@@ -82,7 +82,7 @@ Routine BuyBackHeroController::IERefresh() {
     do {
         Refresh();
         co_await Seconds(TIME_UPDATE_REFRESH);
-    } while (!BaseGameController::IsEndGame());
+    } while (!BaseGameController::IsBattleOver());
 }
 
 void BuyBackHeroController::Refresh() {
@@ -96,7 +96,7 @@ void BuyBackHeroController::HandleOnClick(BaseHero* hero) {
         if (!HasMoreGoldThan(price)) UIManager::Instance()->ShowTooDear();
         return Outcome::Refused();
     }
-    UpdateBuyBackData(*hero, price);
+    ReviveForGold(*hero, price);
     UpdateBuyBackUI();
 }
 
@@ -105,7 +105,7 @@ bool BuyBackHeroController::CheckCanBuyBack(const BaseHero* hero, float cooldown
            HasMoreGoldThan(goldBuyBack);
 }
 
-void BuyBackHeroController::UpdateBuyBackData(BaseHero& hero, float goldSpent) {
+void BuyBackHeroController::ReviveForGold(BaseHero& hero, float goldSpent) {
     hero.Revive();
     GamePlay::BattleState& data = GamePlay::BattleState::Instance();
     data.SetGold(data.Gold() - static_cast<int>(goldSpent));

@@ -46,7 +46,7 @@ class BuyBackHeroController final : public Component {
     void Refresh();
     void HandleOnClick(BaseHero* hero);
     static bool CheckCanBuyBack(const BaseHero* hero, float cooldownRemain, float goldBuyBack);
-    static void UpdateBuyBackData(BaseHero& hero, float goldSpent);
+    static void ReviveForGold(BaseHero& hero, float goldSpent);
     void UpdateBuyBackUI() { Refresh(); }
 
   private:

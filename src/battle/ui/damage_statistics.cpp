@@ -41,8 +41,8 @@ void DamageStatistics::AddTakeDamageAttack(const Hit& hit) {
 
 void DamageStatistics::HandleDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.target) return;
-    if (hit.attacker) GetOrCreateData(*hit.attacker).DealHealth += hit.damage;
-    GetOrCreateData(*hit.target).TakeHealth += hit.damage;
+    if (hit.attacker) GetOrCreateData(*hit.attacker).InflictedLoss += hit.damage;
+    GetOrCreateData(*hit.target).LostHealth += hit.damage;
 }
 
 static ItemType KindOf(const BaseUnit& unit) {
@@ -84,8 +84,8 @@ void DamageStatisticsItemUI::SetData(const AnalyticsUnitData& data, const Analyt
     spriteImg->sprite = data.Sprite;
     spriteImg->Object().SetActive(data.Sprite != nullptr);
     show(*damageLb, *fillImg, data.TotalDamage, highest.TotalDamage);
-    show(*dealHealthLb, *dealtHealthBar, data.DealHealth, highest.DealHealth);
-    show(*takeHealthLb, *takenHealthBar, data.TakeHealth, highest.TakeHealth);
+    show(*dealHealthLb, *dealtHealthBar, data.InflictedLoss, highest.InflictedLoss);
+    show(*takeHealthLb, *takenHealthBar, data.LostHealth, highest.LostHealth);
 }
 
 void AnalyticsGameScene::Describe(Type<AnalyticsGameScene>& t) {
@@ -119,8 +119,8 @@ void AnalyticsGameScene::Show(ItemType type) {
     highest = {};
     for (const AnalyticsUnitData& data : list) {
         highest.TotalDamage = std::max(highest.TotalDamage, data.TotalDamage);
-        highest.DealHealth = std::max(highest.DealHealth, data.DealHealth);
-        highest.TakeHealth = std::max(highest.TakeHealth, data.TakeHealth);
+        highest.InflictedLoss = std::max(highest.InflictedLoss, data.InflictedLoss);
+        highest.LostHealth = std::max(highest.LostHealth, data.LostHealth);
     }
     scroller->Reload();
 }

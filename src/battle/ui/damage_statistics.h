@@ -11,9 +11,9 @@ class BaseEnemy;
 class Soldier;
 
 struct AnalyticsUnitData {
-    float TotalDamage = 0;  // that it dealt, before armour
-    float DealHealth = 0;   // that it took from others
-    float TakeHealth = 0;   // that it lost
+    float TotalDamage = 0;    // that it dealt, before armour
+    float InflictedLoss = 0;  // that it took from others
+    float LostHealth = 0;     // that it lost
     const ::Sprite* Sprite = nullptr;
     int Id = 0;
     std::string Name;

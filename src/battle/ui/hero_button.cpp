@@ -49,7 +49,7 @@ void HeroButton::Init() {
     Object().SetActive(hero != nullptr);
     if (!hero) return;
     if (BaseHeroSkillModule* skills = hero->skillModule.Get(); skills && mySkill)
-        if (BaseSkillHero* skill = skills->GetSkillCurrent())
+        if (BaseSkillHero* skill = skills->OrderedSkill())
             mySkill->Init(hero.Get(), skill->GetSkillButtonData());
     buyBackItemUI->SetHero(hero.Get());
     heroIcon->sprite =
@@ -141,8 +141,8 @@ float HeroButton::GetCooldownDeadRemain() const {
     return hero && hero->IsDead() ? std::max(hero->timeRevive * MaskFill(), 0.0f) : 0;
 }
 
-void HeroButton::UpdateDead(float timeRevive) {
-    if (timeRevive > 0 && BattleMode::Current().heroesFightAlone) return UpdateDeadNotRevive();
+void HeroButton::ShowAbsence(float timeRevive) {
+    if (timeRevive > 0 && BattleMode::Current().heroesFightAlone) return ShowLastAbsence();
     const bool wasSelected = isSelected;
     isAvailable = false;
     if (ActionStateButton) ActionStateButton(false);
@@ -154,7 +154,7 @@ void HeroButton::UpdateDead(float timeRevive) {
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
-void HeroButton::UpdateDeadNotRevive() {
+void HeroButton::ShowLastAbsence() {
     const bool wasSelected = isSelected;
     isAvailable = false;
     if (ActionStateButton) ActionStateButton(false);
@@ -172,7 +172,7 @@ void HeroButton::BecomeUsable() {
     if (ActionStateButton) ActionStateButton(true);
 }
 
-void HeroButton::UpdateLock() {
+void HeroButton::ShowLock() {
     lockGo->SetActive(true);
     btn->isInteractable = false;
 }

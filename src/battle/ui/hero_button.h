@@ -41,10 +41,10 @@ class HeroButton : public Component, public UIGameplay {
     UI_STATE GetUIType() const override { return UI_STATE::TARGET; }
 
     // For so many seconds; 0 brings him back at once.
-    void UpdateDead(float timeRevive);
-    void UpdateDeadNotRevive();
+    void ShowAbsence(float timeRevive);
+    void ShowLastAbsence();
     void BecomeUsable();
-    void UpdateLock();
+    void ShowLock();
     void UpdateExpUpLevel();
     void HandleOnUpExp();
     void UpdateHealthUI(float amount) { healthBar->fill = amount; }

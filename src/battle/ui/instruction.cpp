@@ -109,7 +109,7 @@ void Instruction::HandleOnPressedLocked(TowerButton* button, ACTION action) {
 
 static std::string KeyOf(std::string_view what, const BaseTower& tower) {
     return "tower/tower_" + std::string(what) + "_" + std::to_string(tower.id) + "_" +
-           std::to_string(tower.GetTowerId());
+           std::to_string(tower.RowOfType());
 }
 
 void Instruction::ShowTower(const BaseTower& tower) {
@@ -140,7 +140,7 @@ void Instruction::ShowStats(const BaseTower& tower) {
         speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackSpeed));
     }
     const auto* barrack = dynamic_cast<const TroopTower*>(&tower);
-    const Soldier* soldier = barrack ? barrack->mySoldier.Get() : nullptr;
+    const Soldier* soldier = barrack ? barrack->troopTemplate.Get() : nullptr;
     for (const auto& text : {healthText, armorText, resistText})
         text->Object().Parent()->SetActive(soldier != nullptr);
     const bool strikes = soldier && tower.maxDamage > 0;  // a dragon only spits

@@ -53,8 +53,8 @@ void ItemButton::Init() {
     Object().SetActive(myItem != nullptr);
     if (myItem) {
         myImage->sprite = myItem->myIcon;
-        myItem->OnReduceCooldown -= {this, &ItemButton::UpdateTimeRemainCooldown};
-        myItem->OnReduceCooldown += {this, &ItemButton::UpdateTimeRemainCooldown};
+        myItem->OnReduceCooldown -= {this, &ItemButton::ComeBackSooner};
+        myItem->OnReduceCooldown += {this, &ItemButton::ComeBackSooner};
     }
     isAvailable = true;
     mask->fill = 0;
@@ -94,7 +94,7 @@ float ItemButton::Remaining() const {
     return isAvailable ? 0 : std::max(static_cast<float>(readyAt - Scene().GameTime()), 0.0f);
 }
 
-void ItemButton::UpdateTimeRemainCooldown(float increment) {
+void ItemButton::ComeBackSooner(float increment) {
     if (increment <= 0 || isAvailable) return;
     const float left = Remaining() - increment;
     if (left > 0) return SetInvokeCooldown(left);
@@ -156,7 +156,7 @@ void InventoryButton::Init() {
     itemBar->SetActive(false);
     imgLock->SetActive(true);
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) ShowButton();
-    NumberItem = ChosenBattle::powersAllowed;
+    powersLeft = ChosenBattle::powersAllowed;
     ShowNumberItem();
     for (const Ref<ItemButton>& button : myItemButton) button->Init();
 }
@@ -170,7 +170,7 @@ void InventoryButton::StartWaveButton_WhenStartButtonConfirmed(StartWaveButton*)
 void InventoryButton::ShowNumberItem() {
     const bool isCounted = BattleMode::Current().powerItems == BattleMode::PowerItems::Counted;
     ItemLb->Object().Parent()->SetActive(isCounted);
-    ItemLb->SetText(isCounted ? Wording::Number(NumberItem) : "");
+    ItemLb->SetText(isCounted ? Wording::Number(powersLeft) : "");
 }
 
 void InventoryButton::OnPressed() {
@@ -182,7 +182,7 @@ void InventoryButton::OnPressed() {
 }
 
 std::string_view InventoryButton::WhyClosed() const {
-    if (IsBagLocked() || NumberItem < 1) return "gameplay/bag_busy";
+    if (IsBagLocked() || powersLeft < 1) return "gameplay/bag_busy";
     return imgLock->IsSelfActive() ? "gameplay/bag_waits" : "";
 }
 
@@ -232,11 +232,11 @@ bool InventoryButton::IsForTowers() const {
 
 void InventoryButton::EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
     Close();
-    if (!isSuccess || NumberItem < 1) return;
+    if (!isSuccess || powersLeft < 1) return;
     ItemButton& button = *myItemButton[static_cast<size_t>(selectID)];
     button.myItem->Init(point);
     button.UseItem();
-    --NumberItem;
+    --powersLeft;
     ++GamePlay::BattleState::Instance().PowerUpUsed;
     ShowNumberItem();
 }

@@ -28,7 +28,7 @@ class ItemButton : public Component {
     void OnPressed();
     void UseItem();
     // Of a power that comes back sooner.
-    void UpdateTimeRemainCooldown(float increment);
+    void ComeBackSooner(float increment);
 
     void OnEnable() override;
     void OnDestroy() override;
@@ -59,7 +59,7 @@ class InventoryButton : public Component, public UIGameplay {
     Ref<Button> btn;
     bool isSelected = false;
     int selectID = 0;
-    int NumberItem = 0;
+    int powersLeft = 0;
 
     void Open() override;
     void Close() override;

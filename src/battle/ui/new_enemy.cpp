@@ -83,8 +83,8 @@ void NewEnemyController::OnDestroy() {
 }
 
 void NewEnemyController::HandleStartGame() {
-    listActive.clear();
-    listAllEnemy.clear();
+    shownEnemies.clear();
+    waitingEnemies.clear();
     enemies.clear();
     for (const Ref<NewEnemyItemUI>& icon : listEnemyUI) icon->Reset();
     for (const UnitItem& enemy : BaseUser::Instance().GuideData.Enemies)
@@ -93,18 +93,18 @@ void NewEnemyController::HandleStartGame() {
 
 void NewEnemyController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     if (!enemy || std::erase(enemies, enemy->id) == 0) return;
-    listAllEnemy.push_back(enemy->id);
-    UpdateQueueEnemy();
+    waitingEnemies.push_back(enemy->id);
+    ShowNextIcon();
 }
 
-void NewEnemyController::UpdateQueueEnemy() {
-    if (listActive.size() >= 3 || listAllEnemy.empty()) return;
+void NewEnemyController::ShowNextIcon() {
+    if (shownEnemies.size() >= 3 || waitingEnemies.empty()) return;
     auto free = std::find_if(listEnemyUI.begin(), listEnemyUI.end(),
                              [](const Ref<NewEnemyItemUI>& icon) { return !icon->Object().IsSelfActive(); });
     if (free == listEnemyUI.end()) return Log::Error("New enemy null");
-    const int id = listAllEnemy.front();
-    listAllEnemy.erase(listAllEnemy.begin());
-    listActive.push_back(id);
+    const int id = waitingEnemies.front();
+    waitingEnemies.erase(waitingEnemies.begin());
+    shownEnemies.push_back(id);
     Seat((*free)->Object());
     (*free)->SetData(id, {this, &NewEnemyController::HandleOnHide});
 }
@@ -146,9 +146,9 @@ void NewEnemyController::HandleOnHide(bool isShowPopup, int enemyId) {
         SSSceneManager::Instance().PopUp(kPopup, enemyId, {this, "pause", PauseGame},
                                          {this, "resume", resume});
     }
-    std::erase(listActive, enemyId);
-    std::erase(listAllEnemy, enemyId);
-    UpdateQueueEnemy();
+    std::erase(shownEnemies, enemyId);
+    std::erase(waitingEnemies, enemyId);
+    ShowNextIcon();
 }
 
 // ---- the popup ----

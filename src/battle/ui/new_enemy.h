@@ -41,12 +41,12 @@ class NewEnemyController : public Component {
     void OnDestroy() override;
 
   private:
-    void UpdateQueueEnemy();
+    void ShowNextIcon();
     void Seat(SceneObject& icon) const;
 
-    std::vector<int> listActive;    // the enemies that show
-    std::vector<int> listAllEnemy;  // and those that wait
-    std::vector<int> enemies;       // still unknown
+    std::vector<int> shownEnemies;    // the enemies that show
+    std::vector<int> waitingEnemies;  // and those that wait
+    std::vector<int> enemies;         // still unknown
 };
 
 // The popup that tells about one.

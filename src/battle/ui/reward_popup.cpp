@@ -193,7 +193,7 @@ void RewardPopupScene::ShowGuest() {
         return !BaseUser::Instance().ProgressData.CheckUnlockHero(hero);
     });
     guest->SetActive(textMVP->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
-                     !ChosenBattle::IsFirstTutorial() && lent != heroes.end());
+                     !ChosenBattle::IsPrologue() && lent != heroes.end());
     if (!guest->IsSelfActive()) return;
     guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
     farewell->SetText(

@@ -138,10 +138,10 @@ bool SkillButton::CanCast() const { return hero && !hero->isSilent && !hero->isS
 void SkillButton::OnPressed() {
     if (!isAvailable || !CanCast()) return;
     const BaseHeroSkillModule& skills = *hero->skillModule;
-    const BaseSkillHero* skill = skills.GetSkillCurrent();
-    if (skills.canSkill && skill && !skill->moveToUse) {
+    const BaseSkillHero* skill = skills.OrderedSkill();
+    if (skills.canSkill && skill && !skill->needsPlace) {
         SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
-        hero->Skill(hero->Position(), nullptr);
+        hero->OrderSkill(hero->Position(), nullptr);
         return EventManager::OnHeroSkillUsed(hero->id);
     }
     Rests::BeginForToggled();
@@ -171,7 +171,7 @@ void SkillButton::Open() {
     EventManager::TargetDone += {this, &SkillButton::HandleTargetDone};
     EventManager::UIStateChanged += {this, &SkillButton::HandleUIStateChanged};
     hero->SelectSkillHero();
-    OnSelected(hero->skillModule->GetSkillCurrent());
+    OnSelected(hero->skillModule->OrderedSkill());
 }
 
 void SkillButton::StopListening() {
@@ -194,7 +194,7 @@ void SkillButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target)
     StopListening();
     isOrdered = true;
     if (CanCast())
-        hero->Skill(point, target);
+        hero->OrderSkill(point, target);
     else
         Close();
     EventManager::OnHeroSkillUsed(hero->id);
@@ -225,7 +225,7 @@ float SkillButton::TimeToNextStack(float wait) const {
     return std::clamp(static_cast<float>(timeStackCurrent + wait - Scene().GameTime()), 0.0f, wait);
 }
 
-void SkillButton::UpdateComplete() {
+void SkillButton::SpendCharge() {
     if (isOrdered) Close();
     isOrdered = false;
     isAvailable = false;
@@ -254,7 +254,7 @@ void SkillButton::UpdateComplete() {
     TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, wait);
     if (stackCurrent == 0) {
         myImage->isGrey = true;
-        hero->UseAllSkillStack();
+        hero->OnChargesSpent();
     }
     PostEvent(this, EventID::UpdateUseSkillComplete);
 }
@@ -287,7 +287,7 @@ void SkillButton::SelectAgain() {
     UpdateStackUI(TimeToNextStack(data.cooldown));
 }
 
-void SkillButton::UpdateTimeCooldownRemain(float wait, float fill) {
+void SkillButton::ShortenWait(float wait, float fill) {
     if (isAvailable) {
         TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
         return skillCooldown->PlayCooldownAnimation(kShort, kHasCharges, fill);
@@ -298,7 +298,7 @@ void SkillButton::UpdateTimeCooldownRemain(float wait, float fill) {
 
 // ---- what happens to the hero ----
 
-void SkillButton::UpdateDead(float timeRevive) {
+void SkillButton::ShowAbsence(float timeRevive) {
     if (!IsActive() || !hero) return;
     selectedGo->SetActive(false);
     stackCurrent = data.stack;
@@ -317,7 +317,7 @@ void SkillButton::UpdateDead(float timeRevive) {
     ClosePick();
 }
 
-void SkillButton::UpdateDeadNotRevive() {
+void SkillButton::ShowLastAbsence() {
     TimerService::Instance().CancelInvoke(this);
     isAvailable = false;
     stackCurrent = data.stack;
@@ -333,7 +333,7 @@ void SkillButton::ClosePick() {
     UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
 }
 
-void SkillButton::UpdateLock() {
+void SkillButton::ShowLock() {
     lockGo->SetActive(true);
     selectedGo->SetActive(false);
     btn->isInteractable = false;

@@ -69,7 +69,7 @@ class SkillButton : public Component {
     void SetData(BaseHero* owner, const SkillButtonData& skill);
     void Init();
     void Init(BaseHero* owner, const SkillButtonData& skill) { SetData(owner, skill), Init(); }
-    void SetCanSkill(bool isShown) { Object().SetActive(isShown); }
+    void SetShown(bool isShown) { Object().SetActive(isShown); }
     void SetCooldown(float seconds);
 
     bool CanCast() const;
@@ -81,20 +81,20 @@ class SkillButton : public Component {
     void TryDeselect();
     bool CheckIsSelect() const { return isAvailable && isSelected; }
 
-    void CompleteSkill() { UpdateComplete(); }  // the hero casts it now
+    void OnCastStarted() { SpendCharge(); }  // the hero casts it now
     void CancelSkill() { UpdateCancelSkill(); }
     // Shortens what is left to wait.
-    void UpdateTimeCooldownRemain(float wait, float fill);
-    void UpdateDead(float timeRevive);
-    void UpdateDeadNotRevive();
-    void UpdateLock();
+    void ShortenWait(float wait, float fill);
+    void ShowAbsence(float timeRevive);
+    void ShowLastAbsence();
+    void ShowLock();
 
     void OnWake() override;
     void OnDestroy() override;
     void Frame() override;
 
   private:
-    void UpdateComplete();
+    void SpendCharge();
     void UpdateCancelSkill();
     void UpdateStackUI(float wait);
     void UpdateStackUI(float wait, float fill);

@@ -102,9 +102,9 @@ void TowerOption::Arrange() {
     roomSize = screen.Size();
 }
 
-void TowerOption::Open() { CallOptionAtPoint(openPoint.Get()); }
+void TowerOption::Open() { OpenRingAt(openPoint.Get()); }
 
-void TowerOption::CallOptionAtPoint(TowerPointController* point) {
+void TowerOption::OpenRingAt(TowerPointController* point) {
     for (Ref<TowerButton>& button : myButton) button->Object().SetActive(false);
     if (!point) return;
     if (BaseTower* tower = point->myTower.Get()) {
@@ -159,7 +159,7 @@ void TowerOption::Close() {
 void TowerOption::ShowPreview(int type) {
     RemovePreview();
     const BaseTower& model = *TowerManager::Instance()->basicTower[static_cast<size_t>(type)];
-    BaseTower* tower = TowerSpawner::Instance()->GetTower(model.id, model.level, model.branch);
+    BaseTower* tower = TowerSpawner::Instance()->TakeTower(model.id, model.level, model.branch);
     if (!tower) return;
     tower->SetPosition(openPoint->Object().WorldPosition());
     openPoint->SetVisible(false);
@@ -173,7 +173,7 @@ void TowerOption::RemovePreview() {
         previewPoint->myTower = nullptr;
         previewPoint->SetVisible(true);
     }
-    if (preview) TowerSpawner::Instance()->PushTower(preview.Get());
+    if (preview) TowerSpawner::Instance()->ReturnTower(preview.Get());
     preview = nullptr;
     previewPoint = nullptr;
 }
@@ -190,7 +190,7 @@ void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
     if (action == RALLY)
         BeginRally();
     else if (BaseUser::Instance().SettingData.enableFastClickGameplay)
-        button->AutoOnConfirmedButton();
+        button->ConfirmSoon();
 }
 
 void TowerOption::HandleOnPressedLocked(TowerButton* button, ACTION) {
@@ -277,7 +277,7 @@ void TowerButton::OnDisable() { BattleState::OnGoldChange -= {this, &TowerButton
 
 void TowerButton::Init(BaseTower* tower, ACTION action) {
     Object().SetActive(true);
-    isLock = isConfirm = false;
+    isLock = isSecondTouch = false;
     myAction = action;
     SetAffordable(true);
     cost->Object().Parent()->SetActive(action != TowerOption::RALLY);
@@ -356,7 +356,7 @@ void TowerButton::HandleOnGoldChange() {
 }
 
 void TowerButton::ResetConfirm() {
-    if (std::exchange(isConfirm, false)) ShowIcon(OriginImage, faceImage);
+    if (std::exchange(isSecondTouch, false)) ShowIcon(OriginImage, faceImage);
 }
 
 void TowerButton::PressButton() {
@@ -373,20 +373,20 @@ void TowerButton::PressButton() {
         UIManager::Instance()->ShowTooDear();
         return OnNotEnoughGold(this, myAction);
     }
-    if (isConfirm) {
-        isConfirm = false;
+    if (isSecondTouch) {
+        isSecondTouch = false;
         return OnConfirmed(this, myAction);
     }
-    isConfirm = true;
+    isSecondTouch = true;
     ShowIcon(confirmImage, confirmFace);
     OnPressed(this, myAction);
 }
 
-void TowerButton::AutoOnConfirmedButton() {
+void TowerButton::ConfirmSoon() {
     TimerService::Instance().Invoke(this, &TowerButton::ConfirmNow, static_cast<float>(World::kStep));
 }
 
 void TowerButton::ConfirmNow() {
-    if (isLock || notEnough || !std::exchange(isConfirm, false)) return;
+    if (isLock || notEnough || !std::exchange(isSecondTouch, false)) return;
     OnConfirmed(this, myAction);
 }

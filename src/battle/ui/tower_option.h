@@ -29,7 +29,7 @@ class TowerOption : public Component, public UIGameplay {
     void Close() override;
     bool IsOpen() const override { return body->IsActive(); }
     UI_STATE GetUIType() const override { return UI_STATE::SOFT; }
-    void CallOptionAtPoint(TowerPointController* point);
+    void OpenRingAt(TowerPointController* point);
 
     TowerButton* GetArcherTowerOptionBtn() const { return myButton[0].Get(); }
     TowerButton* GetBarrackTowerOptionBtn() const { return myButton[1].Get(); }
@@ -81,8 +81,8 @@ class TowerButton : public Component {
     int id = 0;  // its place in the ring
     ACTION myAction = TowerOption::BUILD;
     bool isLock = false;
-    bool isConfirm = false;  // the next touch does it
-    bool notEnough = false;  // gold
+    bool isSecondTouch = false;  // the next touch does it
+    bool notEnough = false;      // gold
     int iCost = 0;
     Ref<Image> icon;
     Ref<Image> face;  // the disc below it
@@ -113,7 +113,7 @@ class TowerButton : public Component {
     // Back to the first touch.
     void ResetConfirm();
     // The second touch, a moment after the first.
-    void AutoOnConfirmedButton();
+    void ConfirmSoon();
     // For whoever plays in the player's place.
     void FakeOnPressed(ACTION) { OnPressed(this, myAction); }
     void FakeOnConfirmed(ACTION action) { OnConfirmed(this, action); }

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(TowerPointController);
 
 void TowerPointController::Describe(Type<TowerPointController>& t) {
     t.Base<Component>();
-    t.Field("defaultPos", &TowerPointController::defaultPos);
+    t.Field("squadPlace", &TowerPointController::squadPlace);
     t.Field("chosen", &TowerPointController::chosen);
 }
 

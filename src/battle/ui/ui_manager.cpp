@@ -57,13 +57,13 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("listBtnHero", &UIManager::listBtnHero);
     t.Field("range1", &UIManager::range1);
     t.Field("range2", &UIManager::range2);
-    t.Field("mainGraphicRaycaster", &UIManager::mainGraphicRaycaster);
+    t.Field("screenGroup", &UIManager::screenGroup);
     t.Field("waveSound", &UIManager::waveSound);
     t.Field("lifeLostSound", &UIManager::lifeLostSound);
     t.Field("lifeLostLook", &UIManager::lifeLostLook);
     t.Field("waveLook", &UIManager::waveLook);
     t.Field("tooDearLook", &UIManager::tooDearLook);
-    t.Action("AutoClick", &UIManager::AutoClick);
+    t.Action("ToggleAutoCast", &UIManager::ToggleAutoCast);
     t.Action("OnButtonChallengeClick", &UIManager::OnButtonChallengeClick);
 }
 
@@ -74,7 +74,7 @@ void UIManager::OnWake() {
     BattleState::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
     EventManager::SelectUnit += {this, &UIManager::HandleSelectUnit};
     EventManager::DeselectUnit += {this, &UIManager::HandleDeselectUnit};
-    CheckShowChallengeButton();
+    ShowChallengeButton();
 }
 
 void UIManager::OnStart() {
@@ -256,7 +256,7 @@ void UIManager::HandleOnWaveChange() {
     const BattleState& data = BattleState::Instance();
     // Whoever owns or rents it needs no ticket.
     if (HasAutoTickets() && data.CurrentWave() == 1 && _isEnableAuto && !HasAutoForFree()) SpendAutoTicket();
-    if (!textWaveStatus || BaseGameController::IsEndGame()) return;
+    if (!textWaveStatus || BaseGameController::IsBattleOver()) return;
     if (BattleMode::Current().isEndless)
         return textWaveStatus->SetText(
             LocalizeUtils::GetFormattedText(LocalizeKey::wave_format, {std::max(data.CurrentWave(), 1)}));
@@ -310,7 +310,7 @@ void UIManager::PrepareAuto() {
     AutoCast::IsAutoPlay = _isEnableAuto;
 }
 
-void UIManager::AutoClick() {
+void UIManager::ToggleAutoCast() {
     if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0) {
             Outcome::Refused();
@@ -343,7 +343,7 @@ void UIManager::SpendAutoTicket() {
 
 // ---- the rules of a challenge ----
 
-void UIManager::CheckShowChallengeButton() {
+void UIManager::ShowChallengeButton() {
     if (challengeGo) challengeGo->SetActive(BattleMode::Current().hasChallenges);
 }
 
@@ -386,13 +386,13 @@ void UIManager::HideAllBtnHero() {
 }
 void UIManager::HideAllSkillHero() {
     for (const Ref<HeroButton>& button : listBtnHero)
-        if (button->IsActive()) button->mySkill->SetCanSkill(false);
+        if (button->IsActive()) button->mySkill->SetShown(false);
 }
 void UIManager::ShowBtnHero(int heroId) {
     if (HeroButton* button = FindHero(heroId)) button->Object().SetActive(true);
 }
 void UIManager::ShowBtnSkill(int heroId) {
-    if (HeroButton* button = FindHero(heroId)) button->mySkill->SetCanSkill(true);
+    if (HeroButton* button = FindHero(heroId)) button->mySkill->SetShown(true);
 }
 SkillButton* UIManager::GetButtonSkill(int heroId) const {
     HeroButton* button = FindHero(heroId);

@@ -34,7 +34,7 @@ class UIManager : public Component {
     Ref<WaveInfoManager> waveInfo;
     std::vector<Ref<HeroButton>> listBtnHero;
     Ref<GamePlay::RangeRing> range1, range2;
-    Ref<CanvasGroup> mainGraphicRaycaster;  // catches the touches of the whole screen
+    Ref<CanvasGroup> screenGroup;  // catches the touches of the whole screen
     Sound waveSound, lifeLostSound;
     Ref<SpriteAnimator> lifeLostLook, waveLook, tooDearLook;
 
@@ -63,13 +63,13 @@ class UIManager : public Component {
     void HideWaveInfo();
 
     // ---- heroes who cast by themselves: bought for good, rented, or for a ticket in each battle ----
-    void AutoClick();
+    void ToggleAutoCast();
     static bool CanUseAuto();
 
     // He has touched what costs more than he has.
     void ShowTooDear();
 
-    void CheckShowChallengeButton();
+    void ShowChallengeButton();
     void OnButtonChallengeClick();
 
     // ---- what scenes and lessons show (true) and hide ----

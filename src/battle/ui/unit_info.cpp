@@ -65,7 +65,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
     // Of a tower with troops its rows tell what they are.
     const auto* tower = dynamic_cast<const BaseTower*>(&unit);
     const auto* barrack = dynamic_cast<const TroopTower*>(&unit);
-    const BaseUnit* fighter = barrack ? barrack->mySoldier.Get() : tower ? nullptr : &unit;
+    const BaseUnit* fighter = barrack ? barrack->troopTemplate.Get() : tower ? nullptr : &unit;
     for (const auto& text : {healthText, armorText, magicArmorText, moveSpeedText})
         text->Object().Parent()->SetActive(fighter != nullptr);
     if (barrack && fighter) {

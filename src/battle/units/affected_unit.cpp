@@ -14,18 +14,16 @@ void AffectedUnit::HandleOnNewEffectAdded(DynamicEffect* effect) {
     if (effect->IsDebuffEffect()) effect->isAcceptable = false;
 }
 
-bool AffectedUnit::CheckIsIgnore(const DynamicEffect& effect) const {
-    return std::find(_listEffectIgnores.begin(), _listEffectIgnores.end(), effect.myType) !=
-               _listEffectIgnores.end() ||
-           std::find(_listIdEffectIgnores.begin(), _listIdEffectIgnores.end(), effect.id) !=
-               _listIdEffectIgnores.end();
+bool AffectedUnit::Refuses(const DynamicEffect& effect) const {
+    return std::find(_refusedKinds.begin(), _refusedKinds.end(), effect.myType) != _refusedKinds.end() ||
+           std::find(_refusedIds.begin(), _refusedIds.end(), effect.id) != _refusedIds.end();
 }
 
-void AffectedUnit::AddEffectIgnore(EFFECT_TYPE type) { AddOnce(_listEffectIgnores, type); }
-void AffectedUnit::AddIdEffectIgnore(int effectId) { AddOnce(_listIdEffectIgnores, effectId); }
+void AffectedUnit::RefuseEffects(EFFECT_TYPE type) { AddOnce(_refusedKinds, type); }
+void AffectedUnit::RefuseEffectId(int effectId) { AddOnce(_refusedIds, effectId); }
 
-void AffectedUnit::Immune() { OnNewEffectAdded += {this, &AffectedUnit::HandleOnNewEffectAdded}; }
-void AffectedUnit::RemoveImmune() { OnNewEffectAdded -= {this, &AffectedUnit::HandleOnNewEffectAdded}; }
+void AffectedUnit::RefuseDebuffs() { OnNewEffectAdded += {this, &AffectedUnit::HandleOnNewEffectAdded}; }
+void AffectedUnit::AcceptDebuffs() { OnNewEffectAdded -= {this, &AffectedUnit::HandleOnNewEffectAdded}; }
 
 bool AffectedUnit::CheckIsEffectBuff(const DynamicEffect* effect) { return effect && effect->IsEffectBuff(); }
 

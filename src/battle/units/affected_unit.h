@@ -1,6 +1,6 @@
 // What lies on a unit for a time: buffs, marks, poison, and what it refuses to have. The newest comes last.
 //
-//     unit.HasEffect<ShieldEffect>()    unit.RemoveAllEffectDebuff()    unit.Immune()
+//     unit.HasEffect<ShieldEffect>()    unit.RemoveAllEffectDebuff()    unit.RefuseDebuffs()
 #pragma once
 #include <vector>
 
@@ -22,11 +22,11 @@ class AffectedUnit : public AnimatedUnit {
     virtual void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
     void EventEffectRemoved(BaseUnit* unit, DynamicEffect* effect) { OnEffectRemoved(unit, effect); }
     virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
-    bool CheckIsIgnore(const DynamicEffect& effect) const;
-    void AddEffectIgnore(EFFECT_TYPE type);
-    void AddIdEffectIgnore(int effectId);
-    void Immune();
-    void RemoveImmune();
+    bool Refuses(const DynamicEffect& effect) const;
+    void RefuseEffects(EFFECT_TYPE type);
+    void RefuseEffectId(int effectId);
+    void RefuseDebuffs();
+    void AcceptDebuffs();
     static bool CheckIsEffectBuff(const DynamicEffect* effect);
     // Gives the figure the colour of the newest effect on it that has one.
     void ShowGlaze();
@@ -66,8 +66,8 @@ class AffectedUnit : public AnimatedUnit {
     template <class F>
     void EndEffects(F matches);
 
-    std::vector<EFFECT_TYPE> _listEffectIgnores;
-    std::vector<int> _listIdEffectIgnores;
+    std::vector<EFFECT_TYPE> _refusedKinds;
+    std::vector<int> _refusedIds;
 
   public:
     // ---- nobody calls these at present ----

@@ -139,7 +139,7 @@ void AnimatedUnit::SetFlip(bool flip) {
     if (IAnimator* animator = Animator()) animator->SetFlip(flip);
 }
 
-void AnimatedUnit::Flip(float positionX) {
+void AnimatedUnit::TurnTowards(float positionX) {
     const Vec2 scale = Object().Scale();
     const bool isRight = positionX >= Object().WorldPosition().x;
     if (isRight != facesUp ? scale.x > 0 : scale.x < 0) Object().SetScale({-scale.x, scale.y});

@@ -77,7 +77,7 @@ class AnimatedUnit : public Component {
     bool facesUp = false;  // its target stands higher on the screen: the "_90" animations
     virtual void SetFlip(bool isFlip);
     virtual bool IsFlip() const { return isFlip; }
-    virtual void Flip(float positionX);  // towards that point
+    virtual void TurnTowards(float positionX);  // towards that point
     float AttackAnimationSpeed = 1;
     float MoveAnimationSpeed = 1;
     float AttackAnimationSpeedTimeScale = 1;

@@ -38,7 +38,7 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("effectPoint", &BaseUnit::effectPoint);
     t.Field("effectHeadPoint", &BaseUnit::effectHeadPoint);
     t.Field("meleeDistance", &BaseUnit::meleeDistance);
-    t.Field("CanAutoAttack", &BaseUnit::CanAutoAttack);
+    t.Field("isHunting", &BaseUnit::isHunting);
     t.Field("IgnoreDef", &BaseUnit::ignoreDef);
     t.Field("IgnoreRes", &BaseUnit::ignoreRes);
     t.Field("maxHealth", &BaseUnit::maxHealth);
@@ -57,13 +57,13 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("MaxLifeSteal", &BaseUnit::MaxLifeSteal);
     t.Field("cost", &BaseUnit::cost);
     t.Field("damageType", &BaseUnit::damageType);
-    t.Field("damageRangeType", &BaseUnit::damageRangeType);
+    t.Field("shotDamageType", &BaseUnit::shotDamageType);
 }
 
 BaseUnit::BaseUnit() {
-    changeDamagePhysic.damageType = DamageType::PHYSICS;
-    changeDamageMagic.damageType = DamageType::MAGIC;
-    changeDamageKO.damageType = DamageType::KO;
+    takenPhysical.damageType = DamageType::PHYSICS;
+    takenMagic.damageType = DamageType::MAGIC;
+    takenKnockOut.damageType = DamageType::KO;
 }
 
 // ---- life ----
@@ -103,7 +103,7 @@ void BaseUnit::SetData(const BaseUnitData* data) {
     MaxCooldownReducePercent = data->cooldownReducePercent;
     if (isRenamed) SetMyName(data->MyName());
     damageType = data->damageType;
-    damageRangeType = data->rangedDamageType;
+    shotDamageType = data->rangedDamageType;
 }
 
 void BaseUnit::Init() {
@@ -133,8 +133,8 @@ void BaseUnit::Init() {
     SetImmortal(false);
     BeginAnimation();
     SetShieldPoint(0);
-    ExpireDamageBonusStunningPercent();
-    damageBonusStunningPercent = 0;
+    EndExposure();
+    extraWhileStunned = 0;
     // Whoever listens by now hears of a hit before it is applied.
     OnTakeDamage -= {this, &BaseUnit::HandleOnTakeDamage};
     OnTakeDamage += {this, &BaseUnit::HandleOnTakeDamage};
@@ -297,9 +297,9 @@ void BaseUnit::HandleOnTakeDamage(const Hit& hit) {
         if (lost > 0 && hit.attacker) hit.attacker->OnDealDamage(hit.With(lost));
     }
     if (health <= 0) return TellDeath(hit.With(lost));
-    if (isStun && damageBonusStunningPercent > 0 && hit.damage > 0 && !isDead &&
+    if (isStun && extraWhileStunned > 0 && hit.damage > 0 && !isDead &&
         hit.attackType != AttackType::DAMAGE_BONUS) {
-        Hit bonus = hit.With(damageBonusStunningPercent * hit.damage);
+        Hit bonus = hit.With(extraWhileStunned * hit.damage);
         bonus.attackType = AttackType::DAMAGE_BONUS;
         TakeDamage(bonus);
     }
@@ -321,7 +321,7 @@ std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
     float value = hit.attacker ? hit.attacker->GetModifyDealDamage(hit) : hit.damage;
     if (isDead || (isImmortal && value >= 0)) return std::nullopt;
     if (hit.damageType == DamageType::MAGIC || hit.damageType == DamageType::PHYSICS)
-        value = GetDealDamage(value, DefenseAgainst(hit.damageType), hit.damageType);
+        value = AfterDefense(value, DefenseAgainst(hit.damageType), hit.damageType);
 
     if (hit.damageType == DamageType::PHYSICS && hit.attackType == AttackType::MELEE)
         Steps::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
@@ -333,7 +333,7 @@ std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
     }
     // An enemy always feels an attack, unless something protects it. Healing and burning are no attacks.
     if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && ShieldPoint() <= 0 &&
-        changeDamagePhysic.Percent == 0 && changeDamageMagic.Percent == 0 && changeDamageAny.Percent == 0 &&
+        takenPhysical.Percent == 0 && takenMagic.Percent == 0 && takenAny.Percent == 0 &&
         Object().tag == TagConstants::ENEMY)
         value = maxHealth / 10;
     return value;
@@ -367,11 +367,11 @@ void BaseUnit::LoseHealth(const Hit& hit) {
 
 float BaseUnit::GetModifyDamageTaken(float damage, DamageType type) const {
     if (damage <= 0 || type == DamageType::KO) return damage;
-    const float own = type == DamageType::PHYSICS ? changeDamagePhysic.Percent
-                      : type == DamageType::MAGIC ? changeDamageMagic.Percent
-                                                  : changeDamageDirect.Percent;
+    const float own = type == DamageType::PHYSICS ? takenPhysical.Percent
+                      : type == DamageType::MAGIC ? takenMagic.Percent
+                                                  : takenDirect.Percent;
     // Protections add up; more than the whole hit they do not take.
-    return std::max(own * damage + damage + changeDamageAny.Percent * damage, 0.0f);
+    return std::max(own * damage + damage + takenAny.Percent * damage, 0.0f);
 }
 
 void BaseUnit::HandleOnGetKilled(const Hit& hit) {
@@ -394,7 +394,7 @@ void BaseUnit::ShowDeathEffect(const Hit& hit) {
     TextEffect::Show(text, EffectHeadPoint());
 }
 
-float BaseUnit::GetDealDamage(float damage, float valueDefense, DamageType type) {
+float BaseUnit::AfterDefense(float damage, float valueDefense, DamageType type) {
     if (type == DamageType::KO) return kKnockOutDamage;
     if (type == DamageType::DIRECT) return damage;
     if (valueDefense >= 0) return damage * 100 / (valueDefense + 100);
@@ -408,7 +408,7 @@ float BaseUnit::GetValueDefense(DamageType type) const {
 float BaseUnit::CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
                                              DamageType type) {
     if (damage <= 0 || valueDefense <= 0) return damage;
-    return (damage - GetDealDamage(damage, valueDefense, type)) * ignorePercent + damage;
+    return (damage - AfterDefense(damage, valueDefense, type)) * ignorePercent + damage;
 }
 
 // ---- what changes a hit ----
@@ -422,18 +422,18 @@ void BaseUnit::AddTakenDamage(float percent, DamageChangeType type) {
 ChangeTakenDamagePercentData& BaseUnit::TakenDamageOf(DamageChangeType type) {
     switch (type) {
         case DamageChangeType::PHYSICS:
-            return changeDamagePhysic;
+            return takenPhysical;
         case DamageChangeType::MAGIC:
-            return changeDamageMagic;
+            return takenMagic;
         case DamageChangeType::DIRECT:
-            return changeDamageDirect;
+            return takenDirect;
         case DamageChangeType::KO:
-            return changeDamageKO;
+            return takenKnockOut;
         case DamageChangeType::ANY:
-            return changeDamageAny;
+            return takenAny;
     }
     Log::Error("[DamageChange] damage type not implement");
-    return changeDamageAny;
+    return takenAny;
 }
 
 DamageChangeType BaseUnit::GetDamageChangeType(DamageType type, bool isApplyAll) {
@@ -467,23 +467,23 @@ Routine BaseUnit::IEEndImmortal(float time) {
     isImmortal = false;
 }
 
-void BaseUnit::SetDamageBonusStunningPercentTime(float percent, float time) {
-    ExpireDamageBonusStunningPercent();
+void BaseUnit::ExposeWhileStunned(float percent, float time) {
+    EndExposure();
     if (time <= 0) return;
     damageBonusStunningPercentOffset = percent;
-    damageBonusStunningPercent += percent;
+    extraWhileStunned += percent;
     damageBonusStunningTimer = Start(IEExpireDamageBonusStunning(time));
 }
 
 Routine BaseUnit::IEExpireDamageBonusStunning(float time) {
     co_await Seconds(time);
     damageBonusStunningTimer = 0;
-    ExpireDamageBonusStunningPercent();
+    EndExposure();
 }
 
-void BaseUnit::ExpireDamageBonusStunningPercent() {
+void BaseUnit::EndExposure() {
     Stop(std::exchange(damageBonusStunningTimer, 0));
-    damageBonusStunningPercent -= std::exchange(damageBonusStunningPercentOffset, 0.0f);
+    extraWhileStunned -= std::exchange(damageBonusStunningPercentOffset, 0.0f);
 }
 
 void BaseUnit::RegisterListenStartAttackEvent(Action callback) {

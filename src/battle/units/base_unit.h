@@ -78,7 +78,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     float meleeDistance = 0.3f;  // two fighters stand at the sum of theirs
     int cost = 0;                // of a tower its gold, of an enemy the lives it takes at the gate
     DamageType damageType = DamageType::PHYSICS;
-    DamageType damageRangeType = DamageType::PHYSICS;
+    DamageType shotDamageType = DamageType::PHYSICS;
 
     // The parts of this unit's own armour and resistance that do not count.
     float IgnoreDef() const { return ignoreDef; }
@@ -131,7 +131,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     LifeRef<BaseUnit> target;
     std::vector<LifeRef<BaseUnit>> enemyInSight;  // in the order in which they came
     bool canAttack = false;
-    bool CanAutoAttack = false;
+    bool isHunting = false;
     bool isDead = false;
 
     CombatEvent OnStartAttack, OnAttack, OnGetAttacked, OnDealDamage, OnTakeDamage, OnTakeDamageModified;
@@ -172,17 +172,16 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void SetImmortal(float time);
     bool IsDead() const { return health <= 0 || isDead; }
 
-    ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
-        changeDamageAny;
+    ChangeTakenDamagePercentData takenPhysical, takenMagic, takenDirect, takenKnockOut, takenAny;
     void AddTakenDamage(float percent, DamageChangeType type);
     ChangeTakenDamagePercentData& TakenDamageOf(DamageChangeType type);
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
-    float damageBonusStunningPercent = 0;
-    void SetDamageBonusStunningPercentTime(float percent, float time);
-    void ExpireDamageBonusStunningPercent();
+    float extraWhileStunned = 0;
+    void ExposeWhileStunned(float percent, float time);
+    void EndExposure();
 
-    static float GetDealDamage(float damage, float valueDefense, DamageType type);
+    static float AfterDefense(float damage, float valueDefense, DamageType type);
     float GetValueDefense(DamageType type) const;
     static float CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
                                               DamageType type);
@@ -214,11 +213,11 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
 
     // ---- as a target ----
-    virtual bool CanTarget() const { return true; }
+    virtual bool IsWithinReach() const { return true; }
     virtual bool IsValidTarget() const { return health > 0 && !isDead; }
-    virtual bool IsTarget(const BaseUnit* unit) const { return target == unit; }
+    virtual bool Fights(const BaseUnit* unit) const { return target == unit; }
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
-    virtual bool CanGetSoul() const { return true; }
+    virtual bool HasSoul() const { return true; }
     virtual bool CheckCanTakeDamage() const { return false; }
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetTargetable(bool value);
@@ -272,7 +271,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void AddDamageMultiplier(float percent, bool canAddInit);
     void MultipleDamage(float percent);
     void SetDamageType(DamageType type) { damageType = type; }
-    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
+    void SetRangedDamageType(DamageType type) { shotDamageType = type; }
     virtual float BonusLifeSteal(float bonus);
     Vec2 EffectUnderPoint() const { return Position(); }
     void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }

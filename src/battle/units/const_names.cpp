@@ -3,16 +3,16 @@
 #include "data/formulas/random_utils.h"
 #include "engine/core/log.h"
 
-void SOConstName::Describe(Type<SOConstName>& t) {
-    t.Field("_nameMeleeAttack", &SOConstName::_nameMeleeAttack);
-    t.Field("_nameRangeAttack", &SOConstName::_nameRangeAttack);
-    t.Field("_nameDie", &SOConstName::_nameDie);
-    t.Field("_nameIdle", &SOConstName::_nameIdle);
-    t.Field("_nameRun", &SOConstName::_nameRun);
-    t.Field("_nameRun_90", &SOConstName::_nameRun_90);
-    t.Field("_nameRun_270", &SOConstName::_nameRun_270);
-    t.Field("_nameSkill", &SOConstName::_nameSkill);
-    t.Field("_specialAnim", &SOConstName::_specialAnim);
+void ClipNames::Describe(Type<ClipNames>& t) {
+    t.Field("_nameMeleeAttack", &ClipNames::_nameMeleeAttack);
+    t.Field("_nameRangeAttack", &ClipNames::_nameRangeAttack);
+    t.Field("_nameDie", &ClipNames::_nameDie);
+    t.Field("_nameIdle", &ClipNames::_nameIdle);
+    t.Field("_nameRun", &ClipNames::_nameRun);
+    t.Field("_nameRun_90", &ClipNames::_nameRun_90);
+    t.Field("_nameRun_270", &ClipNames::_nameRun_270);
+    t.Field("_nameSkill", &ClipNames::_nameSkill);
+    t.Field("_specialAnim", &ClipNames::_specialAnim);
 }
 
 // The message is complete but for the number, which is added when it ends in a blank.
@@ -23,21 +23,21 @@ static const std::string& NameAt(const std::vector<std::string>& names, int inde
     return names.empty() ? none : names[0];
 }
 
-const std::string& SOConstName::NameSkill(int index) const {
+const std::string& ClipNames::NameSkill(int index) const {
     return NameAt(_nameSkill, index, "index out range name skill   ");
 }
-const std::string& SOConstName::NameMeleeAttack(int index) const {
+const std::string& ClipNames::NameMeleeAttack(int index) const {
     return NameAt(_nameMeleeAttack, index, "index out range name Melee attack");
 }
-const std::string& SOConstName::NameRangeAttack(int index) const {
+const std::string& ClipNames::NameRangeAttack(int index) const {
     return NameAt(_nameRangeAttack, index, "index out range name Range attack   ");
 }
-const std::string& SOConstName::NameSpecialAnim(int index) const {
+const std::string& ClipNames::NameSpecialAnim(int index) const {
     return NameAt(_specialAnim, index, "index out range name special anima   ");
 }
-const std::string& SOConstName::RandomNameMeleeAttack() const {
+const std::string& ClipNames::RandomNameMeleeAttack() const {
     return NameMeleeAttack(RandomUtils::Range(0, static_cast<int>(_nameMeleeAttack.size()), rules));
 }
-const std::string& SOConstName::RandomNameRangeAttack() const {
+const std::string& ClipNames::RandomNameRangeAttack() const {
     return NameRangeAttack(RandomUtils::Range(0, static_cast<int>(_nameRangeAttack.size()), rules));
 }

@@ -2,13 +2,13 @@
 #pragma once
 #include "engine/core/type.h"
 
-struct SOConstName {
+struct ClipNames {
     std::vector<std::string> _nameMeleeAttack, _nameRangeAttack;
     std::string _nameDie, _nameIdle;
     std::string _nameRun, _nameRun_90, _nameRun_270;  // aside, up and down the screen
     std::vector<std::string> _nameSkill;
     std::vector<std::string> _specialAnim;
-    static void Describe(Type<SOConstName>& t);
+    static void Describe(Type<ClipNames>& t);
 
     const std::string& NameDie() const { return _nameDie; }
     const std::string& NameIdle() const { return _nameIdle; }

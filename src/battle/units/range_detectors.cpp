@@ -109,12 +109,12 @@ void HealthBarModule::Hide() {
     if (healthBarFrame) healthBarFrame->SetActive(false);
 }
 
-void HealthBarModule::SetMinionHp(float hp, float maxHp) {
+void HealthBarModule::ShowWounds(float hp, float maxHp) {
     if (hp == maxHp) return Hide();
-    SetBossHp(hp, maxHp);
+    ShowHealth(hp, maxHp);
 }
 
-void HealthBarModule::SetBossHp(float hp, float maxHp) {
+void HealthBarModule::ShowHealth(float hp, float maxHp) {
     if (maxHp <= 0 || hp <= 0) return Hide();
     Show();
     ShowShare(hp / maxHp, 0);

@@ -73,8 +73,8 @@ class HealthBarModule : public Component {
     void SetReference();
     void Show();
     void Hide();
-    void SetMinionHp(float hp, float maxHp);
-    void SetBossHp(float hp, float maxHp);
+    void ShowWounds(float hp, float maxHp);
+    void ShowHealth(float hp, float maxHp);
     void ShowHpRegen(float timeRegen, float maxHp);  // the revival of a boss
     void OnWake() override { SetReference(); }
 

@@ -54,10 +54,10 @@ class ITauntAble {
 // Hunts whoever comes near instead of keeping to a lane or a flag.
 class IAutoAttack {
   public:
-    virtual void InitAutoAttack() = 0;
-    virtual void StartAutoAttack() = 0;
-    virtual void UpdateAutoAttackState() = 0;
-    virtual void SetRangeAutoAttack(float range) = 0;
+    virtual void PrepareHunting() = 0;
+    virtual void StartHunting() = 0;
+    virtual void HuntAndStrike() = 0;
+    virtual void SetHuntingRange(float range) = 0;
 };
 
 // A tower with troops that the player sends to a place.

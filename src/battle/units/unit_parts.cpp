@@ -5,7 +5,7 @@
 
 REGISTER_COMPONENT(AllyRange);
 REGISTER_COMPONENT(StackBar);
-REGISTER_COMPONENT(UpdateDirectObjectsFollowUnit);
+REGISTER_COMPONENT(TurnsWithUnit);
 
 void AllyRange::Describe(Type<AllyRange>& t) {
     t.Base<Component>();
@@ -63,19 +63,19 @@ void StackBar::SetFillAmount(float fillAmount) {
                  [bar = _stackBarImage](float part) { bar->fill = part; });
 }
 
-void UpdateDirectObjectsFollowUnit::Describe(Type<UpdateDirectObjectsFollowUnit>& t) {
+void TurnsWithUnit::Describe(Type<TurnsWithUnit>& t) {
     t.Base<Component>();
-    t.Field("objectFollow", &UpdateDirectObjectsFollowUnit::objectFollow);
-    t.Field("listTransformFollows", &UpdateDirectObjectsFollowUnit::listTransformFollows);
-    t.Field("listSpriteFollows", &UpdateDirectObjectsFollowUnit::listSpriteFollows);
+    t.Field("objectFollow", &TurnsWithUnit::objectFollow);
+    t.Field("listTransformFollows", &TurnsWithUnit::listTransformFollows);
+    t.Field("listSpriteFollows", &TurnsWithUnit::listSpriteFollows);
 }
 
-void UpdateDirectObjectsFollowUnit::OnStart() {
+void TurnsWithUnit::OnStart() {
     if (!objectFollow) objectFollow = Object().GetInParents<BaseUnit>();
     if (objectFollow) isFlipX = objectFollow->IsFlip();
 }
 
-void UpdateDirectObjectsFollowUnit::Frame() {
+void TurnsWithUnit::Frame() {
     if (!objectFollow || objectFollow->IsFlip() == isFlipX) return;
     isFlipX = !isFlipX;
     for (const auto& object : listTransformFollows)

@@ -51,9 +51,9 @@ class StackBar : public Component {
 };
 
 // Mirrors what is fastened to a unit whenever that turns around.
-class UpdateDirectObjectsFollowUnit : public Component {
+class TurnsWithUnit : public Component {
   public:
-    static void Describe(Type<UpdateDirectObjectsFollowUnit>& t);
+    static void Describe(Type<TurnsWithUnit>& t);
     Ref<BaseUnit> objectFollow;  // none: the unit on its object or above
     std::vector<Ref<SceneObject>> listTransformFollows;
     std::vector<Ref<SpriteRenderer>> listSpriteFollows;

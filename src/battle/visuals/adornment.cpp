@@ -29,7 +29,7 @@ void Adornment::HangOn(DynamicEffect& state, int stacks) {
 
 void Adornment::UpdateManually() {
     const bool isOver = showsState && !(shown && shown->IsAttached());
-    if (isOver || !bearer || bearer->isDead) return PushEffect();
+    if (isOver || !bearer || bearer->isDead) return ReturnEffect();
     Follow();
 }
 

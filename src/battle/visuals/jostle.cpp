@@ -210,7 +210,7 @@ void Elbows::OnEnable() {
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     const bool isFlier = one.unit->IsType(UnitType::FLY);
-    one.isBoss = one.unit->IsBoss() && !isFlier && one.unit->CanTarget();
+    one.isBoss = one.unit->IsBoss() && !isFlier && one.unit->IsWithinReach();
     one.isWatched = isWatched || isFlier || one.unit->IsBoss();
     one.presence->near = one.side == Side::Hero ? kAboveAll
                          : isFlier              ? kAboveRoofs

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(FadeAnimation);
 REGISTER_COMPONENT(FocusMovementDirect);
 REGISTER_COMPONENT(ParticlesAnimation);
 REGISTER_COMPONENT(MoveCircle);
-REGISTER_COMPONENT(Effect_AutoDestructShuriken);
+REGISTER_COMPONENT(GoesWithParticles);
 REGISTER_COMPONENT(BattleEffect);
 REGISTER_COMPONENT(IgniteEnvironment);
 
@@ -98,11 +98,11 @@ void MoveCircle::Frame() {
     Object().SetDepth(place.y / 10);
 }
 
-void Effect_AutoDestructShuriken::Describe(Type<Effect_AutoDestructShuriken>& t) {
+void GoesWithParticles::Describe(Type<GoesWithParticles>& t) {
     t.Base<Component>();
-    t.Field("OnlyDeactivate", &Effect_AutoDestructShuriken::OnlyDeactivate);
+    t.Field("OnlyDeactivate", &GoesWithParticles::OnlyDeactivate);
 }
-Routine Effect_AutoDestructShuriken::IECheck() {
+Routine GoesWithParticles::IECheck() {
     const auto* particles = Get<Particles>();
     do {
         co_await Seconds(0.5f);

@@ -74,9 +74,9 @@ class MoveCircle : public Component {
 };
 
 // Goes when its particles are gone.
-class Effect_AutoDestructShuriken : public Component {
+class GoesWithParticles : public Component {
   public:
-    static void Describe(Type<Effect_AutoDestructShuriken>& t);
+    static void Describe(Type<GoesWithParticles>& t);
     bool OnlyDeactivate = false;
     void OnEnable() override { Start(IECheck()); }
 

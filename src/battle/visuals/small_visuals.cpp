@@ -10,7 +10,7 @@
 
 REGISTER_COMPONENT(SelectUnitEffect);
 REGISTER_COMPONENT(WorldLabel);
-REGISTER_COMPONENT(GemEffect);
+REGISTER_COMPONENT(PayEffect);
 
 void SelectUnitEffect::Describe(Type<SelectUnitEffect>& t) {
     t.Base<BaseEffect>();
@@ -70,11 +70,11 @@ void WorldLabel::Draw(Painter& painter, const Matrix& toScreen) {
     if (label) label->Draw(painter, toScreen * Matrix{{kUnit, 0}, {0, kUnit}, {}});
 }
 
-void GemEffect::Describe(Type<GemEffect>& t) {
+void PayEffect::Describe(Type<PayEffect>& t) {
     t.Base<BaseEffect>();
-    t.Field("textUI", &GemEffect::textUI);
-    t.Field("objGem", &GemEffect::objGem);
-    t.Field("objGold", &GemEffect::objGold);
+    t.Field("textUI", &PayEffect::textUI);
+    t.Field("objGem", &PayEffect::objGem);
+    t.Field("objGold", &PayEffect::objGold);
 }
 
 // Pay for kills in one spot rises to lines of its own, so that each can be read.
@@ -96,7 +96,7 @@ static Vec2 FreeLineAbove(Vec2 wanted, float seconds) {
     return wanted;
 }
 
-void GemEffect::Init(int number, TYPE type) {
+void PayEffect::Init(int number, TYPE type) {
     objGem->SetActive(type == TYPE::GEM);
     objGold->SetActive(type == TYPE::GOLD);
     if (type == TYPE::GEM) SoundManager::Instance().PlayUISound(UI_SOUND::GEM_PICK);

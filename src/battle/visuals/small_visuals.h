@@ -36,10 +36,10 @@ class WorldLabel : public Visual {
 };
 
 // What a kill or an early wave pays, rising.
-class GemEffect : public BaseEffect {
+class PayEffect : public BaseEffect {
   public:
     enum class TYPE { GEM, GOLD };
-    static void Describe(Type<GemEffect>& t);
+    static void Describe(Type<PayEffect>& t);
     Ref<Label> textUI;
     Ref<SceneObject> objGem, objGold;
     using BaseEffect::Init;

@@ -18,8 +18,8 @@ std::string Value<VfxData>::Write(const VfxData& value) const {
 
 void VfxSpawner::OnWake() {
     instance = this;
-    DestroyMe::PushEffect = [](SceneObject& effect) {
-        if (VfxSpawner* spawner = Instance()) return spawner->PushEffect(&effect), true;
+    DestroyMe::ReturnEffect = [](SceneObject& effect) {
+        if (VfxSpawner* spawner = Instance()) return spawner->ReturnEffect(&effect), true;
         return false;
     };
 }
@@ -46,7 +46,7 @@ SceneObject* VfxSpawner::GetEffect(std::string_view type, std::string_view name,
     return effect;
 }
 
-void VfxSpawner::PushEffect(SceneObject* effect) {
+void VfxSpawner::ReturnEffect(SceneObject* effect) {
     if (!effect || effect->IsDestroyed()) return;
     auto idle = poolEffect.find(effect->name);
     if (idle == poolEffect.end()) return effect->Destroy();

@@ -24,7 +24,7 @@ class VfxSpawner : public Component {
     // None, with a line in the log, when there is no such template.
     SceneObject* GetEffect(std::string_view type, std::string_view name, Vec2 position, float rotation = 0);
     // What is not of this pool is destroyed.
-    void PushEffect(SceneObject* effect);
+    void ReturnEffect(SceneObject* effect);
     void OnWake() override;
 
   private:

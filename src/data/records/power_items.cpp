@@ -27,7 +27,7 @@ constexpr PowerUpgrade kUpgrades[5][5] = {
      {"durations", false, &Item::slowTime},
      {"cooldowns", false, &Item::cooldown, -1},
      {"frozen_durations", false, &Item::frozenTime},
-     {"damage_stunning_percents", true, &Item::damageBonusStunningPercent}},
+     {"damage_stunning_percents", true, &Item::extraWhileStunned}},
     {{"damages", true, &Item::damagePercent},
      {"attack_speed_percents", true, &Item::attackSpeedPercent},
      {"cooldowns", false, &Item::cooldown, -1},

@@ -21,7 +21,7 @@ struct PowerUpItemData : BaseItemData {
     float slowPercent = 0;  // 30 for 30 %
     float frozenTime = 0;
     float damagePerSec = 0;
-    float damageBonusStunningPercent = 0;
+    float extraWhileStunned = 0;
     // Sol: strength for towers.
     float duration = 0;
     float attackSpeedPercent = 0;

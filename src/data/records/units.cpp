@@ -99,7 +99,7 @@ void BaseTowerData::Describe(Type<BaseTowerData>& t) {
     t.Field("damage_range", &BaseTowerData::explodeRange);
 }
 
-std::string BaseTowerData::MyName() const { return LocalizeUtils::GetTowerName(id, GetTowerId()); }
+std::string BaseTowerData::MyName() const { return LocalizeUtils::GetTowerName(id, RowOfType()); }
 
 UpgradeType BaseTowerData::GetUpgradeType() const {
     return GetTowerType() == TowerType::Dragon ? UpgradeType::Dragon : static_cast<UpgradeType>(id);

@@ -133,7 +133,7 @@ struct BaseTowerData final : BaseUnitData {
 
     TowerType GetTowerType() const { return static_cast<TowerType>(id); }
     // Its place in the table of its tower.
-    int GetTowerId() const { return level + branch; }
+    int RowOfType() const { return level + branch; }
     UpgradeType GetUpgradeType() const;
     std::string MyName() const override;
 

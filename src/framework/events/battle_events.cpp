@@ -37,7 +37,7 @@ void EventManager::OnDayBegan() {
     DayBegan();
 }
 
-void EventManager::ResetDelegate() {
+void EventManager::DropListeners() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
     clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough,
           NewTowerBuilt, TowerSold, TowerUpgraded, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,

@@ -175,7 +175,7 @@ struct EventManager {
     static inline Signal<> OnUserInfoChange;
 
     // Called when a battle is torn down.
-    static void ResetDelegate();
+    static void DropListeners();
 
     // ---- nobody calls these at present ----
     static void ResetEventLockBtnSwitchStateReinhard() { ReinhardStanceLocked.Clear(); }

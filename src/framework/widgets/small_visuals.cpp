@@ -97,7 +97,7 @@ void DestroyMe::Step() {
 }
 
 void DestroyMe::Despawn() {
-    if (!PushEffect || !PushEffect(Object())) Object().Destroy();
+    if (!ReturnEffect || !ReturnEffect(Object())) Object().Destroy();
 }
 
 void TextFadeOutAnimation::Describe(Type<TextFadeOutAnimation>& t) {

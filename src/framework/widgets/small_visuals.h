@@ -79,7 +79,7 @@ class DestroyMe : public Component {
   public:
     float deathtimer = 10;
     // Whoever keeps effects for their next use takes them back here; false when this one is not theirs.
-    static inline std::function<bool(SceneObject&)> PushEffect;
+    static inline std::function<bool(SceneObject&)> ReturnEffect;
 
     static void Describe(Type<DestroyMe>& t);
     void OnEnable() override { timer = 0; }

@@ -33,11 +33,11 @@ void ColosseumController::RegisterEvent() {
     EventManager::HeroRevived += {this, &ColosseumController::HandleHeroRevived};
 }
 
-void ColosseumController::ResetDelegate() {
+void ColosseumController::DropListeners() {
     EventManager::EnemyKilled -= {this, &ColosseumController::HandleUnitKillAnEnemy};
     EventManager::HeroKilled -= {this, &ColosseumController::HandleKillAnHero};
     EventManager::HeroRevived -= {this, &ColosseumController::HandleHeroRevived};
-    ArenaController::ResetDelegate();
+    ArenaController::DropListeners();
 }
 
 // ---- both sides take their places ----
@@ -49,19 +49,19 @@ Routine ColosseumController::PrepareEnemies() {
             GiveUp();
             co_return;
         }
-        BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(
+        BaseEnemy* enemy = EnemySpawner::Instance()->TakeEnemy(
             row.enemyId, row.hpIncrement, row.damageIncrement, row.armorIncrement, row.resistanceIncrement,
             row.moveSpeedIncrement);
         enemy->SetPosition({row.x, row.y});
         EventManager::OnNewEnemySpawned(enemy);
         enemy->AddRangeAutoAttack();
-        enemy->SetRangeAutoAttack(row.rangeAutoAttack);
+        enemy->SetHuntingRange(row.rangeAutoAttack);
         co_await EndOfFrame();
     }
 }
 
 void ColosseumController::HandleNewEnemySpawned(BaseEnemy* enemy) {
-    ++activeEnemy;
+    ++enemiesLeft;
     ArenaController::HandleNewEnemySpawned(enemy);
 }
 
@@ -78,11 +78,11 @@ void ColosseumController::OnHeroPlaced(BaseHero& hero) {
     cut(hero.minDamage, hero.minDamageInit);
     cut(hero.maxRangedDamage, hero.maxRangedDamageInit);
     cut(hero.minRangedDamage, hero.minRangedDamageInit);
-    hero.attackModule->ScaleRangeDetect(RulesOfFight().rangeDetectHeroPercent);
+    hero.attackModule->WidenShootingCircle(RulesOfFight().rangeDetectHeroPercent);
 }
 
 void ColosseumController::HandleLoadingComplete() {
-    CameraController::Instance()->SetLockCamera(true);
+    CameraController::Instance()->LockScreen(true);
     ShowEffectStart();
 }
 
@@ -90,39 +90,39 @@ void ColosseumController::HandleLoadingComplete() {
 // shown to him first: else everybody would walk past the front row to the same one.
 void ColosseumController::ReleaseEnemies() {
     for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemies) {
-        enemy->StartAutoAttack();
+        enemy->StartHunting();
         auto way = [&](const Ref<BaseHero>& hero) { return Distance(hero->Position(), enemy->Position()); };
         const auto nearest = std::ranges::min_element(_listCacheHeroes, {}, way);
         if (nearest != _listCacheHeroes.end() && way(*nearest) <= enemy->rangeAutoAttack->myCircle->radius)
-            enemy->HandleAutoAttackInRange(nearest->Get());
+            enemy->HandleHuntedComes(nearest->Get());
     }
 }
 
 // ---- the end ----
 
 void ColosseumController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
-    --activeEnemy;
+    --enemiesLeft;
     // Somebody may still rise from the fallen.
-    TimerService::Instance().Invoke(this, &ColosseumController::CheckWinGame, 2);
+    TimerService::Instance().Invoke(this, &ColosseumController::EndIfWon, 2);
     if (enemy)
         EffectSpawner::Instance()->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
 void ColosseumController::HandleKillAnHero(BaseUnit*) {
     --activeHero;
-    CheckLoseGame();
+    EndIfLost();
 }
 
 void ColosseumController::CallbackTimeout() {
     isTimeUp = true;
-    CheckLoseGame();
+    EndIfLost();
 }
 
-void ColosseumController::CheckWinGame() { activeEnemy == 0 ? EndBattle(true) : CheckLoseGame(); }
+void ColosseumController::EndIfWon() { enemiesLeft == 0 ? EndBattle(true) : EndIfLost(); }
 
 // With no enemy left a victory is on its way, whatever happens until then.
-void ColosseumController::CheckLoseGame() {
-    if (activeEnemy != 0 && (activeHero < 1 || isTimeUp)) EndBattle(false);
+void ColosseumController::EndIfLost() {
+    if (enemiesLeft != 0 && (activeHero < 1 || isTimeUp)) EndBattle(false);
 }
 
 void ColosseumController::FillResult(BattleResult& result) {

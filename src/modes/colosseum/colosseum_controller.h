@@ -10,10 +10,10 @@ class ColosseumController final : public ArenaController {
         return dynamic_cast<ColosseumController*>(BaseGameController::Instance());
     }
 
-    int activeEnemy = 0, activeHero = 0;  // alive
+    int enemiesLeft = 0, activeHero = 0;  // alive
 
     void RegisterEvent() override;
-    void ResetDelegate() override;
+    void DropListeners() override;
 
   private:
     int64_t TimeCountdown() const override;
@@ -29,8 +29,8 @@ class ColosseumController final : public ArenaController {
     void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*);
     void HandleKillAnHero(BaseUnit*);
     void HandleHeroRevived(BaseUnit*) { ++activeHero; }
-    void CheckWinGame();
-    void CheckLoseGame();
+    void EndIfWon();
+    void EndIfLost();
 
     bool isTimeUp = false;
 };

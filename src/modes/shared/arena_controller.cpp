@@ -35,7 +35,7 @@ void ArenaController::OnWake() {
 
 void ArenaController::Step() {
     // The end of a cast, a hero's return or a late summons would take the fight up again.
-    if (isEndGame) SetDefaultLayerAllUnit();
+    if (isBattleOver) SetDefaultLayerAllUnit();
     UpdateManager::Instance().Update();
 }
 
@@ -58,8 +58,8 @@ void ArenaController::OnHeroPlaced(BaseHero& hero) {
 }
 
 void ArenaController::HandleNewEnemySpawned(BaseEnemy* enemy) {
-    enemy->CanAutoAttack = canAutoAttack;
-    enemy->InitAutoAttack();
+    enemy->isHunting = startsHunting;
+    enemy->PrepareHunting();
     _listCacheEnemies.push_back(enemy);
 }
 
@@ -80,11 +80,11 @@ void ArenaController::FreeControls() {
     CameraController& camera = *CameraController::Instance();
     camera.SetCanZoom(true);
     camera.SetCanMoveCamera(true);
-    camera.SetLockCamera(false);
+    camera.LockScreen(false);
 }
 
 void ArenaController::ShowEffectStart() {
-    if (isEndGame) return;
+    if (isBattleOver) return;
     auto* count = EffectSpawner::Instance()->GetEffect<StartFightEffect>(EffectIdConstants::START_FIGHT);
     count->SetCallbackFight({this, &ArenaController::StartBattle});
     count->Init(CameraController::Instance()->Position());
@@ -98,11 +98,11 @@ void ArenaController::PlaySoundEffect() {
 }
 
 void ArenaController::StartBattle() {
-    if (isEndGame) return;  // the player has left during the count
+    if (isBattleOver) return;  // the player has left during the count
     FreeControls();
     GamePlay::BattleState::Instance().Begin();
     ReleaseEnemies();
-    for (const Ref<BaseHero>& hero : _listCacheHeroes) hero->StartAutoAttack();
+    for (const Ref<BaseHero>& hero : _listCacheHeroes) hero->StartHunting();
     PostEvent(this, EventID::StartBattle);
     timeBattle->SetTimeRemain(TimeCountdown(), TimeRemainFormatType::HHMMSS,
                               {this, &ArenaController::CallbackTimeout});
@@ -113,7 +113,7 @@ void ArenaController::StartBattle() {
 
 void ArenaController::EndBattle(bool isVictory) {
     SetDefaultLayerAllUnit();
-    if (isEndGame) return;
+    if (isBattleOver) return;
     timeBattle->StopUpdateTimeRemain();
     TimerService::Instance().CancelInvoke(this, &ArenaController::CountTime);
     BaseGameController::EndBattle(isVictory);

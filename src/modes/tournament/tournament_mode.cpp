@@ -34,7 +34,7 @@ class TournamentMode final : public BattleMode {
 
     std::optional<MapTable> ReadTable(int mapId) const override {
         const MapText* text =
-            FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::GetMapDataTournament(mapId));
+            FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::TournamentTableOf(mapId));
         return text ? ReadMapData::ReadMapTournament(*text) : std::nullopt;
     }
     TableKind EnemyTable() const override { return TableKind::EnemyTournament; }

@@ -60,27 +60,27 @@ void TournamentScorer::HandleStartGame() {
     timeNextWaveCalledEarly = wave = 0;
     playTime = 0;
     listHero = ChosenBattle::selectedHeroes;
-    isEndGame = false;
+    isBattleOver = false;
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().ShowLoading(0, 0, false);
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_TOURNAMENT_PLAY, {});
 }
 
 void TournamentScorer::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     const auto id = static_cast<size_t>(enemy->id);
-    if (isEndGame || id >= listEnemyKill.size()) return;
+    if (isBattleOver || id >= listEnemyKill.size()) return;
     ++listEnemyKill[id];
     SetScore(score + static_cast<float>(listScore[id]));
 }
 
 void TournamentScorer::HandleIsNextWaveCalledEarly(int timeRemain) {
-    if (isEndGame) return;
+    if (isBattleOver) return;
     timeNextWaveCalledEarly += timeRemain;
     ++wave;
     SetScore(score + scoreCallWaveEarly * static_cast<float>(timeRemain));
 }
 
 void TournamentScorer::HandleFinishGame(bool) {
-    if (std::exchange(isEndGame, true)) return;
+    if (std::exchange(isBattleOver, true)) return;
     Log::Info(fmt::format("[TOURNAMENT] End game tournament time: {}", playTime));
     GameAnalytics::LogPlayTournament(AnalyticsConstants::ANALYTICS_EVENT_SCORE_MAP_TOURNAMENT,
                                      static_cast<int>(score), wave, playTime);

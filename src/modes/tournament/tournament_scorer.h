@@ -39,5 +39,5 @@ class TournamentScorer final : public Component {
     float scoreCallWaveEarly = 0;  // for each of those seconds
     std::vector<int> listHero;
     std::vector<int> listScore, listEnemyKill;  // by the enemy's id
-    bool isEndGame = false;
+    bool isBattleOver = false;
 };

@@ -31,7 +31,7 @@ void TrialOfGodController::Describe(Type<TrialOfGodController>& t) {
 
 void TrialOfGodController::OnWake() {
     ArenaController::OnWake();
-    BattleTally::Instance().NumberResetGod = 0;
+    BattleTally::Instance().godBarsEmptied = 0;
     hpBoss->SetActive(false);
     timePrepare->SetText(TimeManager::FormatSecondsToHHMMSS(TrialSeason::Config()->timeWait));
     goTimePrepare->SetActive(true);
@@ -44,8 +44,8 @@ void TrialOfGodController::RegisterEvent() {
     events.RegisterListener(EventID::ExitBattle, {this, &TrialOfGodController::HandleExitBattle});
 }
 
-void TrialOfGodController::ResetDelegate() {
-    ArenaController::ResetDelegate();
+void TrialOfGodController::DropListeners() {
+    ArenaController::DropListeners();
     EventDispatcher& events = EventDispatcher::Instance();
     events.RemoveListener(EventID::ResetGodHp, {this, &TrialOfGodController::HandleResetHp});
     events.RemoveListener(EventID::ExitBattle, {this, &TrialOfGodController::HandleExitBattle});
@@ -89,7 +89,7 @@ void TrialOfGodController::OnHeroPlaced(BaseHero& hero) {
     constexpr int kSlotsOnTheLeft = 3;
     ArenaController::OnHeroPlaced(hero);
     hero.SetFlip(GetSlotIndexHero(hero.id) < kSlotsOnTheLeft);
-    hero.attackModule->ScaleRangeDetect(TrialSeason::Config()->rangeDetectIncreaseRatio);
+    hero.attackModule->WidenShootingCircle(TrialSeason::Config()->rangeDetectIncreaseRatio);
 }
 
 void TrialOfGodController::HandleNewTowerBuilt(BaseTower* tower) {
@@ -119,9 +119,9 @@ void TrialOfGodController::ReleaseEnemies() {
 }
 
 void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
-    if (!param.Is<GodReset>()) return;
+    if (!param.Is<EmptiedBars>()) return;
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>();
-    const int row = std::min(param.Get<GodReset>().first, static_cast<int>(rows.size())) - 1;
+    const int row = std::min(param.Get<EmptiedBars>().first, static_cast<int>(rows.size())) - 1;
     if (row < 0) return;
     for (const BaseItem& chest : rows[static_cast<size_t>(row)]->rewards) _listChestDrop.emplace_back(chest);
 }

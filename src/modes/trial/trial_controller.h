@@ -35,7 +35,7 @@ class TrialOfGodController final : public ArenaController {
 
     void EndBattle(bool isVictory) override;
     void RegisterEvent() override;
-    void ResetDelegate() override;
+    void DropListeners() override;
     void OnWake() override;
 
   private:

@@ -108,7 +108,7 @@ void NotifyUnlockTowerPurpleScene::OnSet(const Data& data) {
     std::string text = "\n" + LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_DESCRIPTION) + tower) +
                        "\n" + LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
     for (const BaseTower* model : TowersAssets::GetAllPrefab(static_cast<TowerType>(type))) {
-        if (model->GetTowerId() != kPurpleRow) continue;
+        if (model->RowOfType() != kPurpleRow) continue;
         for (size_t s = 0; s < 2; ++s) {
             const std::string skill = tower + "_" + std::to_string(s);
             text += "\n\n<b>" + LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_SKILL_NAME) + skill) +

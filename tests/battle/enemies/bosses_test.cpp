@@ -46,7 +46,7 @@ TEST(Bosses, AHeroWhoIsCalledAwayAtTheSignEscapesTheBlow) {
         hero.SetPosition(boss.Position() + Vec2{-1, 0});
         field.Run(kSeeAndTapTwice);
         field.blows.clear();
-        hero.Move(boss.Position() + Vec2{-3, 0}, HeroMoveType::NOT_AI);
+        hero.Move(boss.Position() + Vec2{-3, 0}, HeroMoveType::STRAIGHT);
         field.Run(1.2f);
         EXPECT_GT(std::ranges::count(field.blows, &field.Blocker(), &Hit::target), 0) << "he who stays";
         EXPECT_EQ(std::ranges::count(field.blows, &hero, &Hit::target), 0);
@@ -137,7 +137,7 @@ TEST(Wolf, OneBiteFellsAnybodyAndTheStunnedDoNotStopHim) {
     field.Run(2);
     BaseUnit& dazed = field.Friend({0, 1});
     dazed.isStun = true;
-    wolf.GetChallenged(&dazed);
+    wolf.StopFor(&dazed);
     EXPECT_TRUE(wolf.IsMove());
     EXPECT_FALSE(wolf.target);
 }
@@ -160,7 +160,7 @@ struct SeatedBoss : testing::Test {
         field.Run(1);
         EXPECT_TRUE(host.GetSkill(0)->isReady) << "he waits for the first wave";
         for (const auto& skill : host.skills) skill->SetReady(false);
-        dynamic_cast<Enemy39&>(host).EventOnStartButtonConfirmed(nullptr);
+        dynamic_cast<FeastHost&>(host).EventOnStartButtonConfirmed(nullptr);
         return host;
     }
     const SkillData& Cast(BaseEnemy& boss, int skill) {
@@ -240,8 +240,8 @@ TEST_F(SeatedBoss, DisturbedInACastHeGoesOnOrLeavesNothingBehind) {
             field.Run(moment);
             Battlefield::Kill(host);
             field.Run(8);
-            EXPECT_EQ(Locked() + Count<LavaEffectEnemy39>() + Count<Enemy39>(), 0);
-            dynamic_cast<Enemy39&>(host).ChangePhase();
+            EXPECT_EQ(Locked() + Count<LavaEffectEnemy39>() + Count<FeastHost>(), 0);
+            dynamic_cast<FeastHost&>(host).ChangePhase();
             EXPECT_EQ(Counted(kHost), 0);
         }
 }
@@ -289,14 +289,14 @@ class StoryMap {
     bool AreHeroesSeen() { return Find<BaseHero>()->myAnimSkeleton->pose.alpha == 1; }
     bool HasPlayerTheField() {
         return !Find<Cutscene::CutSceneController>() && CameraController::Instance()->IsActive() &&
-               UIManager::Instance()->mainGraphicRaycaster->catchesTouches;
+               UIManager::Instance()->screenGroup->catchesTouches;
     }
     void SeeScene(bool isSkipped) {
         field.Run(0.5f);
         auto* scene = Find<Cutscene::CutSceneController>();
         ASSERT_TRUE(scene);
         EXPECT_FALSE(CameraController::Instance()->IsActive());
-        EXPECT_FALSE(UIManager::Instance()->mainGraphicRaycaster->catchesTouches);
+        EXPECT_FALSE(UIManager::Instance()->screenGroup->catchesTouches);
         if (isSkipped) CallAction(scene->Object(), "SkipCutScene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
         field.Run(0.2f);
@@ -304,7 +304,7 @@ class StoryMap {
         EXPECT_LT(camera.Position().y - camera.myCamera->height / 2, -5.5f) << "the lowest road is in view";
     }
     void Begin(int wave) {
-        game.waveController->StopWaitAutoNextWave();
+        game.waveController->StopWaves();
         GamePlay::BattleState::Instance().SetCurrentWave(wave + 1);
         game.waveController->StartWave(wave);
     }
@@ -314,7 +314,7 @@ class StoryMap {
     }
     bool Rout() {
         return field.RunUntil(
-            [] { return EnemySpawner::Instance()->KillAllEnemies(), GameController::IsEndGame(); }, 200);
+            [] { return EnemySpawner::Instance()->KillAllEnemies(), GameController::IsBattleOver(); }, 200);
     }
 };
 
@@ -334,14 +334,14 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
 
         story.BeginLastWave();
         story.field.Run(0.1f);
-        EXPECT_EQ(story.game.waveController->IsDelayStartWave, map == 40);
+        EXPECT_EQ(story.game.waveController->isBannerHeld, map == 40);
         EXPECT_EQ(Counted(seated), 0);
         EXPECT_FALSE(story.game.IsFieldClear()) << "he who is announced is waited for";
         ASSERT_TRUE(story.field.RunUntil([&] { return !story.HasPlayerTheField(); }, 13));
         EXPECT_EQ(story.field.world.TimeScale(), 0) << "nobody loses lives while he cannot act";
         story.SeeScene(isSkipped);
         EXPECT_EQ(story.field.world.TimeScale(), speed);
-        EXPECT_FALSE(story.game.waveController->IsDelayStartWave);
+        EXPECT_FALSE(story.game.waveController->isBannerHeld);
         auto isLast = [&](const Ref<BaseEnemy>& enemy) { return enemy->id == last; };
         const auto& out = EnemySpawner::Instance()->enemiesOnField;
         ASSERT_EQ(std::ranges::count_if(out, isLast), 1);
@@ -352,14 +352,14 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
         EXPECT_EQ(Counted(last), 1);
 
         const bool isWon = ending == Ending::Won;
-        ASSERT_TRUE(isWon ? story.Rout() : story.field.RunUntil(GameController::IsEndGame, 200));
+        ASSERT_TRUE(isWon ? story.Rout() : story.field.RunUntil(GameController::IsBattleOver, 200));
         story.field.Run(0.2f);
         EXPECT_EQ(info.GetMap(map)->star > 0, isWon);
         EXPECT_EQ(info.isShowCutSceneMap40, knowsTheEnd || (isWon && map == 40));
-        EXPECT_EQ(story.game.IsDelayShowPopupWin, !knowsTheEnd && isWon && map == 40);
-        if (!story.game.IsDelayShowPopupWin) continue;
+        EXPECT_EQ(story.game.isVictoryHeld, !knowsTheEnd && isWon && map == 40);
+        if (!story.game.isVictoryHeld) continue;
         story.SeeScene(false);
-        EXPECT_FALSE(story.game.IsDelayShowPopupWin);
+        EXPECT_FALSE(story.game.isVictoryHeld);
         EXPECT_EQ(story.field.world.TimeScale(), 1);
     }
 }
@@ -370,8 +370,8 @@ INSTANTIATE_TEST_SUITE_P(, StoryMaps,
 TEST(StoryMap, NobodyAttacksTheHost) {
     StoryMap story(40, 1);
     story.SeeScene(true);
-    const Enemy39& host = *story.Find<Enemy39>();
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const FeastHost& host = *story.Find<FeastHost>();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     ASSERT_FALSE(heroes.empty());
     for (BaseHero* hero : heroes) hero->SetPosition(host.Position() + host.effectPoint);
     story.field.Run(5);

@@ -31,7 +31,7 @@ struct GodField : EnemyField {
             }
         ChosenBattle::selectedMode = GameMode::TRIALOFGODS;
         EnemySpawner::Instance()->ChooseStats();
-        BattleTally::Instance().NumberResetGod = 0;
+        BattleTally::Instance().godBarsEmptied = 0;
         god = PlaceGod(id, spot);
         god->critChance = 0;
         Run(1);
@@ -201,12 +201,12 @@ const GodCase kGodCases[] = {
          f.blows.clear();
          EXPECT_FALSE(x.enemy.isStun);
          EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
-         EXPECT_NEAR(x.enemy.changeDamageMagic.Percent, -x.data.Ratio(), 0.001);
+         EXPECT_NEAR(x.enemy.takenMagic.Percent, -x.data.Ratio(), 0.001);
          f.Run(x.skill.GetDurationSkill() + 1);
          EXPECT_TRUE(x.enemy.HasEffect(EffectIdConstants::GLACIA_ARMOR_EFFECT));
          EXPECT_TRUE(x.HitsOn(x.blocker, AttackType::RANGED).empty());
          f.Run(x.data.time);
-         EXPECT_EQ(x.enemy.changeDamageMagic.Percent, 0);
+         EXPECT_EQ(x.enemy.takenMagic.Percent, 0);
      }},
     {GLACIA_GOD, 3,
      [](GodField& f, const EnemyCase& x) {
@@ -227,7 +227,7 @@ const GodCase kGodCases[] = {
          BaseUnit& guest = f.Friend({});
          f.RunUntil(
              [&] {
-                 f.world.Root().ForEach<EffectSkillActiveSolGod>([&](auto& beam) {
+                 f.world.Root().ForEach<Sunbeam>([&](auto& beam) {
                      const Vec2 place = beam.Object().WorldPosition();
                      if (places.empty()) guest.SetPosition(place);
                      places.emplace(place.x, place.y);
@@ -380,7 +380,7 @@ TEST_P(GodSkillsTest, EverySkillDoesWhatItSaysAndEnds) {
 
         field.blows.clear();
         EXPECT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 12)) << "he does not fight on";
-        field.god->SetLayerAutoDetect(LayerConstants::DEFAULT);
+        field.god->SetHuntingLayer(LayerConstants::DEFAULT);
         dynamic_cast<Deity&>(*field.god).isHeld = true;
         field.god->SetLayer(LayerConstants::DEFAULT);
         field.Run(9);
@@ -465,7 +465,7 @@ TEST(GodsTest, ABlowThatFollowsTheLastOfABarDoesNotKillHim) {
         {&god, "follow", [&](const Hit&) { field.Deal(god, 1, DamageType::PHYSICS); }};
     field.EmptyBar();
     EXPECT_EQ(deaths, 0);
-    EXPECT_EQ(BattleTally::Instance().NumberResetGod, 2);
+    EXPECT_EQ(BattleTally::Instance().godBarsEmptied, 2);
 }
 
 TEST(GodsTest, CursesDoNotOutliveTheirHero) {
@@ -509,7 +509,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     EXPECT_NEAR(panel.hp->fill, 0, 0.001);
 
     field.Deal(god, kKnockOutDamage);  // no more than the bar that he has
-    EXPECT_EQ(counts.NumberResetGod, 3);
+    EXPECT_EQ(counts.godBarsEmptied, 3);
     EXPECT_EQ(god.health, god.maxHealth);
     EXPECT_FALSE(god.isDead);
     EXPECT_NEAR(told, 250 + 1000 + second + third, 0.1);

@@ -29,7 +29,7 @@ struct HazardsTest : testing::Test {
 TEST_F(HazardsTest, TheWeakeningTakesOneShareOfThreeStatsForItsTime) {
     one.armor = one.maxArmor = 40, one.resistance = one.maxResistance = 20;
     one.minDamage = one.maxDamage = 10;
-    Put<EffectEnemy36Skill1>(EffectIdConstants::EFFECT_ENEMY36_SKILL1)
+    Put<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1)
         .InitEffect(place, 30, 2, 0.25f, DamageType::MAGIC, &caster, 0.5f);
     field.Run(1.8f);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 1u);
@@ -52,22 +52,22 @@ TEST_F(HazardsTest, LavaWaitsAndThenHitsAtEachEntry) {
 }
 
 TEST_F(HazardsTest, TheUnboundSpiderHasOnePoolWhichGoesWithHer) {
-    auto& pool = Put<EffectPoisonMiniBoss38>(EffectIdConstants::UNBOUND_SPIDER_POISON_POOL);
+    auto& pool = Put<WeaverPoisonCloud>(EffectIdConstants::UNBOUND_SPIDER_POISON_POOL);
     pool.InitEffect(place + Vec2{4, 0}, &caster);
     field.Run(1);
     EXPECT_FALSE(one.HasEffect<PoisonEffect>());
-    ASSERT_EQ(&Put<EffectPoisonMiniBoss38>(pool.id), &pool);
+    ASSERT_EQ(&Put<WeaverPoisonCloud>(pool.id), &pool);
     pool.InitEffect(place, &caster);
     field.Run(1.5f);
     EXPECT_EQ(one.maxHealth - one.health, 20);
-    caster.PushEnemy();
+    caster.ReturnEnemy();
     field.Run(0.1f);
     EXPECT_TRUE(pool.isInPool);
 }
 
 TEST_F(HazardsTest, TheSpidersPoolPoisonsWhoeverStaysInIt) {
     const float speed = one.moveSpeed, wait = one.attackSpeed;
-    Put<EffectPoisonEnemy38SpiderSkill2>(EffectIdConstants::SPIDER_POISON_POOL)
+    Put<SpiderPool>(EffectIdConstants::SPIDER_POISON_POOL)
         .InitEffect(&caster, {.damage = 5, .interval = 0.5f, .slowness = 0.25f, .time = 3});
     field.Run(0.3f);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 0u);
@@ -84,7 +84,7 @@ TEST_F(HazardsTest, TheWolfsLightningLeapsOnceToSoManyButNotToHisTarget) {
     BaseUnit& fourth = field.Friend(kAside + Vec2{1.5f, 0});
     for (int most : {0, 2, 5}) {
         field.blows.clear();
-        auto& chain = Put<EffectSkill2WolfEnemy39>(EffectIdConstants::WOLF_CHAIN_THUNDER);
+        auto& chain = Put<WolfLightning>(EffectIdConstants::WOLF_CHAIN_THUNDER);
         chain.SetEffect(&caster, &one, {most, 12, 2, DamageType::MAGIC});
         chain.Init();
         field.Run(0.1f);
@@ -95,8 +95,8 @@ TEST_F(HazardsTest, TheWolfsLightningLeapsOnceToSoManyButNotToHisTarget) {
 }
 
 TEST_F(HazardsTest, ThePriestsThunderStunsByItsChance) {
-    Put<EffectThunderEnemy37Skill1>(EffectIdConstants::PRIEST_THUNDER).InitEffect(0, 1, &one);
-    Put<EffectThunderEnemy37Skill1>(EffectIdConstants::PRIEST_THUNDER).InitEffect(1, 1, &other);
+    Put<PriestThunder>(EffectIdConstants::PRIEST_THUNDER).InitEffect(0, 1, &one);
+    Put<PriestThunder>(EffectIdConstants::PRIEST_THUNDER).InitEffect(1, 1, &other);
     EXPECT_FALSE(one.isStun);
     EXPECT_TRUE(other.isStun);
 }
@@ -105,7 +105,7 @@ TEST_F(HazardsTest, TheSunStrikesWhoIsThereAtTheEndAndItsSlowsAddUp) {
     const float speed = one.moveSpeed;
     Move(one, 4, 0);
     for (int i = 0; i < 2; ++i)
-        Put<EffectSkillActiveSolGod>(EffectIdConstants::SOL_GOD_STRIKE).InitEffect(&caster, {50, 1, 0.1f, 2});
+        Put<Sunbeam>(EffectIdConstants::SOL_GOD_STRIKE).InitEffect(&caster, {50, 1, 0.1f, 2});
     field.Run(0.5f);
     Move(other, 4, 0), Move(one, 0, 0.7f);
     Move(other, 0, 0.3f);

@@ -160,9 +160,9 @@ TEST(EnemySkills, OfTheFirstLands) {
         {33, 0,
          [](Case x) {
              HeroField::Hurt(x.enemy, 1);
-             EXPECT_TRUE(x.enemy.isPlaySkill1);
+             EXPECT_TRUE(x.enemy.usesSkillGait);
              ExpectSlowed(x.field, x.enemy, x.data.Ratio(), x.data.time);
-             EXPECT_FALSE(x.enemy.isPlaySkill1);
+             EXPECT_FALSE(x.enemy.usesSkillGait);
          }},
     });
 }
@@ -202,10 +202,9 @@ TEST(EnemySkills, OfTheSands) {
          [](Case x) {
              BaseUnit& near = FriendBeside(x, x.blocker, -0.6f);
              x.field.BeginCast(x.skill);
-             EXPECT_TRUE(
-                 x.field.RunUntil([&] { return AllOut<BulletSkillEnemy15>(x.field).size() == 5; }, 1));
+             EXPECT_TRUE(x.field.RunUntil([&] { return AllOut<Pomegranate>(x.field).size() == 5; }, 1));
              ASSERT_TRUE(x.field.RunUntil([&] { return near.health < near.maxHealth; }, 1));
-             EXPECT_EQ(AllOut<Enemy15SkillImpact>(x.field).size(), 1u);
+             EXPECT_EQ(AllOut<PomegranatePips>(x.field).size(), 1u);
              x.ExpectHit(near, x.data.value, PHYSICS, AOE);
              ExpectSlowed(x.field, near, x.data.Ratio(), x.data.time);
          }},
@@ -224,7 +223,7 @@ TEST(EnemySkills, OfTheSands) {
              for (float aside : {-2.0f, -1.0f, 0.0f, 1.0f, 2.0f}) all.push_back(&x.field.Friend({aside, 2}));
              BaseHero& hero = x.field.Call(HeroType::Gale, {}, {0, -3});
              x.field.Watch(hero);
-             auto dishes = [&] { return AllOut<BulletEnemy16Skill2>(x.field); };
+             auto dishes = [&] { return AllOut<IdolDish>(x.field); };
              auto served = [&](BaseUnit* unit) {
                  return std::ranges::count_if(x.field.blows, [&](const Hit& hit) {
                      return hit.target == unit && hit.damage == x.data.value && hit.damageType == MAGIC;
@@ -287,7 +286,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              ExpectTick(x, x.blocker, 20000 * x.data.Ratio1());
 
              // Nothing of it goes into his next life.
-             x.enemy.PushEnemy();
+             x.enemy.ReturnEnemy();
              ASSERT_EQ(&x.field.Meet(17), &x.enemy);
              ExpectChance(x, MELEE, 0, burns);
          }},
@@ -298,7 +297,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              ExpectLasts(
                  x, [&] { return x.blocker.isSilent; }, x.data.time);
 
-             x.enemy.PushEnemy();
+             x.enemy.ReturnEnemy();
              x.field.Run(2);
              ASSERT_EQ(&x.field.Meet(18), &x.enemy);
              x.enemy.maxDamage = 500;
@@ -354,7 +353,7 @@ TEST(EnemySkills, OfTheShore) {
              for (BaseUnit*& other : others) other = &FriendBeside(x, x.blocker, -0.6f);
              constexpr int kShots = 200;
              x.field.blows.clear();
-             for (int i = 0; i < kShots; ++i) sentinel.tempRangeTarget = &x.blocker, sentinel.AttackRange();
+             for (int i = 0; i < kShots; ++i) sentinel.shotTarget = &x.blocker, sentinel.AttackRange();
              x.field.Run(2);
              float leaps = 0;
              for (BaseUnit* other : others)
@@ -419,7 +418,7 @@ TEST(EnemyKinds, ShootersWoundFromAfarInTheirOwnWay) {
     for (const auto& [id, type, attack] : cases) {
         SCOPED_TRACE(id);
         BaseEnemy& enemy = field.Send(id, 6);
-        enemy.damageRangeType = DIRECT;
+        enemy.shotDamageType = DIRECT;
         mark.SetPosition(enemy.Position() + Vec2{0, 1.8f});
         field.blows.clear();
         ASSERT_TRUE(field.RunUntil([&, how = attack] { return !field.BlowsOn(mark, how).empty(); }, 3));
@@ -427,7 +426,7 @@ TEST(EnemyKinds, ShootersWoundFromAfarInTheirOwnWay) {
         EXPECT_EQ(hit.damageType, type);
         EXPECT_GE(hit.damage, enemy.minRangedDamage);
         EXPECT_LE(hit.damage, enemy.maxRangedDamage);
-        enemy.PushEnemy();
+        enemy.ReturnEnemy();
         field.Run(2);
     }
 }
@@ -512,7 +511,7 @@ TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
     for (int cast = 0; cast < 8; ++cast) {
         breath.PlaySkill();
         field.Run(breath.GetDurationSkill());
-        EXPECT_EQ(AllOut<Enemy17DragonSkill1Impact>(field).size(), 10u);
+        EXPECT_EQ(AllOut<DragonBreathPatch>(field).size(), 10u);
         EXPECT_NE(upper.HasEffect<BurningEffect>(), lower.HasEffect<BurningEffect>());
         onUpper += upper.HasEffect<BurningEffect>();
         field.Run(6);

@@ -160,8 +160,8 @@ void CheckBeat(const EnemyCase& x) {
     x.enemy.moveSpeed = 0;
     Steps::Silence(&x.enemy, x.data.cooldown + 2);
     x.field.Run(2 * x.data.cooldown);
-    EXPECT_FALSE(x.enemy.isPlaySkill1);
-    EXPECT_TRUE(x.field.RunUntil([&] { return x.enemy.isPlaySkill1; }, 1));
+    EXPECT_FALSE(x.enemy.usesSkillGait);
+    EXPECT_TRUE(x.field.RunUntil([&] { return x.enemy.usesSkillGait; }, 1));
 }
 
 void CheckSting(const EnemyCase& x) {
@@ -187,7 +187,7 @@ void CheckWobble(const EnemyCase& x) {
     EXPECT_TRUE(x.enemy.GetAnimationName(AnimationType::MOVE).starts_with("skill_2"));
     x.field.Run(0.2f);
     EXPECT_NEAR(x.enemy.moveSpeed, x.enemy.maxMoveSpeed, 0.001);
-    EXPECT_FALSE(x.enemy.isPlaySkill1);
+    EXPECT_FALSE(x.enemy.usesSkillGait);
 }
 
 void CheckRage(const EnemyCase& x) {
@@ -355,7 +355,7 @@ TEST(LateEnemiesTest, EverySkillDoesWhatItsRowSays) {
 
 TEST(LateEnemiesTest, DrumsAndRageEndWithTheDisturbed) {
     CheckDisturbed(31, [](EnemyField&, BaseEnemy& drummer) {
-        drummer.isPlaySkill1 = true;
+        drummer.usesSkillGait = true;
         drummer.SetDirection(drummer.Direction());
         return drummer.GetSkill(0)->GetDurationSkill();
     });

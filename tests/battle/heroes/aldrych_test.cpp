@@ -15,13 +15,13 @@ std::vector<AldrychMinion*> NightShift() {
 void AldrychRings(const Learned& aldrych) {
     HeroField& field = aldrych.field;
     BaseHero& hero = aldrych.hero;
-    hero.SetDetectRange(false);
+    hero.SetWatching(false);
     const float damage = aldrych.Number("damage") + hero.maxRangedDamage * aldrych.Share("max_atk_percent");
     BaseEnemy &runner = field.Foe({3, 0}), &weak = field.Foe({3.9f, 0});
     weak.health = 1;
     std::vector<BaseEnemy*> around;
     for (float y : {-0.3f, -0.1f, 0.1f, 0.3f}) around.push_back(&field.Foe({5, y}));
-    hero.Skill(field.spot + Vec2{3, 0}, nullptr);
+    hero.OrderSkill(field.spot + Vec2{3, 0}, nullptr);
     EXPECT_NEAR(aldrych.skill.CooldownRemain(), aldrych.Number("cooldown"), 0.01f);
     field.Run(0.5f);
     runner.SetPosition(field.spot + Vec2{0, 3});
@@ -59,7 +59,7 @@ void AldrychBorrows(const Learned& aldrych) {
 void AldrychRaises(const Learned& aldrych) {
     HeroField& field = aldrych.field;
     BaseHero& hero = aldrych.hero;
-    hero.SetDetectRange(false);
+    hero.SetWatching(false);
     auto fell = [&](float distance, bool isMarked) {
         BaseEnemy& enemy = field.Foe({distance, 0});
         field.Run(0.05f);
@@ -68,7 +68,7 @@ void AldrychRaises(const Learned& aldrych) {
     };
     BaseEnemy& passer = field.Foe({3, 0});  // the next one is made of him
     field.Run(0.05f);
-    passer.PushEnemy();
+    passer.ReturnEnemy();
     fell(5, true);
     EXPECT_TRUE(NightShift().empty());
     for (int i = 0; i < 3; ++i) fell(3, true);
@@ -78,7 +78,7 @@ void AldrychRaises(const Learned& aldrych) {
     EXPECT_NEAR(minion.maxDamage, hero.maxDamage * aldrych.Share("convert_per"), 0.01f);
     BaseEnemy& next = field.Foe({3.6f, 0});
     EXPECT_TRUE(field.RunUntil([&] { return next.health < next.maxHealth; }, 4));
-    next.PushEnemy();
+    next.ReturnEnemy();
     minion.Object().GetInParents<AldrychReadySkill1>()->Stop();
     field.Run(1.1f);
     EXPECT_EQ(NightShift().size(), 2u);
@@ -103,7 +103,7 @@ void AldrychStaysOn(const Learned& aldrych) {
         ASSERT_EQ(hero.health, 1);
         EXPECT_EQ(hero.myAnimSkeleton->Skin(), "skin_ghost");
         EXPECT_NEAR(bell.CooldownRemain(), aldrych.Number("skill_active_time"), 0.01f);
-        hero.Skill(field.spot, nullptr);
+        hero.OrderSkill(field.spot, nullptr);
         EXPECT_NEAR(bell.CooldownRemain(), aldrych.Number("skill_active_time"), 0.01f);
         Steps::Protect(&hero, 1, 20);  // it does not save him
         field.Run(aldrych.Number("soul_time"));
@@ -134,14 +134,14 @@ TEST(Aldrych, HeWalksAShortWayAndCastsAfterALongOne) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Aldrych, {1});
     const Vec2 far = field.spot + Vec2{4, 0};
-    hero.Move(field.spot + Vec2{3, 0}, HeroMoveType::NOT_AI);
+    hero.Move(field.spot + Vec2{3, 0}, HeroMoveType::STRAIGHT);
     field.Run(0.1f);
     EXPECT_NEAR(hero.Position().x - field.spot.x, 0.1f * hero.moveSpeed, 0.03f);
     hero.SetPosition(field.spot);
     hero.HandleOnSelectPosition(far);
     field.Run(0.8f);
     EXPECT_EQ(hero.Position(), field.spot);
-    hero.Skill(field.spot + Vec2{2, 0}, nullptr);
+    hero.OrderSkill(field.spot + Vec2{2, 0}, nullptr);
     field.Run(0.9f);
     EXPECT_EQ(hero.Position(), far);
     EXPECT_TRUE(hero.skillModule->GetSkill(0)->IsReady);

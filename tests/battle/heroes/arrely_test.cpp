@@ -8,7 +8,7 @@ void ArrelyThrowsFans(const Learned& arrely) {
     BaseHero& hero = arrely.hero;
     hero.minRangedDamage = hero.maxRangedDamage = 10;
     BaseEnemy &first = field.Foe({2, 0}), &second = field.Foe({2.8f, 0}), &aside = field.Foe({2.4f, 1});
-    hero.Skill(hero.Position(), nullptr);
+    hero.OrderSkill(hero.Position(), nullptr);
     const float begin = field.Now();
     ASSERT_TRUE(field.RunUntil([&] { return second.health < second.maxHealth; }, 3));
     const float bonus = Battlefield::kHealth * arrely.Share("hp_percent");
@@ -35,7 +35,7 @@ void ArrelyThrowsFans(const Learned& arrely) {
     // However fast she throws, it adds no more than she is told.
     hero.attackSpeed = 0.4f;
     arrely.skill.StopCooldown();
-    hero.Skill(hero.Position(), nullptr);
+    hero.OrderSkill(hero.Position(), nullptr);
     field.RunUntil(throwsFans);
     const float again = field.Now();
     field.RunUntil([&] { return !throwsFans(); });

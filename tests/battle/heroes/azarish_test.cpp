@@ -9,10 +9,10 @@ namespace {
 void AzarishBreathes(const Learned& azarish) {
     HeroField& field = azarish.field;
     BaseHero& hero = azarish.hero;
-    hero.SetDetectRange(false);
+    hero.SetWatching(false);
     const Vec2 aim = field.Road(4);
     BaseEnemy &victim = field.Foe(aim - field.spot), &late = field.Foe({0, 6});
-    hero.Skill(aim, nullptr);
+    hero.OrderSkill(aim, nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return victim.health < victim.maxHealth; }, 6));
     EXPECT_NEAR(std::abs(hero.Position().x - aim.x), 2.05f, 0.01f);
     EXPECT_NEAR(hero.Position().y - aim.y, 0.86f, 0.01f);
@@ -137,7 +137,7 @@ TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
     for (const auto& [clip, later] : moments)
         for (size_t i = 0; i < std::size(disturbances); ++i) {
             SCOPED_TRACE(std::string(clip) + ", disturbance " + std::to_string(i));
-            hero.Skill(aim, nullptr);
+            hero.OrderSkill(aim, nullptr);
             const std::string_view awaited = clip;
             ASSERT_TRUE(field.RunUntil([&] { return hero.myAnimSkeleton->Current() == awaited; }, 10));
             field.Run(later);
@@ -152,7 +152,7 @@ TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
             foe.SetPosition(field.spot + Vec2{2, 0});
             foe.health = foe.maxHealth;
             EXPECT_TRUE(field.RunUntil([&] { return foe.health < foe.maxHealth; }, 3));
-            foe.PushEnemy();
+            foe.ReturnEnemy();
             field.Run(1);
             field.blows.clear();
         }
@@ -162,7 +162,7 @@ TEST(Azarish, SheFliesALongWayAndWalksAShortOne) {
     for (float way : {3.49f, 3.51f}) {
         HeroField field;
         BaseHero& hero = field.Call(HeroType::Azarish);
-        hero.Move(field.spot + Vec2{way, 0}, HeroMoveType::NOT_AI);
+        hero.Move(field.spot + Vec2{way, 0}, HeroMoveType::STRAIGHT);
         field.Run(1);
         EXPECT_EQ(hero.myAnimSkeleton->Current(), way > 3.5f ? "Dragon/fly" : "Azarish/run");
         EXPECT_NEAR(hero.Position().x - field.spot.x, way > 3.5f ? hero.moveSpeedFast : hero.moveSpeed,

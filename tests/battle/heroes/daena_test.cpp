@@ -12,7 +12,7 @@ void Frost(const Learned& daena) {
     strong.moveSpeed = strong.maxMoveSpeed = 0.001f;
     field.Foe(aim).health = 10, field.Foe(aim).health = 10;
     const float start = field.Now();
-    hero.Skill(field.spot + aim, nullptr);
+    hero.OrderSkill(field.spot + aim, nullptr);
     field.Run(1.05f);
     EXPECT_EQ(hero.myState, StateUnit::SKILL);  // the arrow has left a bow that was still drawn
     ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 1));

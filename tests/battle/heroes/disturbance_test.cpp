@@ -31,10 +31,10 @@ struct Doing {
 };
 void PrintTo(const Doing& doing, std::ostream* out) { *out << doing.name; }
 
-void Aim(const Stage& on) { on.hero.Skill(on.foe.Position(), &on.foe); }
+void Aim(const Stage& on) { on.hero.OrderSkill(on.foe.Position(), &on.foe); }
 // Where nobody stands, for what he gains by his victims is meant to stay.
-void AimAside(const Stage& on) { on.hero.Skill(on.field.Road(-1.5f), nullptr); }
-void AimFarAside(const Stage& on) { on.hero.Skill(on.field.Road(-5), nullptr); }
+void AimAside(const Stage& on) { on.hero.OrderSkill(on.field.Road(-1.5f), nullptr); }
+void AimFarAside(const Stage& on) { on.hero.OrderSkill(on.field.Road(-5), nullptr); }
 void Travel(const Stage& on) { on.hero.HandleOnSelectPosition(on.field.Road(-5)); }
 void Strike(const Stage& on) { HeroField::Hurt(on.hero, 1e6f); }
 void Mount(const Stage&) { Reinhard::EventChangeStateHero(true); }
@@ -193,7 +193,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
                 return false;
             },
             8);
-        foe.PushEnemy();
+        foe.ReturnEnemy();
         field.Run(8);
         ExpectHeComesBack();
         ExpectCalm();
@@ -210,7 +210,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
         field.Run(later);
         disturb();
         field.Run(3);
-        foe.PushEnemy();
+        foe.ReturnEnemy();
         field.Run(5);
         EventManager::HeroSkillCast -= count;
         EXPECT_LE(casts, 1);
@@ -223,7 +223,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
 
         BaseEnemy& next = field.Foe({0.8f, 0});
         EXPECT_TRUE(field.RunUntil([&] { return next.health < next.maxHealth; }, 4));
-        next.PushEnemy();
+        next.ReturnEnemy();
         KillAsSoonAsPossible();
         ExpectHeComesBack();
         ExpectCalm();

@@ -12,7 +12,7 @@ void ThrownKnives(const Learned& elduin) {
     BaseEnemy &far = field.Foe(chest + Vec2{5.5f, 0}), &beyond = field.Foe(chest + Vec2{7.5f, 0});
     BaseEnemy& beside = field.Foe({3, -1.2f});
     for (float x : {2.0f, 3.0f}) field.Foe(chest + Vec2{x, 0}).health = 1;
-    hero.Skill(field.spot + chest + Vec2{2, 0}, nullptr);
+    hero.OrderSkill(field.spot + chest + Vec2{2, 0}, nullptr);
     field.Run(3);
     const auto cuts = field.BlowsOn(far, AttackType::MELEE);
     ASSERT_EQ(cuts.size(), 4u);
@@ -53,7 +53,7 @@ void GettingStarted(const Learned& elduin) {
 void Answer(const Learned& elduin) {
     HeroField& field = elduin.field;
     BaseHero& hero = elduin.hero;
-    EXPECT_NEAR(ChanceOf([&] { return elduin.skill.CheckCondition(); }), elduin.Share("ratio"), 0.01f);
+    EXPECT_NEAR(ChanceOf([&] { return elduin.skill.CanBeCast(); }), elduin.Share("ratio"), 0.01f);
     auto isMissed = [&](BaseUnit* by) {
         for (int i = 0; i < 400; ++i) {
             hero.health = hero.maxHealth;
@@ -80,7 +80,7 @@ void Answer(const Learned& elduin) {
     EXPECT_LT(hero.health, hero.maxHealth);
 
     hero.skillModule->GetSkill(0)->SetData(0);
-    hero.Skill(foe.Position(), &foe);
+    hero.OrderSkill(foe.Position(), &foe);
     EXPECT_FALSE(isMissed(&foe));
     field.Run(3);
     EXPECT_TRUE(isMissed(&foe));
@@ -112,7 +112,7 @@ TEST(Elduin, HisSharpEyeRaisesHisChanceOfCriticalBlows) {
 TEST(Elduin, FightsOnWhenHisThrowIsCalledOffOnTheWay) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Elduin, {1, 0, 1, 0});
-    hero.Skill(field.Road(6), nullptr);
+    hero.OrderSkill(field.Road(6), nullptr);
     field.Run(0.2f);
     hero.CancelSkill();
     BaseEnemy& foe = field.Foe(hero.Position() - field.spot + Vec2{0.7f, 0});

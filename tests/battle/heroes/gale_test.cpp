@@ -10,7 +10,7 @@ void Leap(const Learned& gale) {
     const Vec2 place = field.Road(4), aim = place - field.spot;
     BaseEnemy &near = field.Foe(aim + Vec2{0, gale.Number("region") - 0.3f}),
               &apart = field.Foe(aim + Vec2{0, -gale.Number("region") - 0.9f});
-    hero.Skill(place, nullptr);
+    hero.OrderSkill(place, nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return !gale.skill.IsReady; }, 4));
     EXPECT_NEAR(gale.skill.CooldownRemain(), gale.Number("cooldown"), 0.02f);
     ASSERT_TRUE(field.RunUntil([&] { return near.isStun; }, 2));
@@ -34,7 +34,7 @@ void DeadlyBlow(const Learned& gale) {
     boss.myType = {UnitType::BOSS};
     hero.maxHealth = 10000;  // so much that its share can be told from chance
     hit(other, AttackType::RANGED);
-    EXPECT_NEAR(ChanceOf([&] { return gale.skill.CheckCondition(); }),
+    EXPECT_NEAR(ChanceOf([&] { return gale.skill.CanBeCast(); }),
                 gale.Share("trigger_rate") + 10000 / gale.Number("hp_convert") * gale.Share("convert_per"),
                 0.008f);
     hero.maxHealth = 100000;  // each time

@@ -13,7 +13,7 @@ void Thump(const Learned& graldur) {
     BaseEnemy &first = field.Foe({1, 0}), &apart = field.Foe({1.9f, 0});
     field.Foe({-0.9f, 0.3f});
     hero.armor = 0;  // what he has at his best counts
-    hero.Skill(field.spot, nullptr);
+    hero.OrderSkill(field.spot, nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return first.isStun; }, 1));
     EXPECT_NEAR(first.maxHealth - first.health,
                 graldur.Number("damage") + hero.maxArmor * graldur.Share("armor_percent"), 0.02f);
@@ -71,7 +71,7 @@ void EnoughNow(const Learned& graldur) {
         while (times-- > 0) HeroField::Hurt(hero, 1);
     };
     hit(graldur.Number("stack") - 1), HeroField::Hurt(hero, -1);
-    EXPECT_FALSE(graldur.skill.CheckCondition());
+    EXPECT_FALSE(graldur.skill.CanBeCast());
     hit(1);
     std::vector<BaseEnemy*> crowd(100);
     for (BaseEnemy*& enemy : crowd) enemy = &field.Foe({0.6f, 0});
@@ -82,13 +82,13 @@ void EnoughNow(const Learned& graldur) {
                 graldur.Number("stun_chance"), 15);
     hit(graldur.Number("stack"));  // while he is at it
     field.Run(0.6f);
-    EXPECT_FALSE(graldur.skill.CheckCondition());
+    EXPECT_FALSE(graldur.skill.CanBeCast());
     field.Run(graldur.Number("stun_time") - 0.7f);
     EXPECT_TRUE(std::ranges::any_of(crowd, &BaseUnit::isStun));
     field.Run(0.2f);
     EXPECT_TRUE(std::ranges::none_of(crowd, &BaseUnit::isStun));
     hit(graldur.Number("stack"));
-    EXPECT_TRUE(graldur.skill.CheckCondition());
+    EXPECT_TRUE(graldur.skill.CanBeCast());
 }
 
 }  // namespace
@@ -112,7 +112,7 @@ TEST(Graldur, TheSleighDriverRidesLongWays) {
     auto clip = [&] { return hero.animationModule->GetAnimationNameCurrent(); };
     auto setOut = [&](float way) {
         hero.SetPosition({});
-        hero.Move({way, 0}, HeroMoveType::NOT_AI);
+        hero.Move({way, 0}, HeroMoveType::STRAIGHT);
         field.Run(0.6f);
     };
     setOut(3.4f);
@@ -136,12 +136,12 @@ TEST(Graldur, TheSleighDriverRidesLongWays) {
     }
 
     hero.SetPosition(field.spot);
-    hero.Skill(field.Road(5), nullptr);
+    hero.OrderSkill(field.Road(5), nullptr);
     field.Run(0.6f);
     hero.CancelSkill();
     EXPECT_EQ(clip(), "transform_end");
     hero.SetPosition(field.spot);
-    hero.Skill(field.Road(5), nullptr);
+    hero.OrderSkill(field.Road(5), nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMove; }, 5));
     field.Run(0.4f);
     EXPECT_EQ(clip(), "transform_end");

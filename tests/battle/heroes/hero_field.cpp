@@ -13,7 +13,7 @@ BaseHero& HeroField::Call(HeroType type, std::array<int, 4> levels, Vec2 offset,
     for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = levels[static_cast<size_t>(i)];
     if (skin > 0) saved.GiveSkin(skin), saved.SetSkinSelect(skin);
     BaseData::Instance().UpdateCacheHero(static_cast<int>(type));
-    BaseHero& hero = *HeroSpawner::Instance()->GetHero(static_cast<int>(type));
+    BaseHero& hero = *HeroSpawner::Instance()->TakeHero(static_cast<int>(type));
     EventManager::OnNewHeroSpawned(&hero);
     hero.SetPosition(spot + offset);
     hero.Object().SetActive(true);
@@ -32,7 +32,7 @@ BaseEnemy& HeroField::Foe(Vec2 offset) {
 Vec2 HeroField::Road(float ahead) {
     BaseEnemy& scout = Stand(ahead);
     const Vec2 place = scout.Position();
-    scout.PushEnemy();
+    scout.ReturnEnemy();
     return place;
 }
 

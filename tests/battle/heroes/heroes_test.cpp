@@ -52,14 +52,14 @@ class HeroTest : public testing::Test {
     ~HeroTest() override {
         BaseUser::Instance().ProgressData.InitData();
         UpdateManager::Instance().OnDestroy();
-        EventManager::ResetDelegate();
+        EventManager::DropListeners();
     }
 
     // With the skill of that number learned, -1 for none.
     BaseHero& Call(int id, int skill, Vec2 place = {}) {
         HeroItem& saved = *BaseUser::Instance().ProgressData.GetHeroItem(id);
         for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = i == skill ? 1 : 0;
-        BaseHero& hero = *pool->GetHero(id);
+        BaseHero& hero = *pool->TakeHero(id);
         hero.SetPosition(place);
         hero.Object().SetActive(true);
         hero.InitHero(true);
@@ -74,7 +74,7 @@ class HeroTest : public testing::Test {
         data.minDamage = data.maxDamage = damage;
         auto* enemy = FindTemplate("Enemies/enemy_4")->Instantiate(world.Root()).Get<BaseEnemy>();
         enemy->SetData(&data);
-        enemy->timeDelayPushEnemy = 1;
+        enemy->bodyTime = 1;
         enemy->Init(&lane);
         enemy->SetPosition(place);
         enemy->EndHiding();
@@ -142,7 +142,7 @@ TEST_F(HeroTest, EachOfHisShieldsShowsOnOneBar) {
 TEST_F(HeroTest, WhoIsToMoveWhileStunnedDoesNotRunOnTheSpotAfterwards) {
     BaseHero& hero = Call(kLucius, -1);
     hero.Stun(1);
-    hero.Move({1, 0}, HeroMoveType::AI);
+    hero.Move({1, 0}, HeroMoveType::AROUND);
     Run(1.5f);
     EXPECT_NE(hero.myState, StateUnit::MOVE);
 }
@@ -219,7 +219,7 @@ TEST_F(HeroTest, WhoShootsDrawsHisBladeAlsoWhenThatOneCameDuringASkill) {
     BaseHero& hero = Call(kDaena, 1);
     Send({2.5f, 0});
     Run(0.1f);
-    hero.skillModule->GetSkill(1)->StartEndSkillCoroutine(0.4f, false);
+    hero.skillModule->GetSkill(1)->HoldCaster(0.4f, false);
     BaseEnemy& near = Send({0.8f, 0});
     Run(3);
     EXPECT_LT(near.health, near.maxHealth);
@@ -229,7 +229,7 @@ TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
     BaseHero& hero = Call(kLucius, 0);
     int casts = 0;
     EventManager::HeroSkillCast += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
-    hero.Skill({6, 0}, nullptr);
+    hero.OrderSkill({6, 0}, nullptr);
     Run(0.2f);
     Steps::Stun(&hero, 0.5f), Steps::Silence(&hero, 3);
     Send({1.4f, 0.3f});
@@ -241,22 +241,22 @@ TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
 
 TEST_F(HeroTest, AfterAFarSkillHeRestsWhereSomebodyComesBy) {
     BaseHero& hero = Call(kLucius, 0);
-    const float range = hero.skillModule->GetSkillCurrent()->range;
+    const float range = hero.skillModule->OrderedSkill()->range;
     auto& grass = world.Create("grass").Add<GroundShape>();
     grass.points = {{8 - range, -1}, {10 - range, -1}, {10 - range, 1}, {8 - range, 1}};
     grass.isObstacle = true;
     grass.Object().SetActive(false), grass.Object().SetActive(true);
-    hero.Skill({9, 0}, nullptr);
+    hero.OrderSkill({9, 0}, nullptr);
     Run(8);
-    EXPECT_FALSE(hero.skillModule->GetSkillCurrent()->IsReady);
+    EXPECT_FALSE(hero.skillModule->OrderedSkill()->IsReady);
     EXPECT_TRUE(Ground::IsWalkable(hero.Position())) << hero.Position().x;
     EXPECT_LT(Distance(hero.Position(), {9 - range, 0}), 2);
 }
 
 TEST_F(HeroTest, ASkillThatIsEndedEarlyLetsHimObeyAgain) {
     BaseHero& hero = Call(kLucius, 0);
-    hero.Skill({1, 0}, nullptr);
-    hero.skillModule->GetSkillCurrent()->EndSkill();
+    hero.OrderSkill({1, 0}, nullptr);
+    hero.skillModule->OrderedSkill()->EndSkill();
     hero.HandleOnSelectPosition({0, 1});
     Run(1);
     EXPECT_EQ(hero.Position(), (Vec2{0, 1}));
@@ -294,8 +294,8 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     Run(8);
     EXPECT_LT(hero.attackSpeed, calm);
     hero.HandleOnSelectPosition({-5, 0});
-    hero.Skill({5, 0}, nullptr);
-    pool->PushHero(&hero);
+    hero.OrderSkill({5, 0}, nullptr);
+    pool->ReturnHero(&hero);
     Run(1);
     BaseHero& again = Call(kDaena, -1, {-8, 4});
     ASSERT_EQ(&again, &hero);
@@ -314,10 +314,10 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
     rock.isObstacle = true;
     rock.Object().SetActive(false), rock.Object().SetActive(true);
     BaseHero& hero = Call(kGale, 0);
-    const BaseSkillHero& skill = *hero.skillModule->GetSkillCurrent();
+    const BaseSkillHero& skill = *hero.skillModule->OrderedSkill();
     const Vec2 place{2.8f, 0};
     BaseEnemy& enemy = Send({3.7f, 0.5f});
-    hero.Skill(place, nullptr);
+    hero.OrderSkill(place, nullptr);
     Run(0.5f);
     Steps::Stun(&hero, 2);  // on his way: he leaps afterwards
     Run(1.9f);
@@ -334,7 +334,7 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
 }
 
 TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
-    const BaseSkillHero& skill = *Call(kGale, 0, {8, 4}).skillModule->GetSkillCurrent();
+    const BaseSkillHero& skill = *Call(kGale, 0, {8, 4}).skillModule->OrderedSkill();
     const float cooldown = skill.m_cooldown;
     BaseEnemy &spared = Send({}), &killed = Send({});
     for (BaseEnemy* enemy : {&spared, &killed})
@@ -386,7 +386,7 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
     Audio::asked += listen;
     for (int call = 0; call < 2; ++call) {
         item.Init({0.4f, 0});
-        BaseHero* asura = pool->GetHeroActive(PowerUpItemData::HeroId);
+        BaseHero* asura = pool->HeroOnField(PowerUpItemData::HeroId);
         ASSERT_TRUE(asura);
         if (call == 0) health = asura->maxHealth;
         EXPECT_EQ(asura->maxHealth, health);  // the last call has left nothing
@@ -398,12 +398,12 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
         EXPECT_GT(reduced, 0);
         EXPECT_FALSE(asura->isDead);
         Run(2);
-        EXPECT_FALSE(pool->GetHeroActive(PowerUpItemData::HeroId));
+        EXPECT_FALSE(pool->HeroOnField(PowerUpItemData::HeroId));
     }
     EXPECT_EQ(cries, 0);  // only who is killed cries out
     item.Init({0.4f, 0});
     Run(2);
-    BaseHero& fallen = *pool->GetHeroActive(PowerUpItemData::HeroId);
+    BaseHero& fallen = *pool->HeroOnField(PowerUpItemData::HeroId);
     Kill(fallen);
     EXPECT_EQ(cries, 1);
     fallen.OnCancelCombat();  // an enemy lets go of him

@@ -12,7 +12,7 @@ void FallingSpear(const Learned& lucius) {
     strong.health = strong.maxHealth * lucius.Share("hp_double_damage_percent");
     weak.health = strong.health - 1;
     strong.moveSpeed = strong.maxMoveSpeed = 0.001f;
-    hero.Skill(field.spot + aim, nullptr);
+    hero.OrderSkill(field.spot + aim, nullptr);
     EXPECT_TRUE(lucius.skill.IsReady);  // he walks into reach first
     ASSERT_TRUE(field.RunUntil([&] { return !lucius.skill.IsReady; }, 2));
     EXPECT_NEAR(Distance(hero.Position(), field.spot), 0.5f, 0.05f);
@@ -39,7 +39,7 @@ void Shockwave(const Learned& lucius) {
                     hero.maxDamage * lucius.Share("bonus_attack_percent"),
                 0.02f);
     EXPECT_EQ(apart.health, apart.maxHealth);
-    EXPECT_NEAR(ChanceOf([&] { return lucius.skill.CheckCondition(); }), lucius.Share("ratio"), 0.015f);
+    EXPECT_NEAR(ChanceOf([&] { return lucius.skill.CanBeCast(); }), lucius.Share("ratio"), 0.015f);
 }
 
 void HealthyOrWounded(const Learned& lucius) {

@@ -16,7 +16,7 @@ void Blast(const Learned& lydia) {
         BaseEnemy &plain = field.Foe(way * 3.9f), &resistant = field.Foe(way * 3.5f);
         BaseEnemy &behind = field.Foe(way * -3.5f), &beside = field.Foe(way * 3.5f + Vec2{way.y, -way.x});
         resistant.resistance = 100;
-        hero.Skill(field.spot + way * 2, nullptr);
+        hero.OrderSkill(field.spot + way * 2, nullptr);
         EXPECT_EQ(hero.animationModule->GetAnimationNameCurrent(), clip);
         EXPECT_NEAR(lydia.skill.CooldownRemain(), lydia.Number("cooldown"), 0.01f);
         field.Run(1.4f);
@@ -24,7 +24,7 @@ void Blast(const Learned& lydia) {
         EXPECT_NEAR(resistant.maxHealth - resistant.health,
                     damage * (1 + lydia.Share("resistance_ignore_percent") / 2) / 2, 0.02f);
         EXPECT_EQ(behind.health + beside.health, 2 * Battlefield::kHealth);
-        for (BaseEnemy* enemy : {&plain, &resistant, &behind, &beside}) enemy->PushEnemy();
+        for (BaseEnemy* enemy : {&plain, &resistant, &behind, &beside}) enemy->ReturnEnemy();
     }
 }
 
@@ -78,7 +78,7 @@ void StarFire(const Learned& lydia) {
     const int stack = static_cast<int>(lydia.Number("stack"));
     BaseEnemy &first = field.Foe({5, 0}), &gone = field.Foe({5, 1});
     hit(first, stack - 1), hit(gone, stack - 1), hit(first, 3, AttackType::DAMAGE_OVER_TIME);
-    gone.PushEnemy();
+    gone.ReturnEnemy();
     BaseEnemy& fresh = field.Foe({5, 1});
     hit(fresh, 1);
     EXPECT_FALSE(first.isStun);

@@ -8,7 +8,7 @@ void FrozenSmile(const Learned& melaena) {
     BaseHero& hero = melaena.hero;
     BaseEnemy &fed = field.Foe({2.8f, 0}), &left = field.Foe({3.6f, 0.4f}), &apart = field.Foe({5.2f, 0});
     const float start = field.Now();
-    hero.Skill(fed.Position(), &fed);
+    hero.OrderSkill(fed.Position(), &fed);
     ASSERT_TRUE(field.RunUntil([&] { return fed.isStun; }, 2));
     const auto burst = field.BlowsOn(left, AttackType::AOE).at(0);
     EXPECT_NEAR(burst.time - start, 0.36f + 0.638f, 0.04f);
@@ -47,7 +47,7 @@ void LookAtMe(const Learned& melaena) {
     Battlefield::Kill(dead);
     ASSERT_TRUE(field.RunUntil([&] { return called.isTaunt; }, 1));
     field.Run(melaena.Number("duration") + 0.2f);
-    EXPECT_TRUE(called.IsTarget(&hero));
+    EXPECT_TRUE(called.Fights(&hero));
     EXPECT_FALSE(apart.isTaunt);
     EXPECT_LT(Distance(called.Position(), hero.Position()), 1.2f);
     EXPECT_NEAR(feels(), 1 - 2 * melaena.Share("reduce_take_damage_percent"), 0.001f);
@@ -121,7 +121,7 @@ TEST(Melaena, HerSecondCallHoldsTheWholeCrowdOfTheFirstUntilSheFalls) {
     BaseSkillHero& call = *hero.skillModule->GetSkill(1);
     const float duration = call.skillData->GetParam(Column::DURATION, call.Level);
     auto areHeld = [&] {
-        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunt && foe->IsTarget(&hero); });
+        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunt && foe->Fights(&hero); });
     };
     call.PlaySkill();
     ASSERT_TRUE(field.RunUntil(areHeld, 2));

@@ -11,10 +11,10 @@ namespace {
 
 void MountReinhard(HeroField& field) { Reinhard::EventChangeStateHero(true), field.Run(0.7f); }
 // So that only what a test casts hits anybody.
-void BlindReinhard(BaseHero& hero) { hero.SetDetectRange(false); }
+void BlindReinhard(BaseHero& hero) { hero.SetWatching(false); }
 BaseSkillHero& StanceSkill(BaseSkillHero& main, bool isRider) {
     auto& both = dynamic_cast<ReinhardSkillMain&>(main);
-    return isRider ? *both._skillRider : *both._skillLanding;
+    return isRider ? *both._skillRider : *both._skillOnFoot;
 }
 
 void ReinhardShootsThrough(const Learned& x) {
@@ -23,7 +23,7 @@ void ReinhardShootsThrough(const Learned& x) {
     BaseEnemy &beyond = x.field.Foe({8, 0.5f}), &aside = x.field.Foe({3, 2.5f});
     second.armor = 40;
     // A far place is only a direction.
-    x.hero.Skill(x.hero.FirePoint() + Vec2{9, 0}, nullptr);
+    x.hero.OrderSkill(x.hero.FirePoint() + Vec2{9, 0}, nullptr);
     EXPECT_NEAR(x.skill.CooldownRemain(), x.Number("cooldown"), 0.01f);
     EXPECT_EQ(x.skill.GetSkillButtonData().stack, x.Number("stack"));
     x.field.Run(2);
@@ -215,7 +215,7 @@ TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
             if (isRider) {
                 EXPECT_EQ(field.blows.at(0).attackType, AttackType::RANGED);
             }
-            foe.PushEnemy();
+            foe.ReturnEnemy();
             field.Run(1);
         }
 }
@@ -230,7 +230,7 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     BaseSkillHero &volley = *hero.skillModule->GetSkill(0), &bolt = *hero.skillModule->GetSkill(2);
     bolt.PlaySkill();
     AutoCast::IsAutoPlay = true;
-    hero.Skill(foe.Position(), &foe);
+    hero.OrderSkill(foe.Position(), &foe);
     field.Run(0.8f);
     EXPECT_TRUE(volley.IsReady);
     field.Run(0.2f);
@@ -251,15 +251,15 @@ TEST(Reinhard, ASkillThatWaitedInVainIsReadyAgainWithItsStanceOrHisLife) {
     BaseHero& hero = field.Call(HeroType::Reinhard, {0, 0, 0, 1});
     BaseSkillHero& skill = *hero.skillModule->GetSkill(3);
     skill.PlaySkill();
-    EXPECT_FALSE(skill.CheckCondition());
+    EXPECT_FALSE(skill.CanBeCast());
     MountReinhard(field);
-    EXPECT_TRUE(skill.CheckCondition());
+    EXPECT_TRUE(skill.CanBeCast());
     Reinhard::EventChangeStateHero(false);
-    EXPECT_TRUE(skill.CheckCondition());
+    EXPECT_TRUE(skill.CanBeCast());
     skill.PlaySkill();
     Battlefield::Kill(hero);
     field.Run(0.1f);
-    EXPECT_TRUE(skill.CheckCondition());
+    EXPECT_TRUE(skill.CanBeCast());
 }
 
 TEST(Reinhard, HeStrikesOneWhoHasNoLaneForHisDragon) {

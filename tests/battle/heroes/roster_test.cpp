@@ -21,9 +21,9 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
         field.Build(TowerType::Barrack, 0);
         BaseEnemy& far = field.Stand(2);
         field.Run(3);
-        hero.Skill(far.Position(), &far);
+        hero.OrderSkill(far.Position(), &far);
         field.Run(3);
-        for (const auto& skill : hero.skillModule->listPassive) skill->PlaySkill(), field.Run(1.3f);
+        for (const auto& skill : hero.skillModule->ownSkills) skill->PlaySkill(), field.Run(1.3f);
         field.Foe(hero.Position() - field.spot + Vec2{0.4f, 0});
         auto isHis = [&](const Hit& hit) { return hit.attacker == &hero; };
         field.blows.clear();
@@ -66,7 +66,7 @@ TEST(Roster, ALongWayCanHaveItsOwnBeginningAndSpeed) {
     hero.myAnimSkeleton->SetFigure("heroes/graldur", "");
     hero.limitMoveFast = 2, hero.isLongMoveFast = true, hero.moveSpeedFast = 4;
     hero.longMoveStart = "transform_start", hero.longMoveWay = "run_xmas";
-    hero.Move(field.spot + Vec2{4, 0}, HeroMoveType::NOT_AI);
+    hero.Move(field.spot + Vec2{4, 0}, HeroMoveType::STRAIGHT);
     EXPECT_EQ(hero.myAnimSkeleton->Current(), "transform_start");
     field.Run(0.75f);
     EXPECT_EQ(hero.myAnimSkeleton->Current(), "run_xmas");

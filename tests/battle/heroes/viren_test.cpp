@@ -18,7 +18,7 @@ void VirenLeaps(const Learned& viren) {
     boss.health = weakBoss.health + 2;
     hero.health = 1;
     const Vec2 aim = field.spot + Vec2{3, 0};
-    hero.Skill(aim, nullptr);
+    hero.OrderSkill(aim, nullptr);
     EXPECT_NEAR(viren.skill.CooldownRemain(), viren.Number("cooldown"), 0.01f);
     field.Run(1);
     EXPECT_EQ(hero.Position(), field.spot);
@@ -42,7 +42,7 @@ void VirenLeaps(const Learned& viren) {
 
     // Into nobody: it neither heals nor hurts him.
     hero.health = 100;
-    hero.Skill(field.spot - Vec2{0.5f, 0}, nullptr);
+    hero.OrderSkill(field.spot - Vec2{0.5f, 0}, nullptr);
     field.Run(2.3f);
     EXPECT_EQ(hero.health, 100);
 }
@@ -152,7 +152,7 @@ TEST(Viren, KilledInHisLeapHeLiesWhereHeStoodAndIsNotHealed) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Viren, {1});
     field.Foe({3, 0});
-    hero.Skill(field.spot + Vec2{3, 0}, nullptr);
+    hero.OrderSkill(field.spot + Vec2{3, 0}, nullptr);
     field.Run(0.9f);
     Battlefield::Kill(hero);
     field.Run(2);

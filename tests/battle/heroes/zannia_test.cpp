@@ -8,7 +8,7 @@ void ZanniaFlingsHerPot(const Learned& zannia) {
     BaseHero& hero = zannia.hero;
     const float damage = zannia.Number("damage") + hero.maxRangedDamage * zannia.Share("max_atk_percent");
     BaseEnemy &first = field.Foe({3.8f, 0}), &second = field.Foe({4.4f, 0.3f}), &apart = field.Foe({6, 0});
-    hero.Skill(first.Position(), nullptr);
+    hero.OrderSkill(first.Position(), nullptr);
     EXPECT_NEAR(zannia.skill.CooldownRemain(), zannia.Number("cooldown"), 0.01f);
     field.Run(zannia.Number("burn_time") + 0.8f);
     for (BaseEnemy* enemy : {&first, &second}) {
@@ -42,7 +42,7 @@ void ZanniaStrips(const Learned& zannia) {
     expectAfterHit(enemy, 50 - taken, taken);
     field.Run(0.2f);
     expectAfterHit(enemy, 50, 0);
-    enemy.PushEnemy();
+    enemy.ReturnEnemy();
     BaseEnemy& fresh = field.Foe({5, 0});
     fresh.resistance = 50;
     expectAfterHit(fresh, 50 - taken, taken);

@@ -10,7 +10,7 @@ void Blessing(const Learned& zivado) {
     BaseHero& near = field.Call(HeroType::Lucius, {}, {zivado.Number("range") - 0.1f, 0});
     BaseHero& far = field.Call(HeroType::Gale, {}, {-zivado.Number("range") - 0.4f, 0});
     BaseEnemy& foe = field.Foe({6, 0});
-    hero.Skill(hero.Position(), nullptr);
+    hero.OrderSkill(hero.Position(), nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return near.IsImmortal(); }, 1));
     EXPECT_TRUE(hero.IsImmortal());
     EXPECT_FALSE(far.IsImmortal());
@@ -36,7 +36,7 @@ void TowersShare(const Learned& zivado) {
     foe.minDamage = foe.maxDamage = 100;
     for (int cast = 0; cast < zivado.Number("count"); ++cast) {
         EXPECT_EQ(early.maxRangedDamage, plain);
-        hero.Get<CastSignal>()->InvokeAction();
+        hero.Get<CastSignal>()->TellCast();
     }
     EXPECT_FLOAT_EQ(early.maxRangedDamage, plain + bonus);
     field.Run(4);  // several of her shots
@@ -129,7 +129,7 @@ TEST(Zivado, EachOfHerThreeCastsCountsAndSheSearchesOnAfterHerOwnFall) {
     BaseHero& hero = field.Call(HeroType::Zivado, {1, 1, 1, 1});
     BaseHero& other = field.Call(HeroType::Lucius, {}, {2, 0});
     int casts = 0;
-    hero.Get<CastSignal>()->ActionSkillHandler += {nullptr, "count", [&] { ++casts; }};
+    hero.Get<CastSignal>()->skillCast += {nullptr, "count", [&] { ++casts; }};
     hero.timeRevive = 3, other.timeRevive = 1000;
     Battlefield::Kill(hero), Battlefield::Kill(other);
     hero.skillModule->GetSkill(2)->StartCooldown(0.5f);
@@ -140,6 +140,6 @@ TEST(Zivado, EachOfHerThreeCastsCountsAndSheSearchesOnAfterHerOwnFall) {
     hero.SetHealth(10, 0);
     HeroField::Hurt(hero, 1);
     field.Run(1);
-    hero.Skill(hero.Position(), nullptr);
+    hero.OrderSkill(hero.Position(), nullptr);
     EXPECT_EQ(casts, 3);
 }

@@ -7,7 +7,7 @@
 
 REGISTER_COMPONENT(Enemy27LifeSteal);
 REGISTER_COMPONENT(Enemy27ShieldEffect);
-REGISTER_COMPONENT(Enemy27Skill2Effect);
+REGISTER_COMPONENT(SpilledWine);
 REGISTER_COMPONENT(AsuraGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodChainLightning);
@@ -95,12 +95,12 @@ void Enemy27ShieldEffect::UpdateManually() {
     if (isAttached && target->ShieldPoint() <= 0) TakeAway();
 }
 
-void Enemy27Skill2Effect::Describe(Type<Enemy27Skill2Effect>& t) {
+void SpilledWine::Describe(Type<SpilledWine>& t) {
     t.Base<DynamicEffect>();
-    t.Field("rangeUnit", &Enemy27Skill2Effect::rangeUnit);
+    t.Field("rangeUnit", &SpilledWine::rangeUnit);
 }
 
-void Enemy27Skill2Effect::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
+void SpilledWine::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
     rangeUnit->UnitInRange.Clear();
     rangeUnit->UnitInRange += std::move(cbInRange);
     target = owner;
@@ -193,7 +193,7 @@ void JupiterGodChainLightning::Link() {
                          : nullptr;
         if (!bolt) return;
         bolt->SetPosition(around[i - 1]->EffectPoint());
-        bolt->LinkData(_damage * linkRatio, _shooter.Get(), around[i].Get());
+        bolt->StrikeFrom(_damage * linkRatio, _shooter.Get(), around[i].Get());
     }
 }
 
@@ -202,7 +202,7 @@ void JupiterGodChainLightning::Reach(const BaseUnit& unit) {
     skeletonEffect->SetActive(true);
 }
 
-void JupiterGodChainLightning::LinkData(float damage, BaseUnit* caster, BaseUnit* unit) {
+void JupiterGodChainLightning::StrikeFrom(float damage, BaseUnit* caster, BaseUnit* unit) {
     rangeDetectAlly->SetRange(0);
     Reach(*unit);
     liveTime = kBoltTime;

@@ -53,9 +53,9 @@ class Enemy27ShieldEffect final : public DynamicEffect {
 };
 
 // A circle of magic that moves with its caster and tells him who enters.
-class Enemy27Skill2Effect final : public DynamicEffect {
+class SpilledWine final : public DynamicEffect {
   public:
-    static void Describe(Type<Enemy27Skill2Effect>& t);
+    static void Describe(Type<SpilledWine>& t);
     Ref<RangeUnit> rangeUnit;
     void InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange);
 
@@ -102,7 +102,7 @@ class JupiterGodChainLightning final : public BaseEffect {
     // Without `leaping` it goes no further.
     void SetData(float damage, BaseUnit* caster, BaseUnit* unit, bool isOriginal, const LeapingHits* leaping);
     // From where it has been put to that unit, which it hurts.
-    void LinkData(float damage, BaseUnit* caster, BaseUnit* unit);
+    void StrikeFrom(float damage, BaseUnit* caster, BaseUnit* unit);
     // The hit that goes on is that of a bolt. It starts no further chain, or one hit could feed itself.
     static bool IsStriking() { return isStriking; }
     void PoolReset() override { skeletonEffect->SetActive(false); }

@@ -23,7 +23,7 @@ void LuciusSkill3Buff::Begin() {
 void GaleReduceTimeSpawnSoldierEffect::SetDataEffect(float timeReduce, BarrackTower* towerBarrack) {
     _tower = towerBarrack;
     _timeReduce = timeReduce;
-    SetData(UNCONTROL_LIFETIME, towerBarrack->Position(), towerBarrack, 1, false);
+    SetData(UNTIL_TAKEN_AWAY, towerBarrack->Position(), towerBarrack, 1, false);
     Init();
 }
 

@@ -52,7 +52,7 @@ void CurseEffect::Kill() {
         soul->SetIsSoulState(true);
         victim->RemoveEffect(id);
     }
-    PushEffect();
+    ReturnEffect();
 }
 
 void CurseEffect::UpdateManually() {

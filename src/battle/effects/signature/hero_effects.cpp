@@ -14,10 +14,10 @@
 
 REGISTER_COMPONENT(GraldurShieldEffect);
 REGISTER_COMPONENT(FireArmorEffectAzarish);
-REGISTER_COMPONENT(ZanniaImpact);
+REGISTER_COMPONENT(SkinImpact);
 REGISTER_COMPONENT(MelaenaSkillActiveImpact);
 REGISTER_COMPONENT(ArrelyImpact);
-REGISTER_COMPONENT(ArrelyImmortalEffect);
+REGISTER_COMPONENT(ArrelyGlow);
 REGISTER_COMPONENT(ArrelySkillAuraEffect);
 REGISTER_COMPONENT(EffectReduceCooldownAllHeroes);
 REGISTER_COMPONENT(ExtendExistTimeEffect);
@@ -56,31 +56,31 @@ void FireArmorEffectAzarish::Begin() {
     ShowSkin(looks, BaseUser::Instance().Accessories.GetSkinIdCurrent(static_cast<int>(HeroType::Azarish)));
     FireArmorEffect::Begin();
 }
-void ZanniaImpact::Describe(Type<ZanniaImpact>& t) {
+void SkinImpact::Describe(Type<SkinImpact>& t) {
     t.Base<ImpactEffect>();
-    t.Field("looks", &ZanniaImpact::looks);
+    t.Field("looks", &SkinImpact::looks);
 }
 
 // ---- Arrely ----
 
-void ArrelyImmortalEffect::Describe(Type<ArrelyImmortalEffect>& t) {
+void ArrelyGlow::Describe(Type<ArrelyGlow>& t) {
     t.Base<BaseEffect>();
-    t.Field("looks", &ArrelyImmortalEffect::looks);
+    t.Field("looks", &ArrelyGlow::looks);
 }
 
-void ArrelyImmortalEffect::SetEffectData(BaseUnit* owner) {
+void ArrelyGlow::SetEffectData(BaseUnit* owner) {
     _owner = dynamic_cast<BaseHero*>(owner);
     ShowSkin(looks, SkinOf(owner));
     Step();
 }
 
-void ArrelyImmortalEffect::Step() {
+void ArrelyGlow::Step() {
     if (_owner) SetPosition(_owner->Position());
 }
 
 void ArrelySkillAuraEffect::SetEffectData(BaseUnit* owner) {
-    ArrelyImmortalEffect::SetEffectData(owner);
-    liveTime = UNCONTROL_LIFETIME;
+    ArrelyGlow::SetEffectData(owner);
+    liveTime = UNTIL_TAKEN_AWAY;
 }
 
 void ArrelyStackMarkEffect::Describe(Type<ArrelyStackMarkEffect>& t) {
@@ -103,7 +103,7 @@ void ArrelyStackMarkEffect::ApplyLiveTime(float time) {
 
 void ArrelyStackMarkEffect::Begin() {
     _currStack = 0;
-    _isIgnore = false;
+    isBurstOver = false;
     if (icon) icon->SetActive(true);
     StackMark();
     TimerService::Instance().Invoke(this, &ArrelyStackMarkEffect::Explode, _durationEffect);
@@ -115,7 +115,7 @@ void ArrelyStackMarkEffect::StackMark() {
 }
 
 void ArrelyStackMarkEffect::Explode() {
-    _isIgnore = true;
+    isBurstOver = true;
     if (icon) icon->SetActive(false);
     if (txtCount) txtCount->SetText("");
     if (!target) return;
@@ -136,7 +136,7 @@ void MelaenaMarkEffect::Describe(Type<MelaenaMarkEffect>& t) {
 void MelaenaMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysic,
                                 float bonusDamageByMaxHp, float lifeTime, int maxStackCount) {
     target = unit;
-    if (!unit) return PushEffect();
+    if (!unit) return ReturnEffect();
     _attacker = attacker;
     ShowSprite(*myRenderer, markSprites, SkinOf(attacker));
     _damagePhysic = damagePhysic;
@@ -243,7 +243,7 @@ void MelaenaSkillActiveEffect::Impact() {
     const Vec2 place = Object().WorldPosition();
     if (auto* flash =
             effects.GetEffect<MelaenaSkillActiveImpact>(EffectIdConstants::MelaenaSkillActiveImpact)) {
-        flash->SetSkinEffect(SkinOf(_owner.Get()));
+        flash->WearSkinOf(SkinOf(_owner.Get()));
         flash->SetData(3, place, false, 1);
         flash->Init();
     }

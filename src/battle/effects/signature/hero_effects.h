@@ -31,23 +31,23 @@ class FireArmorEffectAzarish final : public FireArmorEffect {
     void Begin() override;
 };
 
-class ZanniaImpact : public ImpactEffect {
+class SkinImpact : public ImpactEffect {
   public:
-    static void Describe(Type<ZanniaImpact>& t);
+    static void Describe(Type<SkinImpact>& t);
     std::vector<Ref<SceneObject>> looks;  // one for each skin
-    void EnableEffect(int skinId) { ShowSkin(looks, skinId); }
+    void WearSkin(int skinId) { ShowSkin(looks, skinId); }
 };
-class MelaenaSkillActiveImpact final : public ZanniaImpact {
+class MelaenaSkillActiveImpact final : public SkinImpact {
   public:
-    void SetSkinEffect(int skinId) { EnableEffect(skinId); }
+    void WearSkinOf(int skinId) { WearSkin(skinId); }
 };
 
-class ArrelyImpact final : public ZanniaImpact {};
+class ArrelyImpact final : public SkinImpact {};
 
 // A look that stays with Arrely.
-class ArrelyImmortalEffect : public BaseEffect {
+class ArrelyGlow : public BaseEffect {
   public:
-    static void Describe(Type<ArrelyImmortalEffect>& t);
+    static void Describe(Type<ArrelyGlow>& t);
     std::vector<Ref<SceneObject>> looks;  // one for each skin
     virtual void SetEffectData(BaseUnit* owner);
     void PoolReset() override { _owner = nullptr; }
@@ -57,7 +57,7 @@ class ArrelyImmortalEffect : public BaseEffect {
     LifeRef<BaseUnit> _owner;
 };
 // The same until her skill takes it away.
-class ArrelySkillAuraEffect final : public ArrelyImmortalEffect {
+class ArrelySkillAuraEffect final : public ArrelyGlow {
   public:
     void SetEffectData(BaseUnit* owner) override;
 };
@@ -71,7 +71,7 @@ class ArrelyStackMarkEffect final : public DynamicEffect {
     Ref<Label> txtCount;
     std::string burstEffect;  // its burst, below templates/VFX/Hero
     void SetStackMarkData(BaseUnit* shooter, float damage, float durationEffect);
-    bool CheckCanStack() const { return isAttached && !_isIgnore; }
+    bool CheckCanStack() const { return isAttached && !isBurstOver; }
     void StackMark();
     void ApplyLiveTime(float time) override;
 
@@ -83,7 +83,7 @@ class ArrelyStackMarkEffect final : public DynamicEffect {
     int _currStack = 0;
     float _damage = 0;
     float _durationEffect = 0;
-    bool _isIgnore = false;
+    bool isBurstOver = false;
     LifeRef<BaseUnit> _shooter;
 };
 

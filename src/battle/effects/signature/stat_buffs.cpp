@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ArmorUpEffect);
 void EarthDragonBuffEffect::SetData(BaseUnit* unit, BaseUnit* sender, float hpBuff, float armorBuff,
                                     float resBuff, float lifeTime, float maxStackCount, float maxBuffShield) {
     target = unit;
-    if (!unit) return PushEffect();
+    if (!unit) return ReturnEffect();
     _sender = sender;
     _hpBuff = hpBuff, _armorBuff = armorBuff, _resBuff = resBuff;
     liveTime = lifeTime;
@@ -60,7 +60,7 @@ void EarthDragonBuffEffect::BuffHp() {
     const float surplus = _hpBuff - missing;
     if (surplus <= 0 || unit->ShieldPoint() >= _maxPercentShieldBuff * unit->maxHealth) return;
     if (auto* shield = dynamic_cast<ShieldEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
-        shield->UpdateShield(surplus, liveTime);
+        shield->AddToShield(surplus, liveTime);
     else
         Steps::Adorn(EffectIdConstants::EARTH_DRAGON_FERNS, Steps::Shield(unit, surplus, liveTime).Get());
 }

@@ -127,12 +127,12 @@ void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callba
 void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger(Anim::EFFECT_FADE); }
 
 // Its poison has no time of its own, and would stay for ever on whoever is still inside.
-void EffectPoisonEarthDragon::PushEffect() {
+void EffectPoisonEarthDragon::ReturnEffect() {
     auto& inside = rangeUnit->listUnitDetect;
     while (!inside.empty()) {
         BaseUnit* unit = inside.back().Get();
         inside.pop_back();
         if (unit) rangeUnit->UnitOutRange(unit);
     }
-    BaseEffect::PushEffect();
+    BaseEffect::ReturnEffect();
 }

@@ -79,7 +79,7 @@ class EffectPoisonEarthDragon final : public BaseEffect {
     static void Describe(Type<EffectPoisonEarthDragon>& t);
     Ref<RangeUnit> rangeUnit;
     void InitEffect(Callback<BaseUnit*> unitInRange, Callback<BaseUnit*> unitOutRange, float duration);
-    void PushEffect() override;
+    void ReturnEffect() override;
 
   private:
     void Dry();

@@ -16,7 +16,7 @@ class BossSkill : public AnimatedSkill {
   protected:
     // The clip is its enemy's `NameSkill(number)`. Without a `shakeEvent` nothing shakes.
     BossSkill(int number, SkillCast cast, std::string_view shakeEvent = {});
-    std::string_view Animation() const override { return enemy->_constName.NameSkill(number); }
+    std::string_view Animation() const override { return enemy->clipNames.NameSkill(number); }
 
   private:
     void Shake();

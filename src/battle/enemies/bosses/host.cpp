@@ -20,37 +20,37 @@
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(Enemy39);
-REGISTER_COMPONENT(Enemy39Skill0);
-REGISTER_COMPONENT(Enemy39Skill1);
-REGISTER_COMPONENT(Enemy39Skill2);
+REGISTER_COMPONENT(FeastHost);
+REGISTER_COMPONENT(FeastHostSkill0);
+REGISTER_COMPONENT(FeastHostSkill1);
+REGISTER_COMPONENT(FeastHostSkill2);
 
 // Where no scene is played, nothing would let go of what he holds back for it.
 static bool AreScenesPlayed() { return BattleMode::Current().hasMapEvents; }
 
-void Enemy39::OnWake() {
+void FeastHost::OnWake() {
     BaseEnemy::OnWake();
-    EventManager::NewWaveStarted += {this, &Enemy39::HandleTriggerChangePhase};
+    EventManager::NewWaveStarted += {this, &FeastHost::HearWave};
     if (!BaseUser::Instance().ProgressData.isShowCutSceneMap40 && AreScenesPlayed())
-        EventManager::BattleFinished += {this, &Enemy39::ShowCutSceneEndMap40};
+        EventManager::BattleFinished += {this, &FeastHost::ShowCutSceneEndMap40};
 }
 
-void Enemy39::OnEnable() {
+void FeastHost::OnEnable() {
     _isConfirmStartWave = false;
     BaseEnemy::OnEnable();
     SetLayer(LayerConstants::DEFAULT);  // no range sees him: one has to sit him out
-    StartWaveButton::WhenStartButtonConfirmed -= {this, &Enemy39::EventOnStartButtonConfirmed};
-    StartWaveButton::WhenStartButtonConfirmed += {this, &Enemy39::EventOnStartButtonConfirmed};
+    StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::EventOnStartButtonConfirmed};
+    StartWaveButton::WhenStartButtonConfirmed += {this, &FeastHost::EventOnStartButtonConfirmed};
 }
 
-void Enemy39::OnDestroy() {
+void FeastHost::OnDestroy() {
     BaseEnemy::OnDestroy();
-    StartWaveButton::WhenStartButtonConfirmed -= {this, &Enemy39::EventOnStartButtonConfirmed};
-    EventManager::BattleFinished -= {this, &Enemy39::ShowCutSceneEndMap40};
-    EventManager::NewWaveStarted -= {this, &Enemy39::HandleTriggerChangePhase};
+    StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::EventOnStartButtonConfirmed};
+    EventManager::BattleFinished -= {this, &FeastHost::ShowCutSceneEndMap40};
+    EventManager::NewWaveStarted -= {this, &FeastHost::HearWave};
 }
 
-void Enemy39::SetData(const BaseUnitData* data) {
+void FeastHost::SetData(const BaseUnitData* data) {
     BaseEnemy::SetData(data);
     Init();
     ShowHealthBar();
@@ -60,64 +60,64 @@ void Enemy39::SetData(const BaseUnitData* data) {
     if (GamePlay::BattleState::Instance().CurrentWave() > 0) EventOnStartButtonConfirmed(nullptr);
 }
 
-void Enemy39::EventOnStartButtonConfirmed(StartWaveButton*) {
+void FeastHost::EventOnStartButtonConfirmed(StartWaveButton*) {
     // A later call must not break off a cast.
     if (!std::exchange(_isConfirmStartWave, true)) canAttack = readyToAttack = true;
 }
 
-void Enemy39::UpdateManually() {
+void FeastHost::UpdateManually() {
     if (_isConfirmStartWave) UpdateAttackState();
 }
 
-void Enemy39::UpdateAttackState() {
+void FeastHost::UpdateAttackState() {
     if (!readyToAttack) return;
     if (BaseSkillEnemy* skill = GetSkillActiveReady()) Cast(*skill);
 }
 
-void Enemy39::OnCancelCombat() {
+void FeastHost::OnCancelCombat() {
     target = nullptr;
-    isChallenged = false;
+    isBeingBlocked = false;
     canAttack = readyToAttack = true;
 }
 
-std::string_view Enemy39::GetAnimationName(AnimationType type) {
+std::string_view FeastHost::GetAnimationName(AnimationType type) {
     const bool isSkill = type >= AnimationType::SKILL0 && type <= AnimationType::SKILL2;
     return BaseEnemy::GetAnimationName(isSkill ? type : AnimationType::IDLE);
 }
 
-void Enemy39::PlaySkillSound(int index) {
+void FeastHost::PlaySkillSound(int index) {
     SoundManager::Instance().PlaySound(SkillSound.Audios.at(static_cast<size_t>(index)));
 }
 
 // ---- the story ----
 
-void Enemy39::HandleTriggerChangePhase(int wave) {
+void FeastHost::HearWave(int wave) {
     const int total = GamePlay::BattleState::Instance().TotalWave;
     if (total == wave + 2 && AreScenesPlayed())
-        GameController::Instance()->waveController->IsDelayStartWave = true;
+        GameController::Instance()->waveController->isBannerHeld = true;
     if (total == wave + 1) ChangePhase();
 }
 
-void Enemy39::ChangePhase() {
+void FeastHost::ChangePhase() {
     constexpr int kWolf = 39;
     constexpr float kWolfComes = 8;
     MapBoss::Withdraw(*this);
     isDead = true;  // a shot that is still on its way must not kill him who is counted out
-    CheckCancelCombat();
+    SendBlockerAway();
     if (!AreScenesPlayed()) return Leave();
     MapBoss::Announce(kWolf);
-    TimerService::Instance().Invoke(this, &Enemy39::Leave, kWolfComes);
+    TimerService::Instance().Invoke(this, &FeastHost::Leave, kWolfComes);
 }
 
-void Enemy39::Leave() {
-    if (BaseGameController::IsEndGame()) return;
+void FeastHost::Leave() {
+    if (BaseGameController::IsBattleOver()) return;
     Object().SetActive(false);
     PostEvent(this, EventID::SpawnCutSceneChangePhase40);
 }
 
-void Enemy39::ShowCutSceneEndMap40(bool isVictory) {
+void FeastHost::ShowCutSceneEndMap40(bool isVictory) {
     if (!isVictory) return;
-    BaseGameController::Instance()->IsDelayShowPopupWin = true;
+    BaseGameController::Instance()->isVictoryHeld = true;
     PostEvent(this, EventID::SpawnCutSceneEndMap40);
     Info& info = BaseUser::Instance().ProgressData;
     info.isShowCutSceneMap40 = true;
@@ -126,36 +126,36 @@ void Enemy39::ShowCutSceneEndMap40(bool isVictory) {
 
 // ---- his skills ----
 
-void Enemy39Skill0::Describe(Type<Enemy39Skill0>& t) {
+void FeastHostSkill0::Describe(Type<FeastHostSkill0>& t) {
     t.Base<BossSkill>();
-    t.Field("_idEffectLava", &Enemy39Skill0::_idEffectLava);
+    t.Field("_idEffectLava", &FeastHostSkill0::_idEffectLava);
 }
 
-void Enemy39Skill0::OnHit() {
+void FeastHostSkill0::OnHit() {
     constexpr float _durationActiveLava = 2;
-    for (const BaseUnit* unit : FindRandomUnit::Gets(victims))
+    for (const BaseUnit* unit : FindRandomUnit::GetSeveral(victims))
         if (auto* lava = PutEffect<LavaEffectEnemy39>(_idEffectLava, unit->Position())) {
             lava->SetEffect(enemy.Get(), _durationActiveLava, burnTime, damage, TypeOfDamage());
             lava->Init();
         }
 }
 
-void Enemy39Skill1::Describe(Type<Enemy39Skill1>& t) {
+void FeastHostSkill1::Describe(Type<FeastHostSkill1>& t) {
     t.Base<BossSkill>();
-    t.Field("guestEffect", &Enemy39Skill1::guestEffect);
+    t.Field("guestEffect", &FeastHostSkill1::guestEffect);
 }
 
-void Enemy39Skill1::SetData(const SkillData& dataSkill) {
+void FeastHostSkill1::SetData(const SkillData& dataSkill) {
     BossSkill::SetData(dataSkill);
     _arrayIdEnemyBuff = ListedEnemies();
 }
 
-void Enemy39Skill1::OnHit() {
+void FeastHostSkill1::OnHit() {
     for (const Ref<BaseEnemy>& guest : EnemySpawner::Instance()->enemiesOnField)
         if (!guest->IsDead() && std::ranges::count(_arrayIdEnemyBuff, guest->id) > 0) Empower(*guest);
 }
 
-void Enemy39Skill1::Empower(BaseEnemy& guest) const {
+void FeastHostSkill1::Empower(BaseEnemy& guest) const {
     if (guest.myAnimSkeleton->Skin() == Anim::SKIN_POWER) return;
     guest.myAnimSkeleton->SetSkin(std::string(Anim::SKIN_POWER));
     guest.AddHealth(guest.health * growth);
@@ -167,12 +167,12 @@ void Enemy39Skill1::Empower(BaseEnemy& guest) const {
     Steps::Show(guestEffect, guest.EffectHeadPoint());
 }
 
-void Enemy39Skill2::Describe(Type<Enemy39Skill2>& t) {
+void FeastHostSkill2::Describe(Type<FeastHostSkill2>& t) {
     t.Base<BossSkill>();
-    t.Field("towerEffect", &Enemy39Skill2::towerEffect);
+    t.Field("towerEffect", &FeastHostSkill2::towerEffect);
 }
 
-void Enemy39Skill2::OnHit() {
+void FeastHostSkill2::OnHit() {
     for (BaseTower* tower : FindRandomUnit::GetRandomTowers(towers)) {
         Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, tower,
                              [&](EffectLockTower& lock) { lock.SetEffect(tower, lockTime); });

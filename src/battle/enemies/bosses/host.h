@@ -6,20 +6,20 @@
 
 class StartWaveButton;
 
-class Enemy39 final : public BaseEnemy {
+class FeastHost final : public BaseEnemy {
   public:
-    static void Describe(Type<Enemy39>& t) { t.Base<BaseEnemy>(); }
+    static void Describe(Type<FeastHost>& t) { t.Base<BaseEnemy>(); }
 
     void SetData(const BaseUnitData* data) override;
     void UpdateManually() override;
     void UpdateAttackState() override;
     void OnCancelCombat() override;
-    void PrepareTaunt(BaseUnit*, float) override {}    // nothing draws him off his chair
-    bool CanTarget() const override { return false; }  // nor does anybody climb it to strike back
+    void PrepareTaunt(BaseUnit*, float) override {}        // nothing draws him off his chair
+    bool IsWithinReach() const override { return false; }  // nor does anybody climb it to strike back
     std::string_view GetAnimationName(AnimationType type) override;
     void PlaySkillSound(int index) override;
 
-    void HandleTriggerChangePhase(int wave);
+    void HearWave(int wave);
     void ChangePhase();
     void EventOnStartButtonConfirmed(StartWaveButton* button);
     void ShowCutSceneEndMap40(bool isVictory);
@@ -34,10 +34,10 @@ class Enemy39 final : public BaseEnemy {
 };
 
 // He pours his gravy: lava wells up under some heroes and soldiers.
-class Enemy39Skill0 final : public BossSkill {
+class FeastHostSkill0 final : public BossSkill {
   public:
-    static void Describe(Type<Enemy39Skill0>& t);
-    Enemy39Skill0()
+    static void Describe(Type<FeastHostSkill0>& t);
+    FeastHostSkill0()
         : BossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0, .endsSkill = true}, Anim::SKILL1_NAME) {}
     int _idEffectLava = 0;
 
@@ -48,10 +48,10 @@ class Enemy39Skill0 final : public BossSkill {
 };
 
 // He drinks to his guests: those of some kinds grow stronger, once in their lives.
-class Enemy39Skill1 final : public BossSkill {
+class FeastHostSkill1 final : public BossSkill {
   public:
-    static void Describe(Type<Enemy39Skill1>& t);
-    Enemy39Skill1()
+    static void Describe(Type<FeastHostSkill1>& t);
+    FeastHostSkill1()
         : BossSkill(1, {.animation = Anim::SKILL2_NAME, .sound = 1, .endsSkill = true}, "shake_2") {}
     int guestEffect = 0;  // over each of them
     void SetData(const SkillData& dataSkill) override;
@@ -64,10 +64,10 @@ class Enemy39Skill1 final : public BossSkill {
 };
 
 // He turns his key, and some towers are locked.
-class Enemy39Skill2 final : public BossSkill {
+class FeastHostSkill2 final : public BossSkill {
   public:
-    static void Describe(Type<Enemy39Skill2>& t);
-    Enemy39Skill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 2, .endsSkill = true}) {}
+    static void Describe(Type<FeastHostSkill2>& t);
+    FeastHostSkill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 2, .endsSkill = true}) {}
     int towerEffect = 0;  // at each of them
 
   private:

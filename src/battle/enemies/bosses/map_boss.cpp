@@ -37,14 +37,14 @@ void MapBoss::Withdraw(const BaseEnemy& boss) {
     GameController& game = *GameController::Instance();
     if (game.waveController->aliveById[boss.id] < 1) return;
     game.waveController->CountEnemy(boss.id, -1);
-    --game.activeEnemy;
+    --game.enemiesLeft;
 }
 
 void MapBoss::Announce(int enemyId) { GameController::Instance()->waveController->CountEnemy(enemyId, 1); }
 
 BaseEnemy* MapBoss::Enter(int enemyId, const Lane& lane) {
     GameController::Instance()->waveController->CountEnemy(enemyId, -1);
-    BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(enemyId);
+    BaseEnemy* enemy = EnemySpawner::Instance()->TakeEnemy(enemyId);
     if (!enemy) return nullptr;
     enemy->Init(&lane);
     EventManager::OnNewEnemySpawned(enemy);

@@ -18,52 +18,52 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(Enemy17DragonController);
+REGISTER_COMPONENT(ShelfDragon);
 
-void Enemy17DragonController::Describe(Type<Enemy17DragonController>& t) {
+void ShelfDragon::Describe(Type<ShelfDragon>& t) {
     t.Base<BaseRangedEnemy>();
-    t.Field("posSpawnBoss", &Enemy17DragonController::posSpawnBoss);
-    t.Field("parentEffect", &Enemy17DragonController::parentEffect);
-    t.Field("snores", &Enemy17DragonController::snores);
-    t.Field("soundGetHit", &Enemy17DragonController::soundGetHit);
-    t.Field("soundRoar", &Enemy17DragonController::soundRoar);
+    t.Field("posSpawnBoss", &ShelfDragon::posSpawnBoss);
+    t.Field("parentEffect", &ShelfDragon::parentEffect);
+    t.Field("snores", &ShelfDragon::snores);
+    t.Field("soundGetHit", &ShelfDragon::soundGetHit);
+    t.Field("soundRoar", &ShelfDragon::soundRoar);
 }
 
-void Enemy17DragonController::AskForClips(ClipNeeds& needs) const {
+void ShelfDragon::AskForClips(ClipNeeds& needs) const {
     BaseRangedEnemy::AskForClips(needs);
     for (std::string_view clip : {CrazyName, DieLoopName, StunStartName, StunLoopName}) needs.Clip(clip);
     needs.Clip(StunToIdleName, EventSoundRoar);
 }
 
-void Enemy17DragonController::OnWake() {
+void ShelfDragon::OnWake() {
     BaseRangedEnemy::OnWake();
-    EventManager::NewWaveStarted += {this, &Enemy17DragonController::HandleTriggerChangePhase};
-    SubscribeAnimationEvent({this, &Enemy17DragonController::PlaySoundRoar}, EventSoundRoar);
+    EventManager::NewWaveStarted += {this, &ShelfDragon::HearWave};
+    SubscribeAnimationEvent({this, &ShelfDragon::PlaySoundRoar}, EventSoundRoar);
 }
 
-void Enemy17DragonController::OnEnable() {
+void ShelfDragon::OnEnable() {
     BaseRangedEnemy::OnEnable();
     EventDispatcher::Instance().RegisterListener(EventID::SkipChangePhase20,
-                                                 {this, &Enemy17DragonController::HandleSkipChangePhase});
+                                                 {this, &ShelfDragon::OnSceneSkipped});
 }
 
-void Enemy17DragonController::OnDisable() {
+void ShelfDragon::OnDisable() {
     BaseRangedEnemy::OnDisable();
     EventDispatcher::Instance().RemoveListener(EventID::SkipChangePhase20,
-                                               {this, &Enemy17DragonController::HandleSkipChangePhase});
+                                               {this, &ShelfDragon::OnSceneSkipped});
 }
 
-void Enemy17DragonController::OnDestroy() {
+void ShelfDragon::OnDestroy() {
     BaseRangedEnemy::OnDestroy();
-    EventManager::NewWaveStarted -= {this, &Enemy17DragonController::HandleTriggerChangePhase};
+    EventManager::NewWaveStarted -= {this, &ShelfDragon::HearWave};
 }
 
-void Enemy17DragonController::SetData(const BaseUnitData* data) {
+void ShelfDragon::SetData(const BaseUnitData* data) {
     BaseRangedEnemy::SetData(data);
     InitBoss();
 }
 
-void Enemy17DragonController::InitBoss() {
+void ShelfDragon::InitBoss() {
     Init();
     ReadStunLength();
     SetMyName(LocalizeUtils::GetEnemyName(id));
@@ -73,29 +73,29 @@ void Enemy17DragonController::InitBoss() {
     SetFlip(false);
     PlayIdleAnim();
     _isChangePhase = false;
-    OnNewEffectAdded -= {this, &Enemy17DragonController::HandleDragonOnNewEffectAdded};
-    OnNewEffectAdded += {this, &Enemy17DragonController::HandleDragonOnNewEffectAdded};
+    OnNewEffectAdded -= {this, &ShelfDragon::HandleDragonOnNewEffectAdded};
+    OnNewEffectAdded += {this, &ShelfDragon::HandleDragonOnNewEffectAdded};
     // The first wave may have been called before she had landed.
-    if (GamePlay::BattleState::Instance().CurrentWave() > 0) SetReadyAttack();
+    if (GamePlay::BattleState::Instance().CurrentWave() > 0) BeginToFight();
 }
 
-void Enemy17DragonController::HandleDragonOnNewEffectAdded(DynamicEffect* effect) {
+void ShelfDragon::HandleDragonOnNewEffectAdded(DynamicEffect* effect) {
     if (effect->IsEffectHardControl()) effect->isAcceptable = false;
 }
 
-void Enemy17DragonController::ShowHealthBar() {
+void ShelfDragon::ShowHealthBar() {
     // While she sleeps the bar tells when she will wake.
-    if (!isDead) healthBarModule->SetBossHp(health, maxHealth);
+    if (!isDead) healthBarModule->ShowHealth(health, maxHealth);
 }
 
-void Enemy17DragonController::PlaySoundRoar() { SoundManager::Instance().PlaySound(soundRoar); }
+void ShelfDragon::PlaySoundRoar() { SoundManager::Instance().PlaySound(soundRoar); }
 
 // ---- awake ----
 
-void Enemy17DragonController::HandleTriggerChangePhase(int wave) {
+void ShelfDragon::HearWave(int wave) {
     if (wave == 0) {
         Log::Info("Start attack");
-        SetReadyAttack();
+        BeginToFight();
     } else if (GamePlay::BattleState::Instance().TotalWave == wave + 1) {
         Log::Info("Change Phase");
         _isChangePhase = true;
@@ -103,31 +103,31 @@ void Enemy17DragonController::HandleTriggerChangePhase(int wave) {
     }
 }
 
-void Enemy17DragonController::SetReadyAttack() {
+void ShelfDragon::BeginToFight() {
     AIState = AI_STATE::ATTACK;
     for (const Ref<BaseSkillEnemy>& skill : skills) skill->StartCooldown();
     canAttack = readyToAttack = true;
     SetLayer(LayerConstants::ENEMY);
 }
 
-void Enemy17DragonController::UpdateManually() {
+void ShelfDragon::UpdateManually() {
     if (AIState != AI_STATE::ATTACK || !CheckCanUseSkill()) return;
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (!skill) return;
-    BaseEnemy::SetReadyAttack(skill->GetDurationSkill());
-    UpdateDirection(false);
+    BaseEnemy::PauseAttack(skill->GetDurationSkill());
+    FaceTarget(false);
     skill->PlaySkill();
 }
 
 // ---- her nap ----
 
-void Enemy17DragonController::HandleOnGetKilled(const Hit&) {
+void ShelfDragon::HandleOnGetKilled(const Hit&) {
     SetLayer(LayerConstants::DEFAULT);
     RemoveAllEffect();
     stunRoutine = Start(PlayStun());
 }
 
-Routine Enemy17DragonController::PlayStun() {
+Routine ShelfDragon::PlayStun() {
     constexpr float kNap = 7, kBetweenDreams = 3.5f, kRefill = 6.5f;
     DisableEffect();
     PlayDieSound();
@@ -137,39 +137,39 @@ Routine Enemy17DragonController::PlayStun() {
     SetAnimation(StunLoopName, true);
     snores->SetActive(true);
     TimerService& timers = TimerService::Instance();
-    timers.InvokeRepeating(this, &Enemy17DragonController::PlayCrazy, 0, kBetweenDreams);
-    timers.Invoke(this, &Enemy17DragonController::Revive, kNap);
+    timers.InvokeRepeating(this, &ShelfDragon::PlayCrazy, 0, kBetweenDreams);
+    timers.Invoke(this, &ShelfDragon::Revive, kNap);
     healthBarModule->ShowHpRegen(kRefill, maxHealth);
 }
 
-void Enemy17DragonController::PlayCrazy() {
+void ShelfDragon::PlayCrazy() {
     if (_isChangePhase || !isDead) return;
     SoundManager::Instance().PlaySound(soundGetHit);
     SetAnimation(CrazyName, false, StunLoopName, true);
 }
 
-void Enemy17DragonController::Revive() {
+void ShelfDragon::Revive() {
     if (_isChangePhase) return;
     PlaySpawnSound();
-    TimerService::Instance().CancelInvoke(this, &Enemy17DragonController::PlayCrazy);
+    TimerService::Instance().CancelInvoke(this, &ShelfDragon::PlayCrazy);
     snores->SetActive(false);
     Init();  // a new life, whose end is told again
     ShowHealthBar();
     PlayStunToIdle();
-    SetReadyAttack();
+    BeginToFight();
 }
 
-void Enemy17DragonController::PlayStunToIdle() { PlayAttack(StunToIdleName); }
+void ShelfDragon::PlayStunToIdle() { PlayAttack(StunToIdleName); }
 
-void Enemy17DragonController::DisableEffect() {
+void ShelfDragon::DisableEffect() {
     for (int i = parentEffect->ChildCount() - 1; i >= 0; --i) parentEffect->Child(i).Destroy();
-    dynamic_cast<Enemy17DragonSkill0&>(*GetSkill(0)).ResetAttack();
-    for (const Ref<BaseSkillEnemy>& skill : skills) skill->ActionEndSkill();
+    dynamic_cast<ShelfDragonSkill0&>(*GetSkill(0)).ResetAttack();
+    for (const Ref<BaseSkillEnemy>& skill : skills) skill->OnCastEnded();
 }
 
 // ---- the last wave ----
 
-void Enemy17DragonController::ChangePhase() {
+void ShelfDragon::ChangePhase() {
     constexpr float kKeeperComes = 12;
     isDead = true;
     DisableEffect();
@@ -179,17 +179,17 @@ void Enemy17DragonController::ChangePhase() {
     MapBoss::Withdraw(*this);
     MapBoss::Announce(EnemyIdConstants::DRAGON_KEEPER);
     SleepForGood();
-    TimerService::Instance().Invoke(this, &Enemy17DragonController::IntroduceKeeper, kKeeperComes);
+    TimerService::Instance().Invoke(this, &ShelfDragon::IntroduceKeeper, kKeeperComes);
 }
 
 // The scene brings him in at its end, so that whoever passes over it does not meet him earlier.
-void Enemy17DragonController::IntroduceKeeper() {
-    if (BaseGameController::IsEndGame()) return;
+void ShelfDragon::IntroduceKeeper() {
+    if (BaseGameController::IsBattleOver()) return;
     PostEvent(this, EventID::SpawnCutSceneChangePhase20);
-    if (!Cutscene::IsPlaying()) HandleTriggerSpawnBoss();
+    if (!Cutscene::IsPlaying()) BringKeeper();
 }
 
-void Enemy17DragonController::SleepForGood() {
+void ShelfDragon::SleepForGood() {
     if (!IsPlaying(DieLoopName)) SetAnimation(DieLoopName, true);
     snores->SetActive(true);
     SetLayer(LayerConstants::DEFAULT);
@@ -197,18 +197,18 @@ void Enemy17DragonController::SleepForGood() {
     healthBarModule->Hide();
 }
 
-void Enemy17DragonController::HandleSkipChangePhase(Target*, const Data&) { HandleTriggerSpawnBoss(); }
+void ShelfDragon::OnSceneSkipped(Target*, const Data&) { BringKeeper(); }
 
-void Enemy17DragonController::HandleTriggerSpawnBoss() {
+void ShelfDragon::BringKeeper() {
     constexpr int kPath = 3, kLane = 1, kBeforeTheDoor = 2;
     constexpr float kInTheDoor = 3;
-    if (_enemy17) return;
+    if (comingKeeper) return;
     SleepForGood();
     const Lane& lane = MapController::Instance()->LaneFrom(kPath, kLane, posSpawnBoss->WorldPosition());
-    _enemy17 = MapBoss::Enter(EnemyIdConstants::DRAGON_KEEPER, lane);
-    if (!_enemy17) return;
-    _enemy17->myAnimSkeleton->order = kBeforeTheDoor;
-    TimerService::Instance().Invoke(this, &Enemy17DragonController::PutKeeperAmongOthers, kInTheDoor);
+    comingKeeper = MapBoss::Enter(EnemyIdConstants::DRAGON_KEEPER, lane);
+    if (!comingKeeper) return;
+    comingKeeper->myAnimSkeleton->order = kBeforeTheDoor;
+    TimerService::Instance().Invoke(this, &ShelfDragon::PutKeeperAmongOthers, kInTheDoor);
 }
 
-void Enemy17DragonController::PutKeeperAmongOthers() { _enemy17->myAnimSkeleton->order = 0; }
+void ShelfDragon::PutKeeperAmongOthers() { comingKeeper->myAnimSkeleton->order = 0; }

@@ -5,14 +5,14 @@
 
 class Data;
 
-class Enemy17DragonController final : public BaseRangedEnemy {
+class ShelfDragon final : public BaseRangedEnemy {
   public:
     static constexpr std::string_view CrazyName = "crazy", DieLoopName = "die_loop", JumpName = "jump",
                                       StunStartName = "stun_start", StunLoopName = "stun_loop",
                                       StunToIdleName = "stun_to_idle";
     static constexpr std::string_view EventSpawnBossName = "spawn", EventSoundRoar = "sfx_roar";
 
-    static void Describe(Type<Enemy17DragonController>& t);
+    static void Describe(Type<ShelfDragon>& t);
     Ref<SceneObject> posSpawnBoss;  // the keeper's door
     Ref<SceneObject> parentEffect;  // what lies below it ends with her nap
     Ref<SceneObject> snores;        // seen while she sleeps
@@ -24,15 +24,15 @@ class Enemy17DragonController final : public BaseRangedEnemy {
     void ShowHealthBar() override;
     // Nothing draws her off her cushion, and whoever comes near does not hold her up.
     void PrepareTaunt(BaseUnit*, float) override {}
-    void GetChallenged(BaseUnit*) override {}
+    void StopFor(BaseUnit*) override {}
     void OnCancelCombat() override { target = nullptr; }
     void OnDetectEnemyInRange(BaseUnit*) override {}
     void OnEnemyGetOutRange(BaseUnit*) override {}
     void RemoveRooting() override { isRooting = false; }
-    bool CanTarget() const override { return false; }  // nobody climbs the shelf to strike back
+    bool IsWithinReach() const override { return false; }  // nobody climbs the shelf to strike back
     void AskForClips(ClipNeeds& needs) const override;
 
-    void HandleTriggerChangePhase(int wave);
+    void HearWave(int wave);
     void PlayStunToIdle();
     void ReadStunLength() { _durationStunStart = GetAnimationLength(StunStartName); }
 
@@ -43,7 +43,7 @@ class Enemy17DragonController final : public BaseRangedEnemy {
 
   private:
     void InitBoss();
-    void SetReadyAttack();
+    void BeginToFight();
     Routine PlayStun();
     void PlayCrazy();
     void Revive();
@@ -51,14 +51,14 @@ class Enemy17DragonController final : public BaseRangedEnemy {
     void ChangePhase();
     void SleepForGood();
     void IntroduceKeeper();
-    void HandleSkipChangePhase(Target*, const Data&);
-    void HandleTriggerSpawnBoss();
+    void OnSceneSkipped(Target*, const Data&);
+    void BringKeeper();
     void PutKeeperAmongOthers();
     void PlaySoundRoar();
     void HandleDragonOnNewEffectAdded(DynamicEffect* effect);
 
     float _durationStunStart = 0;
     bool _isChangePhase = false;
-    Ref<BaseEnemy> _enemy17;
+    Ref<BaseEnemy> comingKeeper;
     RoutineId stunRoutine = 0;
 };

@@ -15,7 +15,7 @@ static constexpr std::string_view kWolfBite = Anim::ATTACK_MELEE_NAME;
 
 void WolfEnemy39::Describe(Type<WolfEnemy39>& t) {
     t.Base<BaseEnemy>();
-    t.Field("_pointCombat", &WolfEnemy39::_pointCombat);
+    t.Field("blockerPlace", &WolfEnemy39::blockerPlace);
 }
 
 void WolfEnemy39::RegisterAnimationEvents() {
@@ -24,7 +24,7 @@ void WolfEnemy39::RegisterAnimationEvents() {
 
 void WolfEnemy39::AskForClips(ClipNeeds& needs) const {
     BaseEnemy::AskForClips(needs);
-    for (const std::string& clip : _constName._nameMeleeAttack) needs.Clip(clip, kWolfBite);
+    for (const std::string& clip : clipNames._nameMeleeAttack) needs.Clip(clip, kWolfBite);
 }
 
 void WolfEnemy39::Attack() {
@@ -37,18 +37,18 @@ void WolfEnemy39::SetDirection(Vec2 value) {
     if (!isStun) BaseEnemy::SetDirection(value);
 }
 
-Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(_pointCombat); }
+Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(blockerPlace); }
 
-void WolfEnemy39::GetChallenged(BaseUnit* challenger) {
+void WolfEnemy39::StopFor(BaseUnit* challenger) {
     if (IsDead())
         Start(IESendAway(challenger));
     else if (challenger && !challenger->isStun)
-        BaseEnemy::GetChallenged(challenger);
+        BaseEnemy::StopFor(challenger);
 }
 
 Routine WolfEnemy39::IESendAway(LifeRef<BaseUnit> challenger) {
     co_await Seconds(_timeDelayToReadyAttack);
-    if (IsDead()) BaseEnemy::GetChallenged(challenger.Get());
+    if (IsDead()) BaseEnemy::StopFor(challenger.Get());
 }
 
 // ---- his skills ----
@@ -94,23 +94,23 @@ void WolfEnemy39Skill2::Describe(Type<WolfEnemy39Skill2>& t) {
     t.Base<BossSkill>();
     t.Field("_idEffect", &WolfEnemy39Skill2::_idEffect);
     t.Field("_effectSkill", &WolfEnemy39Skill2::_effectSkill);
-    t.Field("_posHeadAxe", &WolfEnemy39Skill2::_posHeadAxe);
+    t.Field("candlePoint", &WolfEnemy39Skill2::candlePoint);
 }
 
 void WolfEnemy39Skill2::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim) return;
     Steps::Show(_effectSkill, enemy->Position());
-    if (auto* chain = PutEffect<EffectSkill2WolfEnemy39>(_idEffect, enemy->Position())) {
+    if (auto* chain = PutEffect<WolfLightning>(_idEffect, enemy->Position())) {
         chain->SetEffect(enemy.Get(), victim, {leaps, damage * leapDamage, leapWidth, TypeOfDamage()});
         chain->Init();
     }
-    EffectThunder::Show(enemy->PlaceBeside(_posHeadAxe), victim->Position());
+    EffectThunder::Show(enemy->PlaceBeside(candlePoint), victim->Position());
     enemy->EventAttack({damage, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
 }
 
 void WolfEnemy39Skill3::SetData(const SkillData& dataSkill) {
     BaseSkillEnemy::SetData(dataSkill);
-    enemy->AddEffectIgnore(EFFECT_TYPE::STUN);
-    enemy->AddIdEffectIgnore(EffectIdConstants::SLOW_GLACIA);
+    enemy->RefuseEffects(EFFECT_TYPE::STUN);
+    enemy->RefuseEffectId(EffectIdConstants::SLOW_GLACIA);
 }

@@ -6,12 +6,12 @@
 class WolfEnemy39 final : public BaseEnemy {
   public:
     static void Describe(Type<WolfEnemy39>& t);
-    Vec2 _pointCombat;  // where his blockers stand when he faces right
+    Vec2 blockerPlace;  // where his blockers stand when he faces right
 
     void Attack() override;
     void RegisterAnimationEvents() override;
     void SetDirection(Vec2 value) override;
-    void GetChallenged(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* challenger) override;
     Vec2 GetCombatPoint(const BaseUnit*) const override;
     void PlayAttackSound() override;
     void AskForClips(ClipNeeds& needs) const override;
@@ -55,7 +55,7 @@ class WolfEnemy39Skill2 final : public BossSkill {
     WolfEnemy39Skill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 1}, "shake_1") {}
     int _idEffect = 0;     // the lightning that leaps
     int _effectSkill = 0;  // what is seen at his feet
-    Vec2 _posHeadAxe;      // the candle on his back, where the bolt begins, when he faces right
+    Vec2 candlePoint;      // the candle on his back, where the bolt begins, when he faces right
 
   private:
     Number damage = data.value, leapWidth = data.range;

@@ -36,7 +36,7 @@ void AsuraGodSkill2::AddBuff() {
 
 AsuraGodSkill3::AsuraGodSkill3() : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BLEED}) {}
 
-void AsuraGodSkill3::HandleResetHp() {
+void AsuraGodSkill3::OnBarEmptied() {
     auto grow = [this](float& base, float& present) {
         const float grown = base * (1 + growth);
         if (present <= 0 || grown >= std::numeric_limits<float>::max()) return;

@@ -63,5 +63,5 @@ class AsuraGodSkill3 final : public GodNature {
 
   private:
     Share growth{data.ratio};
-    void HandleResetHp() override;
+    void OnBarEmptied() override;
 };

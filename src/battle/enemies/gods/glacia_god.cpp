@@ -21,7 +21,7 @@ void GlaciaGod::Describe(Type<GlaciaGod>& t) {
 std::string_view GlaciaGod::GetAnimationName(AnimationType type) {
     const std::string_view name = BaseRangedGod::GetAnimationName(type);
     if (type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK)
-        bullet = myBullet.at(name == _constName.NameRangeAttack(0) ? 0 : 1);
+        bullet = myBullet.at(name == clipNames.NameRangeAttack(0) ? 0 : 1);
     return name;
 }
 
@@ -47,7 +47,7 @@ void GlaciaGodSkill0::PlaySkill() {
     _victims.clear();
     rangeUnit->Object().layer = LayerConstants::ALLY_ONLY;
     GodSkill::PlaySkill();
-    StartEndSkillCoroutine(GetDurationSkill());
+    HoldCaster(GetDurationSkill());
 }
 
 void GlaciaGodSkill0::OnHit() {
@@ -91,14 +91,14 @@ void GlaciaGodSkill1::Describe(Type<GlaciaGodSkill1>& t) {
 void GlaciaGodSkill1::PlaySkill() {
     GodSkill::PlaySkill();
     _isActive = true;
-    StartEndSkillCoroutine(GetDurationSkill());
+    HoldCaster(GetDurationSkill());
 }
 
 void GlaciaGodSkill1::Step() {
     GodSkill::Step();
     if (!_isActive || !enemy->isStun) return;
     _isActive = false;
-    StartEndSkillCoroutine(0);
+    HoldCaster(0);
 }
 
 void GlaciaGodSkill1::OnHit() {
@@ -124,7 +124,7 @@ void GlaciaGodSkill2::Step() {
 void GlaciaGodSkill2::PlaySkill() {
     const float hold = GetDurationSkill() + 1;
     Caster().isHeld = true;
-    StartEndSkillCoroutine(hold);
+    HoldCaster(hold);
     TimerService::Instance().Invoke(this, &GlaciaGodSkill2::DisableForce, hold);
     HandleImmune();
     GodSkill::PlaySkill();

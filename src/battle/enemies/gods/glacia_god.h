@@ -56,7 +56,7 @@ class GlaciaGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<GlaciaGodSkill2>& t) { t.Base<GodSkill>(); }
     GlaciaGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2, "skill_2") {}
-    bool CheckCondition() const override { return isReady && !enemy->isDead; }
+    bool CanBeCast() const override { return isReady && !enemy->isDead; }
     void PlaySkill() override;
     void Step() override;
 

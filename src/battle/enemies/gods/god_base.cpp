@@ -50,7 +50,7 @@ void God<Enemy>::Appear() {
     TimerService::Instance().Invoke(this, &God::Arrive, arrivesAfter);
     PostEvent(this, EventID::UpdateHpGodBar, GodHealth{this->health, this->maxHealth});
     this->PlayAttack(solemnClip = kAppearClip);
-    TimerService::Instance().Invoke(this, &God::StartAutoAttack, this->GetAnimationLength(kAppearClip));
+    TimerService::Instance().Invoke(this, &God::StartHunting, this->GetAnimationLength(kAppearClip));
 }
 
 template <class Enemy>
@@ -60,12 +60,12 @@ void God<Enemy>::Arrive() {
 }
 
 template <class Enemy>
-void God<Enemy>::StartAutoAttack() {
-    Enemy::StartAutoAttack();
+void God<Enemy>::StartHunting() {
+    Enemy::StartHunting();
     // Those who stood around him during his entrance will not come into his sight a second time.
     if (!this->rangeAutoAttack) return;
     for (const LifeRef<BaseUnit>& unit : this->rangeAutoAttack->listUnitDetect)
-        if (unit) this->HandleAutoAttackInRange(unit.Get());
+        if (unit) this->HandleHuntedComes(unit.Get());
 }
 
 template <class Enemy>
@@ -76,7 +76,7 @@ bool God<Enemy>::IsBusy() const {
 template <class Enemy>
 void God<Enemy>::UpdateManually() {
     if (IsBusy()) return this->CountAttackDelay();
-    const bool hasOverlooked = this->CanAutoAttack && !this->target && !this->enemyInSight.empty();
+    const bool hasOverlooked = this->isHunting && !this->target && !this->enemyInSight.empty();
     if (hasOverlooked && this->CheckCanAttack()) this->FindEnemy();
     Enemy::UpdateManually();
 }
@@ -122,8 +122,8 @@ bool God<Enemy>::RefuseDeath(const Hit& hit) {
     hit.attacker->EventDealDamage(hit);  // that bar hides what the hit has done
     if (emptied == 0) return true;
     OnBarsEmptied(emptied);
-    const int total = BattleTally::Instance().NumberResetGod += emptied;
-    PostEvent(this, EventID::ResetGodHp, GodReset{total, this->maxHealth - this->health});
+    const int total = BattleTally::Instance().godBarsEmptied += emptied;
+    PostEvent(this, EventID::ResetGodHp, EmptiedBars{total, this->maxHealth - this->health});
     auto& battle = GamePlay::BattleState::Instance();
     const int pay = emptied * this->goldDrop;
     BossFall::Show(*this, pay, "reel");
@@ -157,13 +157,13 @@ template class God<BaseRangedEnemy>;
 
 BaseEnemy* PlaceGod(int id, Vec2 place) {
     constexpr float kWholeArena = 10;
-    BaseEnemy* god = EnemySpawner::Instance()->GetEnemy(id);
+    BaseEnemy* god = EnemySpawner::Instance()->TakeEnemy(id);
     if (!god) return nullptr;
-    god->CanAutoAttack = false;
+    god->isHunting = false;
     god->SetPosition(place);
-    god->InitAutoAttack();
+    god->PrepareHunting();
     god->AddRangeAutoAttack();
-    god->SetRangeAutoAttack(kWholeArena);
+    god->SetHuntingRange(kWholeArena);
     god->Object().SetActive(false);
     return god;
 }
@@ -193,8 +193,8 @@ void BaseRangedGod::Appear() {
     God::Appear();
 }
 
-void BaseRangedGod::StartAutoAttack() {
-    God::StartAutoAttack();
+void BaseRangedGod::StartHunting() {
+    God::StartHunting();
     UpdateManager::Instance().Register(this);
 }
 
@@ -209,19 +209,19 @@ void BaseRangedGod::FindEnemy() {
     AIState = target ? AI_STATE::ATTACK : AI_STATE::NONE;
 }
 
-void BaseRangedGod::UpdateAutoMoveState() {
-    autoMove = false;
+void BaseRangedGod::HuntAndWalk() {
+    isRoaming = false;
     if (target && canAttack) {
-        targetPointAuto = GetCombatPointAttack(target.Get());
+        huntingPoint = PlaceToStrike(target.Get());
         if (Distance(Position(), target->Position()) < _radiusDetect) AIState = AI_STATE::ATTACK;
     } else if (readyToAttack) {
         FindEnemy();
     }
 }
 
-void BaseRangedGod::UpdateAutoAttackState() {
+void BaseRangedGod::HuntAndStrike() {
     if (!target || !target->IsValidTarget()) return OnCancelCombat(), PlayIdleAnim();
-    UpdateDirection(true);
+    FaceTarget(true);
     UpdateAttackState();
 }
 
@@ -236,7 +236,7 @@ void GodSkill::Step() {
     std::erase_if(signs, [](const auto& sign) { return !sign; });
     for (const LifeRef<BaseEffect>& sign : signs) {
         sign->myAnim->speed = enemy->GetAnimationSpeed();
-        if (enemy->isStun) sign->PushEffect();
+        if (enemy->isStun) sign->ReturnEffect();
     }
 }
 
@@ -254,7 +254,7 @@ void GodNature::Describe(Type<GodNature>& t) {
 
 void GodNature::SetData(const SkillData& dataSkill) {
     PassiveSkill::SetData(dataSkill);
-    for (EFFECT_TYPE type : refused) enemy->AddEffectIgnore(type);
+    for (EFFECT_TYPE type : refused) enemy->RefuseEffects(type);
     enemy->OnDealDamage -= {this, &GodNature::HearDamage};
     enemy->OnDealDamage += {this, &GodNature::HearDamage};
     EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &GodNature::HearReset});

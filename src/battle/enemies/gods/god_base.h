@@ -33,7 +33,7 @@ class God : public Enemy, public Deity {
     Vec2 _appearCameraShake{0, 0.15f};
 
     void Appear() override;
-    void StartAutoAttack() override;
+    void StartHunting() override;
     void UpdateManually() override;
     void PlayIdleAnim() override;
     void TakeDamage(const Hit& hit) override;
@@ -74,12 +74,12 @@ class BaseRangedGod : public God<BaseRangedEnemy> {
     HeroSound soundAppear;
 
     void Appear() override;
-    void StartAutoAttack() override;
+    void StartHunting() override;
     void SetDirection(Vec2 value) override { _direction = value, timeWaitMoveCurrent = 0; }
     std::string_view GetAnimationName(AnimationType type) override;
     void FindEnemy() override;
-    void UpdateAutoMoveState() override;
-    void UpdateAutoAttackState() override;
+    void HuntAndWalk() override;
+    void HuntAndStrike() override;
     void OnEnable() override { AIState = AI_STATE::NONE; }
 };
 
@@ -121,12 +121,12 @@ class GodNature : public PassiveSkill {
   protected:
     explicit GodNature(std::vector<EFFECT_TYPE> refused) : refused(std::move(refused)) {}
     // For each hit that empties a bar, or several.
-    virtual void HandleResetHp() {}
+    virtual void OnBarEmptied() {}
     // For each of his shots that hurts somebody who lives on.
     virtual void HandleDealDamage(BaseUnit* /*victim*/) {}
 
   private:
-    void HearReset(Target*, const Data&) { HandleResetHp(); }
+    void HearReset(Target*, const Data&) { OnBarEmptied(); }
     void HearDamage(const Hit& hit);
     std::vector<EFFECT_TYPE> refused;
 };

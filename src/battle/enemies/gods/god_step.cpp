@@ -11,7 +11,7 @@ PLAY_STEP(god) {
     int id = 0;
     if (words.size() != 2 || !ParseNumber(words[0], id)) return "needs a god's id, and calm or bar";
     if (!HeroSpawner::Instance()) return "there is no battle";
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     for (const Ref<BaseEnemy>& god : EnemySpawner::Instance()->enemiesOnField) {
         if (god->id != id) continue;
         if (words[1] == "calm")

@@ -17,14 +17,14 @@ void HealthBarGod::Describe(Type<HealthBarGod>& t) {
 void HealthBarGod::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::UpdateHpGodBar,
                                                  {this, &HealthBarGod::HandleUpdateHp});
-    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &HealthBarGod::HandleResetHp});
+    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &HealthBarGod::OnBarEmptied});
     txtResetHp->SetText("0");
 }
 
 void HealthBarGod::OnDisable() {
     EventDispatcher::Instance().RemoveListener(EventID::UpdateHpGodBar,
                                                {this, &HealthBarGod::HandleUpdateHp});
-    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &HealthBarGod::HandleResetHp});
+    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &HealthBarGod::OnBarEmptied});
 }
 
 void HealthBarGod::HandleUpdateHp(Target*, const Data& param) {
@@ -35,9 +35,9 @@ void HealthBarGod::HandleUpdateHp(Target*, const Data& param) {
     txtHp->SetText(StringUtils::ConvertBigNumberToString(lost));
 }
 
-void HealthBarGod::HandleResetHp(Target*, const Data& param) {
-    if (!param.Is<GodReset>()) return;
-    const auto [count, carried] = param.Get<GodReset>();
+void HealthBarGod::OnBarEmptied(Target*, const Data& param) {
+    if (!param.Is<EmptiedBars>()) return;
+    const auto [count, carried] = param.Get<EmptiedBars>();
     _deltaHp = carried;
     txtResetHp->SetText(count < 1 ? "" : Wording::Number(count));
     if (count < 1) return;

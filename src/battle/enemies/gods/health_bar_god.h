@@ -7,7 +7,7 @@ class Data;
 // With EventID::UpdateHpGodBar: his health and its maximum.
 using GodHealth = std::pair<float, float>;
 // With EventID::ResetGodHp: the bars emptied in this battle, and what the last hit took of the new one.
-using GodReset = std::pair<int, float>;
+using EmptiedBars = std::pair<int, float>;
 
 class HealthBarGod final : public Component {
   public:
@@ -19,6 +19,6 @@ class HealthBarGod final : public Component {
 
   private:
     void HandleUpdateHp(Target* sender, const Data& param);
-    void HandleResetHp(Target* sender, const Data& param);
+    void OnBarEmptied(Target* sender, const Data& param);
     float _deltaHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
 };

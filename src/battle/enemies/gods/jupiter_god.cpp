@@ -13,10 +13,10 @@ REGISTER_COMPONENT(JupiterGodSkill2);
 REGISTER_COMPONENT(JupiterGodSkill3);
 
 void JupiterGod::AttackRange() {
-    if (!tempRangeTarget) return;
+    if (!shotTarget) return;
     if (target && !target->IsDead())
         Steps::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
-    EventAttack({GetRandomRangedDamage(), damageType, AttackType::RANGED, this, tempRangeTarget.Get()});
+    EventAttack({GetRandomRangedDamage(), damageType, AttackType::RANGED, this, shotTarget.Get()});
 }
 
 void LightningSkill::SpawnWarning(Vec2 place) {

@@ -13,7 +13,7 @@
 REGISTER_COMPONENT(NyxFx);
 REGISTER_COMPONENT(NyxGod);
 REGISTER_COMPONENT(NyxGodSkill0);
-REGISTER_COMPONENT(EffectMagicSkill1NyxGod);
+REGISTER_COMPONENT(NyxDarknessEffect);
 REGISTER_COMPONENT(NyxGodSkill1);
 REGISTER_COMPONENT(Totem);
 REGISTER_COMPONENT(NyxGodSkill2);
@@ -45,16 +45,16 @@ std::string_view NyxGod::GetAnimationName(AnimationType type) {
     using enum TypeRangeAttackNyxGod;
     const std::string_view name = BaseRangedGod::GetAnimationName(type);
     if (type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK)
-        _typeRangeAttack = name == _constName.NameRangeAttack(0) ? Head : LeftHand;
+        _typeRangeAttack = name == clipNames.NameRangeAttack(0) ? Head : LeftHand;
     return name;
 }
 
 void NyxGod::AttackRange() {
-    if (!tempRangeTarget) return;
+    if (!shotTarget) return;
     const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
     _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangedAttack : _posHandRangedAttack),
-                      tempRangeTarget->EffectPoint());
-    EventAttack({GetRandomDamage(), DamageType::PHYSICS, AttackType::RANGED, this, tempRangeTarget.Get()});
+                      shotTarget->EffectPoint());
+    EventAttack({GetRandomDamage(), DamageType::PHYSICS, AttackType::RANGED, this, shotTarget.Get()});
 }
 
 void NyxGod::PlayAttackSound() {
@@ -70,7 +70,7 @@ void NyxGodSkill0::Describe(Type<NyxGodSkill0>& t) {
 
 void NyxGodSkill0::ChooseVictims() {
     _listVictims.clear();
-    for (BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive()) _listVictims.push_back(hero);
+    for (BaseHero* hero : HeroSpawner::Instance()->LivingHeroes()) _listVictims.push_back(hero);
     SoldierSpawner::Instance()->Object().ForEach<Soldier>([this](Soldier& soldier) {
         if (!soldier.IsDead()) _listVictims.push_back(&soldier);
     });
@@ -82,7 +82,7 @@ void NyxGodSkill0::ChooseVictims() {
 void NyxGodSkill0::PlaySkill() {
     ChooseVictims();
     GodSkill::PlaySkill();
-    StartEndSkillCoroutine(3);
+    HoldCaster(3);
     for (const LifeRef<BaseUnit>& victim : _listVictims)
         Announce(Lay(EffectIdConstants::NYX_GOD_EXECUTION_MARK, victim.Get(), 2 * GetDurationSkill()).Get());
 }
@@ -100,24 +100,24 @@ void NyxGodSkill0::InflictDamage(BaseUnit* victim) {
 
 // ---- the darkness ----
 
-void EffectMagicSkill1NyxGod::InitEffect(BaseUnit* unit, float timeLive) {
+void NyxDarknessEffect::InitEffect(BaseUnit* unit, float timeLive) {
     target = unit;
     liveTime = timeLive;
     Init();
     if (isAttached) Start(IEDrain());
 }
 
-void EffectMagicSkill1NyxGod::Begin() {
+void NyxDarknessEffect::Begin() {
     _effectReduceAtk =
         Steps::LowerByPart(target.Get(), StatType::DAMAGE, _dataSkill.RatioReduceAtk, liveTime,
                            {.by = _dataSkill.Attacker.Get(), .kind = EFFECT_TYPE::REDUCE_DAMAGE});
 }
 
-void EffectMagicSkill1NyxGod::End() {
+void NyxDarknessEffect::End() {
     if (_effectReduceAtk) _effectReduceAtk->Expire();
 }
 
-Routine EffectMagicSkill1NyxGod::IEDrain() {
+Routine NyxDarknessEffect::IEDrain() {
     for (float left = liveTime; left > 0 && isAttached && target; --left) {
         BaseUnit* nyx = _dataSkill.Attacker.Get();
         nyx->EventAttack(
@@ -137,13 +137,13 @@ void NyxGodSkill1::OnHit() {
     zone.Open({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, darkTime}, enemy.Get(),
               {this, &NyxGodSkill1::Darken});
     Steps::Show(groundEffect, enemy->Position(), darkTime, Reach());
-    StartEndSkillCoroutine(GetDurationSkill());
+    HoldCaster(GetDurationSkill());
 }
 
 void NyxGodSkill1::Darken(BaseUnit* unit) {
     const auto left = static_cast<float>(_timeEndSkill - Scene().GameTime());
     if (left <= 0) return;
-    zone.Keep(Lay<EffectMagicSkill1NyxGod>(_idEffect, unit, [&](auto& dark) {
+    zone.Keep(Lay<NyxDarknessEffect>(_idEffect, unit, [&](auto& dark) {
         dark._dataSkill = {damage, weakness, enemy.Get()};
         dark.InitEffect(unit, left);
     }));
@@ -153,17 +153,17 @@ void NyxGodSkill1::Darken(BaseUnit* unit) {
 
 void Totem::RiseAt(Vec2 place) {
     SetPosition(place);
-    CanAutoAttack = false;
-    InitAutoAttack();
+    isHunting = false;
+    PrepareHunting();
     SetImmortal(true);
-    const std::string& rising = _constName.NameSpecialAnim(0);
+    const std::string& rising = clipNames.NameSpecialAnim(0);
     PlayAttack(rising);
     TimerService::Instance().Invoke(this, &Totem::Awake, GetAnimationLength(rising));
 }
 
 void Totem::Awake() {
     SetImmortal(false);
-    StartAutoAttack();
+    StartHunting();
 }
 
 std::string_view Totem::GetAnimationName(AnimationType type) {
@@ -175,7 +175,7 @@ std::string_view Totem::GetAnimationName(AnimationType type) {
 void Totem::FindEnemy() {
     for (const LifeRef<BaseUnit>& seen : enemyInSight) {
         target = seen;
-        if (seen && seen->IsValidTarget() && CheckDistanceAttackRange()) return SetState(AI_STATE::ATTACK);
+        if (seen && seen->IsValidTarget() && IsInShootingRange()) return SetState(AI_STATE::ATTACK);
     }
     target = nullptr;
     AIState = AI_STATE::MOVE;
@@ -185,12 +185,12 @@ void Totem::OnEnemyGetOutRange(BaseUnit* unit) {
     std::erase_if(enemyInSight, [unit](const auto& seen) { return !seen || seen == unit; });
 }
 
-void Totem::UpdateAutoMoveState() {
+void Totem::HuntAndWalk() {
     if (canAttack && readyToAttack) FindEnemy();
 }
 
 void Totem::PrepareTaunt(BaseUnit* hero, float) {
-    if (IsDead() || (target == hero && CheckDistanceAttackMelee())) return;
+    if (IsDead() || (target == hero && IsInStrikingRange())) return;
     readyToAttack = canAttack = false;
     isTaunt = true;
     target = nullptr;
@@ -208,13 +208,13 @@ void NyxGodSkill2::SetData(const SkillData& dataSkill) {
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::TOTEM);
 }
 
-void NyxGodSkill2::ActiveTotem() {
+void NyxGodSkill2::RaiseTotem() {
     const std::vector<SceneObject*> patches = Scene().FindTagged("totem");
     _listTotems.resize(patches.size());
     for (size_t i = 0; i < patches.size(); ++i) {
         LifeRef<Totem>& totem = _listTotems[i];
         if (totem && !totem->IsDead()) continue;
-        totem = dynamic_cast<Totem*>(EnemySpawner::Instance()->GetEnemy(EnemyIdConstants::TOTEM));
+        totem = dynamic_cast<Totem*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::TOTEM));
         if (!totem) return;
         totem->RiseAt(patches[i]->WorldPosition());
         Steps::Show(riseEffect, totem->Position());

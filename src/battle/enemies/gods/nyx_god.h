@@ -48,16 +48,16 @@ class NyxGodSkill0 final : public GodSkill {
 };
 
 // What her darkness does to those in it.
-struct SoDataNyxGodSkill1 {
+struct NyxDarkness {
     float DamagePerSecond = 0;
     float RatioReduceAtk = 0;
     Ref<BaseUnit> Attacker;
 };
 
-class EffectMagicSkill1NyxGod final : public DynamicEffect {
+class NyxDarknessEffect final : public DynamicEffect {
   public:
-    static void Describe(Type<EffectMagicSkill1NyxGod>& t) { t.Base<DynamicEffect>(); }
-    SoDataNyxGodSkill1 _dataSkill;
+    static void Describe(Type<NyxDarknessEffect>& t) { t.Base<DynamicEffect>(); }
+    NyxDarkness _dataSkill;
     void InitEffect(BaseUnit* unit, float timeLive);
 
   protected:
@@ -99,7 +99,7 @@ class Totem final : public BaseRangedEnemy {
     void FindEnemy() override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     void UpdateMoveState() override {}
-    void UpdateAutoMoveState() override;
+    void HuntAndWalk() override;
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
 
   private:
@@ -120,8 +120,8 @@ class NyxGodSkill2 final : public GodSkill {
     Share curseChance{data.ratio};
     Count cursesToSilence{data.stack}, cursesToDeath{data.value};
     Number silenceTime = data.time, curseTime = data.time1;
-    void OnHit() override { ActiveTotem(); }
-    void ActiveTotem();
+    void OnHit() override { RaiseTotem(); }
+    void RaiseTotem();
     std::vector<LifeRef<Totem>> _listTotems;  // by patch
 };
 

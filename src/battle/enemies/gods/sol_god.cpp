@@ -55,7 +55,7 @@ void SolGodSkill0::SetData(const SkillData& dataSkill) {
 
 Routine SolGodSkill0::IECallBeams() {
     for (int left = beams; left > 0; --left) {
-        if (auto* beam = PutEffect<EffectSkillActiveSolGod>(_idEffect, GetRandomPoint()))
+        if (auto* beam = PutEffect<Sunbeam>(_idEffect, GetRandomPoint()))
             beam->InitEffect(enemy.Get(), strike);
         co_await Seconds(untilNext);
     }
@@ -78,11 +78,11 @@ void SolSphere::AskForClips(ClipNeeds& needs) const {
     needs.Clip(Anim::APPEAR_NAME);
 }
 
-void SolSphere::Execute(BaseEnemy* god) {
+void SolSphere::ComeOutOf(BaseEnemy* god) {
     _god = god;
     _isUpdate = false;
     AIState = AI_STATE::NONE;
-    InitAutoAttack();
+    PrepareHunting();
     SetPosition(god->Position());
     myAnimSkeleton->order = 1;  // never hidden behind him
     Start(Appear());
@@ -139,12 +139,12 @@ void SolGodSkill1::SetStateCollider(bool isOn) { _collider->Object().SetActive(i
 
 void SolGodSkill1::PlaySkill() {
     GodSkill::PlaySkill();
-    StartEndSkillCoroutine(3);
+    HoldCaster(3);
 }
 
 void SolGodSkill1::OnHit() {
-    if (_solSphere && !_solSphere->IsDead()) _dataSkill.IsWaitingSolSphereDieAndDisable = true;
-    if (!_dataSkill.IsWaitingSolSphereDieAndDisable) CallPage();
+    if (_solSphere && !_solSphere->IsDead()) _dataSkill.isPageOut = true;
+    if (!_dataSkill.isPageOut) CallPage();
 }
 
 static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
@@ -152,17 +152,17 @@ static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
 }
 
 void SolGodSkill1::CallPage() {
-    _dataSkill.IsWaitingSolSphereDieAndDisable = false;
-    _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->GetEnemy(EnemyIdConstants::SOL_SPHERE));
+    _dataSkill.isPageOut = false;
+    _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
     BaseEnemy* god = enemy.Get();
-    _solSphere->Execute(god);
+    _solSphere->ComeOutOf(god);
     _solSphere->OnGetKilled += {this, &SolGodSkill1::EventSolSphereDie};
     SetStateCollider(true);
     const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackSpeed);
     _dataSkill.ListAffectSkill = {
-        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNCONTROL_LIFETIME, WhileSphereLives(god)),
-        Steps::Raise(god, StatType::ATTACK_SPEED, sooner, UNCONTROL_LIFETIME, WhileSphereLives(god))};
+        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, WhileSphereLives(god)),
+        Steps::Raise(god, StatType::ATTACK_SPEED, sooner, UNTIL_TAKEN_AWAY, WhileSphereLives(god))};
 }
 
 void SolGodSkill1::Weaken(BaseUnit* unit) {
@@ -170,9 +170,9 @@ void SolGodSkill1::Weaken(BaseUnit* unit) {
     if (isVictim || !unit->IsValidTarget()) return;
     const Steps::StatOptions options = WhileSphereLives(enemy.Get());
     _dataSkill.ListAffectSkill.push_back(
-        Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNCONTROL_LIFETIME, options));
+        Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, options));
     _dataSkill.ListAffectSkill.push_back(
-        Steps::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNCONTROL_LIFETIME, options));
+        Steps::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNTIL_TAKEN_AWAY, options));
     Steps::Adorn(sweatEffect, _dataSkill.ListAffectSkill.back().Get());
     _listVictims.push_back(unit);
     unit->OnGetKilled -= {this, &SolGodSkill1::ForgetVictim};
@@ -188,7 +188,7 @@ void SolGodSkill1::EventSolSphereDie(const Hit&) {
     for (const LifeRef<AffectStatEffect>& effect : std::exchange(_dataSkill.ListAffectSkill, {}))
         if (effect) effect->Expire();
     ClearListVictim();
-    if (!_dataSkill.IsWaitingSolSphereDieAndDisable) return;
+    if (!_dataSkill.isPageOut) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
     TimerService::Instance().Invoke(this, &SolGodSkill1::CallPage, fall);
 }
@@ -260,7 +260,7 @@ void SolGodSkill2::SetData(const SkillData& dataSkill) {
 }
 
 BaseUnit* SolGodSkill2::Aim() const {
-    BaseUnit* fixed = dynamic_cast<BaseRangedEnemy&>(*enemy).tempRangeTarget.Get();
+    BaseUnit* fixed = dynamic_cast<BaseRangedEnemy&>(*enemy).shotTarget.Get();
     return fixed && !fixed->IsDead() ? fixed : enemy->target.Get();
 }
 
@@ -276,7 +276,7 @@ void SolGodSkill2::PlaySkill() {
 void SolGodSkill2::Release() {
     Caster().isHeld = false;
     GodSkill::PlaySkill();
-    StartEndSkillCoroutine(3);
+    HoldCaster(3);
 }
 
 void SolGodSkill2::OnHit() {
@@ -297,7 +297,7 @@ SolGodSkill3::SolGodSkill3()
     : GodNature(
           {EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::POISON, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
 
-void SolGodSkill3::HandleResetHp() {
+void SolGodSkill3::OnBarEmptied() {
     if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer
     _effectShield->SetActive(IsIgnorePhysicDamage = true);
     Steps::Adorn(signEffect, enemy.Get());

@@ -32,7 +32,7 @@ class SolGodSkill0 final : public GodSkill {
     void OnHit() override { Start(IECallBeams()); }
     Routine IECallBeams();
     Vec2 GetRandomPoint() const;
-    DataSkillActiveSolGod strike;
+    SunbeamHits strike;
 };
 
 // His page. It circles him and never strikes.
@@ -42,7 +42,7 @@ class SolSphere final : public BaseEnemy {
     float _rotationRadius = 2.6f;  // sideways; half as much up and down
 
     // It comes out of him, and can be hurt once it has reached its orbit.
-    void Execute(BaseEnemy* god);
+    void ComeOutOf(BaseEnemy* god);
     void UpdateManually() override;
     void Attack() override {}
     void TakeDamage(const Hit& hit) override;
@@ -61,8 +61,8 @@ class SolSphere final : public BaseEnemy {
 };
 
 // What hangs on the life of the page.
-struct SODataSolGodSkill1 {
-    bool IsWaitingSolSphereDieAndDisable = false;  // the next one comes when this one has fallen
+struct PageBonds {
+    bool isPageOut = false;  // the next one comes when this one has fallen
     std::vector<LifeRef<AffectStatEffect>> ListAffectSkill;
 };
 
@@ -89,7 +89,7 @@ class SolGodSkill1 final : public GodSkill {
     void ForgetVictim(const Hit& hit);
     void EventSolSphereDie(const Hit&);
     LifeRef<SolSphere> _solSphere;
-    SODataSolGodSkill1 _dataSkill;
+    PageBonds _dataSkill;
     std::vector<LifeRef<BaseUnit>> _listVictims;
 };
 
@@ -148,6 +148,6 @@ class SolGodSkill3 final : public GodNature {
 
   private:
     Number shieldTime = data.time;
-    void HandleResetHp() override;
+    void OnBarEmptied() override;
     void Lower() { _effectShield->SetActive(IsIgnorePhysicDamage = false); }
 };

@@ -60,7 +60,6 @@ void Enemy20Skill0::OnHit() {
 void Enemy21Skill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim) return;
-    if (auto* ball =
-            PutBullet<BulletSkill0Enemy21>(BulletIdConstants::BULLET_SKILL_ENEMY_21, victim->Position()))
+    if (auto* ball = PutBullet<AuroraBall>(BulletIdConstants::BULLET_SKILL_ENEMY_21, victim->Position()))
         ball->Init(PartOf(enemy->maxRangedDamage), 0.5f, enemy.Get(), victim);
 }

@@ -33,7 +33,7 @@ void Enemy16Controller::OnWake() {
 
 void Enemy16Controller::Init() {
     currPhase = PhaseEnemy16::Phase1;
-    isChangePhase = disableAtkMelee = false;
+    isChangePhase = onlyShoots = false;
     meleeDistance = firstDistanceAttack;
     SetAnimationPrefix(kFirstLife);
     EndRising();
@@ -68,7 +68,7 @@ void Enemy16Controller::UpdateAttackState() {
         return skill->PlaySkill();
     }
     // It is tall enough to strike fliers too.
-    if (disableAtkMelee || !CheckDistanceAttackMelee()) return BaseRangedEnemy::UpdateAttackState();
+    if (onlyShoots || !IsInStrikingRange()) return BaseRangedEnemy::UpdateAttackState();
     BaseEnemy::UpdateAttackState();
 }
 
@@ -76,8 +76,8 @@ void Enemy16Controller::UpdateMoveState() {
     if (!StopsToCast()) BaseRangedEnemy::UpdateMoveState();
 }
 
-void Enemy16Controller::UpdateAutoMoveState() {
-    if (!StopsToCast()) BaseRangedEnemy::UpdateAutoMoveState();
+void Enemy16Controller::HuntAndWalk() {
+    if (!StopsToCast()) BaseRangedEnemy::HuntAndWalk();
 }
 
 bool Enemy16Controller::StopsToCast() {
@@ -105,7 +105,7 @@ void Enemy16Controller::ChangePhase() {
     TimerService::Instance().CancelInvoke(this);
     isDead = true;
     target = nullptr;
-    isChallenged = false;
+    isBeingBlocked = false;
     DisableDetectRange();
     SetForceAnimationCallback(GetAnimationName(AnimationType::DIE), false,
                               {this, &Enemy16Controller::OnFallen});
@@ -126,9 +126,9 @@ void Enemy16Controller::HandleChangePhase() {
     SetAnimationPrefix(kSecondLife);
     PlayIdleAnim();
     SetLayer(LayerConstants::ENEMY);
-    if (!CanAutoAttack) SetReverseMove(false);
+    if (!isHunting) SetReverseMove(false);
     AIState = AI_STATE::MOVE;
-    DisableDetectMelee();
+    ShootOnly();
     EnableDetectRange();
     readyToAttack = canAttack = true;
 
@@ -207,8 +207,8 @@ void Enemy16Skill1::HandleWarning() {
 void Enemy16Skill1::OnHit() {
     constexpr Vec2 kSky{2, 10};
     for (size_t i = 0; i < listWarnings.size(); ++i)
-        if (auto* dish = BulletSpawner::Instance()->GetBullet<BulletEnemy16Skill2>(
-                BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
+        if (auto* dish =
+                BulletSpawner::Instance()->GetBullet<IdolDish>(BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
             dish->SetPosition(listWarnings[i] + kSky);
             dish->Init(damage, enemy.Get(), listTargets[i].Get(), listWarnings[i]);
         }

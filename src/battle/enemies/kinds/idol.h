@@ -23,7 +23,7 @@ class Enemy16Controller final : public BaseRangedEnemy {
     void UpdateManually() override;
     void UpdateAttackState() override;
     void UpdateMoveState() override;
-    void UpdateAutoMoveState() override;
+    void HuntAndWalk() override;
     void SetDirection(Vec2 value) override;
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;

@@ -11,9 +11,9 @@
 REGISTER_COMPONENT(Enemy17Skill0);
 REGISTER_COMPONENT(Enemy17Skill1);
 REGISTER_COMPONENT(Enemy17Skill2);
-REGISTER_COMPONENT(Enemy17DragonSkill0);
+REGISTER_COMPONENT(ShelfDragonSkill0);
 REGISTER_COMPONENT(EventSpawnImpact);
-REGISTER_COMPONENT(Enemy17DragonSkill1);
+REGISTER_COMPONENT(ShelfDragonSkill1);
 
 // ---- the keeper ----
 
@@ -74,32 +74,32 @@ void Enemy17Skill2::ExpireBuff() {
 
 // ---- the dragon ----
 
-void Enemy17DragonSkill0::Describe(Type<Enemy17DragonSkill0>& t) {
+void ShelfDragonSkill0::Describe(Type<ShelfDragonSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("animTargetAttack", &Enemy17DragonSkill0::animTargetAttack);
-    t.Field("_listPosImpact1", &Enemy17DragonSkill0::_listPosImpact1);
-    t.Field("_listPosImpact2", &Enemy17DragonSkill0::_listPosImpact2);
+    t.Field("animTargetAttack", &ShelfDragonSkill0::animTargetAttack);
+    t.Field("_listPosImpact1", &ShelfDragonSkill0::_listPosImpact1);
+    t.Field("_listPosImpact2", &ShelfDragonSkill0::_listPosImpact2);
 }
 
-void Enemy17DragonSkill0::OnHit() {
+void ShelfDragonSkill0::OnHit() {
     _indexRandom = RandomUtils::Range(1, 3, rules);
     SceneObject& fire = animTargetAttack->Object();
     fire.SetWorldPosition({});  // its animations know the roads by their places on the map
     fire.SetActive(true);
     animTargetAttack->SetTrigger("anim_fire_" + std::to_string(_indexRandom));
-    TimerService::Instance().Invoke(this, &Enemy17DragonSkill0::ResetAttack, GetDurationSkill());
+    TimerService::Instance().Invoke(this, &ShelfDragonSkill0::ResetAttack, GetDurationSkill());
 }
 
-void Enemy17DragonSkill0::ResetAttack() {
+void ShelfDragonSkill0::ResetAttack() {
     if (animTargetAttack) animTargetAttack->Object().SetActive(false);
     _indexPos = 0;
 }
 
-void Enemy17DragonSkill0::SpawnImpact() {
+void ShelfDragonSkill0::SpawnImpact() {
     const std::vector<Vec2>& road = _indexRandom == 1 ? _listPosImpact1 : _listPosImpact2;
     if (_indexPos >= road.size()) return;
-    if (auto* zone = PutEffect<Enemy17DragonSkill1Impact>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_1_IMPACT,
-                                                          road[_indexPos++]))
+    if (auto* zone = PutEffect<DragonBreathPatch>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_1_IMPACT,
+                                                  road[_indexPos++]))
         zone->InitImpact(enemy.Get(), interval, damage, burnTime);
 }
 
@@ -113,13 +113,13 @@ void EventSpawnImpact::InitImpact() {
     if (objControl) objControl->SpawnImpact();
 }
 
-void Enemy17DragonSkill1::Describe(Type<Enemy17DragonSkill1>& t) {
+void ShelfDragonSkill1::Describe(Type<ShelfDragonSkill1>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("targetAttack", &Enemy17DragonSkill1::targetAttack);
-    t.Field("_rangeUnit", &Enemy17DragonSkill1::_rangeUnit);
+    t.Field("targetAttack", &ShelfDragonSkill1::targetAttack);
+    t.Field("_rangeUnit", &ShelfDragonSkill1::_rangeUnit);
 }
 
-void Enemy17DragonSkill1::PlaySkill() {
+void ShelfDragonSkill1::PlaySkill() {
     if (!ChoosePlace()) return BaseSkillEnemy::PlaySkill();
     AnimatedSkill::PlaySkill();
     targetAttack->SetWorldPosition(targetPos);
@@ -127,7 +127,7 @@ void Enemy17DragonSkill1::PlaySkill() {
     enemy->PlaySkillSound(RandomUtils::Range(1, 3, looks));
 }
 
-bool Enemy17DragonSkill1::ChoosePlace() {
+bool ShelfDragonSkill1::ChoosePlace() {
     const Steps::UnitsIn units({enemy->Position(), _rangeUnit, LayerConstants::ALLY_ONLY});
     if (units.size() == 0) return false;
     const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), rules);
@@ -135,7 +135,7 @@ bool Enemy17DragonSkill1::ChoosePlace() {
     return true;
 }
 
-void Enemy17DragonSkill1::OnHit() {
+void ShelfDragonSkill1::OnHit() {
     if (auto* ball = PutBullet<BulletEnemy17Dragon>(BulletIdConstants::ENEMY_17_DRAGON, FirePoint()))
         ball->Init(damage, 1, enemy.Get(), targetPos);
     HideMark();

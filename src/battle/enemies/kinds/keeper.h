@@ -48,10 +48,10 @@ class Enemy17Skill2 final : public PassiveSkill, public IAsksForClips {
 };
 
 // The dragon breathes along one of the two roads. The animation of her fire says when each patch catches.
-class Enemy17DragonSkill0 final : public AnimatedSkill {
+class ShelfDragonSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy17DragonSkill0>& t);
-    Enemy17DragonSkill0()
+    static void Describe(Type<ShelfDragonSkill0>& t);
+    ShelfDragonSkill0()
         : AnimatedSkill(
               {.animation = Anim::SKILL1_NAME, .hitAfter = 0, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     Ref<SpriteAnimator> animTargetAttack;
@@ -72,22 +72,22 @@ class Enemy17DragonSkill0 final : public AnimatedSkill {
 class EventSpawnImpact final : public Component {
   public:
     static void Describe(Type<EventSpawnImpact>& t);
-    Ref<Enemy17DragonSkill0> objControl;
+    Ref<ShelfDragonSkill0> objControl;
     void InitImpact();
 };
 
 // She marks where somebody stands, and spits a fireball there.
-class Enemy17DragonSkill1 final : public AnimatedSkill {
+class ShelfDragonSkill1 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy17DragonSkill1>& t);
-    Enemy17DragonSkill1()
+    static void Describe(Type<ShelfDragonSkill1>& t);
+    ShelfDragonSkill1()
         : AnimatedSkill({.animation = Anim::SKILL2_NAME,
                          .event = Anim::ATTACK_RANGE2_NAME,
                          .first = FirstCast::AT_ONCE}) {}
     Ref<SceneObject> targetAttack;  // the mark
     float _rangeUnit = 0;           // how far she looks
     void PlaySkill() override;
-    void ActionEndSkill() override { HideMark(); }
+    void OnCastEnded() override { HideMark(); }
     void OnDisable() override { HideMark(); }
 
   private:

@@ -21,7 +21,7 @@ void Enemy14Skill0::OnHit() {
 
 void Enemy15Skill0::OnHit() {
     if (!enemy->target) return;
-    if (auto* shell = PutBullet<BulletSkillEnemy15>(BulletIdConstants::ENEMY_15_BULLET_SKILL, FirePoint()))
+    if (auto* shell = PutBullet<Pomegranate>(BulletIdConstants::ENEMY_15_BULLET_SKILL, FirePoint()))
         shell->Init(0.5f, enemy->target->EffectPoint(), {this, &Enemy15Skill0::OnFlyFinish}, false);
 }
 
@@ -33,7 +33,7 @@ void Enemy15Skill0::OnFlyFinish(Vec2 point) {
         Vec2 aim = aimedAt ? aimedAt->Position() : enemy->Position();
         aim.x += RandomUtils::RangeFloat(-kStray, kStray, rules);
         aim.y += RandomUtils::RangeFloat(-kStray, kStray, rules);
-        if (auto* pip = PutBullet<BulletSkillEnemy15>(BulletIdConstants::ENEMY_15_BULLET_SKILL, point))
+        if (auto* pip = PutBullet<Pomegranate>(BulletIdConstants::ENEMY_15_BULLET_SKILL, point))
             pip->Init(0.25f, aim, i == kPips ? Callback<Vec2>(this, &Enemy15Skill0::Stick) : Callback<Vec2>(),
                       true);
     }
@@ -42,7 +42,7 @@ void Enemy15Skill0::OnFlyFinish(Vec2 point) {
 void Enemy15Skill0::Stick(Vec2) {
     if (!aimedAt) return;
     auto* impact =
-        EffectSpawner::Instance()->GetEffect<Enemy15SkillImpact>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);
+        EffectSpawner::Instance()->GetEffect<PomegranatePips>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);
     if (!impact) return;
     impact->SetData(slowTime, aimedAt->Position(), false, 0.5f);
     // A slow counts in per cent, as the table does.

@@ -19,17 +19,17 @@ void Enemy23Skill0::Describe(Type<Enemy23Skill0>& t) {
 }
 
 void Enemy23Skill0::PlaySkill() {
-    if (!enemy->target) return enemy->SetReadyAttack(0);
-    skillDetect = enemy->target->Position();
+    if (!enemy->target) return enemy->PauseAttack(0);
+    markPlace = enemy->target->Position();
     AnimatedSkill::PlaySkill();
-    Steps::Show(markEffect, skillDetect);
+    Steps::Show(markEffect, markPlace);
 }
 
 void Enemy23Skill0::OnHit() { TimerService::Instance().Invoke(this, &Enemy23Skill0::SetAlight, 0.8f); }
 
 void Enemy23Skill0::SetAlight() {
-    Steps::Show(fireEffect, skillDetect);
-    for (BaseUnit* unit : Steps::UnitsIn({skillDetect, radius, LayerConstants::ALLY_ONLY})) {
+    Steps::Show(fireEffect, markPlace);
+    for (BaseUnit* unit : Steps::UnitsIn({markPlace, radius, LayerConstants::ALLY_ONLY})) {
         Steps::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
         Steps::Slow(unit, slowPercent, slowTime);
     }

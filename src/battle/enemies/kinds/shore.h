@@ -29,7 +29,7 @@ class Enemy23Skill0 final : public AnimatedSkill {
     Number slowPercent = data.ratio, slowTime = data.time1;
     void OnHit() override;
     void SetAlight();
-    Vec2 skillDetect;  // the middle of the mark
+    Vec2 markPlace;  // the middle of the mark
 };
 
 // A blow of the reef breaker may be followed by a much harder one.

@@ -50,8 +50,8 @@ void Enemy32Skill1::OnWake() {
 }
 
 void Enemy32Skill1::HandleOnTakeDamage(const Hit& hit) {
-    if (enemy->isPlaySkill1 || enemy->IsDead() || hit.damage < 0) return;
-    enemy->isPlaySkill1 = true;
+    if (enemy->usesSkillGait || enemy->IsDead() || hit.damage < 0) return;
+    enemy->usesSkillGait = true;
     Steps::Lower(enemy.Get(), StatType::MOVE_SPEED, slowness, slowTime,
                  {.by = hit.attacker, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
     Steps::Show(chipEffect, enemy->Position());
@@ -151,27 +151,27 @@ void Enemy35::AskForClips(ClipNeeds& needs) const {
     needs.Shot(ATTACK_RANGE2_NAME);
 }
 
-bool Enemy35::CheckDistanceAttackMelee() const {
+bool Enemy35::IsInStrikingRange() const {
     return target &&
            Distance(target->Position(), Position() + _center) - meleeDistance - target->meleeDistance < 0.01f;
 }
 
 void Enemy35::AttackRange() {
-    if (tempRangeTarget) _isRangeAttackArrow ? ThrowArrow() : ShotBullet();
+    if (shotTarget) _isRangeAttackArrow ? ThrowArrow() : ShotBullet();
 }
 
 void Enemy35::ThrowArrow() {
     auto* arrow = PutBullet<ArrowAttackRangeEnemy30>(_idArrow, GetFirePoint());
     if (!arrow) return;
     SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(0));
-    arrow->Init(GetDamageArrow(), damageType, 0.5f, this, tempRangeTarget.Get(), {}, 2);
+    arrow->Init(GetDamageArrow(), damageType, 0.5f, this, shotTarget.Get(), {}, 2);
 }
 
 void Enemy35::ShotBullet() {
     auto* magic = PutBullet<BulletEnemy29>(_idBullet, GetFirePoint());
     if (!magic) return;
     SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(1));
-    magic->Init(GetDamageMagic(), _speedBullet, this, tempRangeTarget.Get());
+    magic->Init(GetDamageMagic(), _speedBullet, this, shotTarget.Get());
 }
 
 float Enemy35::GetDamageArrow() const {

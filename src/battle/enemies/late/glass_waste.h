@@ -37,7 +37,7 @@ class Enemy32Skill1 final : public PassiveSkill {
     Share slowness{data.ratio};
     Number slowTime = data.time;
     void HandleOnTakeDamage(const Hit& hit);
-    void Recover() { enemy->isPlaySkill1 = false; }
+    void Recover() { enemy->usesSkillGait = false; }
 };
 
 // The brute stands still while he flies into his rage.
@@ -74,7 +74,7 @@ class Enemy35 final : public BaseRangedEnemy {
     Vec2 _center;  // from his feet to where the reach of his blows is measured
 
     std::string_view GetAnimationName(AnimationType type) override;
-    bool CheckDistanceAttackMelee() const override;
+    bool IsInStrikingRange() const override;
     void AttackRange() override;
     void PlayAttackRangeSound() override {}  // each shot is heard when it leaves
     void AskForClips(ClipNeeds& needs) const override;

@@ -86,7 +86,7 @@ void Enemy30::Attack() {
 
 void Enemy30Skill0::OnHit() {
     auto& archer = dynamic_cast<Enemy30&>(*enemy);
-    BaseUnit* victim = (archer.target ? archer.target : archer.tempRangeTarget).Get();
+    BaseUnit* victim = (archer.target ? archer.target : archer.shotTarget).Get();
     if (!victim) return;
     LaunchBullet(archer.skillBullet, {.damage = archer.damage * 2,
                                       .shooter = &archer,
@@ -97,8 +97,8 @@ void Enemy30Skill0::OnHit() {
 
 // ---- the Drummer ----
 
-void Enemy31::CountTimeCooldown() {
-    isPlaySkill1 = hasCast = false;
+void Enemy31::EndMarch() {
+    usesSkillGait = hasCast = false;
     Stop(cooling);
     cooling = Start(WaitCountTimeCooldown());
 }
@@ -108,24 +108,24 @@ Routine Enemy31::WaitCountTimeCooldown() {
         co_await Seconds(cooldown);
         while (isStun) co_await NextStep();
     } while (isSilent);
-    isPlaySkill1 = true;
-    ChangeAnimWhenPlaySkill();
+    usesSkillGait = true;
+    ShowMarch();
 }
 
-void Enemy31::ChangeAnimWhenPlaySkill() {
+void Enemy31::ShowMarch() {
     if (IsWalkingAnimated()) SetAnimation(GetAnimationName(AnimationType::MOVE), true);
 }
 
 void Enemy31::SetDirection(Vec2 value) {
-    if (isPlaySkill1 && !IsDead()) CountTimeSkill();
+    if (usesSkillGait && !IsDead()) BeatPot();
     BaseEnemy::SetDirection(value);
 }
 
-void Enemy31::CountTimeSkill() {
+void Enemy31::BeatPot() {
     auto* skill = Get<Enemy31Skill0>();
-    skill->ActionPlaySkill();
+    skill->BeginBeat();
     if (!std::exchange(hasCast, true))
-        TimerService::Instance().Invoke(this, &Enemy31::CountTimeCooldown, skill->GetDurationSkill());
+        TimerService::Instance().Invoke(this, &Enemy31::EndMarch, skill->GetDurationSkill());
 }
 
 void Enemy31::UpdateMoveState() {
@@ -144,11 +144,11 @@ void Enemy31Skill0::SetData(const SkillData& dataSkill) {
     StartCooldown();
     auto& drummer = dynamic_cast<Enemy31&>(*enemy);
     drummer.cooldown = data.cooldown;
-    drummer.CountTimeCooldown();
+    drummer.EndMarch();
     _rangeSkill->Init(dancers, radius, {this, &Enemy31Skill0::Hurry});
 }
 
-void Enemy31Skill0::ActionPlaySkill() {
+void Enemy31Skill0::BeginBeat() {
     PlaySkill();
     if (_rangeSkill->IsOpen()) return;  // the last beat still sounds
     _rangeSkill->OpenFor(GetDurationSkill());

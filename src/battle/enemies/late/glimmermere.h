@@ -4,7 +4,7 @@
 #include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
-class RangeSkill;
+class CastCircle;
 
 // The howler strikes faster with each blow, until he has to wait too long for the next.
 class Enemy28Skill0 final : public PassiveSkill {
@@ -28,7 +28,7 @@ using Enemy29 = BaseRangedEnemy;
 class Enemy29Skill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy29Skill0>& t);
-    Ref<RangeSkill> _rangeSkill;
+    Ref<CastCircle> _rangeSkill;
     int ringEffect = 0;  // as far as she is heard
     Enemy29Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .hitAfter = 0.0f, .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;
@@ -64,7 +64,7 @@ class Enemy30Skill0 final : public AnimatedSkill {
     // The wound. Some arrows look critical.
     Share ratioCritical{data.ratio};
     Number durationBleed = data.time, damagePerSecond = data.valuePerTime;
-    Number valueRatioReduceAttackSpeed = data.value;  // the part of his blows that the victim loses
+    Number bleedWeakness = data.value;  // the part of his blows that the victim loses
 };
 
 // Now and then the drummer falls into a march, and beats his pot at the next turn of the road.
@@ -72,13 +72,13 @@ class Enemy31 final : public BaseEnemy {
   public:
     static void Describe(Type<Enemy31>& t) { t.Base<BaseEnemy>(); }
     float cooldown = 0;  // between two marches
-    void CountTimeCooldown();
+    void EndMarch();
     void SetDirection(Vec2 value) override;
     void UpdateMoveState() override;
 
   private:
-    void CountTimeSkill();
-    void ChangeAnimWhenPlaySkill();
+    void BeatPot();
+    void ShowMarch();
     Routine WaitCountTimeCooldown();
     RoutineId cooling = 0;
     bool hasCast = false;  // in this march
@@ -88,11 +88,11 @@ class Enemy31 final : public BaseEnemy {
 class Enemy31Skill0 final : public PassiveSkill {
   public:
     static void Describe(Type<Enemy31Skill0>& t);
-    Ref<RangeSkill> _rangeSkill;
+    Ref<CastCircle> _rangeSkill;
     int beatEffect = 0;
     void SetData(const SkillData& dataSkill) override;
     float GetDurationSkill() const override { return enemy->GetAnimationLength(enemy->skillGait); }
-    void ActionPlaySkill();
+    void BeginBeat();
 
   private:
     Count dancers{data.value};

@@ -31,27 +31,27 @@ void Enemy36Skill0::SetData(const SkillData& dataSkill) {
 void Enemy36Skill0::PlaySkill() {
     AnimatedSkill::PlaySkill();
     // When the cast is cut off and no shield comes, he strikes back no longer than it would have lasted.
-    if (!_effect1->IsSelfActive()) SubEventTakeDamage(GetDurationSkill());
+    if (!_effect1->IsSelfActive()) RaiseTray(GetDurationSkill());
 }
 
 void Enemy36Skill0::OnHit() {
     Steps::Protect(enemy.Get(), softening, shieldTime);
     _effect1->SetActive(true);
-    SubEventTakeDamage(shieldTime);
+    RaiseTray(shieldTime);
 }
 
-void Enemy36Skill0::SubEventTakeDamage(float time) {
-    enemy->OnTakeDamage -= {this, &Enemy36Skill0::EffectCounterDamage};
-    enemy->OnTakeDamage += {this, &Enemy36Skill0::EffectCounterDamage};
+void Enemy36Skill0::RaiseTray(float time) {
+    enemy->OnTakeDamage -= {this, &Enemy36Skill0::ReturnHit};
+    enemy->OnTakeDamage += {this, &Enemy36Skill0::ReturnHit};
     TimerService::Instance().Invoke(this, &Enemy36Skill0::EndShield, time);
 }
 
 void Enemy36Skill0::EndShield() {
     _effect1->SetActive(false);
-    enemy->OnTakeDamage -= {this, &Enemy36Skill0::EffectCounterDamage};
+    enemy->OnTakeDamage -= {this, &Enemy36Skill0::ReturnHit};
 }
 
-void Enemy36Skill0::EffectCounterDamage(const Hit& hit) {
+void Enemy36Skill0::ReturnHit(const Hit& hit) {
     BaseUnit* attacker = hit.attacker;
     if (!attacker || attacker->IsDead() || hit.damage <= 0) return;
     if (dynamic_cast<BaseTower*>(attacker) || dynamic_cast<TowerCrew*>(attacker)) return;
@@ -76,8 +76,7 @@ void Enemy36Skill1::PlaySkill() {
 
 void Enemy36Skill1::OnHit() {
     StartCooldown();
-    auto* blast =
-        EffectSpawner::Instance()->GetEffect<EffectEnemy36Skill1>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
+    auto* blast = EffectSpawner::Instance()->GetEffect<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
     if (!blast) return;
     blast->InitEffect(enemy->PlaceBeside(_posEffect), damage, weakTime, weakness, TypeOfDamage(), enemy.Get(),
                       _liveTimeEffect);
@@ -115,8 +114,7 @@ void Enemy37Skill0::OnHit() {
     for (const LifeRef<BaseUnit>& chosen : _listAlly) {
         BaseUnit* unit = chosen.Get();
         if (!unit || unit->IsDead()) continue;
-        if (auto* thunder =
-                EffectSpawner::Instance()->GetEffect<EffectThunderEnemy37Skill1>(_idEffectThunder))
+        if (auto* thunder = EffectSpawner::Instance()->GetEffect<PriestThunder>(_idEffectThunder))
             thunder->InitEffect(stunChance, stunTime, unit);
         unit->EventTakeDamage({damage, TypeOfDamage(), AttackType::OTHER, enemy.Get(), unit});
     }

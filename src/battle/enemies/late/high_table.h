@@ -4,7 +4,7 @@
 #include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
-class RangeSkill;
+class CastCircle;
 
 using Enemy36 = BaseEnemy;
 
@@ -23,8 +23,8 @@ class Enemy36Skill0 final : public AnimatedSkill {
   private:
     Share softening{data.ratio}, returned{data.ratio1};
     Number shieldTime = data.time;
-    void SubEventTakeDamage(float time);
-    void EffectCounterDamage(const Hit& hit);
+    void RaiseTray(float time);
+    void ReturnHit(const Hit& hit);
     void EndShield();
     void HandleOnGetKilled(const Hit&) { EndShield(); }
     bool isStrikingBack = false;
@@ -53,7 +53,7 @@ using Enemy37 = BaseRangedEnemy;
 class Enemy37Skill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy37Skill0>& t);
-    Ref<RangeSkill> _collider;
+    Ref<CastCircle> _collider;
     int _idEffectThunder = 0;
     int cloudEffect = 0;  // over each whom it is going to strike
     Enemy37Skill0()

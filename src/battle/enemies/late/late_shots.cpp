@@ -27,7 +27,7 @@ void ArrowSkillEnemy30::Launch(const Shot& shot) {
     ratioCritical = skill.ratioCritical;
     durationBleed = skill.durationBleed;
     damagePerSecond = skill.damagePerSecond;
-    valueRatioReduceAttackSpeed = skill.valueRatioReduceAttackSpeed;
+    bleedWeakness = skill.bleedWeakness;
     Arrow::Launch(shot);
 }
 
@@ -36,5 +36,5 @@ void ArrowSkillEnemy30::Wound(BaseUnit* unit) {
     // It only looks critical.
     if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, rules))
         archer->EventOnCrit({damage, damageType, attackType, archer, unit});
-    Steps::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), valueRatioReduceAttackSpeed);
+    Steps::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), bleedWeakness);
 }

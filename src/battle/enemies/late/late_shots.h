@@ -48,5 +48,5 @@ class ArrowSkillEnemy30 final : public Arrow {
     void Wound(BaseUnit* unit) override;
 
   private:
-    float ratioCritical = 0, durationBleed = 0, damagePerSecond = 0, valueRatioReduceAttackSpeed = 0;
+    float ratioCritical = 0, durationBleed = 0, damagePerSecond = 0, bleedWeakness = 0;
 };

@@ -28,24 +28,24 @@ void Enemy27Controller::UpdateManually() {
     if (AIState != AI_STATE::ATTACK) return Act();
     if (isStun) return;
     // Else he would stand for good, and shoot across the map at a blocker who has walked away.
-    if (!CanAutoAttack && !isTaunt && (wasLeft || !target || target->IsDead()))
-        return isChallenged ? OnCancelCombat() : FindEnemy();
-    if (canAttack && readyToAttack && !isAnim) CanAutoAttack ? UpdateAutoAttackState() : UpdateAttackState();
+    if (!isHunting && !isTaunt && (wasLeft || !target || target->IsDead()))
+        return isBeingBlocked ? OnCancelCombat() : FindEnemy();
+    if (canAttack && readyToAttack && !isHeldByClip) isHunting ? HuntAndStrike() : UpdateAttackState();
 }
 
 void Enemy27Controller::UpdateAttackState() {
     if (BaseSkillEnemy* skill = GetSkillActiveReady(); skill && CheckCanUseSkill() && target) {
-        SetReadyAttack(skill->GetDurationSkill());
+        PauseAttack(skill->GetDurationSkill());
         return skill->PlaySkill();
     }
-    SetReadyAttack(attackSpeed);
+    PauseAttack(attackSpeed);
     if (!target) return;
-    if (!disableAtkMelee && CheckDistanceAttackMelee()) {
-        UpdateDirection(false);
+    if (!onlyShoots && IsInStrikingRange()) {
+        FaceTarget(false);
         return PlayAttack(GetAnimationName(AnimationType::MELEE_ATTACK));
     }
-    tempRangeTarget = target;
-    UpdateDirectionRange();
+    shotTarget = target;
+    FaceShotTarget();
     PlayAttack(GetAnimationName(AnimationType::RANGE_ATTACK));
     PlayAttackRangeSound();
 }
@@ -53,13 +53,13 @@ void Enemy27Controller::UpdateAttackState() {
 void Enemy27Controller::UpdateAIState() {
     if (IsDead()) return;
     if (target && !target->IsDead()) return SetState(AI_STATE::ATTACK);
-    CheckCancelCombat();
+    SendBlockerAway();
     OnCancelCombat();
 }
 
-void Enemy27Controller::GetChallenged(BaseUnit* challenger) {
+void Enemy27Controller::StopFor(BaseUnit* challenger) {
     wasLeft = false;
-    BaseRangedEnemy::GetChallenged(challenger);
+    BaseRangedEnemy::StopFor(challenger);
 }
 
 void Enemy27Controller::OnCancelCombat() {
@@ -102,7 +102,7 @@ void Enemy27Skill0::Shield(BaseUnit* unit) {
 
 void Enemy27Skill1::OnHit() {
     BaseUnit* count = enemy.Get();
-    Lay<Enemy27Skill2Effect>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](Enemy27Skill2Effect& wine) {
+    Lay<SpilledWine>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](SpilledWine& wine) {
         wine.InitMagicArea(count, wineTime, {this, &Enemy27Skill1::Stain});
     });
     Steps::RaiseByPart(count, StatType::ATTACK_SPEED, haste, wineTime,

@@ -11,7 +11,7 @@ class Enemy27Controller final : public BaseRangedEnemy {
     void UpdateManually() override;
     void UpdateAttackState() override;
     void UpdateAIState() override;
-    void GetChallenged(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* challenger) override;
     void OnCancelCombat() override;
     void FindEnemy() override;
     void OnEnable() override;

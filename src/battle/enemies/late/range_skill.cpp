@@ -4,34 +4,34 @@
 #include "battle/units/unit_parts.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(RangeSkill);
+REGISTER_COMPONENT(CastCircle);
 
-void RangeSkill::OnWake() {
+void CastCircle::OnWake() {
     owner = Object().GetInParents<BaseUnit>();
     _collider = Get<CircleArea>();
-    _collider->entered += {this, &RangeSkill::OnEnter};
+    _collider->entered += {this, &CastCircle::OnEnter};
     Shut();
 }
 
-void RangeSkill::Init(int maxUnit, float radius, Callback<BaseUnit*> action) {
+void CastCircle::Init(int maxUnit, float radius, Callback<BaseUnit*> action) {
     _maxUnit = maxUnit;
     _collider->radius = radius;
     _actionAffectUnit = std::move(action);
     Shut();
 }
 
-void RangeSkill::SetActiveCollider(bool isActive) {
+void CastCircle::SetActiveCollider(bool isActive) {
     isOpen = isActive;
     _collider->SetEnabled(isActive);
     if (!isActive) _countUnit = 0;
 }
 
-void RangeSkill::OpenFor(float seconds) {
+void CastCircle::OpenFor(float seconds) {
     SetActiveCollider(true);
-    TimerService::Instance().Invoke(this, &RangeSkill::Shut, seconds);
+    TimerService::Instance().Invoke(this, &CastCircle::Shut, seconds);
 }
 
-void RangeSkill::OnEnter(const Contact& contact) {
+void CastCircle::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!isOpen || !unit || unit->IsDead()) return;
     if (_countUnit >= _maxUnit || owner->IsDead()) return Shut();

@@ -5,10 +5,10 @@
 #include "battle/units/base_unit.h"
 #include "engine/physics/overlap.h"
 
-class RangeSkill final : public Component {
+class CastCircle final : public Component {
   public:
     static constexpr int kEverybody = std::numeric_limits<int>::max();
-    static void Describe(Type<RangeSkill>& t) { t.Base<Component>(); }
+    static void Describe(Type<CastCircle>& t) { t.Base<Component>(); }
 
     // With each life of its enemy; shuts it.
     void Init(int maxUnit, float radius, Callback<BaseUnit*> action);

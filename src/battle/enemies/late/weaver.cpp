@@ -17,14 +17,14 @@
 
 using namespace AnimationConstants;
 
-REGISTER_COMPONENT(EnemySpider38);
-REGISTER_COMPONENT(EnemySpider38Skill0);
-REGISTER_COMPONENT(EnemySpider38Skill1);
-REGISTER_COMPONENT(EnemySpider38Skill2);
-REGISTER_COMPONENT(Enemy38);
-REGISTER_COMPONENT(Enemy38Skill0);
-REGISTER_COMPONENT(Enemy38Skill1);
-REGISTER_COMPONENT(Enemy38Skill2);
+REGISTER_COMPONENT(Weaver);
+REGISTER_COMPONENT(WeaverSkill0);
+REGISTER_COMPONENT(WeaverSkill1);
+REGISTER_COMPONENT(WeaverSkill2);
+REGISTER_COMPONENT(UnboundWeaver);
+REGISTER_COMPONENT(UnboundWeaverSkill0);
+REGISTER_COMPONENT(UnboundWeaverSkill1);
+REGISTER_COMPONENT(UnboundWeaverSkill2);
 
 // A spider's head is not above her middle.
 static Routine WaitUpdatePointHeadEffect(BaseEnemy* spider) {
@@ -37,88 +37,88 @@ static Routine WaitUpdatePointHeadEffect(BaseEnemy* spider) {
 
 // ---- the first form ----
 
-void EnemySpider38::Describe(Type<EnemySpider38>& t) {
+void Weaver::Describe(Type<Weaver>& t) {
     t.Base<BaseRangedEnemy>();
-    t.Field("_idBullet", &EnemySpider38::_idBullet);
-    t.Field("_idEffectBulletImpact", &EnemySpider38::_idEffectBulletImpact);
-    t.Field("_speedBullet", &EnemySpider38::_speedBullet);
-    t.Field("_radiusImpactBulletRange", &EnemySpider38::_radiusImpactBulletRange);
-    t.Field("_pointCombat", &EnemySpider38::_pointCombat);
-    t.Field("_idMiniBoss", &EnemySpider38::_idMiniBoss);
-    t.Field("unravelEffect", &EnemySpider38::unravelEffect);
+    t.Field("_idBullet", &Weaver::_idBullet);
+    t.Field("_idEffectBulletImpact", &Weaver::_idEffectBulletImpact);
+    t.Field("_speedBullet", &Weaver::_speedBullet);
+    t.Field("_radiusImpactBulletRange", &Weaver::_radiusImpactBulletRange);
+    t.Field("blockerPlace", &Weaver::blockerPlace);
+    t.Field("_idMiniBoss", &Weaver::_idMiniBoss);
+    t.Field("unravelEffect", &Weaver::unravelEffect);
 }
 
-void EnemySpider38::OnEnable() {
+void Weaver::OnEnable() {
     _hasRisen = false;
     BaseRangedEnemy::OnEnable();
     Start(WaitUpdatePointHeadEffect(this));
 }
 
-void EnemySpider38::SetDirection(Vec2 value) {
+void Weaver::SetDirection(Vec2 value) {
     if (!isStun) BaseEnemy::SetDirection(value);
 }
 
-bool EnemySpider38::CheckDistanceAttackMelee() const {
+bool Weaver::IsInStrikingRange() const {
     return target && Distance(target->Position(), Position()) < meleeDistance + target->meleeDistance;
 }
 
-void EnemySpider38::Attack() {
+void Weaver::Attack() {
     if (target) EventAttack({target->maxHealth * 2, DamageType::KO, AttackType::AOE, this, target.Get()});
 }
 
-void EnemySpider38::AttackRange() {
-    if (!tempRangeTarget) return;
-    if (auto* venom = PutBullet<BulletRangeEnemy38Spider>(_idBullet, GetFirePoint()))
-        venom->Init(GetRandomRangedDamage(), _speedBullet, this, tempRangeTarget.Get(), _idEffectBulletImpact,
+void Weaver::AttackRange() {
+    if (!shotTarget) return;
+    if (auto* venom = PutBullet<SpiderSpit>(_idBullet, GetFirePoint()))
+        venom->Init(GetRandomRangedDamage(), _speedBullet, this, shotTarget.Get(), _idEffectBulletImpact,
                     _radiusImpactBulletRange);
 }
 
-void EnemySpider38::HandleOnGetKilled(const Hit& hit) {
+void Weaver::HandleOnGetKilled(const Hit& hit) {
     if (std::exchange(_hasRisen, true)) return;
     // First, or the battle would be won between the two.
     RaiseSecondForm();
     BaseRangedEnemy::HandleOnGetKilled(hit);
 }
 
-void EnemySpider38::RaiseSecondForm() {
-    BaseEnemy* unbound = EnemySpawner::Instance()->GetEnemy(_idMiniBoss);
+void Weaver::RaiseSecondForm() {
+    BaseEnemy* unbound = EnemySpawner::Instance()->TakeEnemy(_idMiniBoss);
     if (!unbound) return;
     Steps::Show(unravelEffect, Position());
     unbound->gate = gate;
     if (BattleMode::Current().isArena) {
-        unbound->InitAutoAttack();
+        unbound->PrepareHunting();
         unbound->SetPosition(Position());
         EventManager::OnNewEnemySpawned(unbound);
         unbound->AddRangeAutoAttack();
-        unbound->SetRangeAutoAttack(rangeAutoAttack ? _radiusDetect : attackRange);
-        return unbound->StartAutoAttack();
+        unbound->SetHuntingRange(rangeAutoAttack ? _radiusDetect : attackRange);
+        return unbound->StartHunting();
     }
     unbound->Init(&MapController::Instance()->LaneOf(gate, true));
-    unbound->FindPoint(currentPoint, Position());
+    unbound->PutOnLane(currentPoint, Position());
     unbound->EndHiding();
     EventManager::OnNewEnemySpawned(unbound);
 }
 
-void EnemySpider38Skill0::Describe(Type<EnemySpider38Skill0>& t) {
+void WeaverSkill0::Describe(Type<WeaverSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_rangeSkill", &EnemySpider38Skill0::_rangeSkill).Required();
-    t.Field("radius", &EnemySpider38Skill0::radius);
-    t.Field("giftEffect", &EnemySpider38Skill0::giftEffect);
+    t.Field("_rangeSkill", &WeaverSkill0::_rangeSkill).Required();
+    t.Field("radius", &WeaverSkill0::radius);
+    t.Field("giftEffect", &WeaverSkill0::giftEffect);
 }
 
-void EnemySpider38Skill0::SetData(const SkillData& dataSkill) {
+void WeaverSkill0::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
     _arrayIdEnemyBuff = ListedEnemies();
-    _rangeSkill->Init(RangeSkill::kEverybody, radius, {this, &EnemySpider38Skill0::BuffEnemy});
+    _rangeSkill->Init(CastCircle::kEverybody, radius, {this, &WeaverSkill0::BuffEnemy});
 }
 
-void EnemySpider38Skill0::PlaySkill() {
+void WeaverSkill0::PlaySkill() {
     _countEnemyBuff = 0;
     AnimatedSkill::PlaySkill();
     _rangeSkill->OpenFor(GetDurationSkill());
 }
 
-void EnemySpider38Skill0::BuffEnemy(BaseUnit* unit) {
+void WeaverSkill0::BuffEnemy(BaseUnit* unit) {
     auto* wearer = dynamic_cast<BaseEnemy*>(unit);
     if (!wearer || _countEnemyBuff >= guests || std::ranges::count(_arrayIdEnemyBuff, unit->id) == 0 ||
         unit->myAnimSkeleton->Skin() == SKIN_POWER)
@@ -132,28 +132,28 @@ void EnemySpider38Skill0::BuffEnemy(BaseUnit* unit) {
     Steps::Show(giftEffect, unit->EffectHeadPoint());
 }
 
-void EnemySpider38Skill1::Describe(Type<EnemySpider38Skill1>& t) {
+void WeaverSkill1::Describe(Type<WeaverSkill1>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_idBullet", &EnemySpider38Skill1::_idBullet);
-    t.Field("_speedBullet", &EnemySpider38Skill1::_speedBullet);
-    t.Field("_posBullet", &EnemySpider38Skill1::_posBullet);
+    t.Field("_idBullet", &WeaverSkill1::_idBullet);
+    t.Field("_speedBullet", &WeaverSkill1::_speedBullet);
+    t.Field("_posBullet", &WeaverSkill1::_posBullet);
 }
 
-void EnemySpider38Skill1::OnHit() {
+void WeaverSkill1::OnHit() {
     BaseUnit* victim = FindRandomUnit::Get();
     if (!victim) return;
-    if (auto* web = PutBullet<BulletEnemy38SpiderSkill1>(_idBullet, enemy->PlaceBeside(_posBullet)))
+    if (auto* web = PutBullet<SpiderWeb>(_idBullet, enemy->PlaceBeside(_posBullet)))
         web->Init(_speedBullet, webTime, enemy.Get(), victim);
 }
 
-void EnemySpider38Skill2::Describe(Type<EnemySpider38Skill2>& t) {
+void WeaverSkill2::Describe(Type<WeaverSkill2>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_idEffectPoison", &EnemySpider38Skill2::_idEffectPoison);
+    t.Field("_idEffectPoison", &WeaverSkill2::_idEffectPoison);
 }
 
-void EnemySpider38Skill2::OnHit() {
-    for (const BaseUnit* unit : FindRandomUnit::Gets(pools)) {
-        auto* pool = EffectSpawner::Instance()->GetEffect<EffectPoisonEnemy38SpiderSkill2>(_idEffectPoison);
+void WeaverSkill2::OnHit() {
+    for (const BaseUnit* unit : FindRandomUnit::GetSeveral(pools)) {
+        auto* pool = EffectSpawner::Instance()->GetEffect<SpiderPool>(_idEffectPoison);
         if (!pool) return;
         pool->SetPosition(unit->Position());
         pool->InitEffect(enemy.Get(), {damage, interval, slowness, poolTime});
@@ -162,64 +162,64 @@ void EnemySpider38Skill2::OnHit() {
 
 // ---- the second form ----
 
-void Enemy38::Describe(Type<Enemy38>& t) {
+void UnboundWeaver::Describe(Type<UnboundWeaver>& t) {
     t.Base<BaseEnemy>();
-    t.Field("_posCombat", &Enemy38::_posCombat);
-    t.Field("_cacheEffectAttackMelee", &Enemy38::_cacheEffectAttackMelee).Required();
+    t.Field("blockerPlace", &UnboundWeaver::blockerPlace);
+    t.Field("_cacheEffectAttackMelee", &UnboundWeaver::_cacheEffectAttackMelee).Required();
 }
 
-void Enemy38::OnEnable() {
+void UnboundWeaver::OnEnable() {
     BaseEnemy::OnEnable();
     Start(WaitUpdatePointHeadEffect(this));
 }
 
-bool Enemy38::IsShieldedAgainst(DamageType type) const {
-    return type == (_dataEnemy38Skill2.isPhysicShield ? DamageType::PHYSICS : DamageType::MAGIC);
+bool UnboundWeaver::IsShieldedAgainst(DamageType type) const {
+    return type == (weaverShields.isPhysicShield ? DamageType::PHYSICS : DamageType::MAGIC);
 }
-void Enemy38::HandleOnTakeDamage(const Hit& hit) {
+void UnboundWeaver::HandleOnTakeDamage(const Hit& hit) {
     if (!IsShieldedAgainst(hit.damageType)) BaseEnemy::HandleOnTakeDamage(hit);
 }
-void Enemy38::TakeDamage(const Hit& hit) {
+void UnboundWeaver::TakeDamage(const Hit& hit) {
     if (!IsShieldedAgainst(hit.damageType)) BaseEnemy::TakeDamage(hit);
 }
 
-std::string_view Enemy38::GetAnimationName(AnimationType type) {
+std::string_view UnboundWeaver::GetAnimationName(AnimationType type) {
     if (type != AnimationType::MELEE_ATTACK) return BaseEnemy::GetAnimationName(type);
     return ClipName(meleeAnimations.at(_isFirstMeleeType ? 0 : 1));
 }
 
-void Enemy38::PlayAttackSound() {
+void UnboundWeaver::PlayAttackSound() {
     if (AttackSound.Audios.size() >= 2)
         SoundManager::Instance().PlaySound(AttackSound.Audios[_isFirstMeleeType ? 0 : 1]);
 }
 
-void Enemy38::RegisterAnimationEvents() {
+void UnboundWeaver::RegisterAnimationEvents() {
     BaseEnemy::RegisterAnimationEvents();
-    SubscribeAnimationEvent({this, &Enemy38::PlayEffectAttackMelee}, ATTACK_MELEE_NAME);
+    SubscribeAnimationEvent({this, &UnboundWeaver::PlayEffectAttackMelee}, ATTACK_MELEE_NAME);
 }
 
-void Enemy38::PlayEffectAttackMelee() {
+void UnboundWeaver::PlayEffectAttackMelee() {
     _isFirstMeleeType = !_isFirstMeleeType;
-    _cacheEffectAttackMelee->Object().SetWorldPosition(PlaceBeside(_posCombat) + Vec2{0, 0.4f});
+    _cacheEffectAttackMelee->Object().SetWorldPosition(PlaceBeside(blockerPlace) + Vec2{0, 0.4f});
     _cacheEffectAttackMelee->Play();
 }
 
-void Enemy38Skill0::Describe(Type<Enemy38Skill0>& t) {
+void UnboundWeaverSkill0::Describe(Type<UnboundWeaverSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_collider", &Enemy38Skill0::_collider).Required();
-    t.Field("_radius", &Enemy38Skill0::_radius);
-    t.Field("_effect1", &Enemy38Skill0::_effect1).Required();
-    t.Field("_effect2", &Enemy38Skill0::_effect2).Required();
-    t.Field("_effect3", &Enemy38Skill0::_effect3).Required();
+    t.Field("_collider", &UnboundWeaverSkill0::_collider).Required();
+    t.Field("_radius", &UnboundWeaverSkill0::_radius);
+    t.Field("_effect1", &UnboundWeaverSkill0::_effect1).Required();
+    t.Field("_effect2", &UnboundWeaverSkill0::_effect2).Required();
+    t.Field("_effect3", &UnboundWeaverSkill0::_effect3).Required();
 }
 
-void Enemy38Skill0::SetData(const SkillData& dataSkill) {
+void UnboundWeaverSkill0::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
-    _collider->Init(RangeSkill::kEverybody, _radius, {this, &Enemy38Skill0::Collect});
+    _collider->Init(CastCircle::kEverybody, _radius, {this, &UnboundWeaverSkill0::Collect});
     Hide();
 }
 
-void Enemy38Skill0::PlaySkill() {
+void UnboundWeaverSkill0::PlaySkill() {
     _listUnit.clear();
     _collider->OpenFor(GetDurationSkill());
     AnimatedSkill::PlaySkill();
@@ -228,7 +228,7 @@ void Enemy38Skill0::PlaySkill() {
     showing = Start(IEShow());
 }
 
-Routine Enemy38Skill0::IEShow() {
+Routine UnboundWeaverSkill0::IEShow() {
     static constexpr float kWaits[] = {0.35f, 0.4f, 0.8f};
     for (int stage = 0; stage < 3; ++stage) {
         co_await Seconds(kWaits[stage]);
@@ -241,11 +241,11 @@ Routine Enemy38Skill0::IEShow() {
     Hide();
 }
 
-void Enemy38Skill0::Hide() {
+void UnboundWeaverSkill0::Hide() {
     for (const Ref<SceneObject>& stage : {_effect1, _effect2, _effect3}) stage->SetActive(false);
 }
 
-void Enemy38Skill0::OnHit() {
+void UnboundWeaverSkill0::OnHit() {
     _collider->SetActiveCollider(false);
     for (const LifeRef<BaseUnit>& unit : _listUnit)
         if (unit)
@@ -254,52 +254,52 @@ void Enemy38Skill0::OnHit() {
     _listUnit.clear();
 }
 
-void Enemy38Skill1::Describe(Type<Enemy38Skill1>& t) {
+void UnboundWeaverSkill1::Describe(Type<UnboundWeaverSkill1>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_idEffectPoison", &Enemy38Skill1::_idEffectPoison);
-    t.Field("_posPoison", &Enemy38Skill1::_posPoison);
-    t.Field("signEffect", &Enemy38Skill1::signEffect);
+    t.Field("_idEffectPoison", &UnboundWeaverSkill1::_idEffectPoison);
+    t.Field("_posPoison", &UnboundWeaverSkill1::_posPoison);
+    t.Field("signEffect", &UnboundWeaverSkill1::signEffect);
 }
 
-void Enemy38Skill1::PlaySkill() {
+void UnboundWeaverSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
     Steps::Show(signEffect, enemy->PlaceBeside(_posPoison), 1.2f);
 }
 
-void Enemy38Skill1::OnHit() {
-    if (auto* cloud = EffectSpawner::Instance()->GetEffect<EffectPoisonMiniBoss38>(_idEffectPoison))
+void UnboundWeaverSkill1::OnHit() {
+    if (auto* cloud = EffectSpawner::Instance()->GetEffect<WeaverPoisonCloud>(_idEffectPoison))
         cloud->InitEffect(enemy->PlaceBeside(_posPoison), enemy.Get());
 }
 
-void Enemy38Skill2::Describe(Type<Enemy38Skill2>& t) {
+void UnboundWeaverSkill2::Describe(Type<UnboundWeaverSkill2>& t) {
     t.Base<BaseSkillEnemy>();
-    t.Field("_effectPhysicShield", &Enemy38Skill2::_effectPhysicShield).Required();
-    t.Field("_effectMagicShield", &Enemy38Skill2::_effectMagicShield).Required();
+    t.Field("_effectPhysicShield", &UnboundWeaverSkill2::_effectPhysicShield).Required();
+    t.Field("_effectMagicShield", &UnboundWeaverSkill2::_effectMagicShield).Required();
 }
 
-void Enemy38Skill2::OnWake() {
+void UnboundWeaverSkill2::OnWake() {
     BaseSkillEnemy::OnWake();
-    enemy->OnGetKilled += {this, &Enemy38Skill2::HandleOnGetKilled};
+    enemy->OnGetKilled += {this, &UnboundWeaverSkill2::HandleOnGetKilled};
 }
 
-void Enemy38Skill2::SetData(const SkillData& dataSkill) {
+void UnboundWeaverSkill2::SetData(const SkillData& dataSkill) {
     BaseSkillEnemy::SetData(dataSkill);
     RaiseShield(true);
 }
 
-void Enemy38Skill2::RaiseShield(bool isPhysic) {
-    dynamic_cast<Enemy38&>(*enemy)._dataEnemy38Skill2.isPhysicShield = isPhysic;
+void UnboundWeaverSkill2::RaiseShield(bool isPhysic) {
+    dynamic_cast<UnboundWeaver&>(*enemy).weaverShields.isPhysicShield = isPhysic;
     _effectPhysicShield->SetActive(isPhysic);
     _effectMagicShield->SetActive(!isPhysic);
     enemy->PlaySkillSound(isPhysic ? 2 : 3);
-    if (shieldTime > 0) TimerService::Instance().Invoke(this, &Enemy38Skill2::ChangeShield, shieldTime);
+    if (shieldTime > 0) TimerService::Instance().Invoke(this, &UnboundWeaverSkill2::ChangeShield, shieldTime);
 }
 
-void Enemy38Skill2::ChangeShield() {
+void UnboundWeaverSkill2::ChangeShield() {
     if (!enemy->IsDead()) RaiseShield(!_effectPhysicShield->IsSelfActive());
 }
 
-void Enemy38Skill2::HandleOnGetKilled(const Hit&) {
+void UnboundWeaverSkill2::HandleOnGetKilled(const Hit&) {
     _effectPhysicShield->SetActive(false);
     _effectMagicShield->SetActive(false);
 }

@@ -8,18 +8,18 @@
 
 class Particles;
 
-class EnemySpider38 final : public BaseRangedEnemy {
+class Weaver final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<EnemySpider38>& t);
+    static void Describe(Type<Weaver>& t);
     int _idBullet = 0, _idEffectBulletImpact = 0;
     float _speedBullet = 6, _radiusImpactBulletRange = 1;
-    Vec2 _pointCombat;  // where her blocker stands when she faces right
+    Vec2 blockerPlace;  // where her blocker stands when she faces right
     int _idMiniBoss = 381;
     int unravelEffect = 0;
 
     void SetDirection(Vec2 value) override;
-    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(_pointCombat); }
-    bool CheckDistanceAttackMelee() const override;
+    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(blockerPlace); }
+    bool IsInStrikingRange() const override;
     void Attack() override;
     void AttackRange() override;
     void HandleOnGetKilled(const Hit& hit) override;
@@ -30,16 +30,16 @@ class EnemySpider38 final : public BaseRangedEnemy {
     bool _hasRisen = false;
 };
 
-using RangeSkill0Enemy38Spider = RangeSkill;
+using RangeSkill0Enemy38Spider = CastCircle;
 
 // She dresses some of the enemies around her in her own wool, which makes them stronger for good.
-class EnemySpider38Skill0 final : public AnimatedSkill {
+class WeaverSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<EnemySpider38Skill0>& t);
+    static void Describe(Type<WeaverSkill0>& t);
     Ref<RangeSkill0Enemy38Spider> _rangeSkill;
     float radius = 2;
     int giftEffect = 0;
-    EnemySpider38Skill0()
+    WeaverSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
@@ -54,13 +54,13 @@ class EnemySpider38Skill0 final : public AnimatedSkill {
 };
 
 // A web for any hero or soldier, wherever he is.
-class EnemySpider38Skill1 final : public AnimatedSkill {
+class WeaverSkill1 final : public AnimatedSkill {
   public:
-    static void Describe(Type<EnemySpider38Skill1>& t);
+    static void Describe(Type<WeaverSkill1>& t);
     int _idBullet = 0;
     float _speedBullet = 5;
     Vec2 _posBullet;  // when she faces right
-    EnemySpider38Skill1()
+    WeaverSkill1()
         : AnimatedSkill({.animation = Anim::SKILL2_NAME,
                          .sound = 1,
                          .soundsAtHit = true,
@@ -72,11 +72,11 @@ class EnemySpider38Skill1 final : public AnimatedSkill {
 };
 
 // Pools of poison under several of them.
-class EnemySpider38Skill2 final : public AnimatedSkill {
+class WeaverSkill2 final : public AnimatedSkill {
   public:
-    static void Describe(Type<EnemySpider38Skill2>& t);
+    static void Describe(Type<WeaverSkill2>& t);
     int _idEffectPoison = 342;
-    EnemySpider38Skill2()
+    WeaverSkill2()
         : AnimatedSkill({.animation = Anim::SKILL3_NAME,
                          .sound = 2,
                          .soundsAtHit = true,
@@ -89,21 +89,21 @@ class EnemySpider38Skill2 final : public AnimatedSkill {
     Share slowness{data.ratio};
 };
 
-struct SODataEnemy38Skill2 {
+struct WeaverShields {
     bool isPhysicShield = true;  // else the one against magic is up
 };
 
 // Her second form strikes with one needle and the other, and one kind of damage does not reach her at all.
-class Enemy38 final : public BaseEnemy {
+class UnboundWeaver final : public BaseEnemy {
   public:
-    static void Describe(Type<Enemy38>& t);
-    Vec2 _posCombat;  // where her blocker stands when she faces right
+    static void Describe(Type<UnboundWeaver>& t);
+    Vec2 blockerPlace;  // where her blocker stands when she faces right
     Ref<Particles> _cacheEffectAttackMelee;
-    SODataEnemy38Skill2 _dataEnemy38Skill2;
+    WeaverShields weaverShields;
 
     void HandleOnTakeDamage(const Hit& hit) override;
     void TakeDamage(const Hit& hit) override;
-    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(_posCombat); }
+    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(blockerPlace); }
     std::string_view GetAnimationName(AnimationType type) override;
     void PlayAttackSound() override;
     void RegisterAnimationEvents() override;
@@ -116,13 +116,13 @@ class Enemy38 final : public BaseEnemy {
 };
 
 // A leap that strikes everybody who has been near her meanwhile, and the healthy harder.
-class Enemy38Skill0 final : public AnimatedSkill {
+class UnboundWeaverSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy38Skill0>& t);
-    Ref<RangeSkill> _collider;
+    static void Describe(Type<UnboundWeaverSkill0>& t);
+    Ref<CastCircle> _collider;
     float _radius = 1.8f;
     Ref<SceneObject> _effect1, _effect2, _effect3;  // one after the other
-    Enemy38Skill0()
+    UnboundWeaverSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
@@ -139,21 +139,21 @@ class Enemy38Skill0 final : public AnimatedSkill {
 };
 
 // A cloud of poison from her spool.
-class Enemy38Skill1 final : public AnimatedSkill {
+class UnboundWeaverSkill1 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy38Skill1>& t);
+    static void Describe(Type<UnboundWeaverSkill1>& t);
     int _idEffectPoison = 0;
     Vec2 _posPoison;     // when she faces right
     int signEffect = 0;  // there, while she winds up
-    Enemy38Skill1() : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
+    UnboundWeaverSkill1() : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
     void PlaySkill() override;
     void OnHit() override;
 };
 
 // Her two shields take turns for as long as she lives, the one against weapons first.
-class Enemy38Skill2 final : public PassiveSkill {
+class UnboundWeaverSkill2 final : public PassiveSkill {
   public:
-    static void Describe(Type<Enemy38Skill2>& t);
+    static void Describe(Type<UnboundWeaverSkill2>& t);
     Ref<SceneObject> _effectPhysicShield, _effectMagicShield;
     void SetData(const SkillData& dataSkill) override;
     void OnWake() override;

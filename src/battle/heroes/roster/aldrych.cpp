@@ -57,7 +57,7 @@ void AldrychMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType ty
 void AldrychMovementModule::MoveTeleport(Vec2 position) {
     moveType = MoveType::TELEPORT;
     agent->Stop();
-    UpdateDirection(NextPoint = position);
+    TurnTo(NextPoint = position);
     IsMove = true;
 }
 
@@ -83,11 +83,11 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
         ShowTeleportEffect(destination, false, isFlip);
         move.moveType = MoveType::TELEPORT;
         canAttack = false;  // he would vanish in the middle of the fight
-        SetTriggerAnim(longMoveStart, false);
+        PlayClip(longMoveStart, false);
         TimerService::Instance().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
     } else {
         move.moveType = MoveType::NORMAL;
-        SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+        PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
         HandleOnStartMoveAnimationComplete();
     }
     SetState(StateUnit::MOVE);
@@ -106,13 +106,13 @@ void Aldrych::HandleOnStartMoveAnimationComplete() {
 void Aldrych::HandleAldrychMoveComplete(Vec2) {
     constexpr float kSettle = 0.2f;
     const bool hasJumped = movementModule->moveType == MoveType::TELEPORT;
-    hasJumped ? SetTriggerAnim(longMoveEnd, false, IDLE_NAME) : PlayIdleAnim();
+    hasJumped ? PlayClip(longMoveEnd, false, IDLE_NAME) : PlayIdleAnim();
     TimerService::Instance().Invoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete,
                                     hasJumped ? _teleportTime : kSettle);
 }
 
 void Aldrych::HandleOnAldrychMoveAnimationComplete() {
-    movementModule->MoveReady = false;
+    movementModule->isMoveWaiting = false;
     if (!isSkillHeld && movementModule->NextPoint == skillModule->NextPoint &&
         std::exchange(skillModule->isSkillWaiting, false))
         SelectSkillHero();
@@ -136,20 +136,20 @@ void Aldrych::SetStun(float time) {
 
 // ---- orders ----
 
-void Aldrych::Skill(Vec2 point, BaseUnit* unit) {
+void Aldrych::OrderSkill(Vec2 point, BaseUnit* unit) {
     BaseHeroSkillModule& skills = *skillModule;
-    if (!IsTeleporting() || !skills.canSkill || !CheckCanUseSkill() || !skills.CheckUseSkillInRange(point))
-        return BaseHero::Skill(point, unit);
+    if (!IsTeleporting() || !skills.canSkill || !CheckCanUseSkill() || !skills.ReachesWithSkill(point))
+        return BaseHero::OrderSkill(point, unit);
     skills.NextPoint = point;
     skills.isSkillWaiting = true;
     canAttack = isSkillHeld = false;
 }
 
-void Aldrych::PlaySkillActive(Vec2 point, const std::vector<BaseUnit*>& targets) {
+void Aldrych::CastOrdered(Vec2 point, const std::vector<BaseUnit*>& targets) {
     if (isDead) return;
     GiveUpMove();
     OnCancelCombat();
-    BaseHero::PlaySkillActive(point, targets);
+    BaseHero::CastOrdered(point, targets);
 }
 
 void Aldrych::CancelSkill() {
@@ -182,9 +182,9 @@ void Aldrych::Init() {
     InitSkill();
 }
 
-void Aldrych::Dead() {
+void Aldrych::Die() {
     GiveUpMove();
-    BaseHero::Dead();
+    BaseHero::Die();
 }
 
 // He throws at those who stand before him too.
@@ -201,9 +201,9 @@ void Aldrych::Attack() {
 void Aldrych::HandleOnTakeDamage(const Hit& hit) {
     if (isDead) return;
     const float before = health;
-    const float stunBonus = std::exchange(damageBonusStunningPercent, 0);
+    const float stunBonus = std::exchange(extraWhileStunned, 0);
     BaseHero::HandleOnTakeDamage(hit);
-    damageBonusStunningPercent = stunBonus;
+    extraWhileStunned = stunBonus;
     if (health == before && hit.attacker) hit.attacker->EventDealDamage(hit.With(0));
 }
 
@@ -217,7 +217,7 @@ bool Aldrych::RefuseDeath(const Hit&) {
 }
 
 void Aldrych::HurryBell() {
-    BaseSkillHero& bell = *skillModule->GetSkillCurrent();
+    BaseSkillHero& bell = *skillModule->OrderedSkill();
     if (bell.Level >= 0) bell.ReduceCooldown(bell.cooldown(), bell.cooldown() - CooldownImmortal);
 }
 
@@ -242,7 +242,7 @@ void AldrychSkill0::ReadLevel() {
 
 void AldrychSkill0::OnCastBegin() {
     auto& hero = static_cast<Aldrych&>(*myHero);
-    hero.ResetReadyAttack(hero.GetDurationAnim(Animation()));
+    hero.RestartAttackWait(hero.GetDurationAnim(Animation()));
     targets.clear();
     Steps::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
                       {this, &AldrychSkill0::Choose});
@@ -256,17 +256,17 @@ Routine AldrychSkill0::IEToll() {
     constexpr float kShown = 0.8f, kToll = 2;
     co_await Seconds(kShown);
     const Victims victims = targets;
-    HandleEffect(victims);
+    ShowTolls(victims);
     co_await Seconds(kToll - kShown);
-    HandleSkillReady(victims);
+    StrikeBell(victims);
 }
 
-void AldrychSkill0::HandleEffect(const Victims& victims) {
+void AldrychSkill0::ShowTolls(const Victims& victims) {
     for (const auto& unit : victims)
         if (unit) Steps::Show(myHero->BySkin(explodeEffects), unit->Position(), 3, 1, true);
 }
 
-void AldrychSkill0::HandleSkillReady(const Victims& victims) {
+void AldrychSkill0::StrikeBell(const Victims& victims) {
     if (!victims.empty()) SoundManager::Instance().PlaySound(tollSound);
     for (const auto& unit : victims) {
         if (!unit) continue;
@@ -338,7 +338,7 @@ void AldrychSkill2::ReadLevel() {
 }
 
 void AldrychSkill2::Watch(BaseUnit* unit) {
-    if (!CheckCondition()) return;
+    if (!CanBeCast()) return;
     Listen(unit->OnGetKilled, &AldrychSkill2::HandleOnDead);
     Listen(unit->OnEffectRemoved, &AldrychSkill2::HandleEffectRemoved);
 }
@@ -354,7 +354,7 @@ void AldrychSkill2::HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect) {
 
 void AldrychSkill2::HandleOnDead(const Hit& hit) {
     BaseUnit* unit = hit.target;
-    if (!CheckCondition() || myHero->isDead || !unit || !unit->IsDead()) return;
+    if (!CanBeCast() || myHero->isDead || !unit || !unit->IsDead()) return;
     if (RandomUtils::GetBool(summon_per, rules) || fellMarked == unit ||
         unit->HasEffect(EffectIdConstants::AldrychMarkEffect))
         Raise(unit->Position());
@@ -402,7 +402,7 @@ void AldrychReadySkill1::SetData(const BaseUnitData& row, Vec2 place, float valu
 void AldrychReadySkill1::Init() {
     Object().SetActive(true);
     skeleton->Init(nullptr, Object().WorldPosition(), -1);
-    skeleton->CanAutoAttack = myHero->CanAutoAttack;
+    skeleton->isHunting = myHero->isHunting;
     SoundManager::Instance().PlaySound(appearClip);
 }
 

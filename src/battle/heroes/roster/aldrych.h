@@ -33,13 +33,13 @@ class Aldrych final : public BaseHero, public ISoulAble {
 
     void InitHero(bool isFirst) override;
     void Init() override;
-    void Dead() override;
+    void Die() override;
     void Attack() override;
     void HandleOnTakeDamage(const Hit& hit) override;
     std::string_view GetAnimationName(AnimationType type) override;
     void Move(Vec2 destination, HeroMoveType type) override;
-    void Skill(Vec2 point, BaseUnit* unit) override;
-    void PlaySkillActive(Vec2 point, const std::vector<BaseUnit*>& targets) override;
+    void OrderSkill(Vec2 point, BaseUnit* unit) override;
+    void CastOrdered(Vec2 point, const std::vector<BaseUnit*>& targets) override;
     void CancelSkill() override;
     void CancelSelectSkillHero() override;
     bool CheckCanAutoSelectSkill() override { return !IsTeleporting() && !isDead; }
@@ -69,7 +69,7 @@ class AldrychSkill0 final : public BaseSkillHero {
     int omenEffect = 0;
     int boneBullet = 0;
     Sound tollSound;
-    bool CheckCondition() override { return false; }
+    bool CanBeCast() override { return false; }
 
   private:
     using Victims = std::vector<LifeRef<BaseUnit>>;
@@ -77,8 +77,8 @@ class AldrychSkill0 final : public BaseSkillHero {
     void OnCastBegin() override;
     void Choose(BaseUnit* unit) { targets.push_back(unit); }
     Routine IEToll();
-    void HandleEffect(const Victims& victims);
-    void HandleSkillReady(const Victims& victims);
+    void ShowTolls(const Victims& victims);
+    void StrikeBell(const Victims& victims);
     Routine IESecondVolley(Vec2 place);
     float region = 0, damage = 0, max_atk_per = 0, range_second = 0, damage_second_per = 0;
     float totalDamage = 0;  // of the last toll
@@ -126,7 +126,7 @@ class AldrychSkill3 final : public BaseSkillHero, public IInitializable {
   public:
     static void Describe(Type<AldrychSkill3>& t);
     int soulEffect = 0;
-    bool CheckCondition() override { return BaseSkillHero::CheckCondition() && readyImmortal; }
+    bool CanBeCast() override { return BaseSkillHero::CanBeCast() && readyImmortal; }
     void Init() override;
     void Initialize() override { Init(); }
 

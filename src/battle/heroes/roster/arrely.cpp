@@ -29,21 +29,21 @@ bool Arrely::RefuseDeath(const Hit&) {
 }
 
 void Arrely::HeroAttack() {
-    if (_isActiveAura && target) targetPointActive = target->EffectPoint();
+    if (_throwsFans && target) targetPointActive = target->EffectPoint();
     BaseHero::HeroAttack();
 }
 
 void Arrely::StartRangeAttack() {
-    if (!_isActiveAura) return BaseHero::StartRangeAttack();
+    if (!_throwsFans) return BaseHero::StartRangeAttack();
     StartMeleeAttack();  // the fan is the same throw, near or far
     PlayAttackSound();
 }
 
-void Arrely::PlayAttackSound() { _isActiveAura ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
+void Arrely::PlayAttackSound() { _throwsFans ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
 
 std::string_view Arrely::GetAnimationName(AnimationType type) {
     const bool isAttack = type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK;
-    return isAttack && _isActiveAura ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
+    return isAttack && _throwsFans ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
 }
 
 Shot Arrely::DaggerTowards(Vec2 aim, float degrees, float damage) {
@@ -61,7 +61,7 @@ Shot Arrely::DaggerTowards(Vec2 aim, float degrees, float damage) {
 
 void ArrelySkill0::Describe(Type<ArrelySkill0>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("firePoints", &ArrelySkill0::firePoints);
+    t.Field("throwAngles", &ArrelySkill0::throwAngles);
 }
 
 void ArrelySkill0::AskForClips(ClipNeeds& needs) const { needs.Clip(SKILL_ACTIVE_NAME, ATTACK_RANGE1_NAME); }
@@ -83,12 +83,12 @@ void ArrelySkill0::OnCastBegin() {
         _effectAura->SetEffectData(&hero);
         _effectAura->Init();
     }
-    hero.SetActiveAura(true);
+    hero.SetThrowingFans(true);
     Stop(aura);
     aura = Start(IEEndAura());
     hero.soundModule->PlaySound(SoundType::VOICE_SKILL0);
     hero.PlayIdleAnim();  // the order may have stopped her in her run
-    StartEndSkillCoroutine(0, true);
+    HoldCaster(0, true);
 }
 
 Routine ArrelySkill0::IEEndAura() {
@@ -96,12 +96,12 @@ Routine ArrelySkill0::IEEndAura() {
     _totalDurationEffect = _durationEffect;
     const double begin = Scene().GameTime();
     for (double passed = 0; passed < _totalDurationEffect && !myHero->isDead;) {
-        if (_totalDurationEffect - passed <= kLastThrow) Owner().SetActiveAura(false);
+        if (_totalDurationEffect - passed <= kLastThrow) Owner().SetThrowingFans(false);
         co_await NextStep();
         passed = Scene().GameTime() - begin;
     }
-    Owner().SetActiveAura(false);
-    if (_effectAura) _effectAura->PushEffect();
+    Owner().SetThrowingFans(false);
+    if (_effectAura) _effectAura->ReturnEffect();
     _effectAura = nullptr;
     myHero->OnDealDamage -= {this, &ArrelySkill0::HandleOnDealDamage};
     _timeCountAura = 0;
@@ -115,7 +115,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
     Arrely& hero = Owner();
     if (!hero.target) return;
     const float damage = hero.GetRandomRangedDamage();
-    for (float degrees : firePoints)
+    for (float degrees : throwAngles)
         if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyActiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_ACTIVE))
             dagger->Init(hero.DaggerTowards(hero.targetPointActive, degrees, damage),
@@ -139,8 +139,8 @@ void ArrelySkill1::ReadLevel() {
 void ArrelySkill1::OnCastBegin() {
     BaseHero* hero = myHero.Get();
     TimerService::Instance().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
-    if (auto* look = EffectSpawner::Instance()->GetEffect<ArrelyImmortalEffect>(
-            EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
+    if (auto* look =
+            EffectSpawner::Instance()->GetEffect<ArrelyGlow>(EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
         look->SetData(_durationEffect, hero->Position(), false, 1);
         look->SetEffectData(hero);
         look->Init();
@@ -154,7 +154,7 @@ void ArrelySkill1::OnCastBegin() {
 
 void ArrelySkill2::Describe(Type<ArrelySkill2>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("firePoints", &ArrelySkill2::firePoints);
+    t.Field("throwAngles", &ArrelySkill2::throwAngles);
 }
 
 void ArrelySkill2::ReadLevel() {
@@ -168,7 +168,7 @@ void ArrelySkill2::OnCastEvent() {
     Arrely& hero = Owner();
     const Vec2 ahead = hero.EffectPoint() + Vec2{hero.IsFlip() ? 1.0f : -1.0f, 0};
     const Vec2 aim = hero.target ? hero.target->EffectPoint() : ahead;
-    for (float degrees : firePoints)
+    for (float degrees : throwAngles)
         if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyPassiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_PASSIVE))
             dagger->Init(hero.DaggerTowards(aim, degrees, _damage), _atkPercentConvert, _moveSpeedReduce,

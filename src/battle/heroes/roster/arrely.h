@@ -9,7 +9,7 @@ class Arrely final : public BaseHero {
   public:
     static void Describe(Type<Arrely>& t) { t.Base<BaseHero>(); }
     Vec2 targetPointActive;  // the middle of her next fan
-    void SetActiveAura(bool isActive) { _isActiveAura = isActive; }
+    void SetThrowingFans(bool isActive) { _throwsFans = isActive; }
     void SetActiveImmortal(bool isActive) { _isImmortal = isActive; }
     // One of several daggers, turned by so many degrees from the way to `aim`.
     Shot DaggerTowards(Vec2 aim, float degrees, float damage);
@@ -22,7 +22,7 @@ class Arrely final : public BaseHero {
 
   private:
     bool RefuseDeath(const Hit& hit) override;
-    bool _isActiveAura = false, _isImmortal = false;
+    bool _throwsFans = false, _isImmortal = false;
 };
 
 // What her skills have in common.
@@ -36,7 +36,7 @@ class ArrelySkill : public BaseSkillHero {
 class ArrelySkill0 final : public ArrelySkill {
   public:
     static void Describe(Type<ArrelySkill0>& t);
-    std::vector<float> firePoints;  // of each dagger, in degrees from the middle
+    std::vector<float> throwAngles;  // of each dagger, in degrees from the middle
     void HandleTriggerEvent(std::string_view name) override;
     void AskForClips(ClipNeeds& needs) const override;
 
@@ -76,7 +76,7 @@ class ArrelySkill2 final : public ArrelySkill {
                        .sound = 2,
                        .startsCooldown = false,
                        .beginsOnCooldown = true}) {}
-    std::vector<float> firePoints;  // of each dagger, in degrees from the middle
+    std::vector<float> throwAngles;  // of each dagger, in degrees from the middle
 
   private:
     void ReadLevel() override;

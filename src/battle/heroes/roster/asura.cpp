@@ -69,21 +69,21 @@ Routine Asura::IShow() {
     SetActiveHealthBar(false);
     ShowEffect(EffectIdConstants::ASURA_SIGN);
     PlaySoundRecall();
-    SetDetectRange(false);
-    SetLayerHero(false);
+    SetWatching(false);
+    SetSeen(false);
     flipGo->SetActive(false);
     co_await Seconds(0.5f);
-    TimerService::Instance().Invoke(this, &Asura::Hide, cooldown);
+    TimerService::Instance().Invoke(this, &Asura::Hide, stayTime);
     flipGo->SetActive(true);
-    SetTriggerAnim(APPEAR_NAME, false, IDLE_NAME);
+    PlayClip(APPEAR_NAME, false, IDLE_NAME);
     co_await Seconds(0.3f);
     Steps::OpenCircle({Position(), 2}, {this, &Asura::DealDamage});
     ShowEffect(impactEffect);
     SetActiveHealthBar(true);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.15f}, 10, 0);
     co_await Seconds(0.7f);
-    SetDetectRange(true);
-    SetLayerHero(true);
+    SetWatching(true);
+    SetSeen(true);
     movementModule->CanControl = true;
     movementModule->timeRallyCurrent = 0;
     SetState(StateUnit::IDLE);
@@ -127,18 +127,18 @@ void Asura::Hide() {
     EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }
 
-void Asura::Dead() {
+void Asura::Die() {
     if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    SetTriggerAnim(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    PlayClip(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
     SoundManager::Instance().PlaySound(isExpireTime ? audioDisappear : audioDie);
     TimerService::Instance().CancelInvoke(this, &Asura::Hide);
-    TimerService::Instance().Invoke(this, &Asura::Inactive, 0.833f);
+    TimerService::Instance().Invoke(this, &Asura::LeaveBattle, 0.833f);
 }
 
-void Asura::Inactive() {
+void Asura::LeaveBattle() {
     if (HeroSpawner* heroes = HeroSpawner::Instance())
-        heroes->PushHero(this);
+        heroes->ReturnHero(this);
     else
         Object().SetActive(false);
 }

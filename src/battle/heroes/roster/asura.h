@@ -11,16 +11,16 @@ struct Contact;
 class Asura final : public BaseHero {
   public:
     static void Describe(Type<Asura>& t);
-    float cooldown = 60;                             // seconds that he stays
+    float stayTime = 60;                             // seconds that he stays
     int stunEffectPrefab = EffectIdConstants::STUN;  // the number of an effect
     int impactEffect = 0;                            // the same, where he lands
     Sound audioAppear, audioDisappear, audioDie;
 
     void Show(Vec2 position, const AsuraItemData& data);
-    void Dead() override;
+    void Die() override;
     void Revive() override {}
     bool IsRealHero() const override { return false; }
-    bool CanGetSoul() const override { return false; }
+    bool HasSoul() const override { return false; }
     void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;
     void OnDisable() override;
@@ -32,7 +32,7 @@ class Asura final : public BaseHero {
     void HandleOnDealDamageStun(const Hit& hit);
     void DealDamage(BaseUnit* unit);
     void Hide();
-    void Inactive();
+    void LeaveBattle();
     void PlaySoundRecall() { soundModule->PlaySound(SoundType::SKILL0); }
     void HandleSelected();
     void EventManager_UIStateChanged();

@@ -20,8 +20,8 @@ TEXT_VALUE(azarish_full_fire, AzarishSkill3::MAX_STACK);
 
 void Azarish::Describe(Type<Azarish>& t) {
     t.Base<BaseHero>();
-    t.Field("firePoint1", &Azarish::firePoint1);
-    t.Field("firePoint2", &Azarish::firePoint2);
+    t.Field("handFirePoint", &Azarish::handFirePoint);
+    t.Field("mouthFirePoint", &Azarish::mouthFirePoint);
     t.Field("soundTransformStart", &Azarish::soundTransformStart);
     t.Field("soundTransformEnd", &Azarish::soundTransformEnd);
     t.Field("voiceSkillActives", &Azarish::voiceSkillActives);
@@ -36,9 +36,9 @@ void Azarish::AskForClips(ClipNeeds& needs) const {
 
 // ---- her forms ----
 
-void Azarish::SetStateAnim(State state, Action callback) {
+void Azarish::ChangeShape(State state, Action callback) {
     StopWings();
-    ResetTriggerAnim();
+    StopClips();
     SetForm(state);
     ShowEffect(changeEffect);
     const bool isDragon = state == STATE_DRAGON;
@@ -51,9 +51,9 @@ void Azarish::SetStateAnim(State state, Action callback) {
                                   std::move(callback));
 }
 
-void Azarish::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+void Azarish::PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
     if (myAnimSkeleton->SkeletonName() != Form().skeleton) SetForm(FormIndex());
-    BaseHero::SetTriggerAnim(name, loop, addIdle, timeScale);
+    BaseHero::PlayClip(name, loop, addIdle, timeScale);
 }
 
 void Azarish::BeatWings() {
@@ -70,16 +70,16 @@ void Azarish::StopWings() {
 // ---- fall and return ----
 
 void Azarish::InitHero(bool isFirst) {
-    if (IsDragon()) ResetTriggerAnim(), SetForm(STATE_HUMAN);
+    if (IsDragon()) StopClips(), SetForm(STATE_HUMAN);
     BaseHero::InitHero(isFirst);
-    if (isFirst) SetStateAnim(STATE_HUMAN);
+    if (isFirst) ChangeShape(STATE_HUMAN);
 }
 
-void Azarish::Dead() {
+void Azarish::Die() {
     StopWings();
     TimerService::Instance().CancelInvoke(this, &Azarish::FlyToSkillPoint);
-    BaseHero::Dead();
-    TimerService::Instance().CancelInvoke(this, &BaseHero::SetActiveGrave);
+    BaseHero::Die();
+    TimerService::Instance().CancelInvoke(this, &BaseHero::BuryHim);
 }
 
 void Azarish::Revive() {
@@ -87,7 +87,7 @@ void Azarish::Revive() {
     flipGo->SetActive(false);
     BaseHero::Revive();
     myAnimSkeleton->Clear(1);
-    SetTriggerAnim(ClipName(ANIM_REVIVE), false, GetAnimationName(AnimationType::IDLE));
+    PlayClip(ClipName(ANIM_REVIVE), false, GetAnimationName(AnimationType::IDLE));
     TimerService::Instance().Invoke(this, &Azarish::Rekindle, 1.667f);
 }
 
@@ -120,7 +120,7 @@ void Azarish::Move(Vec2 position, HeroMoveType type) {
         _indexVoiceSkill = (_indexVoiceSkill + 1) % voiceSkillActives.size();
         SoundManager::Instance().PlayVoiceSound(voiceSkillActives[_indexVoiceSkill]);
     }
-    if (!isNear || IsOnSkillFlight()) SetStateAnim(STATE_DRAGON, {this, &Azarish::BeatWings});
+    if (!isNear || IsOnSkillFlight()) ChangeShape(STATE_DRAGON, {this, &Azarish::BeatWings});
     movementModule->Move(position, isNear ? moveSpeed : moveSpeedFast, type,
                          {this, &Azarish::HandleOnMoveComplete});
 }
@@ -128,14 +128,14 @@ void Azarish::Move(Vec2 position, HeroMoveType type) {
 void Azarish::HandleOnMoveComplete(Vec2) {
     if (isDead) return;
     StopWings();
-    if (!IsOnSkillFlight()) IsDragon() ? SetStateAnim(STATE_HUMAN) : PlayIdleAnim();
+    if (!IsOnSkillFlight()) IsDragon() ? ChangeShape(STATE_HUMAN) : PlayIdleAnim();
     HandleOnMoveAnimationComplete();
 }
 
-void Azarish::Skill(Vec2 position, BaseUnit*) {
+void Azarish::OrderSkill(Vec2 position, BaseUnit*) {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroSkillModule& skills = *skillModule;
-    if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
+    if (!skills.canSkill || skills.OrderedSkill()->Level < 0) return;
     skills.NextPoint = position;
     skills.isSkillWaiting = true;
     isSkillHeld = !CheckCanUseSkill();
@@ -144,7 +144,7 @@ void Azarish::Skill(Vec2 position, BaseUnit*) {
     const Vec2 nearer = position + Vec2{side, OFFSET_y};
     OnCancelCombat();
     canAttack = false;
-    Move(Ground::IsWalkable(nearer) ? nearer : position + Vec2{-side, OFFSET_y}, HeroMoveType::NOT_AI);
+    Move(Ground::IsWalkable(nearer) ? nearer : position + Vec2{-side, OFFSET_y}, HeroMoveType::STRAIGHT);
 }
 
 void Azarish::CancelSkill() {
@@ -153,14 +153,14 @@ void Azarish::CancelSkill() {
         movementModule->RallyPoint = Position();
         OnCancelCombat();
         movementModule->StopMoveIgnoreCallback();
-        if (isUnderWay) MoveToPosAfterActiveSkill();
+        if (isUnderWay) ComeDown();
     }
     skillModule->isSkillWaiting = isSkillHeld = false;
 }
 
-void Azarish::MoveToPosAfterActiveSkill() {
+void Azarish::ComeDown() {
     if (isDead) return;
-    if (Ground::IsWalkable(Position())) return SetStateAnim(STATE_HUMAN);
+    if (Ground::IsWalkable(Position())) return ChangeShape(STATE_HUMAN);
     PlayMoveClip();
     // Or she would fight in the air, and walk back there to rest.
     canAttack = false;
@@ -171,14 +171,14 @@ void Azarish::MoveToPosAfterActiveSkill() {
 void Azarish::FlyToSkillPoint() {
     if (!movementModule->CheckCanMove()) return;
     SetState(StateUnit::MOVE);
-    movementModule->Move(movementModule->RallyPoint, moveSpeedFast, HeroMoveType::NOT_AI,
+    movementModule->Move(movementModule->RallyPoint, moveSpeedFast, HeroMoveType::STRAIGHT,
                          {this, &Azarish::HandleOnMoveComplete});
 }
 
 // ---- her shot ----
 
 void Azarish::HeroAttack() {
-    if (IsDragon()) SetStateAnim(STATE_HUMAN);
+    if (IsDragon()) ChangeShape(STATE_HUMAN);
     BaseHero::HeroAttack();
 }
 
@@ -186,14 +186,14 @@ void Azarish::StartRangeAttack() {
     Face(target->Position());
     const std::string_view clip = GetAnimationName(AnimationType::RANGE_ATTACK);
     const bool isFromMouth = clip.ends_with('2');
-    firePoint = isFromMouth ? firePoint2 : firePoint1;
-    SetTriggerAnim(clip, false, GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+    firePoint = isFromMouth ? mouthFirePoint : handFirePoint;
+    PlayClip(clip, false, GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
     soundModule->PlaySound(SoundType::ATTACK_RANGE, isFromMouth);
 }
 
 void Azarish::AttackRange() {
     BaseSkillHero& charge = *skillModule->GetSkill(3);
-    if (targetRange && charge.IsReady) return charge.PlaySkill();
+    if (shotTarget && charge.IsReady) return charge.PlaySkill();
     BaseHero::AttackRange();
 }
 
@@ -219,14 +219,14 @@ void AzarishSkill0::ReadLevel() {
 
 void AzarishSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
     myHero->SetFlip(position.x >= myHero->Position().x);
-    myHero->ResetTriggerAnim();
+    myHero->StopClips();
     myHero->SetForm(Azarish::STATE_DRAGON);
     BaseSkillHero::PlaySkill(position, targets);
 }
 
 // She lands after it, and does not idle.
 float AzarishSkill0::PlayAnimation(std::string_view clip) {
-    myHero->SetTriggerAnim(clip, false);
+    myHero->PlayClip(clip, false);
     return myHero->GetDurationAnim(clip);
 }
 
@@ -272,10 +272,10 @@ void AzarishSkill0::EndFire() {
 }
 
 // Also when it was cut off: no fire comes from a dragon who is not there.
-void AzarishSkill0::ActionEndSkill() {
+void AzarishSkill0::OnCastEnded() {
     EndFire();
-    if (flames) flames->PushEffect();
-    static_cast<Azarish&>(*myHero).MoveToPosAfterActiveSkill();
+    if (flames) flames->ReturnEffect();
+    static_cast<Azarish&>(*myHero).ComeDown();
 }
 
 // ---- her warmth ----
@@ -317,7 +317,7 @@ void AzarishSkill1::GoOut(const Hit&) {
 
 LifeRef<DynamicEffect> AzarishSkill1::Strengthen(BaseUnit* unit) {
     Listen(unit->OnKill, &AzarishSkill1::HealKiller);
-    return Steps::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNCONTROL_LIFETIME,
+    return Steps::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNTIL_TAKEN_AWAY,
                         {.by = myHero.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT})
         .Get();
 }

@@ -14,29 +14,29 @@ class Azarish final : public BaseHero {
     static constexpr float DISTANCE_TRIGGER_CHANGE_STATUS_MOVE = 3.5f;
     static constexpr float OFFSET_X = 2.05f, OFFSET_y = 0.86f;  // from her fire to where she hovers
 
-    Vec2 firePoint1, firePoint2;  // her hand and her mouth
+    Vec2 handFirePoint, mouthFirePoint;  // her hand and her mouth
     Sound soundTransformStart, soundTransformEnd;
     std::vector<Sound> voiceSkillActives;  // in turn
     int changeEffect = 0;
 
     State CurrStateAnim() const { return static_cast<State>(FormIndex()); }
     // `callback` follows the change, unless another clip cuts that off; without one she idles.
-    void SetStateAnim(State state, Action callback = {});
+    void ChangeShape(State state, Action callback = {});
     // She lands, or flies to the place of her fire when there is no ground below her.
-    void MoveToPosAfterActiveSkill();
+    void ComeDown();
 
     void InitHero(bool isFirst) override;
-    void Dead() override;
+    void Die() override;
     void Revive() override;
     void Move(Vec2 position, HeroMoveType type) override;
     void HandleOnMoveComplete(Vec2 position) override;
-    void Skill(Vec2 position, BaseUnit* unit) override;
+    void OrderSkill(Vec2 position, BaseUnit* unit) override;
     void CancelSkill() override;
     void HeroAttack() override;
     void StartRangeAttack() override;
     void AttackRange() override;
-    void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {},
-                        float timeScale = 1) override;
+    void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
+                  float timeScale = 1) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnDisable() override;
 
@@ -49,7 +49,7 @@ class Azarish final : public BaseHero {
     bool IsOnSkillFlight() const { return skillModule->isSkillWaiting && !isSkillHeld; }
     void HandleOnGetKillSound() override { soundModule->PlaySound(SoundType::DIE, CurrStateAnim()); }
     void SetStun(float time) override;
-    void PlayMoveClip() { SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true); }
+    void PlayMoveClip() { PlayClip(GetAnimationName(AnimationType::MOVE), true); }
     void BeatWings();
     void StopWings();
     void FlyToSkillPoint();
@@ -72,7 +72,7 @@ class AzarishSkill0 final : public BaseSkillHero {
     int omenEffect = 0, scorchEffect = 0;
     void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
     using BaseSkillHero::PlaySkill;
-    void ActionEndSkill() override;
+    void OnCastEnded() override;
 
   private:
     void ReadLevel() override;

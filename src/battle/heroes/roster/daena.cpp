@@ -54,7 +54,7 @@ void DaenaSkill0::Release() {
     if (myHero->isDead) return;
     BaseSkillHero* made = SkillHeroSpawner::Instance()->GetSkill(myHero->BySkin(kArrows));
     auto* arrow = dynamic_cast<DaenaReadySkill0*>(made);
-    if (!arrow) return SkillHeroSpawner::Instance()->PushSkill(made);
+    if (!arrow) return SkillHeroSpawner::Instance()->ReturnSkill(made);
     arrow->myHero = myHero;
     DaenaReadySkill0::Shot shot;
     shot.from = myHero->FirePoint();
@@ -171,8 +171,8 @@ void DaenaSkill1::HandleTriggerEvent(std::string_view name) {
     BaseSkillHero::HandleTriggerEvent(name);
 }
 
-bool DaenaSkill1::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && static_cast<float>(stackCurrent) >= stack - 1 &&
+bool DaenaSkill1::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && static_cast<float>(stackCurrent) >= stack - 1 &&
            myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 
@@ -265,6 +265,6 @@ void DaenaSkill3::HandleOnHeroBeginAttack() {
     ++currentStack;
     // The whole of it: a new one takes the place of the last.
     const float part = increase_attack_speed_percent * static_cast<float>(currentStack);
-    Steps::RaiseByPart(myHero.Get(), StatType::ATTACK_SPEED, part, UNCONTROL_LIFETIME,
+    Steps::RaiseByPart(myHero.Get(), StatType::ATTACK_SPEED, part, UNTIL_TAKEN_AWAY,
                        {.kind = EFFECT_TYPE::DAENA_SKILL, .effectId = EffectIdConstants::DAENA_WARM_FINGERS});
 }

@@ -22,7 +22,7 @@ TEXT_VALUE(elduin_full_speed, kFullSpeed * 100);
 void Elduin::HandleOnTakeDamage(const Hit& hit) {
     if (isDead || isParrying) return;
     BaseSkillHero& skillPassive2 = *skillModule->GetSkill(2);
-    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CheckCondition() || !target || !canAttack)
+    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CanBeCast() || !target || !canAttack)
         return BaseHero::HandleOnTakeDamage(hit);
     SetParrying(true);
     skillPassive2.PlaySkill();
@@ -81,7 +81,7 @@ void ElduinSkill1::ReadLevel() {
 }
 
 void ElduinSkill1::HandleBonusAspd(const Hit&) {
-    if (!CheckCondition()) return;
+    if (!CanBeCast()) return;
     if (totalPercent < kFullSpeed) {
         TakeBack();
         totalPercent += aspPercent;
@@ -111,8 +111,8 @@ void ElduinSkill2::ReadLevel() {
     armorPercentConvert = Percent(Column::ARMOR_PERCENT);
 }
 
-bool ElduinSkill2::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && !myHero->skillModule->isCastingOrder &&
+bool ElduinSkill2::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && !myHero->skillModule->isCastingOrder &&
            RandomUtils::GetBool(ratio, rules);
 }
 

@@ -62,7 +62,7 @@ class ElduinSkill2 final : public BaseSkillHero {
         : BaseSkillHero(
               {.animation = Anim::SKILL_PASSIVE2_NAME, .event = Anim::SKILL_PASSIVE2_NAME, .sound = 0}) {}
     Vec2 pointDefault;  // where the slash flies: from his feet, while he faces right
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;

@@ -27,9 +27,9 @@ void Gale::Init() {
     BaseHero::Init();
 }
 
-void Gale::Skill(Vec2 position, BaseUnit* unit) {
+void Gale::OrderSkill(Vec2 position, BaseUnit* unit) {
     // The order stands until the leap is over: a stun that ends meanwhile would give it again.
-    if (!isLeaping) BaseHero::Skill(position, unit);
+    if (!isLeaping) BaseHero::OrderSkill(position, unit);
 }
 
 void Gale::CancelSkill() {
@@ -46,7 +46,7 @@ void Gale::UpdateManually() {
 
 void Gale::ShowAnimSkillActive() {
     isLeaping = true;
-    PlaySkillActive(skillModule->NextPoint, {});
+    CastOrdered(skillModule->NextPoint, {});
     movementModule->RallyPoint = movementModule->NextPoint;  // he stays where he lands
     TimerService::Instance().Invoke(this, &Gale::Hurry, 0.3f);
     TimerService::Instance().Invoke(this, &Gale::Recover, 1.7f);
@@ -105,16 +105,15 @@ void GaleSkill1::ReadLevel() {
     Listen(myHero->OnAttack, &GaleSkill1::HandleOnAttack);
 }
 
-bool GaleSkill1::CheckCondition() {
-    return BaseSkillHero::CheckCondition() &&
-           RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, rules);
+bool GaleSkill1::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, rules);
 }
 
 void GaleSkill1::HandleOnAttack(const Hit& hit) {
     _totalTriggerBonus = _hpConvert > 0 ? myHero->maxHealth / _hpConvert * _numberPercentConvert : 0;
     const bool isBlow = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::AOE;
     // The blow itself has landed already.
-    if (hit.damage <= 0 || !isBlow || hit.target->IsDead() || !CheckCondition()) return;
+    if (hit.damage <= 0 || !isBlow || hit.target->IsDead() || !CanBeCast()) return;
     Hit deadly{kKnockOutDamage, DamageType::KO, AttackType::OTHER, myHero.Get(), hit.target};
     if (hit.target->IsBoss())
         deadly.damage = hit.target->health * _hpBossPercent, deadly.damageType = DamageType::DIRECT;
@@ -149,10 +148,9 @@ void GaleSkill2::Buff(BaseUnit* unit) {
             GALE_REDUCE_TIME_SPAWN_SOLDIER, unit,
             [&](auto& sooner) { sooner.SetDataEffect(_respawnBonus, barrack); }));
     } else if (dynamic_cast<Soldier*>(unit)) {
-        _listBuffs.Keep(Steps::Raise(unit, StatType::DAMAGE, _attackBonus, UNCONTROL_LIFETIME,
+        _listBuffs.Keep(Steps::Raise(unit, StatType::DAMAGE, _attackBonus, UNTIL_TAKEN_AWAY,
                                      {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
-        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent,
-                                           UNCONTROL_LIFETIME,
+        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent, UNTIL_TAKEN_AWAY,
                                            {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
     }
 }

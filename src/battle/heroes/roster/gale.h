@@ -11,7 +11,7 @@ class Gale final : public BaseHero {
     static void Describe(Type<Gale>& t) { t.Base<BaseHero>(); }
     void Init() override;
     void UpdateManually() override;
-    void Skill(Vec2 position, BaseUnit* unit) override;
+    void OrderSkill(Vec2 position, BaseUnit* unit) override;
     void CancelSkill() override;
     void HandleOnMoveComplete(Vec2 position) override;
 
@@ -44,7 +44,7 @@ class GaleSkill0 final : public BaseSkillHero {
 class GaleSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill1>& t) { t.Base<BaseSkillHero>(); }
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;

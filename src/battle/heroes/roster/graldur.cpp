@@ -53,12 +53,12 @@ bool Graldur::IsLongMove(Vec2 position) const {
 
 void Graldur::Move(Vec2 position, HeroMoveType type) {
     BaseHero::Move(position, type);
-    if (!isDead && isLongMove) SetStateMoveAnim(true, {this, &Graldur::Ride});
+    if (!isDead && isLongMove) PlayTransform(true, {this, &Graldur::Ride});
 }
 
-void Graldur::Ride() { SetTriggerAnim(kSleighRide, true); }
+void Graldur::Ride() { PlayClip(kSleighRide, true); }
 
-void Graldur::SetStateMoveAnim(bool startTransform, Action callback) {
+void Graldur::PlayTransform(bool startTransform, Action callback) {
     const std::string_view next = callback ? std::string_view() : GetAnimationName(AnimationType::IDLE);
     animationModule->SetAnimation(startTransform ? TRANSFORM_START : TRANSFORM_END, false, next, 0,
                                   std::move(callback));
@@ -68,15 +68,15 @@ void Graldur::HandleOnMoveComplete(Vec2 position) {
     if (!_isInSleigh) return BaseHero::HandleOnMoveComplete(position);
     // Nobody thumps the ground from a sleigh.
     if (skillModule->isSkillWaiting)
-        return SetStateMoveAnim(false, {this, &Graldur::HandleOnMoveAnimationComplete});
-    SetStateMoveAnim(false);
+        return PlayTransform(false, {this, &Graldur::HandleOnMoveAnimationComplete});
+    PlayTransform(false);
     HandleOnMoveAnimationComplete();
 }
 
 void Graldur::CancelSkill() {
     const bool getsOut = skillModule->isSkillWaiting && _isInSleigh;
     BaseHero::CancelSkill();
-    if (getsOut) SetStateMoveAnim(false);
+    if (getsOut) PlayTransform(false);
 }
 
 // ---- the thump ----
@@ -190,8 +190,8 @@ void GraldurSkill3::HandleOnTakeDamage(const Hit& hit) {
     if (IsReady && hit.damage > 0) ++numberAtk;
 }
 
-bool GraldurSkill3::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && static_cast<float>(numberAtk) >= stack;
+bool GraldurSkill3::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && static_cast<float>(numberAtk) >= stack;
 }
 
 void GraldurSkill3::OnCastBegin() {

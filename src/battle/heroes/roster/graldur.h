@@ -17,7 +17,7 @@ class Graldur final : public BaseHero {
     void HandleOnMoveComplete(Vec2 position) override;
     void CancelSkill() override;
     // Into the sleigh or out of it. Without a callback he stands idle afterwards.
-    void SetStateMoveAnim(bool startTransform, Action callback = {});
+    void PlayTransform(bool startTransform, Action callback = {});
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;
@@ -86,7 +86,7 @@ class GraldurSkill3 final : public BaseSkillHero {
         : BaseSkillHero(
               {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 0}) {}
     Ref<RangeUnit> rangeDetectEnemy;
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;

@@ -86,8 +86,8 @@ void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attackType == AttackType::MELEE) damageAttackNormal = hit.damage;
 }
 
-bool LuciusSkill1::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
+bool LuciusSkill1::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
            myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, rules);
 }
 
@@ -115,11 +115,11 @@ void LuciusSkill2::ReadLevel() {
 }
 
 void LuciusSkill2::HandleOnHeroInit() {
-    TimerService::Instance().Invoke(this, &LuciusSkill2::CalculateBonus, 0.5f);
+    TimerService::Instance().Invoke(this, &LuciusSkill2::GiveBonus, 0.5f);
 }
 
 void LuciusSkill2::HandleOnHeroBeginAttack() {
-    if (CheckCondition() && isBonusAttackSpeed != IsHealthy()) CalculateBonus();
+    if (CanBeCast() && isBonusAttackSpeed != IsHealthy()) GiveBonus();
 }
 
 // The blows that heal him are seen to.
@@ -128,11 +128,11 @@ void LuciusSkill2::HandleOnDealDamage(const Hit& hit) {
         myHero->ShowEffect(EffectIdConstants::LUCIUS_TEA_BREAK);
 }
 
-void LuciusSkill2::CalculateBonus() {
+void LuciusSkill2::GiveBonus() {
     isBonusAttackSpeed = IsHealthy();
     Steps::Raise(
         myHero.Get(), isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL,
-        isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), UNCONTROL_LIFETIME,
+        isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), UNTIL_TAKEN_AWAY,
         {.by = myHero.Get(), .kind = EFFECT_TYPE::BUFF, .effectId = EffectIdConstants::LUCIUS_STAT_PASSIVE});
 }
 
@@ -174,13 +174,13 @@ void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
     auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (!enemy || !enemy->isDead || enemy->HasGotThrough() || myHero->isDead) return;
     SetStackCurrent(stackCurrent + 1);
-    if (stackCurrent < stack || !CheckCondition() || _isBuff) return;
+    if (stackCurrent < stack || !CanBeCast() || _isBuff) return;
     _isBuff = true;
     myHero->ShowEffect(EffectIdConstants::LUCIUS_PEP_TALK);
-    CalculateStats();
+    OpenCourage();
 }
 
-void LuciusSkill3::CalculateStats() {
+void LuciusSkill3::OpenCourage() {
     constexpr float kWholeBattle = 3600;
     courage.Open({.radius = kAuraRadius, .layer = LayerConstants::ALLY_ONLY, .time = kWholeBattle},
                  myHero.Get(), {this, &LuciusSkill3::HandleInRangeCollider});
@@ -190,7 +190,7 @@ void LuciusSkill3::HandleInRangeCollider(BaseUnit* unit) {
     courage.Keep(
         Lay<LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff, unit, [&](LuciusSkill3Buff& buff) {
             buff.SetAffectData(attackIncrease, armorIncrease, resistanceIncrease, myHero.Get(), unit,
-                               UNCONTROL_LIFETIME);
+                               UNTIL_TAKEN_AWAY);
         }));
 }
 

@@ -40,7 +40,7 @@ class LuciusSkill1 final : public BaseSkillHero {
     static void Describe(Type<LuciusSkill1>& t) { t.Base<BaseSkillHero>(); }
     LuciusSkill1()
         : BaseSkillHero({.animation = Anim::SKILL_PASSIVE1_NAME, .event = Anim::SKILL2_NAME, .sound = 1}) {}
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;
@@ -62,7 +62,7 @@ class LuciusSkill2 final : public BaseSkillHero {
     bool IsHealthy() const { return myHero->HealthPercent() >= hpPercent; }
     void HandleOnHeroBeginAttack();
     void HandleOnDealDamage(const Hit& hit);
-    void CalculateBonus();
+    void GiveBonus();
     float GetAspdBonus() const;
     float GetLifestealBonus() const;
     float hpPercent = 0, attackSpeedPercent = 0, attackPerAttackSpeed = 0;
@@ -83,7 +83,7 @@ class LuciusSkill3 final : public BaseSkillHero {
     void SetStackCurrent(float value);
     void HandleHeroDie(const Hit& hit);
     void HandleEnemyOutRange(BaseUnit* unit);
-    void CalculateStats();
+    void OpenCourage();
     void HandleInRangeCollider(BaseUnit* unit);
     float stack = 0, attackIncrease = 0, resistanceIncrease = 0, armorIncrease = 0, stackRange = 0;
     float stackCurrent = 0;

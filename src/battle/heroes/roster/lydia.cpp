@@ -20,8 +20,8 @@ REGISTER_COMPONENT(LydiaSkill1);
 REGISTER_COMPONENT(LydiaSkill2);
 REGISTER_COMPONENT(LydiaSkill3);
 
-void Lydia::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
-    BaseHero::SetTriggerAnim(name, loop, addIdle, timeScale);
+void Lydia::PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+    BaseHero::PlayClip(name, loop, addIdle, timeScale);
     if (loop || myState == StateUnit::MOVE) return;
     Stop(stuckClipRoutine);
     stuckClipRoutine = Start(IEEndStuckClip(GetDurationAnim(name)));
@@ -108,18 +108,17 @@ void LydiaSkill1::ReadLevel() {
     Listen(myHero->OnShotLanded, &LydiaSkill1::HandleOnShotLanded);
 }
 
-bool LydiaSkill1::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && RandomUtils::GetBool(enhance_percent, rules) &&
-           myHero->target && !myHero->target->IsDead() &&
-           myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
+bool LydiaSkill1::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(enhance_percent, rules) && myHero->target &&
+           !myHero->target->IsDead() && myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 
 // It is one of her shots: as quick as they are, and the next may follow at once.
 float LydiaSkill1::PlayAnimation(std::string_view clip) {
     const float speed = myHero->AttackAnimationSpeedTimeScale;
-    myHero->SetTriggerAnim(clip, false, {}, speed);
+    myHero->PlayClip(clip, false, {}, speed);
     const float length = myHero->GetDurationAnim(clip) / speed;
-    myHero->ResetReadyAttack(length);
+    myHero->RestartAttackWait(length);
     return length;
 }
 
@@ -130,12 +129,12 @@ void LydiaSkill1::OnCastBegin() {
 
 void LydiaSkill1::OnCastEvent() {
     if (myHero->attackModule->AttackTypeUnit == AttackType::MELEE) return myHero->Attack();
-    myHero->targetRange = myHero->target;
+    myHero->shotTarget = myHero->target;
     myHero->AttackRange();
 }
 
 void LydiaSkill1::HandleOnShotLanded() {
-    if (!canExplode || !CheckCondition()) return;
+    if (!canExplode || !CanBeCast()) return;
     canExplode = false;
     const Vec2 place = myHero->LastBulletFinishPosition;
     Steps::Show(myHero->BySkin(explodeEffects), place);
@@ -166,15 +165,14 @@ void LydiaSkill2::ReadLevel() {
     skeletonEffect->SetActive(false);
 }
 
-bool LydiaSkill2::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && !myHero->isDead &&
-           myHero->health < myHero->maxHealth * hpPercent;
+bool LydiaSkill2::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && !myHero->isDead && myHero->health < myHero->maxHealth * hpPercent;
 }
 
 // It hears of a hit before she feels it.
 void LydiaSkill2::HandleOnTakeDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.damageType == DamageType::KO) return;
-    if (CheckCondition()) PlaySkill();
+    if (CanBeCast()) PlaySkill();
     // Used up exactly it still stands, but must not stand against everything after that.
     if (expireCoroutine) damageIgnoreCurrent -= hit.damage;
 }
@@ -188,7 +186,7 @@ void LydiaSkill2::OnCastBegin() {
     expireCoroutine = Start(IEExpire(time));
     AffectStatEffect::Start(attackSpeedPercent, true, &hero, &hero, EFFECT_TYPE::BUFF, StatType::ATTACK_SPEED,
                             true, time);
-    StartEndSkillCoroutine(2, false);
+    HoldCaster(2, false);
 }
 
 Routine LydiaSkill2::IEExpire(float left) {
@@ -215,8 +213,8 @@ void LydiaSkill3::ReadLevel() {
 
 void LydiaSkill3::HandleOnDealDamage(const Hit& hit) {
     BaseUnit* unit = hit.target;
-    if (hit.damage < 0 || !unit || !GamePlayUtils::IsNormalAttackAndSkill(hit.attackType) ||
-        !CheckCondition() || static_cast<float>(IncreaseStack(unit)) < stack)
+    if (hit.damage < 0 || !unit || !GamePlayUtils::IsAttackOrSkill(hit.attackType) || !CanBeCast() ||
+        static_cast<float>(IncreaseStack(unit)) < stack)
         return;
     ClearStack(unit);
     Steps::Stun(unit, time);

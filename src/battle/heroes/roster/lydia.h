@@ -9,7 +9,7 @@ class BoxCollision;
 class Lydia final : public BaseHero {
   public:
     static void Describe(Type<Lydia>& t) { t.Base<BaseHero>(); }
-    void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) override;
+    void PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) override;
 
   private:
     // Takes her out of a clip that nothing follows.
@@ -50,7 +50,7 @@ class LydiaSkill1 final : public BaseSkillHero {
     LydiaSkill1()
         : BaseSkillHero({.animation = Anim::SKILL_PASSIVE_NAME, .event = Anim::ATTACK_RANGE1_NAME}) {}
     std::vector<int> explodeEffects;  // by skin
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;
@@ -69,7 +69,7 @@ class LydiaSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<LydiaSkill2>& t);
     Ref<SceneObject> skeletonEffect;  // the shield
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;

@@ -67,7 +67,7 @@ void MelaenaSkill1::ReadLevel() {
 void MelaenaSkill1::OnCastEvent() {
     if (!CountTargets()) return;
     ReduceTakeDamage();
-    SetTauntEffect();
+    TauntAll();
 }
 
 bool MelaenaSkill1::CountTargets() {
@@ -82,7 +82,7 @@ void MelaenaSkill1::ReduceTakeDamage() {
     Steps::Protect(myHero.Get(), part, _duration + TIME_PREPARE_TAUNT);
 }
 
-void MelaenaSkill1::SetTauntEffect() {
+void MelaenaSkill1::TauntAll() {
     for (const LifeRef<BaseUnit>& enemy : std::vector(rangeUnit->listUnitDetect)) {
         if (!enemy || enemy->IsDead()) continue;
         Lay<TauntEffect>(EffectIdConstants::TauntEffect, enemy.Get(), [&](TauntEffect& taunt) {
@@ -137,7 +137,7 @@ float MelaenaSkill3::GetHpHealing() const {
 void MelaenaSkill3::HandleOnTrigger(const Hit& hit) {
     if (hit.damage <= 0) return;
     ++_countStack;
-    if (!CheckCondition()) return;
+    if (!CanBeCast()) return;
     _countStack = 0;
     myHero->RemoveAllEffectDebuff();
     Steps::Heal(myHero.Get(), GetHpHealing());

@@ -43,7 +43,7 @@ class MelaenaSkill1 final : public BaseSkillHero {
     void OnCastEvent() override;
     bool CountTargets();  // counts them
     void ReduceTakeDamage();
-    void SetTauntEffect();
+    void TauntAll();
     float _duration = 0, _reduceTakeDamagePercent = 0;
     int _numberTarget = 0;
 };
@@ -71,7 +71,7 @@ class MelaenaSkill2 final : public BaseSkillHero {
 class MelaenaSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<MelaenaSkill3>& t) { t.Base<BaseSkillHero>(); }
-    bool CheckCondition() override { return IsReady && _countStack >= _stack; }
+    bool CanBeCast() override { return IsReady && _countStack >= _stack; }
     float GetHpHealing() const;
 
   private:

@@ -23,32 +23,32 @@ static constexpr std::string_view kMountClip = "mount", kDismountClip = "dismoun
 void ReinhardStateModule::SetState(bool isRiderState, float duration) {
     BaseHero& hero = *Get<BaseHero>();
     SetDetectAttack(isRiderState);
-    hero.SetForm(isRiderState ? kRider : kLanding);
+    hero.SetForm(isRiderState ? kRider : kOnFoot);
     if (duration <= 0) return;
     hero.SetActiveHealthBar(false);
     TimerService::Instance().Invoke(this, &ReinhardStateModule::ShowBar, duration);
 }
 
 void ReinhardStateModule::SetDetectAttack(bool isRiderState) {
-    Get<BaseHeroAttackModule>()->myDetectAttack->Object().SetActive(!isRiderState);
+    Get<BaseHeroAttackModule>()->strikingCircle->Object().SetActive(!isRiderState);
 }
 
 void Reinhard::Describe(Type<Reinhard>& t) {
     t.Base<BaseHero>();
-    t.Field("landingFirePoint", &Reinhard::landingFirePoint);
+    t.Field("footFirePoint", &Reinhard::footFirePoint);
     t.Field("riderFirePoint", &Reinhard::riderFirePoint);
     t.Field("switchEffect", &Reinhard::switchEffect);
 }
 
 void Reinhard::AskForClips(ClipNeeds& needs) const {
     BaseHero::AskForClips(needs);
-    needs.Clip(kMountClip, {}, ReinhardStateModule::kLanding);
+    needs.Clip(kMountClip, {}, ReinhardStateModule::kOnFoot);
     needs.Clip(kDismountClip, {}, ReinhardStateModule::kRider);
 }
 
 void Reinhard::OnEnable() {
     BaseHero::OnEnable();
-    SetAnimStart();
+    BeginOnFoot();
     EventChangeStateHero += {this, &Reinhard::SwitchState};
 }
 
@@ -62,7 +62,7 @@ void Reinhard::OnDestroy() {
     EventChangeStateHero.Clear();
 }
 
-void Reinhard::SetAnimStart() {
+void Reinhard::BeginOnFoot() {
     isSwitching = false;
     TakeStance(false, 0);
     PlayIdleAnim();
@@ -71,12 +71,12 @@ void Reinhard::SetAnimStart() {
 void Reinhard::Init() {
     BaseHero::Init();
     _dataStateReinhard.TimeDelayMoveWhenPlaySkill = 0;
-    _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode = false;
+    _dataStateReinhard.isRidersSkillOn = false;
 }
 
 void Reinhard::TakeStance(bool isRider, float duration) {
     _dataStateReinhard.IsRiderState = isRider;
-    firePoint = isRider ? riderFirePoint : landingFirePoint;
+    firePoint = isRider ? riderFirePoint : footFirePoint;
     Get<ReinhardStateModule>()->SetState(isRider, duration);
 }
 
@@ -96,7 +96,7 @@ void Reinhard::SwitchState(bool isRider) {
 
 void Reinhard::EndSwitch() {
     if (!movementModule->IsMove) return PlayIdleAnim();
-    SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+    PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
 }
 
 void Reinhard::ShowStance() {
@@ -104,9 +104,9 @@ void Reinhard::ShowStance() {
     ShowEffect(switchEffect);
 }
 
-void Reinhard::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+void Reinhard::PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
     if (std::exchange(isSwitching, false)) ShowStance();
-    BaseHero::SetTriggerAnim(name, loop, addIdle, timeScale);
+    BaseHero::PlayClip(name, loop, addIdle, timeScale);
 }
 
 // ---- fighting and moving ----
@@ -118,7 +118,7 @@ void Reinhard::StartMeleeAttack() {
 void Reinhard::TakeDamage(const Hit& hit) {
     const BaseSkillHero* tough = skillModule->GetSkill(1);
     if (hit.damageType == DamageType::KO || !tough || !tough->IsReady) return BaseHero::TakeDamage(hit);
-    BaseHero::TakeDamage(hit.With(std::min(hit.damage, _dataStateReinhard.MaxTakeDamageSkillPassive1())));
+    BaseHero::TakeDamage(hit.With(std::min(hit.damage, _dataStateReinhard.MostDamageTaken())));
 }
 
 void Reinhard::Move(Vec2 position, HeroMoveType type) {
@@ -146,20 +146,19 @@ void Reinhard::HandleOnMoveAnimationComplete() {
     else
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
             targets.push_back(enemy.Get());
-    PlaySkillActive(skillModule->NextPoint, targets);
+    CastOrdered(skillModule->NextPoint, targets);
 }
 
 // ---- the player's skill ----
 
-void Reinhard::Skill(Vec2 position, BaseUnit* unit) {
+void Reinhard::OrderSkill(Vec2 position, BaseUnit* unit) {
     Stop(std::exchange(lateSkill, 0));
     lateSkill = Start(WaitCompletePassiveSkill(position, unit));
 }
 
 Routine Reinhard::WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit) {
-    while (AutoCast::IsAutoPlay && _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode)
-        co_await NextStep();
-    LogicSkill(position, unit.Get());
+    while (AutoCast::IsAutoPlay && _dataStateReinhard.isRidersSkillOn) co_await NextStep();
+    CastOrApproach(position, unit.Get());
 }
 
 bool Reinhard::IsUseSkillInRange(const BaseUnit* unit) const {
@@ -167,10 +166,10 @@ bool Reinhard::IsUseSkillInRange(const BaseUnit* unit) const {
 }
 
 // Unlike other heroes he walks only for somebody: a mere place is a direction, however far away it is.
-void Reinhard::LogicSkill(Vec2 position, BaseUnit* unit) {
+void Reinhard::CastOrApproach(Vec2 position, BaseUnit* unit) {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroSkillModule& skills = *skillModule;
-    if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
+    if (!skills.canSkill || skills.OrderedSkill()->Level < 0) return;
     skills.NextPoint = position;
     skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
@@ -178,10 +177,10 @@ void Reinhard::LogicSkill(Vec2 position, BaseUnit* unit) {
     if (!IsUseSkillInRange(unit)) {
         skills.isSkillWaiting = true;
         canAttack = false;
-        return Move(skills.GetPointSkill(position), HeroMoveType::AI);
+        return Move(skills.PlaceToCastFrom(position), HeroMoveType::AROUND);
     }
     movementModule->StopMoveIgnoreCallback();
-    PlaySkillActive(position, unit ? std::vector{unit} : std::vector<BaseUnit*>{});
+    CastOrdered(position, unit ? std::vector{unit} : std::vector<BaseUnit*>{});
 }
 
 void ReinhardSkill0::Describe(Type<ReinhardSkill0>& t) {
@@ -246,17 +245,17 @@ void ReinhardSkill1::Describe(Type<ReinhardSkill1>& t) {
 
 void ReinhardSkill1::ReadLevel() {
     Reinhard& hero = ReinhardOf(*this);
-    hero._dataStateReinhard.MaxDamageFromSkillPassive1Rider = Percent("ratio_rider") * hero.maxHealth;
-    hero._dataStateReinhard.MaxDamageFromSkillPassive1Landing = Percent("ratio_landing") * hero.maxHealth;
+    hero._dataStateReinhard.mostDamageRiding = Percent("ratio_rider") * hero.maxHealth;
+    hero._dataStateReinhard.mostDamageOnFoot = Percent("ratio_landing") * hero.maxHealth;
     _valueIncreaseArmor = Param(Column::ARMOR_INCREASE);
     _valueIncreaseRes = Param(Column::RESISTANCE_INCREASE);
     // The maxima, because he learns before his first life has given him his present numbers.
     _maxValueIncreaseArmor = Param("maximum_armor") + hero.maxArmor;
     _maxValueIncreaseResistance = Param("maximum_resistance") + hero.maxResistance;
-    Listen(hero.OnKill, &ReinhardSkill1::EventTrigger);
+    Listen(hero.OnKill, &ReinhardSkill1::ToughenHeroes);
 }
 
-void ReinhardSkill1::EventTrigger(const Hit&) {
+void ReinhardSkill1::ToughenHeroes(const Hit&) {
     const bool isRider = ReinhardOf(*this)._dataStateReinhard.IsRiderState;
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
         if (isRider ? hero->armor + _valueIncreaseArmor > _maxValueIncreaseArmor
@@ -274,12 +273,12 @@ void ReinhardSkill1::EventTrigger(const Hit&) {
 void ReinhardSkillMain::Describe(Type<ReinhardSkillMain>& t) {
     t.Base<BaseSkillHero>();
     t.Field("_skillRider", &ReinhardSkillMain::_skillRider);
-    t.Field("_skillLanding", &ReinhardSkillMain::_skillLanding);
+    t.Field("_skillOnFoot", &ReinhardSkillMain::_skillOnFoot);
 }
 
 void ReinhardSkillMain::ReadLevel() {
     Listen(Reinhard::EventChangeStateHero, &ReinhardSkillMain::SetStateSkill);
-    for (const Ref<BaseSkillHero>& skill : {_skillRider, _skillLanding}) {
+    for (const Ref<BaseSkillHero>& skill : {_skillRider, _skillOnFoot}) {
         skill->SetDataAllLevel(skillData);
         skill->SetData(Level);
     }
@@ -287,11 +286,11 @@ void ReinhardSkillMain::ReadLevel() {
 }
 
 void ReinhardSkillMain::SetStateSkill(bool isRider) {
-    _skillHero = isRider ? _skillRider : _skillLanding;
+    _skillHero = isRider ? _skillRider : _skillOnFoot;
     dynamic_cast<IStanceSkill&>(*_skillHero).EnableStateSkill();
 }
 
 void ReinhardSkillMain::PlaySkill() {
     _skillHero->PlaySkill();
-    StartEndSkillCoroutine(dynamic_cast<IStanceSkill&>(*_skillHero).TimeOutSkill(), false);
+    HoldCaster(dynamic_cast<IStanceSkill&>(*_skillHero).TimeOutSkill(), false);
 }

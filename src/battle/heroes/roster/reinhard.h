@@ -8,19 +8,17 @@
 // What he and his skills have to know of each other.
 struct ReinhardStance {
     float TimeDelayMoveWhenPlaySkill = 0;  // seconds that an order waits for a skill
-    float MaxDamageFromSkillPassive1Rider = 0, MaxDamageFromSkillPassive1Landing = 0;
+    float mostDamageRiding = 0, mostDamageOnFoot = 0;
     bool IsRiderState = false;
-    bool IsAnyPassiveSkillPlayingWhenAutoMode = false;
-    float MaxTakeDamageSkillPassive1() const {
-        return IsRiderState ? MaxDamageFromSkillPassive1Rider : MaxDamageFromSkillPassive1Landing;
-    }
+    bool isRidersSkillOn = false;
+    float MostDamageTaken() const { return IsRiderState ? mostDamageRiding : mostDamageOnFoot; }
 };
 
 // Gives his body a stance. The measures of each stand in his two forms.
 class ReinhardStateModule final : public Component {
   public:
     static void Describe(Type<ReinhardStateModule>& t) { t.Base<Component>(); }
-    static constexpr int kLanding = 0, kRider = 1;  // his forms
+    static constexpr int kOnFoot = 0, kRider = 1;  // his forms
     // His bar is away for `duration`, so that it is not seen to jump.
     void SetState(bool isRiderState, float duration);
     void SetDetectAttack(bool isRiderState);
@@ -36,7 +34,7 @@ class Reinhard final : public BaseHero {
 
     ReinhardStance _dataStateReinhard;
     ReinhardArrowFlight _dataArrowActive;
-    Vec2 landingFirePoint, riderFirePoint;
+    Vec2 footFirePoint, riderFirePoint;
     int switchEffect = 0;  // hides the moment in which the dragon comes or goes
 
     void SwitchState(bool isRider);
@@ -47,22 +45,22 @@ class Reinhard final : public BaseHero {
     void TakeDamage(const Hit& hit) override;
     void Move(Vec2 position, HeroMoveType type) override;
     void HandleOnMoveAnimationComplete() override;
-    void Skill(Vec2 position, BaseUnit* unit) override;
-    void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {},
-                        float timeScale = 1) override;
+    void OrderSkill(Vec2 position, BaseUnit* unit) override;
+    void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
+                  float timeScale = 1) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
 
   private:
-    void SetAnimStart();
+    void BeginOnFoot();
     void TakeStance(bool isRider, float duration);
     void ShowStance();
     void EndSwitch();
     Routine MoveLater(Vec2 position, HeroMoveType type);
     Routine WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit);
-    void LogicSkill(Vec2 position, BaseUnit* unit);
+    void CastOrApproach(Vec2 position, BaseUnit* unit);
 
     bool isSwitching = false;  // his figure is still that of the stance that he leaves
     RoutineId lateMove = 0, lateSkill = 0;
@@ -103,7 +101,7 @@ class ReinhardSkill1 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void EventTrigger(const Hit& hit);
+    void ToughenHeroes(const Hit& hit);
     float _valueIncreaseArmor = 0, _valueIncreaseRes = 0;
     float _maxValueIncreaseArmor = 0, _maxValueIncreaseResistance = 0;
 };
@@ -119,11 +117,11 @@ class IStanceSkill {
 class ReinhardSkillMain final : public BaseSkillHero {
   public:
     static void Describe(Type<ReinhardSkillMain>& t);
-    Ref<BaseSkillHero> _skillRider, _skillLanding;
+    Ref<BaseSkillHero> _skillRider, _skillOnFoot;
 
     using BaseSkillHero::PlaySkill;
     void PlaySkill() override;
-    bool CheckCondition() override { return _skillHero && _skillHero->CheckCondition(); }
+    bool CanBeCast() override { return _skillHero && _skillHero->CanBeCast(); }
     void SetStateSkill(bool isRider);
     void Step() override { IsReady = _skillHero && _skillHero->IsReady; }
 

@@ -72,7 +72,7 @@ void DragonReinhard::CreateEffect(int idSkin) {
 }
 
 void DragonReinhard::SetTimeEffectImpact(float time) {
-    _effectImpact->Get<ConfigPropertiesParticleSystem>()->SetStartLifetime(time);
+    _effectImpact->Get<ParticleLifetime>()->SetStartLifetime(time);
 }
 
 void DragonReinhard::CalculatePointSpitFire(const BaseEnemy& target) {
@@ -89,7 +89,7 @@ void DragonReinhard::FlyAlongLane() {
     const Vec2 place = Object().WorldPosition();
     const Vec2 next = _lane->points.at(static_cast<size_t>(std::min(_nextPoint, last)));
     if (next.x != place.x) FlipSkeleton(next.x > place.x);
-    CheckSpitFireCampaignMode();
+    SpitFireOnLane();
     const float step = TimeManager::GetDeltaTime() * _moveSpeed;
     const bool arrives = Distance(place, next) < step;
     Object().SetWorldPosition(arrives ? next : place + (next - place).Normalized() * step);
@@ -107,15 +107,15 @@ void DragonReinhard::FlyAcross() {
     Vec2 place = Object().WorldPosition();
     place.x = std::min(place.x + kSpeed * TimeManager::GetDeltaTime(), kHalfCrossing);
     Object().SetWorldPosition(place);
-    CheckSpitFireOtherMode();
+    SpitFireAcross();
     if (place.x >= kHalfCrossing) Leave();
 }
 
-void DragonReinhard::CheckSpitFireCampaignMode() {
+void DragonReinhard::SpitFireOnLane() {
     SpitFire(_pointStartSpitFire <= _currentPoint && _currentPoint <= _pointEndSpitFire);
 }
 
-void DragonReinhard::CheckSpitFireOtherMode() {
+void DragonReinhard::SpitFireAcross() {
     SpitFire(std::abs(Object().WorldPosition().x) <= kHalfCrossing / static_cast<float>(_partSpitFire));
 }
 
@@ -180,16 +180,16 @@ Routine EffectBurnDragonReinhard::WaitTakeDamageTarget() {
 void EffectBurnDragonReinhard::Enter(BaseUnit* unit) {
     if (std::ranges::any_of(_listVictims, [&](const auto& known) { return known.Get() == unit; })) return;
     _listVictims.push_back(unit);
-    unit->OnTakeDamage += {this, &EffectBurnDragonReinhard::EventDealDamage};
+    unit->OnTakeDamage += {this, &EffectBurnDragonReinhard::WorsenHit};
 }
 
-void EffectBurnDragonReinhard::PushEffect() {
+void EffectBurnDragonReinhard::ReturnEffect() {
     for (const Ref<BaseUnit>& unit : std::exchange(_listVictims, {}))
-        if (unit) unit->OnTakeDamage -= {this, &EffectBurnDragonReinhard::EventDealDamage};
-    BaseEffect::PushEffect();
+        if (unit) unit->OnTakeDamage -= {this, &EffectBurnDragonReinhard::WorsenHit};
+    BaseEffect::ReturnEffect();
 }
 
-void EffectBurnDragonReinhard::EventDealDamage(const Hit& hit) {
+void EffectBurnDragonReinhard::WorsenHit(const Hit& hit) {
     const BaseUnit* hero = _dataSkill.Reinhard.Get();
     if (hit.damageType == DamageType::DIRECT && (!hit.attacker || hit.attacker == hero)) return;
     if (hit.damage < 0 || hit.target->IsDead() || !area->IsInside(hit.target)) return;

@@ -45,8 +45,8 @@ class DragonReinhard final : public Component, public IAsksForClips {
     void CalculatePointSpitFire(const BaseEnemy& target);
     void FlyAlongLane();
     void FlyAcross();
-    void CheckSpitFireCampaignMode();
-    void CheckSpitFireOtherMode();
+    void SpitFireOnLane();
+    void SpitFireAcross();
     void OnStepComplete() { ++_currentPoint, ++_nextPoint; }
     void OnReverseStepComplete();
     void FlipSkeleton(bool facesRight) { Object().SetScale({facesRight ? 1.0f : -1.0f, 1}); }
@@ -68,13 +68,13 @@ class EffectBurnDragonReinhard final : public BaseEffect {
   public:
     static void Describe(Type<EffectBurnDragonReinhard>& t) { t.Base<BaseEffect>(); }
     void InitEffect(Vec2 position, const DragonFireHits& data);
-    void PushEffect() override;
+    void ReturnEffect() override;
     void OnWake() override;
 
   private:
     void Enter(BaseUnit* unit);
     Routine WaitTakeDamageTarget();
-    void EventDealDamage(const Hit& hit);  // of each hit that a victim takes
+    void WorsenHit(const Hit& hit);  // of each hit that a victim takes
     DragonFireHits _dataSkill;
     Ref<TimedArea> area;
     std::vector<Ref<BaseUnit>> _listVictims;  // all to whom it listens, also those who have left

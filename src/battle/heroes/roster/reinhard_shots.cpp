@@ -114,14 +114,14 @@ void EffectSignReinhardRiderPassive2::Init(const DragonBoltHits& data, BaseUnit*
 }
 
 void EffectSignReinhardRiderPassive2::Begin() {
-    _attacker->OnAttack += {this, &EffectSignReinhardRiderPassive2::EventMarkTarget};
+    _attacker->OnAttack += {this, &EffectSignReinhardRiderPassive2::HitAgain};
 }
 
 void EffectSignReinhardRiderPassive2::End() {
-    if (_attacker) _attacker->OnAttack -= {this, &EffectSignReinhardRiderPassive2::EventMarkTarget};
+    if (_attacker) _attacker->OnAttack -= {this, &EffectSignReinhardRiderPassive2::HitAgain};
 }
 
-void EffectSignReinhardRiderPassive2::EventMarkTarget(const Hit& hit) {
+void EffectSignReinhardRiderPassive2::HitAgain(const Hit& hit) {
     BaseUnit* unit = hit.target;
     if (!LiesOn(unit) || unit->IsDead()) return;
     unit->EventGetAttacked(

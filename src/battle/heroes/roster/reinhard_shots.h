@@ -89,7 +89,7 @@ class EffectSignReinhardRiderPassive2 final : public DynamicEffect {
   private:
     void Begin() override;
     void End() override;
-    void EventMarkTarget(const Hit& hit);
+    void HitAgain(const Hit& hit);
     float ratioHp = 0;
     Ref<BaseUnit> _attacker;
 };

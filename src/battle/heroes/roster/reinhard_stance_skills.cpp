@@ -18,8 +18,8 @@
 
 REGISTER_COMPONENT(ReinhardRiderSkill2);
 REGISTER_COMPONENT(ReinhardRiderSkill3);
-REGISTER_COMPONENT(ReinhardLandingSkill2);
-REGISTER_COMPONENT(ReinhardLandingSkill3);
+REGISTER_COMPONENT(ReinhardFootSkill2);
+REGISTER_COMPONENT(ReinhardFootSkill3);
 
 // Of equals the later one.
 template <class Units>
@@ -38,9 +38,8 @@ void ReinhardStanceSkill::Describe(Type<ReinhardStanceSkill>& t) {
     t.Field("signEffect", &ReinhardStanceSkill::signEffect);
 }
 
-bool ReinhardStanceSkill::CheckCondition() {
-    return BaseSkillHero::CheckCondition() &&
-           !(isRiders && AutoCast::IsAutoPlay && State().IsAnyPassiveSkillPlayingWhenAutoMode);
+bool ReinhardStanceSkill::CanBeCast() {
+    return BaseSkillHero::CanBeCast() && !(isRiders && AutoCast::IsAutoPlay && State().isRidersSkillOn);
 }
 
 void ReinhardStanceSkill::PlaySkill() {
@@ -64,7 +63,7 @@ Routine ReinhardStanceSkill::WaitForTarget() {
     StartCooldown();
     BaseSkillHero::PlaySkill();
     State().TimeDelayMoveWhenPlaySkill = TimeOutSkill();
-    if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = true;
+    if (isRiders) State().isRidersSkillOn = true;
     EventManager::OnReinhardStanceLocked(TimeOutSkill());
 }
 
@@ -78,9 +77,9 @@ void ReinhardStanceSkill::HandleTriggerEvent(std::string_view name) {
     if (IsItsStance()) BaseSkillHero::HandleTriggerEvent(name);
 }
 
-void ReinhardStanceSkill::ActionEndSkill() {
+void ReinhardStanceSkill::OnCastEnded() {
     State().TimeDelayMoveWhenPlaySkill = 0;
-    if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = false;
+    if (isRiders) State().isRidersSkillOn = false;
 }
 
 // ---- the bolt ----
@@ -105,7 +104,7 @@ bool ReinhardRiderSkill2::FindTarget() {
 }
 
 void ReinhardRiderSkill2::OnCastBegin() {
-    myHero->movementModule->UpdateDirection(_target->Position());
+    myHero->movementModule->TurnTo(_target->Position());
     Steps::Show(signEffect, _target->GetFuturePosition(TimeOutSkill()));
 }
 
@@ -152,7 +151,7 @@ bool ReinhardRiderSkill3::FindTarget() {
 
 void ReinhardRiderSkill3::OnCastBegin() {
     const Vec2 place = _target->GetFuturePosition(1);
-    myHero->movementModule->UpdateDirection(place);
+    myHero->movementModule->TurnTo(place);
     Steps::Show(signEffect, place);
     _listVictims.clear();
     _collider->Begin();
@@ -203,31 +202,31 @@ void ReinhardRiderSkill3::CreateEffectIncreaseCriticalChance(BaseTower* tower, f
 
 // ---- the dragon's flight ----
 
-void ReinhardLandingSkill2::ReadLevel() {
+void ReinhardFootSkill2::ReadLevel() {
     m_cooldown = Param("cooldown_landing");
     _dataSkill = {myHero.Get(), Percent("hp_percent_landing"), Percent(Column::RATIO),
                   Param(Column::BURN_TIME), Param(Column::DURATION)};
 }
 
-void ReinhardLandingSkill2::CreateDragon() {
+void ReinhardFootSkill2::CreateDragon() {
     if (_dragon) return;
     _dragon = FindTemplate("Heroes/Dragon_Reinhard_passive_2")
                   ->Instantiate(HeroSpawner::Instance()->Object())
                   .Get<DragonReinhard>();
-    _dragon->_actionStartCooldown = {this, &ReinhardLandingSkill2::HandleDragonGone};
-    _dragon->_actionPlaySoundSkill = {this, &ReinhardLandingSkill2::PlaySoundSkill};
+    _dragon->_actionStartCooldown = {this, &ReinhardFootSkill2::HandleDragonGone};
+    _dragon->_actionPlaySoundSkill = {this, &ReinhardFootSkill2::PlaySoundSkill};
 }
 
 // With nobody to fly at it stays ready, and must not take the place of blow after blow meanwhile.
-bool ReinhardLandingSkill2::CheckCondition() { return BaseSkillHero::CheckCondition() && FindTarget(); }
+bool ReinhardFootSkill2::CanBeCast() { return BaseSkillHero::CanBeCast() && FindTarget(); }
 
-const BaseEnemy* ReinhardLandingSkill2::FindTarget() const {
+const BaseEnemy* ReinhardFootSkill2::FindTarget() const {
     if (BattleMode::Current().isArena) return GetTargetMostHp();
     const BaseEnemy* enemy = GetTargetOnLane();
     return enemy && enemy->path ? enemy : nullptr;
 }
 
-void ReinhardLandingSkill2::OnCastBegin() {
+void ReinhardFootSkill2::OnCastBegin() {
     const BaseEnemy* enemy = FindTarget();
     if (!enemy) return;
     IsReady = false;
@@ -239,7 +238,7 @@ void ReinhardLandingSkill2::OnCastBegin() {
         _dragon->Init(*enemy, myHero->SkinId(), _dataSkill);
 }
 
-BaseEnemy* ReinhardLandingSkill2::GetTargetMostHp() const {
+BaseEnemy* ReinhardFootSkill2::GetTargetMostHp() const {
     BaseEnemy* healthiest = nullptr;
     EnemySpawner::Instance()->Object().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
         if (!healthiest || enemy.health > healthiest->health) healthiest = &enemy;
@@ -247,7 +246,7 @@ BaseEnemy* ReinhardLandingSkill2::GetTargetMostHp() const {
     return healthiest;
 }
 
-BaseEnemy* ReinhardLandingSkill2::GetTargetOnLane() const {
+BaseEnemy* ReinhardFootSkill2::GetTargetOnLane() const {
     auto* opponent = dynamic_cast<BaseEnemy*>(myHero->target.Get());
     if (opponent && opponent->IsValidTarget()) return opponent;
     return NearestToReinhard(EnemySpawner::Instance()->enemiesOnField, myHero->Position());
@@ -255,34 +254,34 @@ BaseEnemy* ReinhardLandingSkill2::GetTargetOnLane() const {
 
 // ---- the cleaving blow ----
 
-void ReinhardLandingSkill3::Describe(Type<ReinhardLandingSkill3>& t) {
+void ReinhardFootSkill3::Describe(Type<ReinhardFootSkill3>& t) {
     t.Base<ReinhardStanceSkill>();
-    t.Field("_idEffectReduceCooldown", &ReinhardLandingSkill3::_idEffectReduceCooldown);
-    t.Field("blowEffect", &ReinhardLandingSkill3::blowEffect);
+    t.Field("_idEffectReduceCooldown", &ReinhardFootSkill3::_idEffectReduceCooldown);
+    t.Field("blowEffect", &ReinhardFootSkill3::blowEffect);
 }
 
-void ReinhardLandingSkill3::ReadLevel() {
+void ReinhardFootSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
     _ratioHp = Percent("hp_percent_landing");
     _secondsSaved = Param(Column::mark_time);
     _markDuration = Param(Column::DURATION);
-    Listen(_rangeUnit->UnitInRange, &ReinhardLandingSkill3::InRange);
-    Listen(_rangeUnit->UnitOutRange, &ReinhardLandingSkill3::OutRange);
+    Listen(_rangeUnit->UnitInRange, &ReinhardFootSkill3::InRange);
+    Listen(_rangeUnit->UnitOutRange, &ReinhardFootSkill3::OutRange);
 }
 
-void ReinhardLandingSkill3::OutRange(BaseUnit* unit) {
+void ReinhardFootSkill3::OutRange(BaseUnit* unit) {
     std::erase_if(_listEnemyInRange, [&](const auto& known) { return !known || known == unit; });
 }
 
-bool ReinhardLandingSkill3::FindTarget() {
+bool ReinhardFootSkill3::FindTarget() {
     std::erase_if(_listEnemyInRange, [](const auto& unit) { return !unit || unit->IsDead(); });
     return !_listEnemyInRange.empty();
 }
 
-void ReinhardLandingSkill3::OnCastBegin() { Steps::Show(signEffect, myHero->Position()); }
+void ReinhardFootSkill3::OnCastBegin() { Steps::Show(signEffect, myHero->Position()); }
 
-void ReinhardLandingSkill3::OnCastEvent() {
+void ReinhardFootSkill3::OnCastEvent() {
     myHero->ShowEffect(blowEffect);
     for (const LifeRef<BaseUnit>& victim : std::exchange(_listEnemyInRange, {})) {
         if (!victim || victim->IsDead()) continue;
@@ -292,7 +291,7 @@ void ReinhardLandingSkill3::OnCastEvent() {
     }
 }
 
-void ReinhardLandingSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
+void ReinhardFootSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
     if (!enemy || !enemy->IsValidTarget()) return;
     Lay<EffectReduceCooldownAllHeroes>(_idEffectReduceCooldown, enemy, [&](auto& mark) {
         mark.InitEffect(enemy, _secondsSaved, _markDuration, myHero->SkinId());

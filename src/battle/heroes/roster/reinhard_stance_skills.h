@@ -16,9 +16,9 @@ class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
 
     using BaseSkillHero::PlaySkill;
     void PlaySkill() override;
-    bool CheckCondition() override;
+    bool CanBeCast() override;
     void HandleTriggerEvent(std::string_view name) override;
-    void ActionEndSkill() override;
+    void OnCastEnded() override;
     float TimeOutSkill() const override { return _isWaitingSkill ? 0 : myHero->GetDurationAnim(clip); }
     void EnableStateSkill() override;
 
@@ -90,12 +90,12 @@ class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
 };
 
 // He sends the dragon over the field and fights on. The wait for the next flight begins when it has left.
-class ReinhardLandingSkill2 final : public BaseSkillHero, public IStanceSkill {
+class ReinhardFootSkill2 final : public BaseSkillHero, public IStanceSkill {
   public:
-    static void Describe(Type<ReinhardLandingSkill2>& t) { t.Base<BaseSkillHero>(); }
+    static void Describe(Type<ReinhardFootSkill2>& t) { t.Base<BaseSkillHero>(); }
     float TimeOutSkill() const override { return 0; }
     void EnableStateSkill() override {}
-    bool CheckCondition() override;
+    bool CanBeCast() override;
 
   private:
     void ReadLevel() override;
@@ -111,11 +111,10 @@ class ReinhardLandingSkill2 final : public BaseSkillHero, public IStanceSkill {
 };
 
 // A blow at all who have come near since the last one. Whoever dies soon after gives the heroes time.
-class ReinhardLandingSkill3 final : public ReinhardStanceSkill {
+class ReinhardFootSkill3 final : public ReinhardStanceSkill {
   public:
-    static void Describe(Type<ReinhardLandingSkill3>& t);
-    ReinhardLandingSkill3()
-        : ReinhardStanceSkill(3, Anim::SKILL_PASSIVE3_NAME, ReinhardStateModule::kLanding) {}
+    static void Describe(Type<ReinhardFootSkill3>& t);
+    ReinhardFootSkill3() : ReinhardStanceSkill(3, Anim::SKILL_PASSIVE3_NAME, ReinhardStateModule::kOnFoot) {}
     int _idEffectReduceCooldown = 0;
     int blowEffect = 0;
 

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(VirenSkill3);
 static void ShowVirensCut(int effectId, Vec2 place, int skinId) {
     auto* cut = EffectSpawner::Instance()->GetEffect<VirenImpact>(effectId);
     if (!cut) return;
-    cut->EnableEffect(skinId);
+    cut->WearSkin(skinId);
     cut->Init(place);
 }
 
@@ -57,7 +57,7 @@ void VirenSkill0::ReadLevel() {
 
 // No idle follows it, which would end the skill half way.
 float VirenSkill0::PlayAnimation(std::string_view clip) {
-    myHero->SetTriggerAnim(clip, false);
+    myHero->PlayClip(clip, false);
     return myHero->GetDurationAnim(clip) + myHero->GetDurationAnim(SKILL_ACTIVE2_NAME);
 }
 
@@ -88,9 +88,9 @@ Routine VirenSkill0::IELeap() {
         passed = static_cast<float>(Scene().GameTime() - begin);
     }
     ResetPointTarget();
-    PlayPhase2Skill();
+    LandAtPlace();
     while (HoldsHero()) co_await NextStep();
-    AnimationSkillComplete();
+    HealAndGoOn();
 }
 
 void VirenSkill0::HandleTriggerEvent(std::string_view name) {
@@ -107,12 +107,12 @@ void VirenSkill0::Cut(float part, int effectId) {
         myHero->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), &enemy});
         _totalDealDamage += damage;
     });
-    TimerService::Instance().Invoke(this, &VirenSkill0::CheckKOEnemy, 0.1f);
+    TimerService::Instance().Invoke(this, &VirenSkill0::FinishTheWeak, 0.1f);
 }
 
 void VirenSkill0::LeaveFirstPlace() { rangeDetectEnemy->Object().SetPosition(_pointPhase3Active); }
 
-void VirenSkill0::CheckKOEnemy() {
+void VirenSkill0::FinishTheWeak() {
     ForEachInVirensReach(*rangeDetectEnemy, [&](BaseUnit& enemy) {
         const float limit = enemy.IsType(UnitType::BOSS) ? _hpBossPercentKO : _hpEnemyPercentKO;
         if (enemy.health / enemy.maxHealth >= limit) return;
@@ -121,7 +121,7 @@ void VirenSkill0::CheckKOEnemy() {
     });
 }
 
-void VirenSkill0::PlayPhase2Skill() {
+void VirenSkill0::LandAtPlace() {
     BaseHero& hero = *myHero;
     TimerService::Instance().CancelInvoke(this, &VirenSkill0::LeaveFirstPlace);
     if (hero.isDead) return;
@@ -130,11 +130,10 @@ void VirenSkill0::PlayPhase2Skill() {
     hero.SetActiveHealthBar(true);
     hero.SetActiveAura(true);
     // Who was cut off in the air still comes down there, but without his great blow.
-    if (HoldsHero())
-        hero.SetTriggerAnim(SKILL_ACTIVE2_NAME, false, hero.GetAnimationName(AnimationType::IDLE));
+    if (HoldsHero()) hero.PlayClip(SKILL_ACTIVE2_NAME, false, hero.GetAnimationName(AnimationType::IDLE));
 }
 
-void VirenSkill0::AnimationSkillComplete() {
+void VirenSkill0::HealAndGoOn() {
     BaseHero& hero = *myHero;
     const float heal = _hpPercentConvertHpRegen * _totalDealDamage;
     if (hero.isDead) return;
@@ -186,7 +185,7 @@ void VirenSkill1::VirenInRange(BaseUnit* unit) {
 void VirenSkill1::Inspire(BaseUnit* unit) {
     auto raise = [&](StatType stat, EFFECT_TYPE kind, float amount) {
         ground.Keep(
-            Steps::Raise(unit, stat, amount, UNCONTROL_LIFETIME,
+            Steps::Raise(unit, stat, amount, UNTIL_TAKEN_AWAY,
                          {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
@@ -195,7 +194,7 @@ void VirenSkill1::Inspire(BaseUnit* unit) {
 
 void VirenSkill1::ReduceCooldownSkill(const Hit&) {
     if (ground.Count() == 0) return;
-    for (BaseSkillHero* skill : {static_cast<BaseSkillHero*>(this), myHero->skillModule->GetSkillCurrent()})
+    for (BaseSkillHero* skill : {static_cast<BaseSkillHero*>(this), myHero->skillModule->OrderedSkill()})
         skill->ReduceCooldown(skill->cooldown(), _reduceTime);
 }
 
@@ -212,8 +211,7 @@ void VirenSkill2::HandleOnDealDamage(const Hit& hit) {
     if (_totalDamage <= 0) _totalDamage = myHero->maxDamageInit * _attackPercentConvert + _damageBonus;
     BaseUnit* enemy = hit.target;
     if (hit.damage <= 0 || (hit.attackType != AttackType::AOE && hit.attackType != AttackType::MELEE) ||
-        !CheckCondition() || !enemy || enemy->IsDead() ||
-        enemy->health / enemy->maxHealth >= _hpPercentTrigger)
+        !CanBeCast() || !enemy || enemy->IsDead() || enemy->health / enemy->maxHealth >= _hpPercentTrigger)
         return;
     enemy->EventGetAttacked({_totalDamage, DamageType::MAGIC, AttackType::DAMAGE_BONUS, myHero.Get(), enemy});
 }

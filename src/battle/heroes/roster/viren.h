@@ -12,7 +12,7 @@ class Viren final : public BaseHero {
 };
 
 // The trace of his sickles, in the colour of his skin.
-class VirenImpact final : public ZanniaImpact {};
+class VirenImpact final : public SkinImpact {};
 
 // The player's: two cuts at a place and a great one, each the end of whoever is weak enough. It heals him.
 // During the first two only his figure is there; he himself follows for the third.
@@ -35,9 +35,9 @@ class VirenSkill0 final : public BaseSkillHero {
     bool HoldsHero() const { return myHero->skillModule->isCastingOrder && !myHero->isDead; }
     void Cut(float part, int effectId);
     void LeaveFirstPlace();
-    void CheckKOEnemy();
-    void PlayPhase2Skill();
-    void AnimationSkillComplete();
+    void FinishTheWeak();
+    void LandAtPlace();
+    void HealAndGoOn();
     void ResetPointTarget();
     float _damage = 0, _hpPercentConvertDamage = 0, _hpPercentConvertHpRegen = 0;
     float _hpEnemyPercentKO = 0, _hpBossPercentKO = 0;

@@ -63,7 +63,7 @@ class ZanniaSkill3 final : public BaseSkillHero {
                          .event = Anim::SKILL_PASSIVE3_NAME,
                          .beginsOnCooldown = true}) {}
     std::vector<int> sparkBullets;  // by skin
-    bool CheckCondition() override { return BaseSkillHero::CheckCondition() && HasTarget(); }
+    bool CanBeCast() override { return BaseSkillHero::CanBeCast() && HasTarget(); }
     using BaseSkillHero::PlaySkill;
     void PlaySkill() override;
 

@@ -30,11 +30,11 @@ void Zivado::Shoot(BaseUnit* victim, float damage) {
     if (!shot) return;
     shot->Object().SetWorldPosition(FirePoint());
     shot->onHit = {this, &Zivado::HandleShotHit};
-    shot->Init(damage, shotSpeed, damageRangeType, this, victim, SkinId());
+    shot->Init(damage, shotSpeed, shotDamageType, this, victim, SkinId());
 }
 
-void CastSignal::InvokeAction(bool resetEvent) {
-    ActionSkillHandler();
+void CastSignal::TellCast(bool resetEvent) {
+    skillCast();
     if (resetEvent) Reset();
 }
 
@@ -55,7 +55,7 @@ void ZivadoSkill0::ReadLevel() {
     _timeSlow = Param(Column::SLOW_TIME);
 }
 
-void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).InvokeAction(); }
+void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).TellCast(); }
 
 void ZivadoSkill0::OnCastEvent() {
     Steps::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
@@ -87,12 +87,12 @@ void ZivadoSkill1::ReadLevel() {
     _timeExpireSkill = Param(Column::TIME_EXPIRE);
     _reduceAtkPercent = Percent(Column::REDUCE_ATK_PERCENT);
     _timeReduce = Param(Column::REDUCE_TIME);
-    Listen(CastsOf(myHero).ActionSkillHandler, &ZivadoSkill1::EventTriggerSkill);
+    Listen(CastsOf(myHero).skillCast, &ZivadoSkill1::CountCast);
     Listen(myHero->OnAttack, &ZivadoSkill1::EventHeroOnAttack);
     Listen(myHero->Get<Zivado>()->OnShotHit, &ZivadoSkill1::EventHeroOnAttack);
 }
 
-void ZivadoSkill1::EventTriggerSkill() {
+void ZivadoSkill1::CountCast() {
     if (++_countSkill < _maxCountSkill) return;
     _countSkill = 0;
     isActive = true;
@@ -143,7 +143,7 @@ void ZivadoSkill2::ReadLevel() {
     _criticalBonusPercent = Percent(Column::INCREASE_CRIT_RATE);
     _timeBuff = Param(Column::TIME_EXPIRE);
     _rangeSkill = Param(Column::RANGE);
-    Listen(myHero->OnGetKilled, &ZivadoSkill2::ResetValueWhenDead);
+    Listen(myHero->OnGetKilled, &ZivadoSkill2::StopSearch);
 }
 
 void ZivadoSkill2::BecomeReady() {
@@ -157,19 +157,19 @@ Routine ZivadoSkill2::WaitExistHeroDead() {
     while (_listHeroRevive.empty()) {
         co_await Seconds(1);
         if (!IsReady) co_return;
-        if (BaseGameController::IsEndGame()) co_return;  // no gong behind the result
-        if (myHero->isDead) continue;                    // she looks again when she is back
+        if (BaseGameController::IsBattleOver()) co_return;  // no gong behind the result
+        if (myHero->isDead) continue;                       // she looks again when she is back
         for (BaseHero* fallen : FallenHeroList::FallenHeroes(myHero.Get()))
             if (std::ssize(_listHeroRevive) < _numHeroRevive &&
                 Distance(fallen->Position(), myHero->Position()) <= _rangeSkill)
                 _listHeroRevive.push_back(fallen);
     }
-    PlaySkillHero();
+    WakeFallen();
 }
 
-void ZivadoSkill2::PlaySkillHero() {
+void ZivadoSkill2::WakeFallen() {
     search = 0;
-    CastsOf(myHero).InvokeAction();
+    CastsOf(myHero).TellCast();
     PlaySkill();
 }
 
@@ -183,7 +183,7 @@ void ZivadoSkill2::OnCastEvent() {
     }
 }
 
-void ZivadoSkill2::ResetValueWhenDead(const Hit&) {
+void ZivadoSkill2::StopSearch(const Hit&) {
     Stop(std::exchange(search, 0));
     StartCooldown();
 }
@@ -230,12 +230,12 @@ bool ZivadoSkill3::IsTriggerCondition(const BaseUnit* ally) const {
 
 void ZivadoSkill3::HandleTriggerBuff(const Hit& hit) {
     if (hit.damage > 0 && !myHero->skillModule->isCastingOrder && IsTriggerCondition(hit.target) &&
-        CheckCondition() && !myHero->isDead)
+        CanBeCast() && !myHero->isDead)
         PlaySkill();
 }
 
 void ZivadoSkill3::OnCastEvent() {
-    CastsOf(myHero).InvokeAction();
+    CastsOf(myHero).TellCast();
     SoundManager::Instance().PlaySound(audioImpactClip);
     std::vector<BaseUnit*> living;
     for (const LifeRef<BaseUnit>& ally : _listAllyBuff)
@@ -251,7 +251,7 @@ void ZivadoSkill3::BuffAlly(BaseUnit* unit) {
     if (auto* hero = dynamic_cast<BaseHero*>(unit))
         hero->SetHealth(hero->health, 0);
     else if (auto* bar = unit->Object().GetInChildren<HealthBarModule>(true))
-        bar->SetMinionHp(unit->health, unit->maxHealth);
+        bar->ShowWounds(unit->health, unit->maxHealth);
     if (auto* zone = EffectSpawner::Instance()->GetEffect<ZivadoEffectSkill3>(_idEffectSkill3))
         zone->InitEffect(unit->health * _valueRatioDamage, _timeExpire, unit);
 }

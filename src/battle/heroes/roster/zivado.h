@@ -22,9 +22,9 @@ class Zivado final : public BaseHero {
 class CastSignal final : public Component {
   public:
     static void Describe(Type<CastSignal>& t) { t.Base<Component>(); }
-    Signal<> ActionSkillHandler{SignalOption::Unique};
-    void InvokeAction(bool resetEvent = false);
-    void Reset() { ActionSkillHandler.Clear(); }
+    Signal<> skillCast{SignalOption::Unique};
+    void TellCast(bool resetEvent = false);
+    void Reset() { skillCast.Clear(); }
 };
 
 // The player's: for a moment nobody around her can be hurt, and their blows hurt more and slow.
@@ -53,7 +53,7 @@ class ZivadoSkill1 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void EventTriggerSkill();
+    void CountCast();
     void BuffDamageTower(BaseTower* tower, float timeExpire);
     void HandleNewTowerBuilt(BaseTower* tower);
     void EventHeroOnAttack(const Hit& hit);
@@ -83,8 +83,8 @@ class ZivadoSkill2 final : public BaseSkillHero, public IStateSkillPending {
     void ReadLevel() override;
     void OnCastEvent() override;
     Routine WaitExistHeroDead();
-    void PlaySkillHero();
-    void ResetValueWhenDead(const Hit&);
+    void WakeFallen();
+    void StopSearch(const Hit&);
     int _numHeroRevive = 0;
     float _atkBonusPercent = 0, _criticalBonusPercent = 0, _timeBuff = 0, _rangeSkill = 0;
     std::vector<LifeRef<BaseHero>> _listHeroRevive;  // of the cast that has begun

@@ -8,8 +8,8 @@ void DragonSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* dat
     if (IsUnlock()) StartCooldown();
 }
 
-void DragonSkill::IgnoreEvent() {
-    TriggeredSkill::IgnoreEvent();
+void DragonSkill::StopHearing() {
+    TriggeredSkill::StopHearing();
     StopSkill();
 }
 

@@ -8,7 +8,7 @@ class DragonSkill : public TriggeredSkill {
     static void Describe(Type<DragonSkill>& t) { t.Base<TriggeredSkill>(); }
     void Init() override { skills->isReady = false; }
     void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) override;
-    void IgnoreEvent() override;
+    void StopHearing() override;
     // The cast is over, or broken off.
     virtual void StopSkill() {}
 };

@@ -53,7 +53,7 @@ void DragonSoldier::RangedAttack() {
     shot->Init(id, damage, RANGED_BULLET_FLY_DURATION, this, rangeTarget.Get());
 }
 
-void DragonSoldier::ReturnToPool() { SoldierSpawner::Instance()->PushDragonSoldier(this); }
+void DragonSoldier::ReturnToPool() { SoldierSpawner::Instance()->ReturnDragon(this); }
 
 void DragonSoldier::PlayDieSound() {
     SoundManager& sounds = SoundManager::Instance();

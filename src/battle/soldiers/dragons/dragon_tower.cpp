@@ -4,7 +4,7 @@
 
 REGISTER_COMPONENT(DragonTower);
 
-Soldier* DragonTower::TakeTroop(int troopId) { return SoldierSpawner::Instance()->GetDragonSoldier(troopId); }
+Soldier* DragonTower::TakeTroop(int troopId) { return SoldierSpawner::Instance()->TakeDragon(troopId); }
 
 // Unlike a soldier's, a dragon's training only begins when the last one has left the field.
 void DragonTower::ReplaceTroop() { BeginTraining(); }

@@ -106,7 +106,7 @@ void EarthDragonSkill0::SpawnImpactDetect() {
 }
 
 void EarthDragonSkill0::HandleInPoisonArea(BaseUnit* unit) {
-    Steps::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNCONTROL_LIFETIME,
+    Steps::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNTIL_TAKEN_AWAY,
                   poison.dragon.Get(),
                   {.effectId = EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT,
                    .slower = poison.slower,
@@ -120,14 +120,14 @@ void EarthDragonSkill0::HandleOutPoisonArea(BaseUnit* unit) {
 
 // ---- the care ----
 
-void EarthDragonSkill1::RegisterEvent() {
-    SoldierSkill::RegisterEvent();
+void EarthDragonSkill1::BeginHearing() {
+    SoldierSkill::BeginHearing();
     myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
     myUnit->OnStartAttack += {this, &EarthDragonSkill1::HandleTriggerBuffHp};
 }
 
-void EarthDragonSkill1::IgnoreEvent() {
-    SoldierSkill::IgnoreEvent();
+void EarthDragonSkill1::StopHearing() {
+    SoldierSkill::StopHearing();
     myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
 }
 

@@ -31,8 +31,8 @@ void FireDragonSkill0::PlaySkill() {
     auto& dragon = Troop<GrownDragon>();
     if (!dragon.rangeTarget) return;
     StartCooldown();
-    auto* ball = BulletSpawner::Instance()->GetBullet<BulletSkill1FireDragon>(
-        BulletIdConstants::BULLET_SKILL_0_FIRE_DRAGON);
+    auto* ball =
+        BulletSpawner::Instance()->GetBullet<MarkingFireball>(BulletIdConstants::BULLET_SKILL_0_FIRE_DRAGON);
     if (!ball) return;
     const float stray = Number(Column::REGION) / 2;
     Vec2 aim = dragon.rangeTarget->Position();
@@ -47,13 +47,13 @@ void FireDragonSkill0::PlaySkill() {
                static_cast<int>(Number(Column::STACK)));
 }
 
-void FireDragonSkill1::RegisterEvent() {
-    DragonAreaSkill::RegisterEvent();
+void FireDragonSkill1::BeginHearing() {
+    DragonAreaSkill::BeginHearing();
     Troop().animationStarted += {this, &FireDragonSkill1::HandleStartAnimation};
 }
 
-void FireDragonSkill1::IgnoreEvent() {
-    DragonAreaSkill::IgnoreEvent();
+void FireDragonSkill1::StopHearing() {
+    DragonAreaSkill::StopHearing();
     Troop().animationStarted -= {this, &FireDragonSkill1::HandleStartAnimation};
 }
 

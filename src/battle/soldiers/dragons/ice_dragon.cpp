@@ -59,13 +59,13 @@ void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill*
     SoldierSkill::UpgradeSkill(unit, given, data);  // without a cooldown
 }
 
-void IceDragonSkill1::RegisterEvent() {
-    SoldierSkill::RegisterEvent();  // no animation casts it
+void IceDragonSkill1::BeginHearing() {
+    SoldierSkill::BeginHearing();  // no animation casts it
     myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 
-void IceDragonSkill1::IgnoreEvent() {
-    DragonAreaSkill::IgnoreEvent();
+void IceDragonSkill1::StopHearing() {
+    DragonAreaSkill::StopHearing();
     myUnit->UnsubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 

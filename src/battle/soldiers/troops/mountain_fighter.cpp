@@ -30,8 +30,8 @@ void MountainFighterSkill0::Describe(Type<MountainFighterSkill0>& t) {
     t.Field("_detectRange", &MountainFighterSkill0::_detectRange);
 }
 
-void MountainFighterSkill0::RegisterEvent() {
-    TriggeredSkill::RegisterEvent();
+void MountainFighterSkill0::BeginHearing() {
+    TriggeredSkill::BeginHearing();
     if (!_detectRange->IsActive()) {
         _detectRange->Object().SetActive(true);
         _detectRange->UnitInRange += {this, &MountainFighterSkill0::HandleAnEnemyCameOver};
@@ -41,8 +41,8 @@ void MountainFighterSkill0::RegisterEvent() {
     _detectRange->SetRange(Number("healing_range"));
 }
 
-void MountainFighterSkill0::IgnoreEvent() {
-    TriggeredSkill::IgnoreEvent();
+void MountainFighterSkill0::StopHearing() {
+    TriggeredSkill::StopHearing();
     fallen = 0;
     for (const auto& unit : _detectRange->listUnitDetect)
         if (unit) HandleAnEnemyCameOut(unit.Get());

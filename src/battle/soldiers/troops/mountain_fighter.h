@@ -18,8 +18,8 @@ class MountainFighterSkill0 final : public TriggeredSkill {
     Sound audioSkill;
     Ref<RangeUnit> _detectRange;  // off until the skill is bought
 
-    void RegisterEvent() override;
-    void IgnoreEvent() override;
+    void BeginHearing() override;
+    void StopHearing() override;
     void PlaySkill() override { Heal(); }
 
   private:

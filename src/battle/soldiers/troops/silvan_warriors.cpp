@@ -82,13 +82,13 @@ void SilvanWarriorsSoldier::SetDeathState() {
 
 // ---- their skills ----
 
-void SilvanWarriorSkill::RegisterEvent() {
-    TriggeredSkill::RegisterEvent();
+void SilvanWarriorSkill::BeginHearing() {
+    TriggeredSkill::BeginHearing();
     Troop().animationStarted += {this, &SilvanWarriorSkill::HandleStartAnim};
 }
 
-void SilvanWarriorSkill::IgnoreEvent() {
-    TriggeredSkill::IgnoreEvent();
+void SilvanWarriorSkill::StopHearing() {
+    TriggeredSkill::StopHearing();
     Troop().animationStarted -= {this, &SilvanWarriorSkill::HandleStartAnim};
 }
 

@@ -32,8 +32,8 @@ class SilvanWarriorSkill : public TriggeredSkill {
   public:
     static void Describe(Type<SilvanWarriorSkill>& t) { t.Base<TriggeredSkill>(); }
     void Init() override { skills->isReady = false; }
-    void RegisterEvent() override;
-    void IgnoreEvent() override;
+    void BeginHearing() override;
+    void StopHearing() override;
 
   protected:
     virtual bool IsArmedBy(std::string_view animation) const = 0;

@@ -38,14 +38,14 @@ void SilverKnightSkill0::Describe(Type<SilverKnightSkill0>& t) {
     t.Field("audioSkill", &SilverKnightSkill0::audioSkill);
 }
 
-void SilverKnightSkill0::RegisterEvent() {
-    SoldierSkill::RegisterEvent();
+void SilverKnightSkill0::BeginHearing() {
+    SoldierSkill::BeginHearing();
     myUnit->OnAttack -= {this, &SilverKnightSkill0::HandleOnAttack};
     myUnit->OnAttack += {this, &SilverKnightSkill0::HandleOnAttack};
 }
 
-void SilverKnightSkill0::IgnoreEvent() {
-    SoldierSkill::IgnoreEvent();
+void SilverKnightSkill0::StopHearing() {
+    SoldierSkill::StopHearing();
     myUnit->OnAttack -= {this, &SilverKnightSkill0::HandleOnAttack};
 }
 
@@ -75,15 +75,15 @@ void SilverKnightSkill1::Init() {
     _visualLifeStealEffect = _aspdEffect = _lifestealEffect = nullptr;
 }
 
-void SilverKnightSkill1::RegisterEvent() {
-    SoldierSkill::RegisterEvent();
+void SilverKnightSkill1::BeginHearing() {
+    SoldierSkill::BeginHearing();
     myUnit->OnTakeDamage -= {this, &SilverKnightSkill1::HandleOnTakeDamage};
     myUnit->OnTakeDamage += {this, &SilverKnightSkill1::HandleOnTakeDamage};
     OnChangingHealth();
 }
 
-void SilverKnightSkill1::IgnoreEvent() {
-    SoldierSkill::IgnoreEvent();
+void SilverKnightSkill1::StopHearing() {
+    SoldierSkill::StopHearing();
     myUnit->OnTakeDamage -= {this, &SilverKnightSkill1::HandleOnTakeDamage};
 }
 
@@ -108,13 +108,12 @@ void SilverKnightSkill1::Buff() {
     using namespace EffectIdConstants;
     _hasEffect = true;
     BaseUnit* knight = myUnit.Get();
-    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECT, knight, UNCONTROL_LIFETIME);
+    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECT, knight, UNTIL_TAKEN_AWAY);
     _aspdEffect =
-        Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNCONTROL_LIFETIME,
+        Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNTIL_TAKEN_AWAY,
                            {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECT});
-    _lifestealEffect =
-        Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNCONTROL_LIFETIME,
-                     {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECT});
+    _lifestealEffect = Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNTIL_TAKEN_AWAY,
+                                    {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECT});
 }
 
 void SilverKnightSkill1::Debuff() {

@@ -17,9 +17,9 @@ std::string SkeletonWarrior::GetUnitTagKey() const {
     return std::string(LocalizeKey::SKELETON_TAG) + std::to_string(id);
 }
 
-void SkeletonWarrior::PushSoldier() {
+void SkeletonWarrior::ReturnSoldier() {
     Object().SetActive(false);
-    if (homeTower) homeTower->OnSoldierGetKilled(this);
+    if (homeTower) homeTower->ReplaceFallen(this);
     Object().Destroy();
 }
 
@@ -53,10 +53,10 @@ void SkeletonGiant::HandleOnGetKilled(const Hit& hit) {
 
 void SkeletonGiant::ExecuteAttackState() {
     const bool wouldStrike = closeToAttack && !isOnWayToTaunter && canAttack && readyToAttack && !isStun;
-    if (!(wouldStrike && CanAutoAttack && CheckUpdateCombatPoint())) SkeletonWarrior::ExecuteAttackState();
+    if (!(wouldStrike && isHunting && FollowEnemy())) SkeletonWarrior::ExecuteAttackState();
 }
 
-bool SkeletonGiant::CheckUpdateCombatPoint() {
+bool SkeletonGiant::FollowEnemy() {
     BaseEnemy* enemy = TargetEnemy();
     if (!enemy || !enemy->IsMove() || enemy->target != this) return false;
     const Vec2 point = enemy->GetCombatPoint(this);

@@ -9,7 +9,7 @@ class SkeletonWarrior : public Soldier {
     static void Describe(Type<SkeletonWarrior>& t) { t.Base<Soldier>(); }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override;
-    void PushSoldier() override;
+    void ReturnSoldier() override;
 };
 
 class SkeletonGiant final : public SkeletonWarrior {
@@ -29,5 +29,5 @@ class SkeletonGiant final : public SkeletonWarrior {
 
   private:
     // True when his enemy still walks and has left him behind.
-    bool CheckUpdateCombatPoint();
+    bool FollowEnemy();
 };

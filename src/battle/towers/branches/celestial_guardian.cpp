@@ -41,7 +41,7 @@ class CelestialGuardianSkill0 final : public TowerSkill {
 
     void Summon() {
         if (currAura) return;
-        auto* aura = dynamic_cast<CelestialGuardianAura*>(AuraSpawner::Instance()->GetAura(myAura->id));
+        auto* aura = dynamic_cast<CelestialGuardianAura*>(AuraSpawner::Instance()->TakeAura(myAura->id));
         if (!aura) return;
         aura->Object().SetWorldPosition(baseTower->Position());
         aura->Init(&*baseTower, kRadius, skills->level, Share(Column::DAMAGE_BONUS),

@@ -60,7 +60,7 @@ class MysticSkill1 final : public TowerSkill {
         if (_effect) _effect->TakeAway();
         _effect = Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
                                      Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
-                                     UNCONTROL_LIFETIME,
+                                     UNTIL_TAKEN_AWAY,
                                      {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
         Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
         InvokeExpireMurderEffect();

@@ -106,7 +106,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
         if (result) result->TakeAway();
         ShootingTower& tower = *baseTower;
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
-        result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNCONTROL_LIFETIME,
+        result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_TAKEN_AWAY,
                               {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
         Steps::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _headStackCount);
         InvokeExpireMurderEffect();

@@ -103,7 +103,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     }
 
     Vec2 GetSummonPoint() {
-        const Vec2 road = baseTower->myPoint->defaultPos;
+        const Vec2 road = baseTower->myPoint->squadPlace;
         if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
             points = MapController::Instance()->RoadPointsNear(road, pointsRange);
         return points.empty() ? road : RandomUtils::Random(points, rules);

@@ -46,7 +46,7 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
                                                       [&](TerrestrialGuardianSkill0Buff& shelter) {
                                                           shelter.SetTakenDamage(
                                                               Share(Column::REDUCE_ATK_PERCENT),
-                                                              UNCONTROL_LIFETIME, unit, &*baseTower);
+                                                              UNTIL_TAKEN_AWAY, unit, &*baseTower);
                                                       }));
     }
     void HandleEndSkill() {
