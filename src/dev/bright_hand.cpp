@@ -1,12 +1,14 @@
 // "child 300" in a play: so many touches by a girl of eight, who touches whatever is brightest and has not
-// been touched as often. She may spend what the game gives her. But nothing is sold, reset, deleted or paid
-// for with money unless she has touched something red for it.
+// been touched as often; --seed changes a little what charms her. She may spend what the game gives her. But
+// nothing is sold, reset, deleted or paid for with money unless she has touched something red for it.
 #include <fmt/format.h>
 
 #include <numeric>
 
 #include "battle/flow/base_game_controller.h"
 #include "engine/canvas/canvas.h"
+#include "engine/core/app.h"
+#include "engine/core/random.h"
 #include "engine/core/strings.h"
 #include "engine/draw/capture.h"
 #include "engine/play/play.h"
@@ -14,6 +16,8 @@
 #include "player/base_user.h"
 
 namespace {
+
+constexpr std::string_view kGameIsGone = "the game is gone";
 
 // What would make her father sad.
 struct Belongings {
@@ -33,8 +37,8 @@ struct Belongings {
         return now;
     }
     // None when nothing is missing. To fuse runes costs topaz, to sell them brings some.
-    std::string LostSince(const Belongings& before) const {
-        return game != before.game || (account.empty() && !before.account.empty()) ? "the game is gone"
+    std::string_view LostSince(const Belongings& before) const {
+        return game != before.game || (account.empty() && !before.account.empty()) ? kGameIsGone
                : purchases > before.purchases                                      ? "money is spent"
                : upgrades < before.upgrades                                        ? "upgrades are reset"
                : runes < before.runes && topaz > before.topaz                      ? "runes are sold"
@@ -67,6 +71,7 @@ class BrightHand {
         for (int i = 0; i < count; ++i) Play::Pass(Scene().DueSteps(World::kStep));
     }
 
+    Random dice{App::seed};
     Bitmap picture;
     std::map<std::string, int> touched;
 };
@@ -76,7 +81,7 @@ std::string BrightHand::Touch(int touches) {
     std::map<std::string, int> losses;
     constexpr int kBattle = 12;
     int inBattle = 0;
-    bool wasRed = false;  // what she asks for may come a little later
+    int sinceRed = 100;  // touches
     for (int i = 0; i < touches; ++i) {
         Frames(40);
         // There is nothing to lose in a battle: her father soon calls her back to the map.
@@ -91,13 +96,13 @@ std::string BrightHand::Touch(int touches) {
         Touches::Move(0, choice->place, false);
         Frames(20);
         const Belongings now = Belongings::Now();
-        const std::string lost = now.LostSince(before);
+        const std::string lost(now.LostSince(before));
         before = now;
-        const bool isRed = choice->light.IsRed() && !choice->name.ends_with("/close");
-        const bool isWarned = std::exchange(wasRed, isRed) || isRed;
+        sinceRed = choice->light.IsRed() && !choice->name.ends_with("/close") ? 0 : sinceRed + 1;
         if (lost.empty()) continue;
         ++losses[lost];
-        if (!isWarned) return choice->name + " is not red, and " + lost;
+        // What she asks for may come a little later; a game goes with the start of the next one.
+        if (sinceRed > (lost == kGameIsGone ? 3 : 1)) return choice->name + " is not red, and " + lost;
     }
     for (const auto& [lost, times] : losses)
         std::printf("with something red: %s, %d times\n", lost.c_str(), times);
@@ -136,7 +141,7 @@ std::optional<BrightHand::Choice> BrightHand::Choose() {
             Choice choice{Play::NameOf(control.Object()), place, LightOf(control.Object(), *canvas)};
             const auto known = touched.find(choice.name);
             const int times = known == touched.end() ? 0 : known->second;
-            const float charm = choice.light.Shine() / static_cast<float>(1 + times);
+            const float charm = choice.light.Shine() / static_cast<float>(1 + times) * dice.Between(0.6f, 1);
             if (charm > most) most = charm, best = std::move(choice);
         });
     return best;

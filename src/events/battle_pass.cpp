@@ -8,7 +8,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/text/string_utils.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -167,7 +166,7 @@ class BattlePassController final : public EventContainer {
     void OnDisable() override { canScroll = true; }
 
     void SetActive(bool) override {
-        titleBattlePass->SetText(StringUtils::ToUpper(LocalizeUtils::GetText("event/event_tab_name_1")));
+        titleBattlePass->SetText(LocalizeUtils::GetText("event/event_tab_name_1"));
         BattlePassService::BeginPassIfNew();
         Fill<BattlePassItemUI>(
             *scrollRect->content, Steps(),

@@ -19,7 +19,6 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
     };
     QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::double_reward_ads);
-    question.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = gifts;
     question.callback = {pay.Owner(), "double", answer};

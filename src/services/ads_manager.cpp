@@ -21,14 +21,6 @@
 
 REGISTER_COMPONENT(AdsManager);
 
-// The picture of a video on a button, or of what members get in its place.
-class VideoSign final : public Component {
-  public:
-    static void Describe(Type<VideoSign>& t) { t.Base<Component>(); }
-    void OnEnable() override { Object().Get<Image>()->sprite = PathUtils::GetIcon(ItemType::RewardVideo, 0); }
-};
-REGISTER_COMPONENT(VideoSign);
-
 static const HomeRow<StartStep> kReloadAdsLater{
     {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetFirstReloadAds(false); }}};
 

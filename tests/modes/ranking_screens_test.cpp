@@ -75,7 +75,7 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
         int stages, seconds;
         const char* sight;
     } cases[] = {
-        {0, 0, "expect own_row/place N/A\nexpect not own_row/prize\nexpect not own_row/flag"},
+        {0, 0, "expect own_row/place N/A\nexpect not own_row/prize\nexpect own_row/flag"},
         {1, 90061, "expect own_row/place 100+\nexpect own_row/time 25:01:01\nexpect own_row/prize 30"},
         {81, 3725, "expect own_row/on_medal 1\nexpect own_row/time 1:02:05"},
     };

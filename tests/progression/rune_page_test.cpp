@@ -131,6 +131,7 @@ TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {
        "RequirePopupScene/no");
     EXPECT_EQ(Runes().GetNumberRunes(), 3);
     Do("tap SellNowButton\ntap RequirePopupScene/yes\nexpect sell_total 0\nexpect bag_count 1/60\n"
+       "tap SellNowButton\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\n"
        "tap BagRune0\ntap SellNowButton\nexpect rune_idle\nexpect bag_empty");
     EXPECT_EQ(Topaz(), 1100);
 }

@@ -87,7 +87,7 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
               "Return time<color=#607C11> -2 s</color>");
     // The place of the word "base" stays empty.
     EXPECT_EQ(RuneUtils::GetDetailsSet({0.05f, 0, true, false, StatValueType::CRIT_RATE}),
-              "+5%  Critical chance");
+              "+5% Critical chance");
     const RuneItem rune(static_cast<int>(RuneType::Damage), 1, 0, 0);
     const Color green = Color::FromHex(0x00FF00), red = Color::FromHex(0xFF0000);
     const std::string gain = HeroRuneSetStats::GetStatsFormat({rune}, {rune, rune}, green, red);

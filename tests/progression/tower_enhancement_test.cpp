@@ -27,9 +27,8 @@ TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
        told);
     EXPECT_EQ(TowerExtensions::Level({TowerType::Barrack, 0}), 0);
     SetLevel({TowerType::Barrack, 1}, 10);
-    Do("tap BenchTower1\nexpect level_now Highest level\nexpect stat_next ---\n"
-       "expect silver_price/count ---\ntap EnhanceTowerButton" +
-       told);
+    Do("tap BenchTower1\nexpect level_now Highest level\nexpect bench_complete\n"
+       "expect not next_card\nexpect not silver_price\nexpect not EnhanceTowerButton");
     EXPECT_EQ(Purse().BronzeHammer(), 2);
     EXPECT_EQ(Purse().GoldHammer(), 50);
     Do("tap mage_tab\nexpect BenchTower0/side_focus\nexpect level_now Level: 0\ntap dragon_tab" + told +

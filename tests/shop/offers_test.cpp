@@ -97,7 +97,7 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
         Do("tap " + card + "\nuntil UnlockDragonTowerScene\nwait 0.5");
         Do("tap UnlockDragonTowerScene/" + button + "\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
     }
-    Do("expect state owned\nexpect not dragon_tab/dot");
+    Do("expect state Owned\nexpect not dragon_tab/dot");
     EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(5));
     EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(6));
     EXPECT_EQ(User().ShopData.NumberBuyIAP, 1);

@@ -64,7 +64,7 @@ class ContentSaleSkinSummerEvent final : public Component {
   public:
     Ref<SceneObject> skins;  // its first child is their model
     Ref<Label> _textPrice, _textSale;
-    Ref<Button> _btnBuy;  // with a CanvasGroup
+    Ref<Button> _btnBuy;
     Ref<VipBonusUI> vipBonus;
     static void Describe(Type<ContentSaleSkinSummerEvent>& t) {
         using Self = ContentSaleSkinSummerEvent;
@@ -82,7 +82,6 @@ class ContentSaleSkinSummerEvent final : public Component {
         if (!pack) return;
         Fill<SummerSkinCard>(*skins, Looks(),
                              [](SummerSkinCard& card, const BaseItem& skin) { card.SetData(skin); });
-        _textPrice->SetText(IAPManager::Instance().GetPrice(*pack));
         _textSale->SetText("-" + Wording::Percent(pack->bonus));
         vipBonus->SetData(pack->vipPoint);
         SetStateButtonBuy(!IsUserOwnerSkin());
@@ -106,7 +105,8 @@ class ContentSaleSkinSummerEvent final : public Component {
 
     void SetStateButtonBuy(bool isCanBuy) {
         _btnBuy->isInteractable = isCanBuy;
-        _btnBuy->Get<CanvasGroup>()->alpha = isCanBuy ? 1 : 0.68f;
+        _textPrice->SetText(isCanBuy ? IAPManager::Instance().GetPrice(*Pack())
+                                     : LocalizeUtils::GetText(LocalizeKey::OWNED));
     }
 
     void OnClickBtnBuy() {

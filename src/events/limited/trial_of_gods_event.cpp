@@ -10,7 +10,6 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/text/string_utils.h"
 #include "home/world_map.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
@@ -133,8 +132,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         FestivalScene::OnDestroy();
     }
     void OnSet(const Data& data) override {
-        titleEvent->SetText(
-            StringUtils::ToUpper(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD)));
+        titleEvent->SetText(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD));
         FestivalScene::OnSet(data);
     }
 

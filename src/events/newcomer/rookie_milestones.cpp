@@ -80,7 +80,6 @@ static const SaleRules kRookieOfferRules{
     .table = TableKind::RookieRushOffer,
     .purchases = [](int index) -> int { return RookieDays::Record().IsOfferTaken(index); },
     .limit = [](const EventOfferData&) { return 1; },
-    .soldOutAlpha = 1,
     .skinsIgnored = ArraySkinIgnore};
 
 static constexpr float kRushOfferSeconds = 0.35f;

@@ -11,7 +11,6 @@
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_slots.h"
 #include "events/sales/sale_popup.h"
-#include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -22,10 +21,12 @@
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
+#include "framework/widgets/video_sign.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
+#include "shop/screen/shop_item.h"
 
 // On the tab of a day.
 class DayItem final : public Component {
@@ -75,7 +76,7 @@ REGISTER_COMPONENT(DayItem);
 class ItemViewQuestEventRookieRush final : public Component {
   public:
     Ref<Label> _textDescribe, _textValueProcess, _textClaim, _textCost;
-    Ref<Image> _valueProcess, _iconCost;
+    Ref<Image> _valueProcess;
     Ref<SceneObject> _transformReward, _goCheck;
     Ref<Button> _btnClaim;
 
@@ -87,7 +88,6 @@ class ItemViewQuestEventRookieRush final : public Component {
         t.Field("_textClaim", &Self::_textClaim);
         t.Field("_textCost", &Self::_textCost);
         t.Field("_valueProcess", &Self::_valueProcess);
-        t.Field("_iconCost", &Self::_iconCost);
         t.Field("_transformReward", &Self::_transformReward);
         t.Field("_goCheck", &Self::_goCheck);
         t.Field("_btnClaim", &Self::_btnClaim);
@@ -100,7 +100,8 @@ class ItemViewQuestEventRookieRush final : public Component {
         _btnClaim->Get<BaseButtonUI>()->SetData(std::move(claim));
         SetProcess(mission);
         SetStateButton(mission.State());
-        if (mission.Row().isCost) SetStateCost(mission.Row().cost);
+        ButtonLook::Dress(_btnClaim->Object(), "ButtonGreen");
+        if (mission.State() == StateItemQuest::Cost) SetStateCost(mission.Row().cost);
     }
 
   private:
@@ -131,10 +132,13 @@ class ItemViewQuestEventRookieRush final : public Component {
     }
 
     void SetStateCost(const CostQuest& cost) {
-        _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
-        _textCost->SetText(cost.itemType == ItemType::RewardVideo
-                               ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
-                               : Wording::Number(cost.quantity));
+        if (cost.itemType == ItemType::RewardVideo) {
+            _textCost->SetText(VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)));
+            ButtonLook::Dress(_btnClaim->Object(), "ButtonBlue");
+        } else {
+            _textCost->SetText(PriceText({0, cost.quantity, cost.itemType}));
+        }
+        _textCost->outlineColor = _textClaim->outlineColor;
     }
 };
 REGISTER_COMPONENT(ItemViewQuestEventRookieRush);

@@ -40,7 +40,6 @@ int RuneBundlesBought(int index) {
         ->DataChildQuantityBundlePurchased.QuantityBundlePurchased(index);
 }
 
-constexpr float kRunesSoldOutAlpha = 0.68f;
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
@@ -48,11 +47,9 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               {.event = EventType::EventNewRune,
                                .table = TableKind::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
-                               .runes =
-                                   [] {
-                                       return std::vector{RuneType::Asura, RuneType::Jupiter};
-                                   },
-                               .soldOutAlpha = kRunesSoldOutAlpha}};
+                               .runes = [] {
+                                   return std::vector{RuneType::Asura, RuneType::Jupiter};
+                               }}};
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
@@ -60,11 +57,9 @@ const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                {.event = EventType::EventNewRune1,
                                 .table = TableKind::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
-                                .runes =
-                                    [] {
-                                        return std::vector{RuneType::Sol, RuneType::Nyx};
-                                    },
-                                .soldOutAlpha = kRunesSoldOutAlpha}};
+                                .runes = [] {
+                                    return std::vector{RuneType::Sol, RuneType::Nyx};
+                                }}};
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
     button.state = [&sale] { return EventButtonState(sale.bundles.event, sale.hasGift()); };
@@ -101,7 +96,6 @@ class FreeRewardGiftBoxNewRune final : public Component {
     Ref<TimeRemainUI> _timeRemain;
     Ref<Label> _textLimitedVideo, _textLimitedFree;
     Ref<RewardView> videoGift, freeGift;
-    Ref<Image> _iconVideo;
     Ref<Button> _btnVideo, _btnFree;
     Ref<BadgeUI> _notify;
 
@@ -113,7 +107,6 @@ class FreeRewardGiftBoxNewRune final : public Component {
         t.Field("_textLimitedFree", &Self::_textLimitedFree);
         t.Field("videoGift", &Self::videoGift);
         t.Field("freeGift", &Self::freeGift);
-        t.Field("_iconVideo", &Self::_iconVideo);
         t.Field("_btnVideo", &Self::_btnVideo);
         t.Field("_btnFree", &Self::_btnFree);
         t.Field("_notify", &Self::_notify);
@@ -150,7 +143,6 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void Refresh() {
         ShowPart(Row::kVideo, *_textLimitedVideo, *_btnVideo);
         ShowPart(Row::kFree, *_textLimitedFree, *_btnFree);
-        _iconVideo->color.a = IsLeft(Row::kVideo) ? 1 : 0.6f;
         _notify->UpdateBadge(sale->hasGift());
         const bool isWaiting = !IsLeft(Row::kVideo) || !IsLeft(Row::kFree);
         _timeRemain->Object().SetActive(isWaiting);

@@ -48,15 +48,13 @@ void SaleBundle::OnDestroy() { actionCheckHeroUnlock -= {this, &SaleBundle::Chec
 void SaleBundle::SetData(const SaleRules& rules, int index) {
     _rules = &rules;
     _index = index;
-    _textPrice->SetText(IAPManager::Instance().GetPrice(Row()));
     if (vipBonus) vipBonus->SetData(Row().vipPoint);
     CreateItemViewRewardUI();
     SetStateBtnBuy();
 }
 
-bool SaleBundle::IsItemNotLock() const {
-    return _rules->purchases(_index) < Limit() && !(_rules->isWithdrawn && _rules->isWithdrawn());
-}
+bool SaleBundle::IsWithdrawn() const { return _rules->isWithdrawn && _rules->isWithdrawn(); }
+bool SaleBundle::IsItemNotLock() const { return _rules->purchases(_index) < Limit() && !IsWithdrawn(); }
 
 bool SaleBundle::IsOver() const {
     if (_rules->event != EventType::NONE) return EventService::IsOutOfSeason(_rules->event);
@@ -114,7 +112,9 @@ void SaleBundle::SetStateBtnBuy() {
     if (!_rules) return;
     const bool isOnSale = IsItemNotLock();
     _btnBuy->isInteractable = isOnSale;
-    _btnBuy->Get<CanvasGroup>()->alpha = isOnSale ? 1 : _rules->soldOutAlpha;
+    _textPrice->SetText(
+        isOnSale ? IAPManager::Instance().GetPrice(Row())
+                 : LocalizeUtils::GetText(IsWithdrawn() ? LocalizeKey::OWNED : LocalizeKey::SOLD_OUT));
     if (_textLimit)
         _textLimit->SetText(LocalizeUtils::GetFormattedText(
             LocalizeKey::bundle_limit, {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));

@@ -24,7 +24,6 @@ struct SaleRules {
     std::vector<RuneType> (*runes)() = nullptr;            // that he chooses from; none: all
     std::string_view slot = "UI/ItemView/ItemViewSelect";  // the template in which he chooses
     bool asksAnew = false;                                 // for his choices after each purchase
-    float soldOutAlpha = 0.5f;                             // of the button
     // The looks that he cannot choose: those of the seasons are to be had in their seasons only.
     std::vector<ItemType> (*skinsIgnored)() = SeasonalLooks;
 
@@ -38,7 +37,7 @@ class SaleBundle final : public Component {
   public:
     Ref<SceneObject> _topReward;     // a Grid for what is plain
     Ref<SceneObject> _bottomReward;  // and one for runes, heroes and looks
-    Ref<Button> _btnBuy;             // with a CanvasGroup
+    Ref<Button> _btnBuy;
     Ref<Label> _textPrice;
     // Each of these only where the layout has room for it. Name and picture are the screen's to fill.
     Ref<Label> _textLimit, _textBundleName;
@@ -58,6 +57,7 @@ class SaleBundle final : public Component {
   private:
     const EventOfferData& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
     bool IsOver() const;
+    bool IsWithdrawn() const;
     int Limit() const { return _rules->limit ? _rules->limit(Row()) : Row().quantity; }
     void CreateItemViewRewardUI();
     void ShowNextChoice();

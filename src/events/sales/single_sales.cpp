@@ -28,8 +28,7 @@ bool HasZivadoGrown() {
 const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().saleSecondsLeft() <= 0; },
                                    .table = TableKind::RookieRushFlashSale,
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
-                                   .isWithdrawn = HasZivadoGrown,
-                                   .soldOutAlpha = 1};
+                                   .isWithdrawn = HasZivadoGrown};
 
 const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
     .order = 16,
@@ -78,8 +77,7 @@ bool IsReinhardsLookOffered() {
 const SaleRules kReinhardSaleRules{.event = EventType::EventReinhardSkin,
                                    .table = TableKind::ReinhardSkinFlashSale,
                                    .purchases = [](int) -> int { return IsReinhardsLookBought(); },
-                                   .isWithdrawn = HasReinhardsLook,
-                                   .soldOutAlpha = 1};
+                                   .isWithdrawn = HasReinhardsLook};
 
 void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});

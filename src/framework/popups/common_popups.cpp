@@ -7,6 +7,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/buttons.h"
+#include "framework/widgets/video_sign.h"
 
 REGISTER_COMPONENT(NotifyPopupScene);
 REGISTER_COMPONENT(NotifyButtonPopupScene);
@@ -127,6 +128,7 @@ void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
     t.Field("lbTitle", &RequirePopupScene::lbTitle);
     t.Field("lbContent", &RequirePopupScene::lbContent);
     t.Field("panel", &RequirePopupScene::panel);
+    t.Field("isForVideo", &RequirePopupScene::isForVideo);
     t.Field("uiListItemView", &RequirePopupScene::uiListItemView);
     t.Action("OnClickOk", &RequirePopupScene::OnClickOk);
     t.Action("OnClickExit", &RequirePopupScene::OnClickExit);
@@ -138,10 +140,15 @@ void RequirePopupScene::OnSet(const Data& given) {
     lbContent->SetText(data.details);
     lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_QUESTION));
     lbBtnExit->SetText(TextOr(data.btnExitName, LocalizeKey::NO_NAME));
-    lbBtnOk->SetText(TextOr(data.btnOkName, LocalizeKey::YES_NAME));
+    lbBtnOk->SetText(isForVideo ? VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS))
+                                : TextOr(data.btnOkName, LocalizeKey::YES_NAME));
     auto& yes = *lbBtnOk->Object().GetInParents<Button>();
     yes.isCostly = data.kind != QuestionKind::Plain;
-    ButtonLook::Dress(yes.Object(), data.kind == QuestionKind::Loses ? "ButtonRed" : "ButtonGreen");
+    ButtonLook::Dress(yes.Object(), isForVideo                         ? "ButtonBlue"
+                                    : data.kind == QuestionKind::Loses ? "ButtonRed"
+                                                                       : "ButtonGreen");
+    ButtonLook::Dress(lbBtnExit->Object().GetInParents<Button>()->Object(),
+                      isForVideo ? "ButtonGreen" : "ButtonBlue");
     if (!uiListItemView) return;
     uiListItemView->ShowItems(data.items);
     if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});

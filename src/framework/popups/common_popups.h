@@ -57,6 +57,7 @@ class NotifyRequirePopupScene : public SSController {
 // A question with two answers, and the things that it is about.
 class RequirePopupScene : public SSController {
   public:
+    bool isForVideo = false;  // it offers one: that is blue everywhere, and green the way on without it
     Ref<SceneObject> panel;
     Ref<IItemListView> uiListItemView;
     Ref<Label> lbBtnExit;

@@ -86,7 +86,6 @@ void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& pri
 void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
     QuestionData data;
     data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
-    data.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     data.callback = std::move(callback);
     Open(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, std::move(data));
 }

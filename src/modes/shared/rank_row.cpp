@@ -7,6 +7,7 @@
 #include "engine/core/strings.h"
 #include "framework/scene/scene_manager.h"
 #include "home/account/name_entry.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(RankRow);
 
@@ -62,6 +63,7 @@ void RankRow::ShowPlace(int64_t rank, const std::string& text, ScriptableObjectS
 
 void RankRow::ShowPlayer(std::string_view userName, std::string_view country, bool isOwn) {
     name->text = ShownName(userName);
+    if (isOwn && country.empty()) country = BaseUser::Instance().AccountData.country;  // he is not listed yet
     flag->sprite = CountryFlag(country);
     flag->Object().SetActive(!country.empty());
     ownMark->SetActive(isOwn);

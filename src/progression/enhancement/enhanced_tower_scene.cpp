@@ -178,11 +178,6 @@ void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money
     _textEnhance->SetText(StringUtils::PurseOfPrice(GetNumUserHammer(money), price));
 }
 
-void MaterialHammerEnhanceTower::SetText(std::string text) {
-    Object().SetActive(true);
-    _textEnhance->SetText(std::move(text));
-}
-
 void MaterialHammerEnhanceTower::TakeHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
@@ -202,6 +197,8 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
     t.Field("_iconArrow2", &ContentEnhanceTower::_iconArrow2);
     t.Field("materials", &ContentEnhanceTower::materials);
     t.Field("button", &ContentEnhanceTower::button);
+    t.Field("ahead", &ContentEnhanceTower::ahead);
+    t.Field("complete", &ContentEnhanceTower::complete);
     t.Field("cheer", &ContentEnhanceTower::cheer);
     t.Field("s_enhance", &ContentEnhanceTower::s_enhance);
     t.Field("s_master", &ContentEnhanceTower::s_master);
@@ -216,26 +213,26 @@ void ContentEnhanceTower::SetContentUI() {
     const BaseTowerData& tower = chosen.TowerDataSelect();
     _iconTowerSelect->sprite = TowerExtensions::GetSpriteTower(chosen.DataViewTowerSelect);
     textName->SetText(tower.MyName());
-    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        if (isMax)
-            hammer->SetText("---");
-        else
-            hammer->SetText(row, BaseUser::Instance().MoneyData);
-
-    auto level = [](int number) {
-        return Wording::Named(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), Wording::Number(number));
-    };
-    _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO)
-                                     : level(chosen.LevelEnhanceTowerSelect()));
-    _textNextLevel->SetText(isMax ? "---" : level(chosen.LevelEnhanceTowerSelect() + 1));
+    for (const Ref<SceneObject>& part : ahead) part->SetActive(!isMax);
+    complete->SetActive(isMax);
 
     const bool isMelee = tower.GetTowerType() == TowerType::Barrack;
     std::string name = TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee);
     const auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
     name = Wording::Named(name) + (letters > 10 ? " \n" : " ");
     _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
-    _textNextStat->SetText(isMax ? "---" : name + TowerExtensions::StatsUnit(tower, row, isMelee));
-    button->isVain = isMax || !IsEnoughMaterials();
+    if (isMax)
+        return _textCurrentLevel->SetText(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
+
+    auto level = [](int number) {
+        return Wording::Named(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), Wording::Number(number));
+    };
+    _textCurrentLevel->SetText(level(chosen.LevelEnhanceTowerSelect()));
+    _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));
+    _textNextStat->SetText(name + TowerExtensions::StatsUnit(tower, row, isMelee));
+    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
+        hammer->SetText(row, BaseUser::Instance().MoneyData);
+    button->isVain = !IsEnoughMaterials();
     _iconArrow1->color.a = _iconArrow2->color.a = button->isVain ? 0.5f : 1;
 }
 

@@ -73,7 +73,6 @@ class MaterialHammerEnhanceTower : public Component {
     int GetNumUserHammer(const Money& money) const;
     bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
     void SetText(const EnhanceUnitData& row, const Money& money);
-    void SetText(std::string text);
     // Takes them.
     void TakeHammers(const EnhanceUnitData& row, Money& money) const;
 };
@@ -87,7 +86,9 @@ class ContentEnhanceTower : public Component {
     Ref<Image> _iconArrow1, _iconArrow2;
     std::vector<Ref<MaterialHammerEnhanceTower>> materials;
     Ref<ButtonLook> button;
-    Ref<SceneObject> cheer;  // the template of what shines behind the enhanced tower
+    std::vector<Ref<SceneObject>> ahead;  // what tells of the next level
+    Ref<SceneObject> complete;            // in their place when there is none
+    Ref<SceneObject> cheer;               // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
     TowerOnBench _dataContentEnhance;
     Event<> enhanced;

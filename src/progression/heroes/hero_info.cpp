@@ -95,6 +95,7 @@ std::string Shorter(float total, float base) {
     return WithGain(total > 0 ? "-" + value : value, (total - base) * 100, "-{0:0.##}%");
 }
 std::string Damage(float least, float most, float baseLeast, float baseMost) {
+    if (most <= 0) return "–";  // who never shoots
     std::string value = Format("{0:0.##} - {1:0.##}", {least, most});
     if (least <= baseLeast) return value;
     return value + Format(kGain, {Format("+{0:0.##}-{1:0.##}", {least - baseLeast, most - baseMost})});
@@ -118,8 +119,10 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         line(StatType::RESISTANCE, Plain(total.resistance, base.resistance)),
         line(StatType::ATTACK_SPEED, Plain(PerSecond(total.attackSpeed), PerSecond(base.attackSpeed)) +
                                          word(DescriptionUtils::GetAttackSpeedText(total.attackSpeed))),
-        line(StatType::ATTACK_RANGE, Plain(total.attackRange, base.attackRange) +
-                                         word(DescriptionUtils::GetRangeText(total.attackRange))),
+        line(StatType::ATTACK_RANGE, total.attackRange > 0
+                                         ? Plain(total.attackRange, base.attackRange) +
+                                               word(DescriptionUtils::GetRangeText(total.attackRange))
+                                         : DescriptionUtils::GetRangeText(0)),
         line(StatType::CRIT_RATE, Percent(total.critChance, base.critChance, 100)),
         line(StatType::CRIT_DAMAGE, Percent(total.critDamage, base.critDamage)),
         line(StatType::HP_REGEN, Plain(total.hpRegen, base.hpRegen)),

@@ -84,12 +84,11 @@ void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
     const BaseHeroCacheData& total = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId)->Total();
     auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
-        return *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more});
+        return most > 0 ? *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more}) : "–";
     };
     txtHp->SetText(one(total.health + gain.hpIncrement));
     txtMeleeDamage->SetText(both(total.minDamage, total.maxDamage, gain.meleeAtkIncrement));
-    txtRangeDamage->SetText(both(total.minRangedDamage, total.maxRangedDamage,
-                                 total.minRangedDamage > 0 ? gain.rangedAtkIncrement : 0));
+    txtRangeDamage->SetText(both(total.minRangedDamage, total.maxRangedDamage, gain.rangedAtkIncrement));
     txtArmorDamage->SetText(one(total.armor + gain.armorIncrement));
     txtResistance->SetText(one(total.resistance + gain.resistanceIncrement));
 }

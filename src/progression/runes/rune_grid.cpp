@@ -28,6 +28,7 @@ void RuneListItem::Describe(Type<RuneListItem>& t) {
     t.Field("scroller", &RuneListItem::scroller);
     t.Field("numberItemLb", &RuneListItem::numberItemLb);
     t.Field("autoEquip", &RuneListItem::autoEquip);
+    t.Field("expand", &RuneListItem::expand);
     t.Field("emptyGo", &RuneListItem::emptyGo);
     t.Field("sellRuneContent", &RuneListItem::sellRuneContent);
     t.Field("s_equip", &RuneListItem::s_equip);
@@ -86,6 +87,7 @@ void RuneListItem::ReloadData() {
 
 void RuneListItem::ShowNumber(int number) {
     numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
+    expand->isVain = !RuneUtils::CanExpandRuneBag();
 }
 
 void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {

@@ -30,6 +30,7 @@ class RuneListItem : public Component {
     Ref<RecycledList> scroller;
     Ref<Label> numberItemLb;
     Ref<Button> autoEquip;
+    Ref<ButtonLook> expand;
     Ref<SceneObject> emptyGo;
     Ref<RuneSellRunesContent> sellRuneContent;
     Sound s_equip;

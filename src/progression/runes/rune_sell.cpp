@@ -108,6 +108,7 @@ int RuneSellRunesContent::Quantity() const {
 
 void RuneSellRunesContent::UpdateRewardUI() {
     quantityLb->SetText(Wording::Number(Quantity()));
+    quantityLb->Object().GetInParents<ButtonLook>()->isVain = GetRunesSelect().empty();
     SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
 }
 
@@ -132,6 +133,8 @@ void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
 
 // He is shown what he would miss.
 void RuneSellRunesContent::OnClickBtnSell() {
+    if (GetRunesSelect().empty())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("rune/choose_to_sell"));
     std::vector<GiftItem> precious;
     for (const auto& slot : ItemsUI)
         if (slot->data && IsPrecious(*slot->data)) precious.push_back(*slot->data);

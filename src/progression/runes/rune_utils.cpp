@@ -109,7 +109,7 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string change = stat.type == Stat::RESPAWN_TIME     ? "-" + Seconds(stat)
                                : stat.type == Stat::SKILL_COOLDOWN ? "-" + Percent(stat)
                                                                    : "+" + Percent(stat);
-    return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "") + " " + name;
+    return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) + " " : "") + name;
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {
@@ -162,6 +162,8 @@ struct LargerBag {
 };
 
 }  // namespace
+
+bool RuneUtils::CanExpandRuneBag() { return LargerBag::Next().has_value(); }
 
 void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");

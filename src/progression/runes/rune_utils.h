@@ -25,6 +25,7 @@ struct RuneUtils {
 
     // Whether so many more runes fit.
     static bool CheckInventoryLimit(int requireNumber);
+    static bool CanExpandRuneBag();
     // Offers more room; the callback learns whether the bag grew. With `isRequire` it is full, and the player
     // may sell runes instead.
     static void ExpandRuneBag(Callback<bool> callback, bool isRequire);

@@ -30,8 +30,6 @@ void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
 
 void SaleBundleGiftItemUI::SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
                                                       const std::string& key) {
-    // What he chooses is named when he chooses it.
-    Write(key.empty() ? LocalizeUtils::GetItemName(gift, false) : "",
-          StringUtils::NumberOfThings(gift.quantity));
+    Write(LocalizeUtils::GetItemName(gift, false), StringUtils::NumberOfThings(gift.quantity));
     view->SetData(gift, {}, false, canShowPopupInfo, key);
 }

@@ -10,7 +10,6 @@
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/text/string_utils.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -174,7 +173,7 @@ void InfoRewardMonthlyPackage::Describe(Type<InfoRewardMonthlyPackage>& t) {
 }
 
 void InfoRewardMonthlyPackage::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
-    titleLb->SetText(StringUtils::ToUpper(title));
+    titleLb->SetText(title);
     valueLb->SetText(Wording::Number(infoValue));
     icon->sprite = PathUtils::GetIcon(typeReward, 0, 0, true, 0);
 }

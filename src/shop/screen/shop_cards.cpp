@@ -229,8 +229,8 @@ void HeroItemShopUI::Show() {
     const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeroes().at(0).id;
     const bool isOwned = RewardUtils::CheckUnlockHero(hero);
     ShowOffer(LocalizeUtils::GetHeroName(hero), PathUtils::ShopHeroIcon(data->id), "hero_");
-    ShowPrice(StorePriceOf(*data), isOwned);
     ShowValueBadge(*lbPercent, *data);
+    ShowPrice(StorePriceOf(*data), isOwned);
     clickArea->isInteractable = !isOwned;
 }
 
@@ -294,9 +294,9 @@ void PlanItemUI::OnClickBtnBuy() {
 
 void BundleItemShopUI::Show() {
     ShowOffer(TextOfRow("shop/shop_resource_", *data), PathUtils::ShopResourceIcon(data->id), "resource_");
+    ShowValueBadge(*lbPercent, *data);
     ShowPrice(StorePriceOf(*data),
               !data->IsConsumable() && BaseUser::Instance().ShopData.CheckItemPurchased(data->productID));
-    ShowValueBadge(*lbPercent, *data);
 }
 
 void BundleItemShopUI::OnClickBtnBuy() {

@@ -71,6 +71,9 @@ void ShopItemUI::ShowOffer(std::string title, std::string_view picture, const st
 void ShopItemUI::ShowPrice(std::string text, bool isOwned) {
     lbPrice->SetText(isOwned ? LocalizeUtils::GetText(LocalizeKey::OWNED) : std::move(text));
     if (buttonUI) buttonUI->Get<Button>()->isInteractable = !isOwned;
+    if (!isOwned) return;
+    if (bonusVipPoint) bonusVipPoint->SetActive(false);
+    if (lbPercent) lbPercent->Object().Parent()->SetActive(false);
 }
 
 void ShopItemUI::PostReload(int page) { PostEvent(this, EventID::ReloadShop, page); }

@@ -8,7 +8,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
@@ -69,7 +68,7 @@ void SubscriptionBannerUi::Describe(Type<SubscriptionBannerUi>& t) {
 
 void SubscriptionBannerUi::OnEnable() {
     titleBanner->SetText(BannerTitle(LocalizeKey::SHOP_SUBSCRIPTION_TITLE));
-    const std::string days = StringUtils::ToUpper(LocalizeUtils::GetText("shop/thirty_days"));
+    const std::string days = LocalizeUtils::GetText("shop/thirty_days");
     for (const auto& label : title30DaysBanner) label->SetText(days);
 }
 

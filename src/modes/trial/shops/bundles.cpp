@@ -88,7 +88,6 @@ class TrialOfGodItemBundleBaseUi : public Component {
     void SetDataBundle(int bundleIndex, const SaleBundleItemData& row) {
         index = bundleIndex;
         itemDataBundle = &row;
-        if (textPrice) textPrice->SetText(IAPManager::Instance().GetPrice(row));
         vipBonus->SetActive(row.vipPoint > 0);
         vipBonus->SetData(row.vipPoint);
         picture->sprite = Sprite::Find("Trial/offering_" + std::to_string(index));
@@ -123,6 +122,9 @@ class TrialOfGodItemBundleBaseUi : public Component {
         textLimit->SetText(LocalizeUtils::GetFormattedText(
             LocalizeKey::bundle_limit,
             {fmt::format("{0}/{1}", Purchases(), itemDataBundle->limitTotalNumber)}));
+        if (textPrice)
+            textPrice->SetText(IsLeft() ? IAPManager::Instance().GetPrice(*itemDataBundle)
+                                        : LocalizeUtils::GetText(LocalizeKey::SOLD_OUT));
         btnBuy->Get<Button>()->isInteractable = IsLeft();
     }
 

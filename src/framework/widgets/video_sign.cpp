@@ -1,0 +1,20 @@
+#include "framework/widgets/video_sign.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/core/format.h"
+#include "framework/content/resource_paths.h"
+
+REGISTER_COMPONENT(VideoSign);
+
+void VideoSign::Describe(Type<VideoSign>& t) {
+    t.Base<Component>();
+    t.Field("word", &VideoSign::word);
+}
+
+std::string VideoSign::Before(std::string_view text) {
+    return fmt::format("<sprite={}> {}", PathUtils::GetIcon(ItemType::RewardVideo, 0)->name, text);
+}
+
+void VideoSign::Frame() {
+    if (!word->Text().starts_with("<sprite=")) word->SetText(Before(LocalizeUtils::Translate(word->Text())));
+}

@@ -1,0 +1,13 @@
+// Puts the picture of a video before the word on a button, whoever writes it. Members see their gift instead.
+#pragma once
+#include "engine/canvas/canvas.h"
+
+class VideoSign final : public Component {
+  public:
+    Ref<Label> word;
+
+    static void Describe(Type<VideoSign>& t);
+    static std::string Before(std::string_view text);
+    void OnEnable() override { Frame(); }
+    void Frame() override;
+};
