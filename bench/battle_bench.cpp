@@ -84,8 +84,7 @@ FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount)
     GameController& game = *GameController::Instance();
     game.PlayGame();
     // Only the map's roads are wanted: who walks them is chosen here.
-    EventManager::FinishReadingMapData +=
-        {&game, "bench", [] { BattleState::Instance().enemyCounts.clear(); }};
+    EventManager::MapRead += {&game, "bench", [] { BattleState::Instance().enemyCounts.clear(); }};
     while (!game.isReady) world.RunFrame(World::kStep);
 
     BattleState& data = BattleState::Instance();

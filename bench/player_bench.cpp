@@ -68,7 +68,7 @@ static void LeaveApp(benchmark::State& state) {
 BENCHMARK(LeaveApp)->Unit(benchmark::kMicrosecond);
 
 static void CopyPlayerText(benchmark::State& state) {
-    const std::string text = FullPlayer().GetDataCloud();
+    const std::string text = FullPlayer().CopyForCloud();
     for (auto _ : state) {
         std::string copy(text.data(), text.size());
         benchmark::DoNotOptimize(copy);

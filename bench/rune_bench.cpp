@@ -29,7 +29,7 @@ static void ScrollRuneBag(benchmark::State& state) {
     failure += play.RunText("bench", "tap runes_tab");
     if (!failure.empty()) return state.SkipWithError(failure.c_str());
 
-    ScrollView& bag = *world.FindComponent<RuneListItem>()->scroller->scroll;
+    ScrollView& bag = *world.FindComponent<RuneBag>()->scroller->scroll;
     Painter painter;
     float way = 25;
     auto frame = [&] {

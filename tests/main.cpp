@@ -27,9 +27,9 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
         TimeManager::Reset();
         AutoCast::IsAutoPlay = false;
         DailyBackupAndRestore::isJustRestore = false;
-        WorldMapScene::CanShowHalloweenMap = WorldMapScene::CanShowChristmasMap = false;
-        WorldMapScene::CanShowNewYearMap = WorldMapScene::goesOnToTournament = false;
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::hasWonHalloween = WorldMapScene::hasWonChristmas = false;
+        WorldMapScene::hasWonNewYear = WorldMapScene::goesOnToTournament = false;
+        WorldMapScene::holdsPopupsBack = false;
     }
 };
 

@@ -127,7 +127,7 @@ void Auth::OnSignedIn() {
     CurrentUser = Account::Instance().Current();
     IsUserLoggedIn = CurrentUser.has_value();
     Log::Info("Signed in " + GetUserId());
-    SaveUserData();
+    NoteAccount();
     PlayerCloud::Instance().WithUserData({});
     EventManager::OnUserInfoChange();
     GameAnalytics::Login(GetUserId());
@@ -140,19 +140,19 @@ void Auth::OnSignedOut() {
 }
 
 // Name and country that he has chosen stay his at every later start.
-void Auth::SaveUserData() {
+void Auth::NoteAccount() {
     if (!CurrentUser) return;
     UserInfo& info = BaseUser::Instance().AccountData;
     if (info.name.empty() && !CurrentUser->isNameMadeUp) info.name = CurrentUser->displayName;
     info.Gmail = CurrentUser->email;
-    const std::string country = FirebaseFunc::Instance().Country();
+    const std::string country = CloudCalls::Instance().Country();
     if (country.size() == 2 && info.CheckNeedSetCountry()) info.country = country;
     info.QueueSave();
 }
 
 // He may have chosen them on another device, and the next write from this one would undo that.
 void Auth::TakeNameFromCloud() {
-    const UserTournamentModel& known = PlayerCloud::Instance().currUserTournament;
+    const UserRecord& known = PlayerCloud::Instance().userRecord;
     UserInfo& info = BaseUser::Instance().AccountData;
     const std::string country = known.country.size() == 2 ? known.country : info.country;
     if (known.userName.empty() || (info.name == known.userName && info.country == country)) return;
@@ -172,27 +172,27 @@ void Auth::OnUserRead(bool isNew) {
 void Auth::AddNewInfoUser() {
     if (!IsUserLoggedIn) return;
     PlayerCloud& database = PlayerCloud::Instance();
-    UserTournamentModel& user = database.currUserTournament;
+    UserRecord& user = database.userRecord;
     user.userId = GetUserId();
     user.userName = BaseUser::Instance().AccountData.name;
     user.block = false;
-    user.country = FirebaseFunc::Instance().Country();
+    user.country = CloudCalls::Instance().Country();
     user.rank = 0;
     if (const auto& energy = GameRemoteConfig::Instance().tournament.energy)
         user.tournamentEnergy = energy->max;
     user.email = CurrentUser->email;
     user.currGroup = database.currDataSession.currGroup_0;
     user.currSession = database.currDataSession.sessionId;
-    user.timeLogin = FirebaseFunc::TimeServer();
+    user.timeLogin = CloudCalls::TimeServer();
     user.loginProvider = ProviderId();
     // Who comes from the door of a lobby is asked there.
     auto askName = [](bool) {
         SSSceneManager& scenes = SSSceneManager::Instance();
-        if (IsUserLoggedIn && PlayerCloud::Instance().currUserTournament.userName.empty() &&
+        if (IsUserLoggedIn && PlayerCloud::Instance().userRecord.userName.empty() &&
             scenes.IsSceneInAnyStack(SceneNameConstants::BACKUP_RESTORE_POPUP))
             scenes.PopUp(SceneNameConstants::TOURNAMENT_SET_NAME);
     };
     database.UpdateUserData(user, {this, "new player", askName});
-    SaveUserData();
+    NoteAccount();
     GameAnalytics::NewRegisterUser(GetUserId());
 }

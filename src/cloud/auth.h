@@ -34,7 +34,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     // Writes the cloud's record of a player who has none.
     void AddNewInfoUser();
     // Brings the account into the record on this device.
-    void SaveUserData();
+    void NoteAccount();
 
   private:
     void Authenticate(bool isManual, const CloudWait& wait);

@@ -37,7 +37,7 @@ static std::string PackUndecided() {
     BaseUser& user = BaseUser::Instance();
     user.Lineage.Update();
     user.Lineage.isUndecided = true;
-    const std::string packed = StringCompressor::CompressString(user.GetDataCloud());
+    const std::string packed = StringCompressor::CompressString(user.CopyForCloud());
     user.Lineage.isUndecided = false;
     return packed;
 }
@@ -144,7 +144,7 @@ void PlayerCloud::WriteWithDescription(Json changes, const std::string& descript
     CloudDatabase& database = CloudDatabase::Instance();
     const std::string log = "/users-backup-description/" + id;
     changes[log + "/" + database.NewKey()] = {{"description", description},
-                                              {"create-time", FirebaseFunc::TimeServerString()}};
+                                              {"create-time", CloudCalls::TimeServerString()}};
     database.Update(changes, std::move(callback));
     CutLog(log);
 }
@@ -187,7 +187,7 @@ void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
         return;
     }
     auto writeUser = [this](bool isRead) {
-        if (isRead) UpdateUserData(currUserTournament);
+        if (isRead) UpdateUserData(userRecord);
     };
     auto saved = [this, writeUser](bool isDone) {
         if (isDone) return WithUserData({this, "user", writeUser});
@@ -240,8 +240,8 @@ void PlayerCloud::RestoreFromCloud(Callback<RestoreResult> callback) {
     ReadBackup({this, "restore", hear});
 }
 
-void PlayerCloud::LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
-                                   Callback<const std::string&> dataCallback) {
+void PlayerCloud::RestoreGameOf(const std::string& id, Callback<RestoreResult> callback,
+                                Callback<const std::string&> dataCallback) {
     if (id.empty()) return callback(RefuseRestore("ID cant be null"));
     if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !BuildSettings::Instance().IsTest))
         return callback(RefuseRestore("ID cant found"));
@@ -297,7 +297,7 @@ void PlayerCloud::LogIAPTransaction(const Store::Purchase& purchase, Callback<bo
                            {"priceText", product.priceText},
                            {"currency", product.currency},
                            {"price", product.price}};
-    entry["create-time"] = FirebaseFunc::TimeServerString();
+    entry["create-time"] = CloudCalls::TimeServerString();
     entry["uid"] = Auth::IsUserLoggedIn ? Auth::GetUserId() : Device::Instance().Name();
     entry["data"] = {{"transaction_id", purchase.transactionId},
                      {"version", GlobalFunction::Format(
@@ -323,7 +323,7 @@ void PlayerCloud::BlockUserByID(const std::string& id, bool isBlocked, Callback<
     const std::string path = "/users/" + id + "/block";
     auto tell = [=, this](State state, const Json& stored) {
         const bool isDone = state != State::Failed && (stored == true) == isBlocked;
-        if (isDone && id == currUserTournament.userId) currUserTournament.block = isBlocked;
+        if (isDone && id == userRecord.userId) userRecord.block = isBlocked;
         PopUpUtils::ShowNotifyPopup(!isDone     ? "Something wrong, try again"
                                     : isBlocked ? "Blocked"
                                                 : "UnBlocked");

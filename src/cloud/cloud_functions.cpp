@@ -10,20 +10,20 @@
 #include "framework/time/game_clock.h"
 #include "player/wrong_clock.h"
 
-REGISTER_COMPONENT(FirebaseFunc);
+REGISTER_COMPONENT(CloudCalls);
 
 static void AskServerForTime(std::function<void(bool)> answer) {
-    auto tell = [answer](const FirebaseFunc::TimeAndRegion* found) { answer(found != nullptr); };
-    FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "clock", tell});
+    auto tell = [answer](const CloudCalls::TimeAndRegion* found) { answer(found != nullptr); };
+    CloudCalls::Instance().AskForTimeAndPlace({nullptr, "clock", tell});
 }
 [[maybe_unused]] static const bool kAsksServer = static_cast<bool>(TimeManager::askServer = AskServerForTime);
 
-void FirebaseFunc::OnStart() {
-    Connectivity::askAgain += {this, &FirebaseFunc::AskForTime};
+void CloudCalls::OnStart() {
+    Connectivity::askAgain += {this, &CloudCalls::AskForTime};
     AskForTime();
 }
 
-Routine FirebaseFunc::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback) {
+Routine CloudCalls::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback) {
     co_await IEWaitForPlatform(10);
     co_await NextFrame();
     if (!timeAndRegionData) {
@@ -39,7 +39,7 @@ Routine FirebaseFunc::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callbac
     callback(timeAndRegionData ? &*timeAndRegionData : nullptr);
 }
 
-void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
+void CloudCalls::TakeTime(const CloudFunctions::Result& reply) {
     if (!reply.isDone || timeAndRegionData) return;
     TimeAndRegion found;
     try {
@@ -52,7 +52,7 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     for (char& letter : found.country)
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
-    Connectivity::askAgain -= {this, &FirebaseFunc::AskForTime};
+    Connectivity::askAgain -= {this, &CloudCalls::AskForTime};
     WrongClock::wrong = WrongClock::right = {};
     if (const Json& corrected = CloudValue::Child(reply.value, "corrected"); !corrected.is_null()) {
         CloudValue::Take(corrected, "wrong", WrongClock::wrong);
@@ -61,24 +61,24 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     TimeManager::Instance().Setup(found.timeServer, true);
 }
 
-bool FirebaseFunc::IsLanguageChinese() {
+bool CloudCalls::IsLanguageChinese() {
     const std::string language = Device::Instance().Language();
     return language == "zh-Hans" || language == "zh-Hant";
 }
 
-DateTime FirebaseFunc::TimeServer() { return TimeManager::Instance().Now(); }
-std::string FirebaseFunc::TimeServerString() { return CloudValue::Stamp(TimeManager::Instance().NowLocal()); }
+DateTime CloudCalls::TimeServer() { return TimeManager::Instance().Now(); }
+std::string CloudCalls::TimeServerString() { return CloudValue::Stamp(TimeManager::Instance().NowLocal()); }
 
-void FirebaseFunc::ReportGiftCode(const std::string& code) {
+void CloudCalls::ReportGiftCode(const std::string& code) {
     CloudFunctions::Instance().Call("giftcode-received", {{"user_id", Auth::GetUserId()}, {"code", code}},
                                     {});
 }
 
-void FirebaseFunc::ActivateGiftCode(const std::string& code, Callback<const Json&> callback) {
+void CloudCalls::ActivateGiftCode(const std::string& code, Callback<const Json&> callback) {
     const Json request = {{"user_id", Auth::GetUserId()},
                           {"code", code},
                           {"device", CloudPrize::NameOfDevice()},
-                          {"username", PlayerCloud::Instance().currUserTournament.userName},
+                          {"username", PlayerCloud::Instance().userRecord.userName},
                           {"login_provider", Auth::Instance().ProviderId()}};
     auto hear = [callback](const CloudFunctions::Result& reply) {
         if (reply.isDone) return callback(Json{{"Result", reply.value}});

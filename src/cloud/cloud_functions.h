@@ -4,7 +4,7 @@
 #include "platform/cloud.h"
 #include "platform/device_clock.h"
 
-class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
+class CloudCalls final : public SingletonMonoDontDestroy<CloudCalls> {
   public:
     struct TimeAndRegion {
         DateTime timeServer;  // of the first answer
@@ -13,12 +13,12 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
     };
     // As "Error" of a gift code when the function was not reached; its own errors are above 0.
     static constexpr int kNotReached = -1;
-    static void Describe(Type<FirebaseFunc>& t) { t.Base<Component>(); }
+    static void Describe(Type<CloudCalls>& t) { t.Base<Component>(); }
     void OnStart() override;
 
     // The first answer sets the game's clock, however late it comes; until then it is asked for again
     // whenever there is a connection. The callback gets none when there is no answer within ten seconds.
-    void GetCurrTimeServer(Callback<const TimeAndRegion*> callback) { Start(IEGetCurrTimeServer(callback)); }
+    void AskForTimeAndPlace(Callback<const TimeAndRegion*> callback) { Start(IEGetCurrTimeServer(callback)); }
     // Empty until the server has answered; the country in small letters.
     std::string Country() const { return timeAndRegionData ? timeAndRegionData->country : ""; }
     // Whether the device speaks Chinese in one of its two scripts.
@@ -36,7 +36,7 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
 
   private:
     Routine IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback);
-    void AskForTime() { GetCurrTimeServer({}); }
+    void AskForTime() { AskForTimeAndPlace({}); }
     void TakeTime(const CloudFunctions::Result& reply);
     std::optional<TimeAndRegion> timeAndRegionData;
 

@@ -5,5 +5,5 @@
 
 Routine IEWaitForPlatform(float seconds) {
     const double latest = Scene().RealTime() + seconds;
-    co_await Until([latest] { return GameAnalytics::FirebaseInitialized() || Scene().RealTime() >= latest; });
+    co_await Until([latest] { return GameAnalytics::IsStartSettled() || Scene().RealTime() >= latest; });
 }

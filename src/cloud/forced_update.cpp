@@ -17,7 +17,7 @@ REGISTER_COMPONENT(ForcedUpdate);
 Routine ForcedUpdate::IECheckUpdate() {
     co_await IEWaitForPlatform(11);
     co_await NextFrame();
-    if (!GameAnalytics::FirebaseInitialized()) {
+    if (!GameAnalytics::IsStartSettled()) {
         Log::Info(
             "[ForceUpdate] the platform's services are not ready; the version is asked for all the same");
         co_await NextFrame();
@@ -30,10 +30,10 @@ Routine ForcedUpdate::IECheckUpdate() {
     CloudFunctions::Instance().Call("force-update", edition, {this, "version", hear});
     const double latest = Scene().RealTime() + 10;
     while (!*lowest && Scene().RealTime() < latest) co_await NextFrame();
-    CheckVersionUpdate(lowest->value_or(0));
+    StopIfOlder(lowest->value_or(0));
 }
 
-void ForcedUpdate::CheckVersionUpdate(int versionCheck) {
+void ForcedUpdate::StopIfOlder(int versionCheck) {
     Log::Info("versionCheck " + std::to_string(versionCheck));
     if (!_isForceUpdate && BuildSettings::GetVersionToInt() < versionCheck) Stop();
 }

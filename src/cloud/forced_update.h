@@ -11,7 +11,7 @@ class ForcedUpdate final : public SingletonMonoDontDestroy<ForcedUpdate> {
     bool IsForceUpdate() const { return _isForceUpdate; }
     Routine IECheckUpdate();
     // The lowest version that may be played, as BuildSettings::GetVersionToInt counts.
-    void CheckVersionUpdate(int versionCheck);
+    void StopIfOlder(int versionCheck);
     // This version is of no more use to him.
     void Stop();
     // Of a stopped version; a change of screens takes every popup away.

@@ -73,7 +73,7 @@ void CloudGame::Compare() {
 
 CloudGame CloudGame::InHand() {
     BaseUser::Instance().Lineage.Update();
-    return Unpack(StringCompressor::CompressString(BaseUser::Instance().GetDataCloud()));
+    return Unpack(StringCompressor::CompressString(BaseUser::Instance().CopyForCloud()));
 }
 
 Ownership::Ownership() { App::paused += {this, &Ownership::OnPaused}; }
@@ -253,10 +253,9 @@ bool Ownership::Replace(const CloudGame& game) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account;
-    PlayerCloud::dataUserChange();
+    PlayerCloud::playerLeaving();
     if (!isHis) before.PutAway(kOfDevice);
-    if (!(isHis ? BaseUser::SetDataFromCloud(game.copy) : BaseUser::TakeOut(account, game.copy)))
-        return false;
+    if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::TakeOut(account, game.copy))) return false;
     OwnerInHand() = account;
     if (Lineage& lineage = BaseUser::Instance().Lineage; lineage.firstAccount.empty())
         lineage.firstAccount = account;
@@ -429,7 +428,7 @@ void Ownership::NoteSaved(const CloudGame& game) {
 
 void Ownership::SaveChanges(const std::string& reason) {
     if (!Auth::IsUserLoggedIn || !BaseUser::Instance().CanSave()) return;
-    AutoSaveData::Instance().CheckAndSaveData();
+    AutoSaveData::Instance().SaveIfWaiting();
     const std::string now = SavedCopy();
     if (now == written) return;
     auto note = [this, now](bool isDone) {

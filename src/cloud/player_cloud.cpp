@@ -82,7 +82,7 @@ std::string PlayerCloud::PathOfUser() const {
 }
 
 void PlayerCloud::ForgetUser() {
-    currUserTournament = {};
+    userRecord = {};
     storedUser = Json::object();
     isUserRead = false;
     ++accountNumber;
@@ -104,7 +104,7 @@ void PlayerCloud::ReadUser(Callback<bool> callback) {
 void PlayerCloud::OnUserRead(const std::string& id, State state, const Json& record) {
     const auto readers = std::exchange(userReaders, {});
     try {
-        if (state == State::Found) currUserTournament.SetData(id, record);
+        if (state == State::Found) userRecord.SetData(id, record);
     } catch (const std::runtime_error& e) {
         Log::Exception(e);
         state = State::Failed;
@@ -112,13 +112,13 @@ void PlayerCloud::OnUserRead(const std::string& id, State state, const Json& rec
     }
     if (state != State::Failed) {
         isUserRead = true;
-        storedUser = state == State::Found ? currUserTournament.DataFirebase() : Json::object();
+        storedUser = state == State::Found ? userRecord.AsUpdate() : Json::object();
         userRead(state == State::Missing);
     }
     for (const Callback<bool>& reader : readers) reader(state != State::Failed);
 }
 
-void PlayerCloud::GetUserData(Callback<bool> callback) {
+void PlayerCloud::FetchUserRecord(Callback<bool> callback) {
     cbGetUserData = std::move(callback);
     ReadUser({this, "latest", [this](bool isRead) { std::exchange(cbGetUserData, {})(isRead); }});
 }
@@ -128,14 +128,14 @@ void PlayerCloud::WithUserData(Callback<bool> callback) {
     ReadUser(std::move(callback));
 }
 
-void PlayerCloud::UpdateUserData(UserTournamentModel& user, Callback<bool> callback) {
+void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
     if (user.IsMissingUID() && Auth::IsUserLoggedIn) user.userId = Auth::GetUserId();
     if (user.IsMissingUID()) {
         Log::Info("Missing UID");
         return callback(false);
     }
     // His record is his own to write, his name in the results is not. Whoever keeps the world may be away.
-    const Json all = user.DataFirebase();
+    const Json all = user.AsUpdate();
     Json record = Json::object(), names = Json::object();
     for (const auto& change : all.items()) {
         const auto known = storedUser.find(change.key());
@@ -159,7 +159,7 @@ void PlayerCloud::SetEnergyData() {
     if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)
-            currUserTournament.tournamentEnergy = CloudValue::Int(value);
+            userRecord.tournamentEnergy = CloudValue::Int(value);
     };
     Read({PathOfUser() + "/tournamentenergy"}, {this, "energy", take});
 }
@@ -167,29 +167,28 @@ void PlayerCloud::SetEnergyData() {
 void PlayerCloud::SetUserNameData() {
     if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
-        if (state == State::Found && asked == accountNumber)
-            currUserTournament.userName = CloudValue::Text(value);
+        if (state == State::Found && asked == accountNumber) userRecord.userName = CloudValue::Text(value);
     };
     Read({PathOfUser() + "/username"}, {this, "name", take});
 }
 
 void PlayerCloud::Rename(const std::string& name, const std::string& country, const std::string& language,
                          Callback<bool> callback) {
-    auto change = [=](UserTournamentModel& user) {
+    auto change = [=](UserRecord& user) {
         user.userName = name;
         user.country = country;
         user.language = language;
     };
     auto write = [=, this](bool isRead) {
         if (!isRead) return callback(false);
-        UserTournamentModel renamed = currUserTournament;
+        UserRecord renamed = userRecord;
         change(renamed);
-        Json changes = renamed.DataFirebase(country);
+        Json changes = renamed.AsUpdate(country);
         changes.update(renamed.NameInAllResults());
         auto written = [=, this, asked = accountNumber](bool isDone) {
             isDone = isDone && asked == accountNumber;
             if (isDone) {
-                change(currUserTournament);
+                change(userRecord);
                 storedUser.update(changes);
             }
             callback(isDone);
@@ -200,10 +199,10 @@ void PlayerCloud::Rename(const std::string& name, const std::string& country, co
 }
 
 void PlayerCloud::UpdateInfoAllResult(Callback<bool> callback) {
-    CloudDatabase::Instance().Update(currUserTournament.NameInAllResults(), std::move(callback));
+    CloudDatabase::Instance().Update(userRecord.NameInAllResults(), std::move(callback));
 }
 
-void PlayerCloud::UpdateData(const std::string& name) {
+void PlayerCloud::RenamePlayer(const std::string& name) {
     UserInfo& info = BaseUser::Instance().AccountData;
     if (Trim(name).empty() || name == info.name) return;
     info.AutoSetData();
@@ -224,15 +223,15 @@ void PlayerCloud::GetCurrSession(Callback<const CurrSessionModel&> callback) {
         }
         std::exchange(cbCurrSession, {})(session);
     };
-    Read({QueryCurrSession()}, {this, "session", hear});
+    Read({PathOfSession()}, {this, "session", hear});
 }
 
-std::string PlayerCloud::QueryCheckGroupResult() const {
-    return "/group-result/" + currUserTournament.currGroup + "/" + currUserTournament.userId;
+std::string PlayerCloud::PathInGroup() const {
+    return "/group-result/" + userRecord.currGroup + "/" + userRecord.userId;
 }
 
 void PlayerCloud::CheckGroupResult(Callback<State> callback) {
     cbCheckGroupResult = std::move(callback);
     auto hear = [this](State state, const Json&) { std::exchange(cbCheckGroupResult, {})(state); };
-    Read({QueryCheckGroupResult()}, {this, "group", hear});
+    Read({PathInGroup()}, {this, "group", hear});
 }

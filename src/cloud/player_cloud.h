@@ -32,10 +32,10 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // After each read of the player's record: true when there is none.
     static inline Signal<bool> userRead;
     // A backup is about to take the player's place.
-    static inline Signal<> dataUserChange;
+    static inline Signal<> playerLeaving;
 
     // Both are filled in place. Change the record only within WithUserData, or after it has answered true.
-    UserTournamentModel currUserTournament;
+    UserRecord userRecord;
     CurrSessionModel currDataSession;
 
     // The rankings: cloud/rankings/.
@@ -52,7 +52,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // Empty when nobody is signed in, and nobody was.
     std::string PathOfUser() const;
     // False when nobody knows whether there is one.
-    void GetUserData(Callback<bool> callback = {});
+    void FetchUserRecord(Callback<bool> callback = {});
     // Answers true at once when the record of this account has been read in this run, else after reading it.
     // Whoever writes one that was never read blanks his group, his energy and his prizes.
     void WithUserData(Callback<bool> callback);
@@ -60,20 +60,20 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void ReadUser(Callback<bool> callback);
     // Only what was changed here is written: another device may have given him a new name, spent his energy
     // or collected his prizes since it was read.
-    void UpdateUserData(UserTournamentModel& user, Callback<bool> callback = {});
+    void UpdateUserData(UserRecord& user, Callback<bool> callback = {});
     // Gives him name, country and language in his record and in all results, or nowhere.
     void Rename(const std::string& name, const std::string& country, const std::string& language,
                 Callback<bool> callback);
     void UpdateInfoAllResult(Callback<bool> callback);
-    void UpdateData(const std::string& name);
+    void RenamePlayer(const std::string& name);
     // The account has changed: nothing of the one before stays.
     void ForgetUser();
 
     // ---- the tournament's session ----
-    static std::string QueryCurrSession() { return "/session-grands/curr-gs"; }
+    static std::string PathOfSession() { return "/session-grands/curr-gs"; }
     // An empty one when it cannot be read.
     void GetCurrSession(Callback<const CurrSessionModel&> callback);
-    std::string QueryCheckGroupResult() const;
+    std::string PathInGroup() const;
     // Whether he stands in the table of his group.
     void CheckGroupResult(Callback<CloudDatabase::State> callback);
 
@@ -87,8 +87,8 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // These tell the player what went wrong. Only a build for testing asks for another player's, and
     // the cloud gives it only to an account of the support.
     void RestoreFromCloud(Callback<RestoreResult> callback);
-    void LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
-                          Callback<const std::string&> dataCallback = {});
+    void RestoreGameOf(const std::string& id, Callback<RestoreResult> callback,
+                       Callback<const std::string&> dataCallback = {});
     // Whether the cloud has answered, and the backup as it lies there; empty when there is none.
     void ReadBackup(Callback<bool, const std::string&> answer);
     // What was replaced and lives on nowhere else; the cloud keeps the last few.

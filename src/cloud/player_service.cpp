@@ -29,14 +29,14 @@ void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) 
             TellNotSignedIn();
         callback(isSignedIn);
     };
-    PopUpUtils::ShowRequirePopupLogin({nullptr, "gate", hear});
+    PopUpUtils::AskToSignIn({nullptr, "gate", hear});
 }
 
 void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country,
                                    const std::string& language, Callback<bool> callback) {
     auto write = [=](bool isRead) {
         if (!isRead) return callback(false);
-        UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
+        UserRecord& user = PlayerCloud::Instance().userRecord;
         user.userName = name;
         user.country = country;
         user.language = language;
@@ -129,5 +129,5 @@ void LoadUserByIDScene::OnClickBtn() {
         wait.End();
         if (result == RestoreResult::Done && popup) popup->Close();
     };
-    PlayerCloud::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
+    PlayerCloud::Instance().RestoreGameOf(std::string(Trim(inputField->text)), {nullptr, "load", hear});
 }

@@ -38,7 +38,7 @@ void GrandSessionModel::SetData(const std::string& key, const Json& record) {
 
 // ---- a result ----
 
-Json TournamentModel::DataFirebase() const {
+Json TournamentModel::AsUpdate() const {
     Json keys = {{"callwave-early", callwaveearly},
                  {"playtime", playtime},
                  {"uid", uid},

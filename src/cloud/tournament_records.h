@@ -41,7 +41,7 @@ struct TournamentModel {
     std::string country;
 
     // By paths below the player's entry.
-    Json DataFirebase() const;
+    Json AsUpdate() const;
     void SetData(const Json& record);
     // By what kills and early waves are worth.
     void CalculateElo(const std::optional<TournamentConfig::Score>& score);

@@ -11,7 +11,7 @@
 
 // ---- writing ----
 
-static void AddNameInResults(Json& changes, const UserTournamentModel& user, const std::string& country) {
+static void AddNameInResults(Json& changes, const UserRecord& user, const std::string& country) {
     auto add = [&](const std::string& table) {
         changes[table + "/" + user.userId + "/username"] = user.userName;
         changes[table + "/" + user.userId + "/country"] = country;
@@ -21,7 +21,7 @@ static void AddNameInResults(Json& changes, const UserTournamentModel& user, con
     add("/all-grand-result");
 }
 
-Json UserTournamentModel::NameInAllResults() const {
+Json UserRecord::NameInAllResults() const {
     Json changes = Json::object();
     if (IsMissingUID()) return changes;
     if (!currGroup.empty()) {
@@ -32,11 +32,9 @@ Json UserTournamentModel::NameInAllResults() const {
     return changes;
 }
 
-Json UserTournamentModel::DataFirebase() const {
-    return DataFirebase(BaseUser::Instance().AccountData.country);
-}
+Json UserRecord::AsUpdate() const { return AsUpdate(BaseUser::Instance().AccountData.country); }
 
-Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const {
+Json UserRecord::AsUpdate(const std::string& writtenCountry) const {
     const BaseUser& player = BaseUser::Instance();
     const std::string prefix = "/users/" + userId + "/";
     Json changes = Standing();
@@ -54,7 +52,7 @@ Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const 
     return changes;
 }
 
-Json UserTournamentModel::Standing() const {
+Json UserRecord::Standing() const {
     const std::string prefix = "/users/" + userId + "/";
     Json changes = Json::object();
     changes[prefix + "tournamentenergy"] = tournamentEnergy;
@@ -67,7 +65,7 @@ Json UserTournamentModel::Standing() const {
 }
 
 // Runes, and under "other" whatever else is no money, are four numbers each.
-void UserTournamentModel::WriteClaims(Json& changes, const std::string& prefix) const {
+void UserRecord::WriteClaims(Json& changes, const std::string& prefix) const {
     if (giftsClaim.empty()) {
         changes[prefix + "gem"] = 0;
         changes[prefix + "gold"] = 0;
@@ -87,13 +85,11 @@ void UserTournamentModel::WriteClaims(Json& changes, const std::string& prefix) 
         if (claims.contains(key)) changes[prefix + key] = claims.at(key);
 }
 
-std::string UserTournamentModel::ConvertUsedHeroToData() const {
-    return fmt::format("{}", fmt::join(usedHero, ","));
-}
+std::string UserRecord::ConvertUsedHeroToData() const { return fmt::format("{}", fmt::join(usedHero, ",")); }
 
 // ---- reading ----
 
-void UserTournamentModel::SetData(const std::string& id, const Json& record) {
+void UserRecord::SetData(const std::string& id, const Json& record) {
     claims.clear();
     giftsClaim.clear();
     lastSession = {};
@@ -121,7 +117,7 @@ void UserTournamentModel::SetData(const std::string& id, const Json& record) {
     CloudValue::Take(last, "grand-place", lastSession.grandPlace);
 }
 
-void UserTournamentModel::ReadClaim(const std::string& key, const Json& value) {
+void UserRecord::ReadClaim(const std::string& key, const Json& value) {
     auto says = [&key](const char* word) { return key.find(word) != key.npos; };
     const std::string text = CloudValue::Text(value);
     if (says("gem") || says("gold")) {
@@ -140,8 +136,8 @@ void UserTournamentModel::ReadClaim(const std::string& key, const Json& value) {
 }
 
 // The prizes go too: they are not those of whoever signs in next.
-void UserTournamentModel::ClearData() {
-    UserTournamentModel empty;
+void UserRecord::ClearData() {
+    UserRecord empty;
     empty.rank = -1;
     empty.usedHero = usedHero;
     empty.timeLogin = timeLogin;
@@ -150,30 +146,30 @@ void UserTournamentModel::ClearData() {
 
 // ---- prizes ----
 
-bool UserTournamentModel::HasClaim(const std::string& key, const std::string& value) const {
+bool UserRecord::HasClaim(const std::string& key, const std::string& value) const {
     return claims.contains(key) && claims.at(key) == value;
 }
 
-std::string UserTournamentModel::ClaimedSessionId() const {
+std::string UserRecord::ClaimedSessionId() const {
     return claims.contains("sessionclaim") ? claims.at("sessionclaim") : "";
 }
 
-int UserTournamentModel::ClaimedNumber(const std::string& key) const {
+int UserRecord::ClaimedNumber(const std::string& key) const {
     return claims.contains(key) ? CloudValue::Int(claims.at(key)) : 0;
 }
 
-void UserTournamentModel::AddClaim(const std::string& key, int value, bool isPlus) {
+void UserRecord::AddClaim(const std::string& key, int value, bool isPlus) {
     const int sum = value + (isPlus ? ClaimedNumber(key) : 0);
     claims[key] = std::to_string(sum);
 }
 
-void UserTournamentModel::ClaimReward(int& gold, int& gem) {
+void UserRecord::ClaimReward(int& gold, int& gem) {
     gold = ClaimedNumber("gold");
     gem = ClaimedNumber("gem");
     ResetClaim();
 }
 
-void UserTournamentModel::AddRewardEndSeason(const std::vector<TournamentConfig::Reward>& rewards) {
+void UserRecord::AddRewardEndSeason(const std::vector<TournamentConfig::Reward>& rewards) {
     for (const TournamentConfig::Reward& reward : rewards) {
         const GiftItem item(reward.id, reward.quantity, static_cast<ItemType>(reward.type));
         if (item.type != ItemType::CustomItem)

@@ -6,7 +6,7 @@
 #include "data/records/tournament.h"
 #include "platform/device_clock.h"
 
-struct UserTournamentModel {
+struct UserRecord {
     // How the last session that he has played ended for him. Only the server writes it.
     struct Session {
         std::string id;      // empty in a world that does not tell
@@ -32,8 +32,8 @@ struct UserTournamentModel {
     Session lastSession;
 
     // The whole record as one update, with the balances of the player on this device and his country.
-    Json DataFirebase() const;
-    Json DataFirebase(const std::string& writtenCountry) const;
+    Json AsUpdate() const;
+    Json AsUpdate(const std::string& writtenCountry) const;
     // The part of it that the tournament changes: energy, group and prizes.
     Json Standing() const;
     // His name and country in every table of results in which he stands.
@@ -45,8 +45,8 @@ struct UserTournamentModel {
     std::string ConvertUsedHeroToData() const;
 
     // ---- prizes ----
-    bool IsClaimBySession() const { return HasClaim("sessionclaim", currSession); }
-    bool IsClaimByGrand() const { return HasClaim("grandclaim", currGrand); }
+    bool IsSessionPrizeTaken() const { return HasClaim("sessionclaim", currSession); }
+    bool IsGrandPrizeTaken() const { return HasClaim("grandclaim", currGrand); }
     std::string ClaimedSessionId() const;
     void SetClaimedSessionId(std::string id) { claims["sessionclaim"] = std::move(id); }
     void FlagClaimBySession() { SetClaimedSessionId(currSession); }

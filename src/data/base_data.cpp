@@ -36,7 +36,7 @@ void BaseData::TellWrongType(TableKind kind, int index, std::string_view needed)
                std::string(needed));
 }
 
-void BaseData::UpdateCacheHero(int heroId) {
+void BaseData::RenewHeroStats(int heroId) {
     const PlayerView& player = PlayerView::Current();
     const int upgrade = player.GetTowerUpgradeLevel(UpgradeType::Hero);
     const int purple = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero);
@@ -45,8 +45,8 @@ void BaseData::UpdateCacheHero(int heroId) {
         if (heroId >= 0 && i != static_cast<size_t>(heroId)) continue;
         const int id = heroes[i]->id;
         const PlayerView::Hero saved = player.GetHero(id);
-        heroes[i]->UpdateCacheData(saved.level, upgrade, purple, player.GetHeroRunes(id), saved.promoteLevel);
+        heroes[i]->RenewLayers(saved.level, upgrade, purple, player.GetHeroRunes(id), saved.promoteLevel);
     }
 }
-static void UpdateAllHeroes() { BaseData::Instance().UpdateCacheHero(-1); }
+static void UpdateAllHeroes() { BaseData::Instance().RenewHeroStats(-1); }
 ON_PLAYER_CHANGED(Heroes, UpdateAllHeroes);

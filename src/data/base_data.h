@@ -119,7 +119,7 @@ class BaseData final : public Singleton<BaseData> {
     }
 
     // Makes a hero's stats anew from what the player has; those of all heroes below 0.
-    void UpdateCacheHero(int heroId);
+    void RenewHeroStats(int heroId);
 
     // Frees the lists and records that newer ones have replaced. The main menu does it once it has opened
     // again.

@@ -48,7 +48,7 @@ std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
 bool DataUtils::CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected) {
     std::vector<GiftItem> gifts = shopData.GetGiftsConfig();
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shopData);
-    AppendGifts(gifts, bundle ? bundle->GetRawGiftsItemsData() : shopData.GetGifts());
+    AppendGifts(gifts, bundle ? bundle->GiftsToShow() : shopData.GetGifts());
     for (size_t i = 0; i < gifts.size(); ++i)
         if (!CheckCanBuyItem(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
             return false;
@@ -85,7 +85,7 @@ std::optional<BaseItem> DataUtils::ParseSplitFromString(std::string_view itemStr
 int DataUtils::GetCombatPowerHero(int heroId) {
     const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
     if (!hero) return 0;
-    const BaseHeroCacheData& total = hero->Total();
+    const HeroStatsLayer& total = hero->Total();
     const PlayerView& player = PlayerView::Current();
     const float attack =
         hero->GetTotalMaxAttack(player.GetHero(heroId).level, player.GetTowerUpgradeLevel(UpgradeType::Hero),
@@ -95,7 +95,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
         (1 + total.lifeSteal) * (attack * blows) * (total.critChance * total.critDamage + 1) * 3 +
         total.armor * 30 + total.resistance * 30 + total.health * 0.8f + total.moveSpeed * 40 +
         total.cooldownReductionPercent * 300 +
-        (hero->GetRespawnTimeByType(CacheType::Base) - total.respawnTime) * 80;
+        (hero->GetRespawnTimeByType(StatsLayer::Base) - total.respawnTime) * 80;
     return static_cast<int>(power);
 }
 
@@ -108,7 +108,7 @@ DataUtils::SkillTexts DataUtils::GetSkillTexts(int heroId, int index) {
     const auto& levels = PlayerView::Current().GetHero(heroId).skillLevels;
     const int level = index >= 0 && index < 4 ? levels[static_cast<size_t>(index)] : 0;
 
-    hero->CalculateSkillCooldownChange(0);
+    hero->ShortenCooldowns(0);
     if (CooldownStats* cooldown = skill->GetCooldownStats())
         texts.cooldown =
             LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {cooldown->GetCooldownForHeroRoom(level)});
@@ -120,7 +120,7 @@ DataUtils::SkillTexts DataUtils::GetSkillTexts(int heroId, int index) {
 }
 
 int DataUtils::GetEnergyPlay(GameMode gameMode, DifficultyType type) {
-    const EnergyCampaignLocalData* costs = nullptr;
+    const EnergyRules* costs = nullptr;
     if (GameStatic::IsCampaignMode(gameMode))
         costs = BaseData::Instance().GetTableRecord<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
     else if (gameMode == GameMode::DAILY_DUNGEON_TOPAZ)

@@ -98,7 +98,7 @@ void ReadLocks(const CsvRow& row, MapTable& map) {
 
 }  // namespace
 
-std::optional<MapTable> ReadMapData::StartReadMap(const MapText& map, Faults faults) {
+std::optional<MapTable> ReadMapData::ReadUsualMap(const MapText& map, Faults faults) {
     return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
         table[0].ReadInto(result);
         for (const char* column : {"rate_3_star", "rate_2_star"})
@@ -167,7 +167,7 @@ std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapText& map, Faul
 // All battles with stars ask for the same lives.
 static MapTable AnyMapWithStars() {
     const auto& maps = BaseData::Instance().map_data;
-    return maps.empty() ? MapTable() : ReadMapData::StartReadMap(maps.back()).value_or(MapTable());
+    return maps.empty() ? MapTable() : ReadMapData::ReadUsualMap(maps.back()).value_or(MapTable());
 }
 TEXT_VALUE(lives_for_2_stars, AnyMapWithStars().rate2Star);
 TEXT_VALUE(lives_for_3_stars, AnyMapWithStars().rate3Star);

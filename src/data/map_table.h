@@ -62,7 +62,7 @@ struct MapTable {
 struct ReadMapData {
     using Faults = std::vector<std::string>*;
     // Campaign, challenges, daily dungeon and the maps of the seasons.
-    static std::optional<MapTable> StartReadMap(const MapText& map, Faults faults = nullptr);
+    static std::optional<MapTable> ReadUsualMap(const MapText& map, Faults faults = nullptr);
     // Tournament and hero trial, which has start values of its own.
     static std::optional<MapTable> ReadMapTournament(const MapText& map, bool isHeroTrial = false,
                                                      Faults faults = nullptr);

@@ -78,7 +78,7 @@ void ResourceCheatContainer::Describe(Type<ResourceCheatContainer>& t) {
 
 void ResourceCheatContainer::AddDailyDungeonTicket() {
     Daily& day = BaseUser::Instance().Daily;
-    day.DailyDungeon.ResetNextTime();
+    day.DailyDungeon.RenewAtNextRefresh();
     day.DailyDungeon.RefreshData();
     day.QueueSave();
 }

@@ -45,7 +45,7 @@ PLAY_STEP(everything) {
         }
     for (TowerType type :
          {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon}) {
-        for (DataViewTower tower : TowerExtensions::TowersOf(type))
+        for (TowerStage tower : TowerExtensions::TowersOf(type))
             user.UserTowerEnhanceData.EnhanceLevelOf(type, tower.id)
                 .SetLevelEnhance(static_cast<int>(TowerExtensions::Levels(tower).size()));
         TowerExtensions::GrantMasterBonus(type);

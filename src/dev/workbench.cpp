@@ -42,7 +42,7 @@ void TestRewardEndSeasonTournament::OnWake() {
 }
 
 void TestRewardEndSeasonTournament::TestGenRewardSeason() {
-    UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
+    UserRecord& user = PlayerCloud::Instance().userRecord;
     if (!std::exchange(_isStart, true)) {
         user.currGroup.clear();
         user.claims.clear();

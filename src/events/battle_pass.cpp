@@ -40,22 +40,22 @@ void BattlePassService::Init() {
 
 // Each battle's end drops all who listen to waves, and a replay does not pass the map of the world.
 void BattlePassService::HandleOnStartGame() {
-    canSave = false;
+    isBestWave = false;
     ListenOnce(EventManager::NewWaveStarted, this, &BattlePassService::HandleWaveEvent);
 }
 
 void BattlePassService::HandleWaveEvent(int wave) {
     if (ChosenBattle::selectedMode != GameMode::TOURNAMENT || wave <= PassProgress().wave) return;
     PassProgress().wave = wave;
-    canSave = true;
+    isBestWave = true;
 }
 
 void BattlePassService::HandleFinishGame(bool) {
-    if (canSave) PassProgress().QueueSave();
+    if (isBestWave) PassProgress().QueueSave();
 }
 
 void BattlePassService::BeginPassIfNew() {
-    if (TournamentService::CheckExistData() && !PassProgress().IsInitialized())
+    if (TournamentService::HasSession() && !PassProgress().IsInitialized())
         PassProgress().ResetData(TournamentService::GetCurrentSeason());
 }
 
@@ -102,7 +102,7 @@ void PassRewardUI::Describe(Type<PassRewardUI>& t) {
 void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim, const std::string& choiceKey) {
     claim = std::move(onClaim);
     const bool canChoose =
-        !choiceKey.empty() && RewardUtils::IsCustomSelected(gift) && state != State::Received;
+        !choiceKey.empty() && RewardUtils::IsPlayersChoice(gift) && state != State::Received;
     view->SetData(gift, {}, true, true, canChoose ? choiceKey : "");
     chooseGo->SetActive(canChoose);
     outlight->SetActive(state == State::Claimable);
@@ -232,7 +232,7 @@ class BattlePassController final : public EventContainer {
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        BaseUser::AutoSaveToCloud("[Battle pass] Auto save when unlock premium battle pass");
+        BaseUser::AskForBackup("[Battle pass] Auto save when unlock premium battle pass");
         ShowChange(gifts);
     }
 

@@ -26,7 +26,7 @@ class BattlePassService final : public Target {
     void HandleOnStartGame();
     void HandleWaveEvent(int wave);
     void HandleFinishGame(bool isVictory);
-    bool canSave = false;  // this battle has gone further than any before
+    bool isBestWave = false;  // this battle has gone further than any before
 };
 
 // The track that is paid for (template Events/PremiumTrack).

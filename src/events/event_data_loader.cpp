@@ -14,7 +14,7 @@ class EventDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Into<Table::GIFT_RANDOM>()
             .GroupedBy("event/gifts_random", Column::ITEM_ID)
-            .Each([](RandomItemLocalData& box, int) { box.CalculateRatePercent(); });
+            .Each([](GiftBoxRow& box, int) { box.CalculateRatePercent(); });
         ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_GEM,
                                   "event/battle_secret_reward_ads_gem");
         ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_POWER,
@@ -30,9 +30,8 @@ class EventDataLoader final : public DataLoader {
 
     // The groups of that table are what is drawn from.
     static void ReadBattleSecretRewardAds(TableLoad& load, Table table, std::string_view path) {
-        auto line = load.Into<RandomItemLocalData>(table);
-        line.Add(
-            RandomItemLocalData::CreateRandomItemData(0, RandomItemLocalData::ReadGiftData(load.Read(path))));
+        auto line = load.Into<GiftBoxRow>(table);
+        line.Add(GiftBoxRow::CreateRandomItemData(0, GiftBoxRow::ReadGiftData(load.Read(path))));
     }
 
     template <Table Kind>

@@ -39,7 +39,7 @@ static void SettleEvents(WorldMapScene& map) {
     for (const EventEnd* end : HomeRow<EventEnd>::All())
         events.GetEventUserData(end->type)->Settle(end->type, events.CheckEventOnlineOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
-        TimerService::Instance().Invoke(&map, &WorldMapScene::CheckNews, 1);
+        TimerService::Instance().Invoke(&map, &WorldMapScene::OpenUntoldNews, 1);
 }
 static const HomeRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};
@@ -58,7 +58,7 @@ static std::string TitleOf(const PaidEnd& end) {
 // One after the other, and then what else is due.
 static void TellEnds(WorldMapScene& map) {
     EventData& events = BaseUser::Instance().EventData;
-    if (events.paidEnds.empty()) return map.CheckNews();
+    if (events.paidEnds.empty()) return map.OpenUntoldNews();
     const PaidEnd end = std::move(events.paidEnds.front());
     events.paidEnds.erase(events.paidEnds.begin());
     events.QueueSave();

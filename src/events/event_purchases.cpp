@@ -72,7 +72,7 @@ EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
         const SeasonRules rules = season.Rules();
         EventGifts gifts = SaleGoods::OfListed(row);
         for (const BattlePassItemData& step : rules.steps)
-            if (step.wave <= season.GetLevelPassPoint()) AppendGifts(gifts, SaleGoods::OfStep(row, step));
+            if (step.wave <= season.PassPoints()) AppendGifts(gifts, SaleGoods::OfStep(row, step));
         return GiveAfterSeason(Season, gifts, source, 0);
     }
     RewardUtils::AddData(BaseItem(0, 1, row.type), true, source, "0", true);

@@ -85,7 +85,7 @@ bool EventService::IsOutOfSeason(EventType eventType) {
     return record.TimeStart > 0 && (now < record.TimeStart || now >= record.TimeEnd);
 }
 
-bool EventService::CheckInSeason(EventType eventType) {
+bool EventService::RequireInSeason(EventType eventType) {
     if (!IsOutOfSeason(eventType)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     return false;
@@ -108,11 +108,11 @@ void EventService::OpenEvent(EventType eventType) {
 }
 
 static Routine WaitOpenEventPopup(EventType type) {
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     co_await Seconds(0.25f);
     EventService::Instance().OpenEvent(type);
     co_await Seconds(1);
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
 }
 
 void EventService::GoToEvent(EventType eventType) {

@@ -40,7 +40,7 @@ class EventService final : public Target {
     // gathers in the event then is gone with the next start, or belongs to a season that has not begun.
     static bool IsOutOfSeason(EventType eventType);
     // For a screen that has outlasted its event: false, and he is told.
-    static bool CheckInSeason(EventType eventType);
+    static bool RequireInSeason(EventType eventType);
     // Closes what is on top, and then shows the event, whether it is open or not.
     void OpenEvent(EventType eventType);
     // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.

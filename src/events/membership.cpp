@@ -105,7 +105,7 @@ class MembershipContainer final : public EventContainer {
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
         } else if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
-            gifts->SetData(bundle->GetRawGiftsItemsData());
+            gifts->SetData(bundle->GiftsToShow());
         }
     }
 

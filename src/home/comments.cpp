@@ -63,12 +63,12 @@ bool CommentLikeData::CheckCanComment() const {
     return left <= 0 || left > ConfigStatics::COMMENT_INTERVAL * 60;
 }
 
-int64_t CommentLikeData::GetLikeComment(const std::string& id) const {
+int64_t CommentLikeData::LikesOf(const std::string& id) const {
     const auto found = cacheLiked.find(id);
     return found == cacheLiked.end() ? 0 : found->second;
 }
 
-void CommentLikeData::SetCacheLike(const std::string& id, int64_t number) {
+void CommentLikeData::KeepLikes(const std::string& id, int64_t number) {
     if (!id.empty()) cacheLiked[id] = number;
 }
 
@@ -117,7 +117,7 @@ void CommentItemUI::SetData(Action showMore) {
 bool CommentItemUI::CheckCanLike() const { return !data.id.empty() && !OwnLikes().CheckLikedFromId(data.id); }
 
 void CommentItemUI::UpdateLikeUI() {
-    LikeLb->SetText(Wording::Number(std::max(OwnLikes().GetLikeComment(data.id), data.number_likes)));
+    LikeLb->SetText(Wording::Number(std::max(OwnLikes().LikesOf(data.id), data.number_likes)));
     LikeIcon->isGrey = CheckCanLike();
 }
 
@@ -167,7 +167,7 @@ void CommentLikeScene::OnSet(const Data& data) {
     if (data.Is<CommentLikeMapItem>()) dataType = data.Get<CommentLikeMapItem>();
     CommentLikeService::Instance().LoadData();
     sortType = SortType::Like;
-    offsetIndex = 0;
+    pagesRead = 0;
     hasMore = false;
     for (const Ref<SelectSortItemUI>& toggle : {LikeToggle, LanguageToggle, TimeToggle}) {
         toggle->Get<Toggle>()->SetOn(toggle->SortType == sortType, false);
@@ -195,7 +195,7 @@ void CommentLikeScene::OnSet(const Data& data) {
 
 void CommentLikeScene::OnHide() {
     comments.clear();
-    savecomments.clear();
+    allComments.clear();
     ++requests;
     Scroller->count = [] { return 0; };
     Scroller->Reload();
@@ -212,7 +212,7 @@ void CommentLikeScene::GetComments() {
     using State = CloudDatabase::State;
     const CloudWait wait(0, kCommentTimeOut);
     const std::string path = "/map-comments/" + MapKey();
-    const int most = (offsetIndex + 1) * offset;
+    const int most = (pagesRead + 1) * offset;
     // An answer may outlast the wait: by then he may have asked again, or be looking at another map.
     auto onNewest = [this, wait, asked = ++requests](State state, const Json& entries, const Json& best) {
         wait.End();
@@ -228,13 +228,13 @@ void CommentLikeScene::GetComments() {
 
 void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest, const Json& best) {
     const bool hasFailed = state == CloudDatabase::State::Failed;
-    if (!hasFailed) hasMore = static_cast<int>(newest.size()) >= ++offsetIndex * offset;
+    if (!hasFailed) hasMore = static_cast<int>(newest.size()) >= ++pagesRead * offset;
     std::vector<CommentItem> fresh;
     TakeUnknown(best, fresh);
     TakeUnknown(newest, fresh);
     SortList(fresh, sortType, BaseUser::Instance().AccountData.language);
-    failedGo->SetActive(hasFailed && savecomments.empty());
-    if (hasFailed && !savecomments.empty()) PopUpUtils::ShowNotifyError();
+    failedGo->SetActive(hasFailed && allComments.empty());
+    if (hasFailed && !allComments.empty()) PopUpUtils::ShowNotifyError();
     LoadUI(fresh);
 }
 
@@ -246,9 +246,9 @@ void CommentLikeScene::TakeUnknown(const Json& entries, std::vector<CommentItem>
         if (!FromJson(item, entry) || item.message.empty()) continue;
         item.message = RankRow::OnOneLine(item.message, ConfigStatics::COMMENT_MAX_LENGTH);
         item.player_name = RankRow::ShownName(item.player_name);
-        OwnLikes().SetCacheLike(item.id, item.number_likes);
-        if (std::ranges::count(savecomments, item.id, &CommentItem::id) > 0) continue;
-        savecomments.push_back(item);
+        OwnLikes().KeepLikes(item.id, item.number_likes);
+        if (std::ranges::count(allComments, item.id, &CommentItem::id) > 0) continue;
+        allComments.push_back(item);
         page.push_back(std::move(item));
     }
 }
@@ -273,7 +273,7 @@ void CommentLikeScene::SortList(std::vector<CommentItem>& list, SortType type, s
 
 void CommentLikeScene::OnToggleChange(SortType type) {
     if (std::exchange(sortType, type) == type) return;
-    std::vector<CommentItem> sorted = savecomments;
+    std::vector<CommentItem> sorted = allComments;
     SortList(sorted, type, BaseUser::Instance().AccountData.language);
     comments.clear();
     LoadUI(sorted);
@@ -299,7 +299,7 @@ void CommentLikeScene::OnLiked(const std::string& id) {
 }
 
 void CommentLikeScene::AddLikes(const std::string& id, int likes) {
-    for (auto* list : {&comments, &savecomments})
+    for (auto* list : {&comments, &allComments})
         for (CommentItem& item : *list)
             if (item.id == id) item.number_likes += likes;
 }
@@ -337,7 +337,7 @@ void CommentLikeScene::OnClickSendBtn() {
         const bool isShown = popup && popup->dataType && popup->MapKey() == map;
         CommentItem item;
         if (result.isDone && FromJson(item, result.value)) {
-            if (isShown) popup->UpdateCreateCommentUI(item);
+            if (isShown) popup->AddOwnComment(item);
             return;
         }
         OwnLikes().SetTimeCommentFuture(0);
@@ -349,10 +349,10 @@ void CommentLikeScene::OnClickSendBtn() {
         {nullptr, "comment", answer});
 }
 
-void CommentLikeScene::UpdateCreateCommentUI(const CommentItem& item) {
+void CommentLikeScene::AddOwnComment(const CommentItem& item) {
     InputField->EndWriting();
     InputField->SetText("");
-    savecomments.push_back(item);
+    allComments.push_back(item);
     failedGo->SetActive(false);
     LoadUI({item});
     ScrollToIndex(static_cast<int>(comments.size()) - 1);

@@ -37,8 +37,8 @@ class CommentLikeData final : public SavedRecord<CommentLikeData> {
     void SetTimeCommentFuture(int64_t time);
     bool CheckCanComment() const;
     // The count that the cloud has told last, for this run.
-    int64_t GetLikeComment(const std::string& id) const;
-    void SetCacheLike(const std::string& id, int64_t number);
+    int64_t LikesOf(const std::string& id) const;
+    void KeepLikes(const std::string& id, int64_t number);
 
   private:
     OrderedMap<std::string, std::string> _liked;
@@ -117,7 +117,7 @@ class CommentLikeScene : public SSController {
     void OnPageRead(CloudDatabase::State state, const Json& newest, const Json& best);
     void TakeUnknown(const Json& entries, std::vector<CommentItem>& page);
     void LoadUI(const std::vector<CommentItem>& list);
-    void UpdateCreateCommentUI(const CommentItem& item);
+    void AddOwnComment(const CommentItem& item);
     void ScrollToIndex(int index);
     void OnLiked(const std::string& id);
     void AddLikes(const std::string& id, int likes);
@@ -125,10 +125,10 @@ class CommentLikeScene : public SSController {
     std::string MapKey() const;
 
     std::optional<CommentLikeMapItem> dataType;
-    std::vector<CommentItem> comments;      // the rows
-    std::vector<CommentItem> savecomments;  // all that were read
-    int requests = 0;                       // for pages: only the last one's answer counts
-    int offsetIndex = 0;                    // pages that were read
+    std::vector<CommentItem> comments;     // the rows
+    std::vector<CommentItem> allComments;  // all that were read
+    int requests = 0;                      // for pages: only the last one's answer counts
+    int pagesRead = 0;                     // pages that were read
     bool hasMore = false;
     SortType sortType = SortType::None;
 };

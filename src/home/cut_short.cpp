@@ -52,7 +52,8 @@ void Tell(WorldMapScene& map) {
     const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
     Preferences::Instance().Delete(kNote);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
-    BattleMode::Of(mode).CountQuit(note.value("quit", Json()), {&map, "told", [&map] { map.CheckNews(); }});
+    BattleMode::Of(mode).CountQuit(note.value("quit", Json()),
+                                   {&map, "told", [&map] { map.OpenUntoldNews(); }});
 }
 const HomeRow<WorldMapPopup> kCutShort{
     {.order = -21,

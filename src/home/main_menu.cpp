@@ -66,16 +66,16 @@ void MainMenuScene::OnSet(const Data& data) {
         GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
     CanProcessBackKey = true;
     if (BaseUser::Instance().AccountData.IsInChina()) return;
-    isReloadData = data.GetOr(isReloadData);
+    onlyReadsData = data.GetOr(onlyReadsData);
     readyGo->SetActive(false);
     signInButton->SetActive(false);
-    canPlayTut = canPlayTut || (!isReloadData && IsFirstBattleDue());
+    leadsToBattle = leadsToBattle || (!onlyReadsData && IsFirstBattleDue());
     constexpr float kLoading = 2;
-    hasWaited = !isReloadData && !canPlayTut && Machine::Waited() > kLoading;
+    hasWaited = !onlyReadsData && !leadsToBattle && Machine::Waited() > kLoading;
 
     LoadingBar& bar = LoadingBar::Instance();
     const float timeOut = GameClient::Instance().TimeOut;
-    if (canPlayTut) {
+    if (leadsToBattle) {
         Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
         bar.ShowLoadingGamePlay(3, timeOut, {});
     } else if (!hasWaited) {
@@ -83,7 +83,7 @@ void MainMenuScene::OnSet(const Data& data) {
         bar.UpdateProgress(60);
     }
     if (!hasWaited) TimerService::Instance().Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
-    if (isReloadData) {
+    if (onlyReadsData) {
         SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
         ReadData();
     } else {
@@ -112,7 +112,7 @@ bool MainMenuScene::IsFirstBattleDue() const {
 void MainMenuScene::StartLoadingGame() {
     AppStart::SetDefaultLanguageFromDevice();
     BaseUser& user = BaseUser::Instance();
-    if (VersionCheck::Instance().CheckFirstLoadData()) user.LoadVersionData();
+    if (VersionCheck::Instance().IsFirstReadOfRun()) user.LoadVersionData();
     user.LoadUserInfoData();
     user.LoadSettingData();
     canPlay = isComplete = false;
@@ -125,8 +125,8 @@ Routine MainMenuScene::IEWaitStartGame() {
     co_await Until([this] { return isComplete; });
     Log::Info("[Loading] Finish loading");
     if (hasWaited) co_return HandleFakeLoadingComplete();
-    LoadingBar::Instance().UpdateTimeRemain(canPlayTut ? 5 : 2);
-    LoadingBar::Instance().UpdateProgress(canPlayTut ? 80 : 100);
+    LoadingBar::Instance().EndLoadingIn(leadsToBattle ? 5 : 2);
+    LoadingBar::Instance().UpdateProgress(leadsToBattle ? 80 : 100);
 }
 
 // In some frames, so that none is a long one.
@@ -136,12 +136,12 @@ Routine MainMenuScene::IERead() {
     co_await NextFrame();
     if (!canPlay) ReadData(tables.IsLoaded());
     // Not earlier: the title's own pictures come first.
-    canPlayTut ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
-    if (VersionCheck::Instance().CheckCanUpdateClient())
+    leadsToBattle ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
+    if (VersionCheck::Instance().IsUpdateDue())
         PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                  {this, &MainMenuScene::OpenStore});
     else
-        CheckAndShowNewsFeed();
+        ShowUnreadNews();
 }
 
 void MainMenuScene::ReadData(bool hasTables) {
@@ -153,7 +153,7 @@ void MainMenuScene::ReadData(bool hasTables) {
     languageButton->isInteractable = canPlay;
     isComplete = true;
     if (canPlay) HomeRow<StartStep>::Run(StartMoment::CanPlay);
-    if (canPlayTut) TimerService::Instance().Invoke(this, &MainMenuScene::PlayGame, 0.2f);
+    if (leadsToBattle) TimerService::Instance().Invoke(this, &MainMenuScene::PlayGame, 0.2f);
     TimerService::Instance().Invoke(this, &MainMenuScene::HandleEndLoading, 1);
 }
 
@@ -163,7 +163,7 @@ void MainMenuScene::HandleEndLoading() {
 
 void MainMenuScene::CountStart() {
     VersionCheck& runs = VersionCheck::Instance();
-    if (runs.CheckFirstLoadData()) BaseUser::Instance().AnalyticData.AddSessionNumber(1);
+    if (runs.IsFirstReadOfRun()) BaseUser::Instance().AnalyticData.AddSessionNumber(1);
     runs.AddNumberLoadMainMenu(1);
 }
 
@@ -227,13 +227,13 @@ void MainMenuScene::PlayGame() {
                                         {nullptr, "quit", App::Quit});
     GameAnalytics::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
-    if (!canPlayTut) return SSSceneManager::Instance().GoHome();
+    if (!leadsToBattle) return SSSceneManager::Instance().GoHome();
     ChosenBattle::Reset();
     GamePlayUtils::PlayGame(false);
 }
 
 // News that are as long as those shown last count as the same.
-void MainMenuScene::CheckAndShowNewsFeed() {
+void MainMenuScene::ShowUnreadNews() {
     const int length = static_cast<int>(LocalizeUtils::GetText(LocalizeKey::NEWS_FEED).size());
     Preferences& kept = Preferences::Instance();
     if (length == 0 || length == kept.GetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK)) return;

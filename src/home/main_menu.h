@@ -22,11 +22,11 @@ class MainMenuScene : public SSController {
     Ref<SceneObject> signInButton;  // for who has a game elsewhere, and none here yet
     static void Describe(Type<MainMenuScene>& t);
 
-    bool canPlay = false;       // tables and player are read in this opening
-    bool isComplete = false;    // the loading bar may end
-    bool canPlayTut = false;    // this opening leads straight into the first battle
-    bool isReloadData = false;  // opened with `true`: only to read the data again
-    bool hasWaited = false;     // one loading bar is enough
+    bool canPlay = false;        // tables and player are read in this opening
+    bool isComplete = false;     // the loading bar may end
+    bool leadsToBattle = false;  // this opening leads straight into the first battle
+    bool onlyReadsData = false;  // opened with `true`: only to read the data again
+    bool hasWaited = false;      // one loading bar is enough
 
     void OnSet(const Data& data) override;
     void OnBackKeyPressed() override { AskToQuit(); }
@@ -49,7 +49,7 @@ class MainMenuScene : public SSController {
     Routine IERead();
     void HandleFakeLoadingComplete();
     void HandleEndLoading();
-    void CheckAndShowNewsFeed();
+    void ShowUnreadNews();
     void ShowSignIn();
     void OnNoGame(const std::string& account);
     void OpenStore(bool isSure);

@@ -19,7 +19,7 @@ static void UnlockMaps(Grant& grant) {
     const int most = 3 * BaseData::Instance().configMap.MaxNumberStarNormal;
     for (int id = grant.item.type == ItemType::UnlockMap ? last : 0; id <= last; ++id)
         if (MapItem* map = info.GetMap(id)) map->star = std::clamp(grant.item.quantity, 0, most);
-    BaseUser::Instance().MoneyData.UpdateStar();
+    BaseUser::Instance().MoneyData.RecountStars();
     if (grant.isSaveData) StopTracking();
     grant.Save(info);
     grant.Tell(0);

@@ -64,7 +64,7 @@ PLAY_SWITCH(calendar) {
 // "set offers held": none opens by itself, for a play that comes by the map again and again.
 PLAY_SWITCH(offers) {
     if (words[0] != "held" && words[0] != "due") return "is held or due";
-    WorldMapScene::isDisableAutoOpenEventPopup = words[0] == "held";
+    WorldMapScene::holdsPopupsBack = words[0] == "held";
     return "";
 }
 
@@ -103,8 +103,7 @@ bool PopupDirector::IsFirstDay() {
 
 bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.kind == PopupKind::Paid) return true;
-    if (WorldMapScene::isDisableAutoOpenEventPopup || !Scene().Service<CalendarSwitch>().Allows(row))
-        return false;
+    if (WorldMapScene::holdsPopupsBack || !Scene().Service<CalendarSwitch>().Allows(row)) return false;
     if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))
         return false;
     if (row.kind == PopupKind::WayOn || TellsOfPayment(row)) return true;

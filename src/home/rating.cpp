@@ -117,12 +117,12 @@ static bool IsVictoryToRate() {
     const int mapId = ChosenBattle::selectedMapId;
     const MapItem* map = user.ProgressData.GetMap(mapId);
     return std::ranges::count(RatingService::CAMPAIGN_RATING, ChosenCampaignId()) > 0 &&
-           user.EventData.CheckCampaignEnableShowRating(ChosenCampaignId()) && map && map->star > 0 &&
+           user.EventData.MayAskAfter(ChosenCampaignId()) && map && map->star > 0 &&
            (mapId != ConfigStatics::STAGE_UNLOCK_TOURNAMENT ||
             user.TutorialData.CheckCompleteGroupTutorial(kTournamentTutorial));
 }
 
-bool RatingService::CheckShowPopup(RatingType type) const {
+bool RatingService::IsMomentToAsk(RatingType type) const {
     if (!BaseUser::Instance().IsDataLoaded() || !BaseUser::Instance().EventData.IsCanRate()) return false;
     // His yes leads to the store.
     if (type != RatingType::SETTING && !GlobalFunction::IsConnected()) return false;
@@ -151,9 +151,9 @@ bool RatingService::Ask(RatingType type) {
         SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
     if (tutorial && tutorial->IsInTutorial()) return false;
 
-    if (!CheckShowPopup(type) || !PopupDirector::MayOpen(kRatingQuestion.row)) return false;
+    if (!IsMomentToAsk(type) || !PopupDirector::MayOpen(kRatingQuestion.row)) return false;
     if (type == RatingType::VICTORY) {
-        BaseUser::Instance().EventData.SetCampaignShowRating(ChosenCampaignId());
+        BaseUser::Instance().EventData.NoteRatingAsked(ChosenCampaignId());
         BaseUser::Instance().EventData.QueueSave();
     }
     Open(type);
@@ -187,14 +187,14 @@ void RatingController::OnSet(const Data& data) {
 
 void RatingController::OnClickBtnYes() {
     if (!GlobalFunction::RequireConnection()) return;
-    BaseUser::Instance().EventData.SetRate();
+    BaseUser::Instance().EventData.NoteRated();
     SocialUtils::OpenStoreLink();
     Close();
 }
 
 void RatingController::OnClickBtnNo() {
-    BaseUser::Instance().EventData.SetTimeCanRating(TimeManager::Instance().NowInSeconds() +
-                                                    3 * BuildSettings::Instance().SecondsPerDay());
+    BaseUser::Instance().EventData.RestFromRating(TimeManager::Instance().NowInSeconds() +
+                                                  3 * BuildSettings::Instance().SecondsPerDay());
     Close();
 }
 

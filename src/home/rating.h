@@ -22,13 +22,13 @@ class RatingService final : public Singleton<RatingService> {
 
     // Nothing is counted for a player who may not be asked now.
     void Init();
-    bool CheckShowPopup(RatingType type) const;
+    bool IsMomentToAsk(RatingType type) const;
     // Opens the popup when this is such a moment, and tells whether it was.
     bool Ask(RatingType type);
     static void Open(RatingType type);
     // The same when he is back on the map of the world.
     void AskOnMap(RatingType type) { later = type; }
-    bool IsToAskOnMap() const { return later && CheckShowPopup(*later); }
+    bool IsToAskOnMap() const { return later && IsMomentToAsk(*later); }
     void OpenOnMap() { Open(*std::exchange(later, std::nullopt)); }
     void ResetEvent(RatingType type);
 

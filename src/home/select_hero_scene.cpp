@@ -27,8 +27,8 @@
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
-REGISTER_COMPONENT(ButtonSelectHeroUI);
-REGISTER_COMPONENT(ButtonSelectModeUI);
+REGISTER_COMPONENT(TeamPlaceUI);
+REGISTER_COMPONENT(DifficultyButtonUI);
 REGISTER_COMPONENT(SelectHeroScene);
 
 static Info& Player() { return BaseUser::Instance().ProgressData; }
@@ -104,14 +104,14 @@ void ButtonHeroUI::GoToHeroScene() {
 
 // ---- a place in the team ----
 
-void ButtonSelectHeroUI::Describe(Type<ButtonSelectHeroUI>& t) {
+void TeamPlaceUI::Describe(Type<TeamPlaceUI>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("emptyGo", &ButtonSelectHeroUI::emptyGo);
-    t.Field("img", &ButtonSelectHeroUI::img);
-    t.Field("lbLevel", &ButtonSelectHeroUI::lbLevel);
+    t.Field("emptyGo", &TeamPlaceUI::emptyGo);
+    t.Field("img", &TeamPlaceUI::img);
+    t.Field("lbLevel", &TeamPlaceUI::lbLevel);
 }
 
-void ButtonSelectHeroUI::Select(ButtonHeroUI& hero) {
+void TeamPlaceUI::Select(ButtonHeroUI& hero) {
     btnHero = &hero;
     hero.btnSelected = this;
     img->sprite = hero.img->sprite;
@@ -121,7 +121,7 @@ void ButtonSelectHeroUI::Select(ButtonHeroUI& hero) {
     SetActive(true);
 }
 
-void ButtonSelectHeroUI::Deselect() {
+void TeamPlaceUI::Deselect() {
     if (btnHero) {
         btnHero->checkGo->SetActive(false);
         btnHero->btnSelected = nullptr;
@@ -131,7 +131,7 @@ void ButtonSelectHeroUI::Deselect() {
     SetActive(false);
 }
 
-void ButtonSelectHeroUI::OnClickBtn() {
+void TeamPlaceUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
     if (btnHero && IsEventHero(btnHero->id)) return Notify(LocalizeKey::can_not_change_hero);
     Deselect();
@@ -139,18 +139,18 @@ void ButtonSelectHeroUI::OnClickBtn() {
 
 // ---- a difficulty ----
 
-void ButtonSelectModeUI::Describe(Type<ButtonSelectModeUI>& t) {
+void DifficultyButtonUI::Describe(Type<DifficultyButtonUI>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("selectGo", &ButtonSelectModeUI::selectGo);
-    t.Field("deselectGo", &ButtonSelectModeUI::deselectGo);
-    t.Field("lockGo", &ButtonSelectModeUI::lockGo);
+    t.Field("selectGo", &DifficultyButtonUI::selectGo);
+    t.Field("deselectGo", &DifficultyButtonUI::deselectGo);
+    t.Field("lockGo", &DifficultyButtonUI::lockGo);
 }
 
-void ButtonSelectModeUI::Select(bool isSelect) {
+void DifficultyButtonUI::Select(bool isSelect) {
     selectGo->SetActive(isSelect);
     if (isSelect) lockGo->SetActive(false);
 }
-void ButtonSelectModeUI::Lock(bool isLock) {
+void DifficultyButtonUI::Lock(bool isLock) {
     lockGo->SetActive(isLock);
     deselectGo->SetActive(!isLock);
 }
@@ -168,8 +168,8 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Field("starRow", &SelectHeroScene::starRow);
     t.Field("listStarsGo", &SelectHeroScene::listStarsGo);
     t.Field("listSpriteStar", &SelectHeroScene::listSpriteStar);
-    t.Field("listChoiceGo", &SelectHeroScene::listChoiceGo);
-    t.Field("listMode", &SelectHeroScene::listMode);
+    t.Field("teamPlaces", &SelectHeroScene::teamPlaces);
+    t.Field("difficultyButtons", &SelectHeroScene::difficultyButtons);
     t.Field("_challengeCondition", &SelectHeroScene::_challengeCondition);
     t.Field("listStarsCondition", &SelectHeroScene::listStarsCondition);
     t.Field("energyLb", &SelectHeroScene::energyLb);
@@ -201,7 +201,7 @@ void SelectHeroScene::OnSet(const Data& given) {
     data = given.GetOr(BattleResult());
     const SelectHeroMode& mode = RowOf(playType);
     idMap = mode.mapId ? mode.mapId() : ChosenBattle::selectedMapId;
-    CalculateSelectMap(ChosenBattle::selectedDifficulty);
+    ChooseOpenDifficulty(ChosenBattle::selectedDifficulty);
     const Action forget{nullptr, "last team", HandleOnRestoreData};
     EventManager::PlayerRestored -= forget;
     EventManager::PlayerRestored += forget;
@@ -226,7 +226,7 @@ void SelectHeroScene::OnDisable() {
 }
 
 // A difficulty that is not open yet becomes the next one to play.
-void SelectHeroScene::CalculateSelectMap(DifficultyType requested) {
+void SelectHeroScene::ChooseOpenDifficulty(DifficultyType requested) {
     difficultyType = requested;
     const MapItem* map = Player().GetMap(idMap);
     if (!GameStatic::IsCampaignMode(playType) || !map || map->CheckUnlockDifficulty(requested)) return;
@@ -244,7 +244,7 @@ static int GetHeroLevel(const HeroItem& hero) {
 }
 
 ButtonHeroUI* SelectHeroScene::GetHeroButton(int id) const {
-    for (const Ref<ButtonHeroUI>& button : mapBtnHero)
+    for (const Ref<ButtonHeroUI>& button : heroButtons)
         if (button->id == id) return button.Get();
     return nullptr;
 }
@@ -253,7 +253,8 @@ ButtonHeroUI* SelectHeroScene::GetHeroButton(int id) const {
 void SelectHeroScene::ShowHeroListToSelect() {
     std::vector<int> heroes = Player().GetListHero();
     auto score = [](int id) {
-        const bool isChosen = std::find(listIdHero.begin(), listIdHero.end(), id) != listIdHero.end();
+        const bool isChosen =
+            std::find(lastBattleHeroes.begin(), lastBattleHeroes.end(), id) != lastBattleHeroes.end();
         return (isChosen ? 1000 : 0) + (Player().CheckUnlockHero(id) ? 500 : 0) - id;
     };
     std::sort(heroes.begin(), heroes.end(), [&](int a, int b) { return score(a) > score(b); });
@@ -261,7 +262,7 @@ void SelectHeroScene::ShowHeroListToSelect() {
     // Two rows of five fill the window; the next ten stand beside them.
     constexpr int kColumns = 5, kRows = 2;
     constexpr float kStepX = 116, kStepY = 106;
-    mapBtnHero = Fill<ButtonHeroUI>(*grid, heroes, [&](ButtonHeroUI& button, int id, int index) {
+    heroButtons = Fill<ButtonHeroUI>(*grid, heroes, [&](ButtonHeroUI& button, int id, int index) {
         button.callback = {this, &SelectHeroScene::ClickBtnHero};
         button.btnSelected = nullptr;
         button.SetData(id, GetHeroLevel(*Player().GetHeroItem(id)));
@@ -277,40 +278,40 @@ void SelectHeroScene::ShowHeroListToSelect() {
 }
 
 void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
-    auto free = std::find_if(listChoiceGo.begin(), listChoiceGo.end(),
+    auto free = std::find_if(teamPlaces.begin(), teamPlaces.end(),
                              [](const auto& slot) { return !slot->Object().IsSelfActive(); });
-    if (free == listChoiceGo.end()) return Notify(LocalizeKey::POPUP_NOTIFY_FULLSLOTHERO);
-    if (!ignoreCheckSelect && IsEventHero(button.id)) return Notify(LocalizeKey::can_not_change_hero);
+    if (free == teamPlaces.end()) return Notify(LocalizeKey::POPUP_NOTIFY_FULLSLOTHERO);
+    if (!isPuttingBack && IsEventHero(button.id)) return Notify(LocalizeKey::can_not_change_hero);
     (*free)->Select(button);
 }
 
 // A free one goes to the next hero of the list. Who has them all with him is led to one whom he lacks.
 void SelectHeroScene::OnClickPlace() {
-    const auto next = std::ranges::find_if(mapBtnHero, [](const Ref<ButtonHeroUI>& button) {
+    const auto next = std::ranges::find_if(heroButtons, [](const Ref<ButtonHeroUI>& button) {
         return !button->btnSelected && Player().CheckUnlockHero(button->id);
     });
-    ButtonHeroUI* hero = next != mapBtnHero.end() ? next->Get() : GetHeroButton(CheapestNewHero());
+    ButtonHeroUI* hero = next != heroButtons.end() ? next->Get() : GetHeroButton(CheapestNewHero());
     if (hero) hero->OnClickBtn();
 }
 
 int SelectHeroScene::CheapestNewHero() {
     const ShopUnlockHeroItemData* cheapest = nullptr;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockHero>())
-        if (!Player().CheckUnlockHero(row->id) && row->GetSpentItem().quantity > 0 &&
-            (!cheapest || row->GetSpentItem().quantity < cheapest->GetSpentItem().quantity))
+        if (!Player().CheckUnlockHero(row->id) && row->PriceInGame().quantity > 0 &&
+            (!cheapest || row->PriceInGame().quantity < cheapest->PriceInGame().quantity))
             cheapest = row;
     return cheapest ? cheapest->id : -1;
 }
 
 void SelectHeroScene::ShowSelectedHeroList() {
-    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
-    for (int id : listIdHero)
+    for (const Ref<TeamPlaceUI>& slot : teamPlaces) slot->Deselect();
+    for (int id : lastBattleHeroes)
         if (ButtonHeroUI* button = GetHeroButton(id)) button->ToggleSelectHeroButton();
 }
 
 std::vector<int> SelectHeroScene::Team() const {
     std::vector<int> team;
-    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo)
+    for (const Ref<TeamPlaceUI>& slot : teamPlaces)
         if (slot->btnHero) team.push_back(slot->btnHero->id);
     return team;
 }
@@ -319,21 +320,21 @@ std::vector<int> SelectHeroScene::Team() const {
 // of the campaign. They also fill up the team of a challenge, for the last one may have wanted fewer, and
 // then as many stay as the rules want.
 void SelectHeroScene::ShowLastTeam() {
-    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
+    for (const Ref<TeamPlaceUI>& slot : teamPlaces) slot->Deselect();
     auto add = [this](GameMode mode) {
-        for (size_t i = 0; i < listChoiceGo.size(); ++i) {
+        for (size_t i = 0; i < teamPlaces.size(); ++i) {
             ButtonHeroUI* button =
                 GetHeroButton(BaseUser::Instance().SettingData.GetSlotHeroId(mode, static_cast<SlotType>(i)));
-            if (button && !button->btnSelected && !listChoiceGo.back()->btnHero) button->SelectHeroButton();
+            if (button && !button->btnSelected && !teamPlaces.back()->btnHero) button->SelectHeroButton();
         }
     };
-    ignoreCheckSelect = true;
+    isPuttingBack = true;
     add(playType);
     const bool isNew = std::ranges::none_of(
-        listChoiceGo, [](const auto& slot) { return slot->btnHero && !IsEventHero(slot->btnHero->id); });
+        teamPlaces, [](const auto& slot) { return slot->btnHero && !IsEventHero(slot->btnHero->id); });
     if (isNew || playType == GameMode::CHALLENGE) add(GameMode::CAMPAIGN);
-    ignoreCheckSelect = false;
-    for (size_t i = listChoiceGo.size(); i-- > 0 && !RuleBrokenByTeam().empty();) listChoiceGo[i]->Deselect();
+    isPuttingBack = false;
+    for (size_t i = teamPlaces.size(); i-- > 0 && !RuleBrokenByTeam().empty();) teamPlaces[i]->Deselect();
     lastTeam = Team();
 }
 
@@ -359,7 +360,7 @@ void SelectHeroScene::OnClickBtnAdvice() {
 
 void SelectHeroScene::OnClickBtnComment() { SocialUtils::OpenFacebookGroup(); }
 void SelectHeroScene::OnCloseSelectHeroTutorial() {
-    if (!mapBtnHero.empty()) mapBtnHero.front()->OnClickBtn();
+    if (!heroButtons.empty()) heroButtons.front()->OnClickBtn();
 }
 
 // ---- difficulty ----
@@ -370,7 +371,7 @@ void SelectHeroScene::ShowPlayMode() {
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
     starRow->SetActive(isCampaign);
     const bool hasDifficulties = isCampaign || next;
-    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(!hasDifficulties);
+    for (const Ref<DifficultyButtonUI>& mode : difficultyButtons) mode->HideWithoutChoice(!hasDifficulties);
     // Where there are none, the story has their place.
     constexpr float kFoot = -609;
     SceneObject& facts = *lbDetailsMap->Object().Parent();
@@ -385,13 +386,13 @@ void SelectHeroScene::ShowPlayMode() {
 }
 
 void SelectHeroScene::UpdateDifficultyState(bool canPlayNightmare, bool canPlayChallenge) {
-    listMode[0]->Lock(false);
-    listMode[1]->Lock(!canPlayNightmare && !canPlayChallenge);
-    listMode[2]->Lock(!canPlayChallenge);
-    ClickBtnSelectMode(static_cast<int>(difficultyType));
+    difficultyButtons[0]->Lock(false);
+    difficultyButtons[1]->Lock(!canPlayNightmare && !canPlayChallenge);
+    difficultyButtons[2]->Lock(!canPlayChallenge);
+    TapDifficulty(static_cast<int>(difficultyType));
 }
 
-void SelectHeroScene::ClickBtnSelectMode(int idMode) {
+void SelectHeroScene::TapDifficulty(int idMode) {
     const ConfigMap& limits = BaseData::Instance().configMap;
     const auto& next = RowOf(playType).nextDifficulty;
     if (GameStatic::IsCampaignMode(playType)) {
@@ -416,7 +417,8 @@ void SelectHeroScene::ClickBtnSelectMode(int idMode) {
 
 void SelectHeroScene::ChooseDifficulty(int idMode) {
     difficultyType = static_cast<DifficultyType>(idMode);
-    for (size_t i = 0; i < listMode.size(); ++i) listMode[i]->Select(static_cast<int>(i) == idMode);
+    for (size_t i = 0; i < difficultyButtons.size(); ++i)
+        difficultyButtons[i]->Select(static_cast<int>(i) == idMode);
     LoadLocalize();
 }
 
@@ -509,7 +511,7 @@ std::optional<BaseItem> SelectHeroScene::PriceOfStart() const {
 std::string SelectHeroScene::RuleBrokenByTeam() const {
     if (playType != GameMode::CHALLENGE) return "";
     BattleUse use;
-    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) use.heroUse += slot->Object().IsSelfActive();
+    for (const Ref<TeamPlaceUI>& slot : teamPlaces) use.heroUse += slot->Object().IsSelfActive();
     for (const ChallengeGoal& goal : GetChallengeGoals(idMap))
         if (goal.rule.conditionType == ChallengeConditionType::HERO_USE && !goal.rule.IsPass(use))
             return goal.text;
@@ -517,8 +519,7 @@ std::string SelectHeroScene::RuleBrokenByTeam() const {
 }
 
 bool SelectHeroScene::IsTeamEmpty() const {
-    return std::ranges::none_of(listChoiceGo,
-                                [](const auto& place) { return place->Object().IsSelfActive(); });
+    return std::ranges::none_of(teamPlaces, [](const auto& place) { return place->Object().IsSelfActive(); });
 }
 
 void SelectHeroScene::PlayGame() {
@@ -556,17 +557,17 @@ void SelectHeroScene::ChooseBattle() {
         Preferences::Instance().SetInt(kLastDifficulty, static_cast<int>(difficultyType));
     ChosenBattle::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
-    listIdHero.clear();
-    for (size_t i = 0; i < listChoiceGo.size(); ++i) {
-        const ButtonSelectHeroUI& slot = *listChoiceGo[i];
+    lastBattleHeroes.clear();
+    for (size_t i = 0; i < teamPlaces.size(); ++i) {
+        const TeamPlaceUI& slot = *teamPlaces[i];
         const int id = slot.Object().IsSelfActive() && slot.btnHero ? slot.btnHero->id : -1;
         setting.SetSlotHeroId(playType, static_cast<SlotType>(i), id);
-        if (id >= 0) listIdHero.push_back(id);
+        if (id >= 0) lastBattleHeroes.push_back(id);
     }
     setting.QueueSave();
     ChosenBattle::ChooseMap(idMap, 0);
     ChosenBattle::ChooseDifficulty(difficultyType);
-    ChosenBattle::ChooseHeroes(listIdHero);
+    ChosenBattle::ChooseHeroes(lastBattleHeroes);
     callbackType = PopupAnswer::Play;
     Close();
 }

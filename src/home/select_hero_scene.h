@@ -7,7 +7,7 @@
 #include "framework/widgets/tab_bar.h"
 
 struct MapPlayData;
-class ButtonSelectHeroUI;
+class TeamPlaceUI;
 
 // A hero of the list.
 class ButtonHeroUI : public BaseButtonUI {
@@ -19,7 +19,7 @@ class ButtonHeroUI : public BaseButtonUI {
     Ref<SceneObject> lockGo;
     int id = 0;
     Callback<ButtonHeroUI&> callback;  // he wants a place
-    Ref<ButtonSelectHeroUI> btnSelected;
+    Ref<TeamPlaceUI> btnSelected;
 
     static void Describe(Type<ButtonHeroUI>& t);
     void SetData(int id, int level);
@@ -31,31 +31,31 @@ class ButtonHeroUI : public BaseButtonUI {
 };
 
 // A place in the team; it is free while its object is switched off.
-class ButtonSelectHeroUI : public BaseButtonUI {
+class TeamPlaceUI : public BaseButtonUI {
   public:
     Ref<SceneObject> emptyGo;  // shown while it is free
     Ref<Image> img;
     Ref<Label> lbLevel;
     Ref<ButtonHeroUI> btnHero;
 
-    static void Describe(Type<ButtonSelectHeroUI>& t);
+    static void Describe(Type<TeamPlaceUI>& t);
     void Select(ButtonHeroUI& hero);
     void Deselect();
     void OnClickBtn() override;
 };
 
 // One of the difficulties.
-class ButtonSelectModeUI : public BaseButtonUI {
+class DifficultyButtonUI : public BaseButtonUI {
   public:
     Ref<SceneObject> selectGo, deselectGo;
     Ref<SceneObject> lockGo;
 
-    static void Describe(Type<ButtonSelectModeUI>& t);
+    static void Describe(Type<DifficultyButtonUI>& t);
     void Select(bool isSelect);
     // A locked one still answers why.
     void Lock(bool isLock);
     // In a tournament and the like there is nothing to choose.
-    void TournamentLock(bool isLock) { SetActive(!isLock); }
+    void HideWithoutChoice(bool isLock) { SetActive(!isLock); }
 };
 
 class SelectHeroScene : public SSController {
@@ -68,8 +68,8 @@ class SelectHeroScene : public SSController {
     Ref<SceneObject> starRow;  // only in the campaign
     std::vector<Ref<Image>> listStarsGo;
     std::vector<const Sprite*> listSpriteStar;  // of each difficulty
-    std::vector<Ref<ButtonSelectHeroUI>> listChoiceGo;
-    std::vector<Ref<ButtonSelectModeUI>> listMode;
+    std::vector<Ref<TeamPlaceUI>> teamPlaces;
+    std::vector<Ref<DifficultyButtonUI>> difficultyButtons;
     std::vector<Ref<Label>> _challengeCondition;
     std::vector<Ref<Image>> listStarsCondition;
     Ref<Label> energyLb;
@@ -84,7 +84,7 @@ class SelectHeroScene : public SSController {
 
     ButtonHeroUI* GetHeroButton(int id) const;
     void PlayGame();
-    void ClickBtnSelectMode(int idMode);
+    void TapDifficulty(int idMode);
     void ClickBtnHero(ButtonHeroUI& button);
     void OnTabbarChanged(int index) { indexTabCurrent = index; }
     void OnClickPrevious() { OnClickScrollBtn(-1); }
@@ -95,12 +95,12 @@ class SelectHeroScene : public SSController {
     // The difficulty of the last battle of the campaign.
     static MapPlayData LastChoice();
     // Whether a team has gone into a battle before; the tutorial asks.
-    static bool CheckSelectedHero() { return !listIdHero.empty(); }
+    static bool HasTakenTeam() { return !lastBattleHeroes.empty(); }
     // Whom he can win for the fewest rubies; -1 when he has them all.
     static int CheapestNewHero();
     void OnCloseSelectHeroTutorial();
     // Another player's record has taken the place of this one.
-    static void HandleOnRestoreData() { listIdHero.clear(); }
+    static void HandleOnRestoreData() { lastBattleHeroes.clear(); }
 
   private:
     enum { STORY_TAB, GOALS_TAB };
@@ -111,7 +111,7 @@ class SelectHeroScene : public SSController {
     bool IsTeamEmpty() const;
     void PayAndChoose();
     void ChooseBattle();
-    void CalculateSelectMap(DifficultyType requested);
+    void ChooseOpenDifficulty(DifficultyType requested);
     void ShowHeroListToSelect();
     void ShowLastTeam();
     std::vector<int> Team() const;  // whom the places hold
@@ -123,12 +123,12 @@ class SelectHeroScene : public SSController {
     void ShowStarMode(int stars, DifficultyType difficulty);
     void ShowEnergy();
     void OnClickPlace();
-    void OnClickMode0() { ClickBtnSelectMode(0); }
-    void OnClickMode1() { ClickBtnSelectMode(1); }
-    void OnClickMode2() { ClickBtnSelectMode(2); }
+    void OnClickMode0() { TapDifficulty(0); }
+    void OnClickMode1() { TapDifficulty(1); }
+    void OnClickMode2() { TapDifficulty(2); }
 
-    static inline std::vector<int> listIdHero;  // who went into the last battle: they come first
-    std::vector<Ref<ButtonHeroUI>> mapBtnHero;
+    static inline std::vector<int> lastBattleHeroes;  // who went into the last battle: they come first
+    std::vector<Ref<ButtonHeroUI>> heroButtons;
     std::vector<int> lastTeam;  // as it came; he may have changed it since
     int idMap = 0;
     int indexTabCurrent = GOALS_TAB;
@@ -136,7 +136,7 @@ class SelectHeroScene : public SSController {
     GameMode playType = GameMode::CAMPAIGN;
     BattleResult data;
     PopupAnswer callbackType = PopupAnswer::Exit;
-    bool ignoreCheckSelect = false;  // the last team takes its places again
+    bool isPuttingBack = false;  // the last team takes its places again
 
   public:
     // ---- nobody calls these at present ----

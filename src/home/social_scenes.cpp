@@ -116,12 +116,12 @@ void VisitScene::OnEnable() { App::paused += {this, &VisitScene::OnPause}; }
 void VisitScene::OnDisable() { App::paused -= {this, &VisitScene::OnPause}; }
 
 void VisitScene::WaitForReturn() {
-    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::CheckReceive});
+    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::PayWhatIsEarned});
 }
 
 void VisitScene::OnPause(bool isPaused) {
     SSSceneManager::Instance().HideLoading();
-    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::CheckReceive, 0.2f);
+    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::PayWhatIsEarned, 0.2f);
 }
 
 // ---- the page and the group ----
@@ -182,12 +182,12 @@ void FacebookScene::ShowRows() {
 
 void FacebookScene::OnClickLike() {
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_LIKE);
-    SocialManager::Instance().Facebooks.LikeFB({this, &FacebookScene::HandleResult});
+    SocialManager::Instance().Facebooks.OpenPageToLike({this, &FacebookScene::HandleResult});
 }
 
 void FacebookScene::OnClickJoin() {
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_JOIN);
-    SocialManager::Instance().Facebooks.JoinGroupFB({this, &FacebookScene::HandleResult});
+    SocialManager::Instance().Facebooks.OpenGroupToJoin({this, &FacebookScene::HandleResult});
 }
 
 void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
@@ -200,7 +200,7 @@ void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
     WaitForReturn();
 }
 
-void FacebookScene::CheckReceive() {
+void FacebookScene::PayWhatIsEarned() {
     Log::Info("[Tournament] Check receive");
     std::vector<GiftItem> gifts;
     for (FBType type : {FBType::LIKE, FBType::JOIN, FBType::INVITE, FBType::SHARE}) {
@@ -251,7 +251,7 @@ void CommunityScene::GoToChat(bool isSure) {
     if (!money.isClaimedRewardDiscord) WaitForReturn();
 }
 
-void CommunityScene::CheckReceive() {
+void CommunityScene::PayWhatIsEarned() {
     Money& money = BaseUser::Instance().MoneyData;
     if (!money.canClaimRewardDiscord || money.isClaimedRewardDiscord) return;
     money.isClaimedRewardDiscord = true;

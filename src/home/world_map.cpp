@@ -119,30 +119,30 @@ void WorldMapScene::OnEnable() {
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     ExpectPictures();
     RunSteps(VisitMoment::Enabling);
-    ReloadEnergy();  // what a new day brings has its dot
+    RenewEnergy();  // what a new day brings has its dot
     UpdateBadge();
     CountTimeOnline();
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
-    SetMapUI();
+    ShowStages();
     PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CountDayPlayed();
     App::paused += {this, &WorldMapScene::OnPause};
-    TimeManager::synced += {this, &WorldMapScene::ReloadEnergy};
+    TimeManager::synced += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
-    CheckFirstTutorial();
-    TimerService::Instance().Invoke(this, &WorldMapScene::DelayInitData, 0.2f);
-    TimerService::Instance().Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
-    TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
+    BeginPrologueIfDue();
+    TimerService::Instance().Invoke(this, &WorldMapScene::RunSettledSteps, 0.2f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::BeginDueLesson, 0.3f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 0.5f);
     RunSteps(VisitMoment::Enabled);
 }
 
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
     App::paused -= {this, &WorldMapScene::OnPause};
-    TimeManager::synced -= {this, &WorldMapScene::ReloadEnergy};
+    TimeManager::synced -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
-    TimerService::Instance().CancelInvoke(this, &WorldMapScene::ReloadEnergy);
+    TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     scroll->SetZoom(1,
@@ -160,7 +160,7 @@ void WorldMapScene::OnSet(const Data& given) {
     }
     const GameMode mode = given.GetOr(GameMode::NONE);
     if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) GoOnTo(mode);
-    SoundManager::Instance().SetStateMusicEnvironment(true);
+    SoundManager::Instance().MuteAmbience(true);
 }
 
 void WorldMapScene::GoOnTo(GameMode mode) {
@@ -186,15 +186,15 @@ void WorldMapScene::OnShow() {
     }
     SSSceneManager::Instance().HideLoading();
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
-    SetMapUI();
+    ShowStages();
     if (std::exchange(hasShown, true)) return;
     // Nobody is sold anything after a defeat, or when he has just won the last stage of all.
     const bool hasWon = isShowingWin || (data && data->IsVictory);
     isNothingSold = StarsBefore::IsAway() && (!hasWon || HasWonAll());
-    Start(PlayAnimCompleteMap());
+    Start(ShowNewStars());
 }
 
-void WorldMapScene::SetMapUI() {
+void WorldMapScene::ShowStages() {
     const Info& info = BaseUser::Instance().ProgressData;
     idMapCurrent = std::max(info.LastMapWon(), 0);
     for (const Ref<ButtonMapUI>& button : listBtnMap) button->ReloadData(idMapCurrent);
@@ -211,10 +211,10 @@ void WorldMapScene::ShowWinAt(float time) {
     const int won = StarsBefore::Map();
     listBtnMap.at(static_cast<size_t>(won))->ShowEffect(StarsBefore::Stars(), time - kStarsFall);
     if (StarsBefore::Stars() == 0 && won == idMapCurrent && won < BuildSettings::Instance().LimitNumberMap)
-        PlayAnimNewMap(time);
+        ShowWayToNext(time);
 }
 
-void WorldMapScene::PlayAnimNewMap(float time) {
+void WorldMapScene::ShowWayToNext(float time) {
     constexpr float kDotsHeard = 6;  // there are more, and they come fast
     const float before = line->open;
     line->open = static_cast<float>(idMapCurrent) + Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
@@ -245,7 +245,7 @@ float WorldMapScene::WayToShow(const ButtonMapUI& flag) const {
     return place - std::clamp(place, window.x + kLeft, window.Right() - kRight);
 }
 
-Routine WorldMapScene::PlayAnimCompleteMap() {
+Routine WorldMapScene::ShowNewStars() {
     co_await NextFrame();
     co_await NextFrame();  // the window is back at its old place
     const Ref<ButtonMapUI> next = listBtnMap.at(static_cast<size_t>(idMapCurrent) + 1);
@@ -275,35 +275,35 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
     scroll->SetOffset({start + way, scroll->Offset().y});
     if (isShowingWin) ShowWinAt(kWinShown);
     if (!HasWonAll()) StarsBefore::Forget();
-    if (!isShowingWin) co_return SetMapUI();
+    if (!isShowingWin) co_return ShowStages();
     co_await RealSeconds(kHisMoment);  // before anything else comes
-    SetMapUI();
-    CheckTutorial();
+    ShowStages();
+    BeginDueLesson();
 }
 
-void WorldMapScene::CheckFirstTutorial() {
+void WorldMapScene::BeginPrologueIfDue() {
     if (!IsPrologueDue()) return;
     ChosenBattle::Reset();
     StartBattle();
-    isExecuteTutorial = true;
+    hasLessonBegun = true;
 }
 
-void WorldMapScene::CheckTutorial() {
+void WorldMapScene::BeginDueLesson() {
     if (isShowingWin) return;  // it comes when he has seen that
-    isExecuteTutorial = false;
+    hasLessonBegun = false;
     if (!IsActive() || BaseUser::Instance().TutorialData.SkipAllTutorial) return;
-    isExecuteTutorial = IsPrologueDue();  // that has begun already
+    hasLessonBegun = IsPrologueDue();  // that has begun already
     for (const WorldMapTutorial* row : HomeRow<WorldMapTutorial>::All()) {
-        if (isExecuteTutorial || !row->isDue()) continue;
+        if (hasLessonBegun || !row->isDue()) continue;
         row->begin();
-        isExecuteTutorial = true;
+        hasLessonBegun = true;
     }
 }
 
 // The first answer of the server, or midnight: today's gift may be due only now.
 void WorldMapScene::OnDayKnown() {
     UpdateBadge();
-    TimerService::Instance().Invoke(this, &WorldMapScene::CheckNews, 1);  // after a visit's own window
+    TimerService::Instance().Invoke(this, &WorldMapScene::OpenUntoldNews, 1);  // after a visit's own window
 }
 
 // Rubies still fly to their counter.
@@ -323,7 +323,7 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
-    if (IsMapOnTop() && !isExecuteTutorial && !isPassingThrough)
+    if (IsMapOnTop() && !hasLessonBegun && !isPassingThrough)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
             openedByItself = row->name;
             openedAt = Scene().RealTime();
@@ -332,16 +332,16 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
     return true;
 }
 
-void WorldMapScene::CheckNews() {
+void WorldMapScene::OpenUntoldNews() {
     if (!IsActive()) return;  // he is elsewhere, and the next visit tells him
     if (!IsMapOnTop() || !ShowPopup(PopupKind::Gift))
-        TimerService::Instance().Invoke(this, &WorldMapScene::CheckNews, 0.3f);
+        TimerService::Instance().Invoke(this, &WorldMapScene::OpenUntoldNews, 0.3f);
 }
 
-void WorldMapScene::CheckAndShowRewardPopup() {
+void WorldMapScene::OpenDueWindow() {
     if (!ShowPopup(isNothingSold ? PopupKind::Event : PopupKind::Offer))
-        return TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.3f);
-    if (isDisableAutoOpenEventPopup) return;
+        return TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 0.3f);
+    if (holdsPopupsBack) return;
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All())
         if (row->always) row->always(*this);
 }
@@ -404,7 +404,7 @@ static int HeroForFreePlace(const WorldMapScene& map) {
     const int hero = SelectHeroScene::CheapestNewHero();
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(hero);
     const bool isOpen = row && (row->mapUnlockId < 0 || user.ProgressData.IsMapWon(row->mapUnlockId));
-    return isOpen && user.MoneyData.Ruby() >= row->GetSpentItem().quantity ? hero : -1;
+    return isOpen && user.MoneyData.Ruby() >= row->PriceInGame().quantity ? hero : -1;
 }
 
 static const HomeRow<WorldMapPopup> kMeetThirdHero{{
@@ -459,21 +459,21 @@ static const HomeRow<WorldMapPopup> kStoryOver{{
 }};
 
 // Energy that comes back shows at once, and so does what a new day brings.
-void WorldMapScene::ReloadEnergy() {
+void WorldMapScene::RenewEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.GiveRegainedEnergy();
-    int64_t next = TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
+    int64_t next = TimeManager::Instance().SecondsLeftToday() + 1;
     const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
     if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
-    TimerService::Instance().CancelInvoke(this, &WorldMapScene::ReloadEnergy);
-    TimerService::Instance().Invoke(this, &WorldMapScene::ReloadEnergy, static_cast<float>(next + 1));
+    TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
+    TimerService::Instance().Invoke(this, &WorldMapScene::RenewEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);
 }
 
 // Timers stand still in the background, the clock does not.
 void WorldMapScene::OnPause(bool isPaused) {
     if (isPaused) return;
-    ReloadEnergy();
+    RenewEnergy();
     offers->Refresh();
 }
 
@@ -496,7 +496,7 @@ void WorldMapScene::UpdateBadge() {
 
 void WorldMapScene::OnBackKeyPressed() {
     if (folded->IsActive())
-        folded->GetInParents<WorldmapOtherItemUI>()->OnClickHideOther();
+        folded->GetInParents<FoldedMenuUI>()->OnClickHideOther();
     else
         AskToQuit();
 }
@@ -548,8 +548,7 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
 void WorldMapScene::PlayGame(PopupAnswer type) {
     if (type == PopupAnswer::Play) StartBattle();
     // Who closes the choice looks at the map first.
-    if (type == PopupAnswer::Exit)
-        TimerService::Instance().Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 1);
+    if (type == PopupAnswer::Exit) TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 1);
 }
 
 void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }
@@ -562,7 +561,7 @@ void WorldMapScene::HandleSelectMapWorldmap(Target*, const Data& parameter) {
                 [this, chosen] { SelectMap(chosen.MapId, chosen.GameMode, chosen.DifficultyType); }});
 }
 
-void WorldMapScene::HandleReloadWorldmap(PopupAnswer type) {
+void WorldMapScene::FollowSettings(PopupAnswer type) {
     if (type == PopupAnswer::GoToMainMenu) SSSceneManager::Instance().Screen(Names::MAIN_MENU);
     if (type != PopupAnswer::ReloadWorldMap) return;
     BaseUser::Instance().RefreshData();
@@ -589,7 +588,7 @@ void WorldMapScene::Open(const WorldMapDoor& door) {
 void WorldMapScene::Enter(const WorldMapDoor& door) {
     SSCallBackDelegate onActive, onDeactivated;
     if (door.countsTime)
-        onActive = {nullptr, "time", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }};
+        onActive = {nullptr, "time", [](SSController&) { TimeManager::Instance().BeginCount(); }};
     if (door.onClosed)
         onDeactivated = {this, "closed",
                          [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
@@ -602,7 +601,7 @@ void WorldMapScene::Enter(const WorldMapDoor& door) {
 void WorldMapScene::OnClickBtnSetting() {
     WorldMapSettingData given;
     given.Callback = [scene = Ref<WorldMapScene>(this)](PopupAnswer type) {
-        if (scene) scene->HandleReloadWorldmap(type);
+        if (scene) scene->FollowSettings(type);
     };
     SSSceneManager::Instance().PopUp(Names::WORLD_MAP_SETTING, given);
 }

@@ -20,11 +20,11 @@ class WorldMapScene : public SSController {
     static void Describe(Type<WorldMapScene>& t);
 
     // Set by screens that lead the player into an event, while they do.
-    static inline bool isDisableAutoOpenEventPopup = false;
+    static inline bool holdsPopupsBack = false;
     // Set after a battle of the tournament: the next visit goes on to its lobby.
     static inline bool goesOnToTournament = false;
     // A battle of that season was won.
-    static inline bool CanShowHalloweenMap = false, CanShowChristmasMap = false, CanShowNewYearMap = false;
+    static inline bool hasWonHalloween = false, hasWonChristmas = false, hasWonNewYear = false;
 
     void OnWake() override;
     void OnStart() override;
@@ -46,7 +46,7 @@ class WorldMapScene : public SSController {
     void SelectMap(int id, GameMode mode, DifficultyType difficultyType);
     // What the player answered to the choice of his heroes.
     void PlayGame(PopupAnswer type);
-    void HandleReloadWorldmap(PopupAnswer type);
+    void FollowSettings(PopupAnswer type);
     void OnClickBtnMap(const ButtonMapUI& btn);
     void Open(const WorldMapDoor& door);
     // What the ranked modes ask first: a connection, and that this map is won. Tells what is missing.
@@ -54,16 +54,16 @@ class WorldMapScene : public SSController {
     void OnClickBtnSetting();
     // Opens what is due by itself, unless something lies over the map. It waits until what the player has won
     // is where it belongs.
-    void CheckAndShowRewardPopup();
+    void OpenDueWindow();
     // The same in the middle of a visit, for what he has been given. It waits for the end of a window.
-    void CheckNews();
+    void OpenUntoldNews();
     // A new day has begun, or the server has told which one it is.
     void OnDayKnown();
     // Badges, offers and doors as they are now.
     void UpdateBadge();
     // What the player has won and not seen yet: the stars land on its flag, the dots of the way light up, and
     // the next flag rises and is in view. A touch hurries it.
-    Routine PlayAnimCompleteMap();
+    Routine ShowNewStars();
 
     std::vector<Ref<ButtonMapUI>> listBtnMap;
     std::optional<BattleResult> data;  // of the battle that led here, until the visit's popup is chosen
@@ -72,22 +72,22 @@ class WorldMapScene : public SSController {
     void RunSteps(VisitMoment moment);
     // False while it has to wait: what he has won is still on its way, or his finger is.
     bool ShowPopup(PopupKind most);
-    void DelayInitData() { RunSteps(VisitMoment::Settled); }
-    void CheckTutorial();
+    void RunSettledSteps() { RunSteps(VisitMoment::Settled); }
+    void BeginDueLesson();
     void GoOnTo(GameMode mode);
     void Enter(const WorldMapDoor& door);
     void StartBattle();
-    void SetMapUI();
+    void ShowStages();
     // The map so many seconds after he has come home with new stars.
     void ShowWinAt(float time);
     // Of that, the way to the next stage: its dots light up, and the flag rises.
-    void PlayAnimNewMap(float time);
+    void ShowWayToNext(float time);
     // The last stage of a land is won: its flags hop, from the first to the last.
     void CheerLand();
     // The way of the map's window that brings the flag into view, past the buttons on both sides.
     float WayToShow(const ButtonMapUI& flag) const;
-    void CheckFirstTutorial();
-    void ReloadEnergy();
+    void BeginPrologueIfDue();
+    void RenewEnergy();
     void OnPause(bool isPaused);
     void CountTimeOnline();
     void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }
@@ -96,7 +96,7 @@ class WorldMapScene : public SSController {
     Routine IEScrollToPosition(Vec2 offset);
 
     std::vector<Ref<WorldMapDoorUI>> doors;
-    bool isExecuteTutorial = false;     // in this visit
+    bool hasLessonBegun = false;        // in this visit
     bool isPassingThrough = false;      // the player is only passing through
     int idMapCurrent = 0;               // the last stage that is won
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one

@@ -12,7 +12,7 @@
 REGISTER_COMPONENT(WorldMapDoorUI);
 REGISTER_COMPONENT(BundleButtonUi);
 REGISTER_COMPONENT(WorldMapOffersUI);
-REGISTER_COMPONENT(WorldmapOtherItemUI);
+REGISTER_COMPONENT(FoldedMenuUI);
 REGISTER_COMPONENT(UserInfoUI);
 
 // ---- doors ----
@@ -140,37 +140,37 @@ void WorldMapOffersUI::Arrange() {
 
 // ---- the side menu ----
 
-void WorldmapOtherItemUI::Describe(Type<WorldmapOtherItemUI>& t) {
+void FoldedMenuUI::Describe(Type<FoldedMenuUI>& t) {
     t.Base<Component>();
-    t.Field("otherGo", &WorldmapOtherItemUI::otherGo);
-    t.Field("items", &WorldmapOtherItemUI::items);
-    t.Field("btnDownGo", &WorldmapOtherItemUI::btnDownGo);
-    t.Field("badge", &WorldmapOtherItemUI::badge);
-    t.Action("UpdateBadgeExtra", &WorldmapOtherItemUI::UpdateBadgeExtra);
-    t.Action("OnClickShowOther", &WorldmapOtherItemUI::OnClickShowOther);
-    t.Action("OnClickHideOther", &WorldmapOtherItemUI::OnClickHideOther);
+    t.Field("otherGo", &FoldedMenuUI::otherGo);
+    t.Field("items", &FoldedMenuUI::items);
+    t.Field("btnDownGo", &FoldedMenuUI::btnDownGo);
+    t.Field("badge", &FoldedMenuUI::badge);
+    t.Action("UpdateBadgeExtra", &FoldedMenuUI::UpdateBadgeExtra);
+    t.Action("OnClickShowOther", &FoldedMenuUI::OnClickShowOther);
+    t.Action("OnClickHideOther", &FoldedMenuUI::OnClickHideOther);
 }
 
-void WorldmapOtherItemUI::OnWake() {
+void FoldedMenuUI::OnWake() {
     NotificationCenter::DefaultCenter().AddObserver(this, "UpdateBadgeExtra");
     Object().GetInParents<WorldMapScene>()->scroll->changed +=
         {this, "fold", [this](Vec2) { OnScrollValueChanged(); }};
 }
-void WorldmapOtherItemUI::OnStart() { Show(false); }
+void FoldedMenuUI::OnStart() { Show(false); }
 
-void WorldmapOtherItemUI::OnClickShowOther() {
+void FoldedMenuUI::OnClickShowOther() {
     if (std::exchange(isShow, true)) return;
     Show(true);
     updateCloseCoroutine = Start(IEWatchForTouch());
 }
 
-void WorldmapOtherItemUI::OnClickHideOther() {
+void FoldedMenuUI::OnClickHideOther() {
     if (!std::exchange(isShow, false)) return;
     Show(false);
     Stop(updateCloseCoroutine);
 }
 
-Routine WorldmapOtherItemUI::IEWatchForTouch() {
+Routine FoldedMenuUI::IEWatchForTouch() {
     constexpr float kLimit = 30;  // seconds
     auto isBeside = [this](const Touch& touch) {
         const SceneObject* touched = touch.wentDown ? Touches::ObjectAt(touch.position) : items.Get();
@@ -186,13 +186,13 @@ Routine WorldmapOtherItemUI::IEWatchForTouch() {
     }
 }
 
-void WorldmapOtherItemUI::Show(bool isOpen) {
+void FoldedMenuUI::Show(bool isOpen) {
     otherGo->SetActive(isOpen);
     btnDownGo->SetActive(!isOpen);
     UpdateBadgeExtra();
 }
 
-void WorldmapOtherItemUI::UpdateBadgeExtra() {
+void FoldedMenuUI::UpdateBadgeExtra() {
     bool isAnyShown = false;
     items->ForEach<BadgeUI>([&](const BadgeUI& inside) { isAnyShown |= inside.Go->IsSelfActive(); });
     badge->UpdateBadge(isAnyShown);

@@ -58,13 +58,13 @@ class WorldMapOffersUI : public Component {
 };
 
 // The folded menu at the right edge, with what one needs less often.
-class WorldmapOtherItemUI : public Component {
+class FoldedMenuUI : public Component {
   public:
     Ref<SceneObject> otherGo;    // the open menu
     Ref<SceneObject> items;      // in it
     Ref<SceneObject> btnDownGo;  // opens it
     Ref<BadgeUI> badge;          // on that: one of those inside shows
-    static void Describe(Type<WorldmapOtherItemUI>& t);
+    static void Describe(Type<FoldedMenuUI>& t);
     void OnWake() override;
     void OnStart() override;
     void OnDisable() override { OnClickHideOther(); }

@@ -34,10 +34,10 @@ static const AdsLimitData* FindAdsLimit(AdsPlacementType placement) {
 }
 
 int AdsData::AdsLeft(AdsPlacementType placement) const {
-    return std::max(GetNumberLimitAds(placement) - GetNumberAdsShowed(placement), 0);
+    return std::max(GetNumberLimitAds(placement) - WatchedToday(placement), 0);
 }
 
-int AdsData::GetNumberAdsShowed(AdsPlacementType placement) const {
+int AdsData::WatchedToday(AdsPlacementType placement) const {
     const int* count = _currAdsInDay.Find(static_cast<int>(placement));
     return count ? *count : 0;
 }
@@ -75,6 +75,6 @@ void AdsData::CountAdsInDay(AdsPlacementType placement) {
     ++_currAdsInDay[static_cast<int>(placement)];
     Json watched;
     for (const auto& each : NamesOf(AdsPlacementType{}).Entries())
-        watched[WhoseAndWhen()].push_back(GetNumberAdsShowed(static_cast<AdsPlacementType>(each.value)));
+        watched[WhoseAndWhen()].push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
     Preferences::Instance().SetText(kWatched, JsonTree::Print(watched));
 }

@@ -8,12 +8,12 @@
 class AdsRewardVideoData final : public SubRecord<AdsRewardVideoData> {
   public:
     static void Describe(Type<AdsRewardVideoData>& t);
-    void InitData() override { SetCanReceive(false, static_cast<int>(RewardVideoType::None)); }
-    void SetCanReceive(bool canReceive, int index) {
+    void InitData() override { NoteEarnedGift(false, static_cast<int>(RewardVideoType::None)); }
+    void NoteEarnedGift(bool canReceive, int index) {
         canReceived = canReceive;
         receiveIndex = index;
     }
-    bool IsCanReceive() const { return canReceived; }
+    bool HasEarnedGift() const { return canReceived; }
     RewardVideoType ReceiveType() const { return static_cast<RewardVideoType>(receiveIndex); }
 
   private:
@@ -34,7 +34,7 @@ class AdsData final : public SavedRecord<AdsData> {
     // Whatever has no row in the table is not given at all.
     bool CanWatchAds(AdsPlacementType placement) const { return AdsLeft(placement) > 0; }
     int AdsLeft(AdsPlacementType placement) const;
-    int GetNumberAdsShowed(AdsPlacementType placement) const;
+    int WatchedToday(AdsPlacementType placement) const;
     int GetNumberLimitAds(AdsPlacementType placement) const;
     void CountAdsInDay(AdsPlacementType placement);
     // The day has been before: so many were watched then, in the order of the placements.

@@ -188,7 +188,7 @@ void BaseUser::RefreshData() {
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
     AdsData.RecallToday();
-    SoundManager::Instance().UpdateData(SettingData.IsMusicOn(), SettingData.IsSoundOn());
+    SoundManager::Instance().ApplySwitches(SettingData.IsMusicOn(), SettingData.IsSoundOn());
     PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
@@ -217,7 +217,7 @@ void BaseUser::ClearStored() {
 void BaseUser::ResetData() {
     for (const Row& row : kRecords)
         if (row.isCleared) row.of(Instance()).ClearData();
-    AutoSaveData::Instance().ClearStack();
+    AutoSaveData::Instance().ForgetWaiting();
     Forget();
     // The map and its timers go on until the title shows: they find a new player, of whom nothing is saved.
     for (const Row& row : kRecords) row.of(Instance()).InitAll();
@@ -274,7 +274,7 @@ static std::string MakeCopy(const LaterRecords& later,
     return copy + JsonTree::Print(kLoaded) + ":true}";
 }
 
-std::string BaseUser::GetDataCloud() const {
+std::string BaseUser::CopyForCloud() const {
     return isDataLoaded ? MakeCopy(LaterRecords, &StoredRecord::Text) : "";
 }
 std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::LoadData); }
@@ -353,14 +353,14 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     return true;
 }
 
-bool BaseUser::SetDataFromCloud(const std::string& text) {
+bool BaseUser::ReplaceWithCopy(const std::string& text) {
     return ReplaceBy(text, [] {});
 }
 bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
     return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
 }
 bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
-    return ReplaceBy(Instance().GetDataCloud(), [&drawer] {
+    return ReplaceBy(Instance().CopyForCloud(), [&drawer] {
         TakeKeysFrom(drawer);
         Instance().AccountData.LoadAndInsertData();
     });

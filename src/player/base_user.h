@@ -125,10 +125,10 @@ class BaseUser final : public Target {
 
     // ---- the copy in the cloud: everything but the settings and counters of this device ----
     // Empty while no player is loaded.
-    std::string GetDataCloud() const;
+    std::string CopyForCloud() const;
     // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
     // cannot be read or the tables are not.
-    static bool SetDataFromCloud(const std::string& text);
+    static bool ReplaceWithCopy(const std::string& text);
     static ::Lineage LineageOf(const std::string& copy);
     // What was paid, won and redeemed in that copy and has not come to this player is given to him, too. Only
     // for copies of his own.
@@ -136,7 +136,7 @@ class BaseUser final : public Target {
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.
-    static void AutoSaveToCloud(const std::string& description) { backupWanted(description); }
+    static void AskForBackup(const std::string& description) { backupWanted(description); }
     static inline Signal<const std::string&> backupWanted;
 
     // For a new player. LoadData() begins him.

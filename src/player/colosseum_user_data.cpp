@@ -53,12 +53,12 @@ void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
 
 void ColosseumUserData::ClearData() {
     InitData();
-    ClearKeyItemSelect();
+    ForgetPicks();
 }
 
 // ---- the season ----
 
-void ColosseumUserData::ResetDataNewSeason(int seasonId) {
+void ColosseumUserData::BeginSeasonAnew(int seasonId) {
     // After a season that could not be read, the running one would look new and take his passes.
     if (seasonId < 1 || seasonId == _currentSeason) return;
     ColosseumUserData season;
@@ -74,13 +74,11 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
     _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
     _isPremiumColosseumPass1 = season._isPremiumColosseumPass1 || isPremium1Unseen || isPaid1;
     DataUserBundleFlashSale = season.DataUserBundleFlashSale;
-    ClearKeyItemSelect();
+    ForgetPicks();
     _currentSeason = seasonId;
 }
 
-void ColosseumUserData::ClearKeyItemSelect() {
-    BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum);
-}
+void ColosseumUserData::ForgetPicks() { BaseEventItemData::ForgetChoices(TableKind::FlashSaleModeColosseum); }
 
 // ---- the team ----
 
@@ -101,14 +99,14 @@ void ColosseumUserData::CountHeroesOfBattle() const {
 
 // ---- the stages ----
 
-void ColosseumUserData::SetCurrentStage(int stage) {
-    EventManager::ClearStageColosseum(stage);
+void ColosseumUserData::ReachStage(int stage) {
+    EventManager::ColosseumStageReached(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
     EventManager::OnColosseumStagePassed(_currentStage);
 }
 
-void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
+void ColosseumUserData::KeepBestTime(int stage, int time) {
     if (!HasWonStage(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
 }
 
@@ -128,7 +126,7 @@ void ColosseumUserData::UnlockAllColosseumStage() {
     for (int stage = 0; stage < kLastStage; ++stage) _timeClearStages[stage] = 10;
 }
 
-int ColosseumUserData::GetWaveTracking(int stageId) const {
+int ColosseumUserData::StageForAnalytics(int stageId) const {
     return _currentSeason * 1000 + (stageId < 0 ? _currentStage : stageId);
 }
 
@@ -167,7 +165,7 @@ void ColosseumUserData::SeePremium(ColosseumPassId pass) {
 static void RefillColosseumVideos() { BaseUser::Instance().ColosseumUserData.ResetNumCountWatchVideo(); }
 ON_NEW_DAY(ColosseumVideos, RefillColosseumVideos);
 
-void ColosseumUserData::UpdateDataPieceHero(int idHero, int amount) {
+void ColosseumUserData::AddHeroPieces(int idHero, int amount) {
     _dataPieceHeroes[idHero] += amount;
     SaveData();
 }
@@ -179,7 +177,7 @@ int ColosseumUserData::GetQuantityPiecesHero(int idHero) const {
 
 // ---- the flash sales ----
 
-void ColosseumUserData::SetTimeEndBundle(ItemType type, int64_t duration) {
+void ColosseumUserData::OpenOfferFor(ItemType type, int64_t duration) {
     if (DataUserBundleFlashSale.Contains(type)) return;
     DataUserBundleFlashSale[type].timeEndBundle = TimeManager::Instance().NowInSeconds() + duration;
     SaveData();

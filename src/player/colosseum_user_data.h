@@ -43,9 +43,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int CurrentSeason() const { return _currentSeason; }
     // Another season than his begins from nothing, or as he left it; the team, the pieces and the day's
     // videos stay. A number below 1 is no season.
-    void ResetDataNewSeason(int seasonId);
+    void BeginSeasonAnew(int seasonId);
     // Forgets what he has picked in the flash sales.
-    static void ClearKeyItemSelect();
+    static void ForgetPicks();
 
     // ---- the team ----
     // A battle begins: the events count its heroes.
@@ -55,16 +55,16 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // The one after the furthest that he has won.
     int CurrentStage() const { return _currentStage; }
     // Never back. Quests hear of it.
-    void SetCurrentStage(int stage);
+    void ReachStage(int stage);
     // The best time is kept.
-    void SetTimeClearCurrentStage(int stage, int time);
+    void KeepBestTime(int stage, int time);
     // Whether he has won it.
     bool HasWonStage(int stageId) const { return _timeClearStages.Contains(stageId); }
     int GetTimeClearStage(int stageId) const;
     int GetTotalStageClear() const { return static_cast<int>(_timeClearStages.Count()); }
     int GetTotalTimeClear() const;
     // Season and stage in one number, for analytics; below 0: the stage that he has reached.
-    int GetWaveTracking(int stageId) const;
+    int StageForAnalytics(int stageId) const;
 
     // ---- the passes ----
     static inline Signal<ColosseumPassId> passClaimed;
@@ -88,7 +88,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     void SetPremiumColosseumPass2(bool value = true) { SetPremium(ColoPass2, value); }
 
     // ---- the exchange ----
-    void UpdateDataPieceHero(int idHero, int amount);
+    void AddHeroPieces(int idHero, int amount);
     int GetQuantityPiecesHero(int idHero) const;
     // Today's.
     int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
@@ -99,7 +99,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // Whoever marks one as bought has the record saved.
     OrderedMap<ItemType, DataUserFlashSaleBundleModeColosseum> DataUserBundleFlashSale;
     // Opens it for so many seconds, unless it was opened before.
-    void SetTimeEndBundle(ItemType type, int64_t duration);
+    void OpenOfferFor(ItemType type, int64_t duration);
     // 0 for one that was never opened.
     int64_t GetTimeEndBundleFlashSale(ItemType type) const;
     int NumBundleOpenInFlashSale() const { return _numBundleOpenInFlashSale; }

@@ -48,10 +48,10 @@ void DailyGiftRecord::InitData() {
 
 void DailyGiftRecord::InsertData(const DailyGiftRecord& loaded) {
     SubRecord::InsertData(loaded);
-    RuneRandomId();
+    RuneOfTheseWeeks();
 }
 
-int DailyGiftRecord::RuneRandomId() {
+int DailyGiftRecord::RuneOfTheseWeeks() {
     // One of a later version cannot be given here.
     if (runeRandomId < 0 || IsOfLater(BaseItem(runeRandomId, 1, ItemType::Rune)))
         runeRandomId = static_cast<int>(RandomUtils::GetRandomRuneType());
@@ -62,7 +62,7 @@ void DailyGiftRecord::RefreshNewDay() {
     received = false;
     if (day_rollup < ConfigStatics::DAILY_GIFT_NUMBER_DAY) return;
     InitData();
-    RuneRandomId();
+    RuneOfTheseWeeks();
 }
 
 // ---- backups ----
@@ -103,7 +103,7 @@ void DailyTrialHero::Describe(Type<DailyTrialHero>& t) {
 
 static int NextTrialDay(int day) { return day + 1 < ConfigStatics::TRIALHERO_MAXDAY ? day + 1 : 0; }
 
-void DailyTrialHero::SetIncrementDay() {
+void DailyTrialHero::CountTrialPlayed() {
     day = NextTrialDay(day);
     ++received;
     QueueSave();
@@ -170,11 +170,11 @@ bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
            DataUtils::GetEnergyPlay(GameMode::DAILY_DUNGEON_TOPAZ, difficulty);
 }
 
-void DailyDungeonData::ResetNextTime() { nextTimeDayReset = TimeManager::Instance().NowInSeconds() - 1; }
+void DailyDungeonData::RenewAtNextRefresh() { nextTimeDayReset = TimeManager::Instance().NowInSeconds() - 1; }
 
 void DailyDungeonData::ResetDataDungeon() {
     topazMineDifficultyUnlocked = 0;
-    ResetNextTime();
+    RenewAtNextRefresh();
     RefreshData();
 }
 
@@ -230,7 +230,7 @@ static Json DoneToday(const Daily& daily) {
     for (const DayClaims* plan : Plans()) done["plans"].push_back(plan->currentDay);
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries())
         done["videos"].push_back(
-            BaseUser::Instance().AdsData.GetNumberAdsShowed(static_cast<AdsPlacementType>(placement.value)));
+            BaseUser::Instance().AdsData.WatchedToday(static_cast<AdsPlacementType>(placement.value)));
     return done;
 }
 

@@ -33,8 +33,8 @@ struct DailyGiftRecord final : SubRecord<DailyGiftRecord> {
     void InsertData(const DailyGiftRecord& loaded) override;
     void RefreshNewDay();
     void ClearData() { day_rollup = 0, received = false; }
-    int RuneRandomId();
-    bool CheckCanReceiveRollup() const { return !received; }
+    int RuneOfTheseWeeks();
+    bool CanTakeGiftToday() const { return !received; }
     bool CheckCanReceive(int index) const { return !received && index == day_rollup; }
     bool CheckReceived(int index) const { return index < day_rollup; }
 };
@@ -78,7 +78,7 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
     bool IsReceived() const { return received > 0; }
     bool CheckCanReceive() const { return received == 0; }
     bool CheckDayCurrent(int index) const { return index == day; }
-    void SetIncrementDay();
+    void CountTrialPlayed();
 
     // ---- nobody calls these at present ----
     void SetIncrementDayFakeData();
@@ -100,7 +100,7 @@ struct DailyDungeonData final : SubRecord<DailyDungeonData> {
         return IsEnoughEnergy(difficulty) && IsDifficultyUnlocked(difficulty);
     }
     // The next refresh brings the energy back.
-    void ResetNextTime();
+    void RenewAtNextRefresh();
     void ResetDataDungeon();
 };
 

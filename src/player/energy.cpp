@@ -15,7 +15,7 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
 }
 
 // None while there is no table of it.
-static const EnergyCampaignLocalData* CampaignEnergy() {
+static const EnergyRules* CampaignEnergy() {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>();
     return rows.empty() ? nullptr : rows[0];
 }
@@ -29,7 +29,7 @@ void EnergyUserData::AddEnergy(EnergyType type, int quantity) {
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 bool EnergyUserData::IsEnergyMax(EnergyType type) const {
-    const EnergyCampaignLocalData* table = CampaignEnergy();
+    const EnergyRules* table = CampaignEnergy();
     return table && GetEnergy(type) >= table->maxEnergy;
 }
 
@@ -46,7 +46,7 @@ int64_t EnergyUserData::GetTimeRemainIncreaseEnergy(EnergyType type) const {
 
 void EnergyUserData::GiveRegainedEnergy() {
     constexpr EnergyType type = EnergyType::CAMPAIGN;
-    const EnergyCampaignLocalData* table = CampaignEnergy();
+    const EnergyRules* table = CampaignEnergy();
     if (!table || table->timeIncreaseEnergy < 1) return;
     const int64_t now = TimeManager::Instance().NowInSeconds();
     const int64_t interval = table->timeIncreaseEnergy;

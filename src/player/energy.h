@@ -39,7 +39,7 @@ struct AutoSkillData {
     int limitWatchAds = 3;  // that are left today
 
     int64_t TimeRemainAuto() const;
-    void WatchAdsForRent() { limitWatchAds = std::max(limitWatchAds - 1, 0); }
+    void SpendVideo() { limitWatchAds = std::max(limitWatchAds - 1, 0); }
     void ResetNewDay() { limitWatchAds = 3; }
     static void Describe(Type<AutoSkillData>& t);
 };

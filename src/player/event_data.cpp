@@ -37,12 +37,12 @@ bool EventData::IsCanRate() const {
     return ratingCount < 1 && TimeManager::Instance().NowInSeconds() >= timeCanRating;
 }
 
-void EventData::SetTimeCanRating(int64_t seconds) {
+void EventData::RestFromRating(int64_t seconds) {
     timeCanRating = seconds;
     QueueSave();
 }
 
-void EventData::SetRate() {
+void EventData::NoteRated() {
     ++ratingCount;
     QueueSave();
 }
@@ -53,10 +53,10 @@ void EventData::InitRating() {
     campaignRating.clear();
 }
 
-bool EventData::CheckCampaignEnableShowRating(int campaignId) const {
+bool EventData::MayAskAfter(int campaignId) const {
     return std::ranges::find(campaignRating, campaignId) == campaignRating.end();
 }
 
-void EventData::SetCampaignShowRating(int campaignId) {
-    if (CheckCampaignEnableShowRating(campaignId)) campaignRating.push_back(campaignId);
+void EventData::NoteRatingAsked(int campaignId) {
+    if (MayAskAfter(campaignId)) campaignRating.push_back(campaignId);
 }

@@ -30,12 +30,12 @@ class EventData final : public SavedRecord<EventData> {
 
     // He has not rated yet, and the rest that he asked for is over.
     bool IsCanRate() const;
-    void SetTimeCanRating(int64_t seconds);
-    void SetRate();
+    void RestFromRating(int64_t seconds);
+    void NoteRated();
     void InitRating();
     // Each victory asks once at most.
-    bool CheckCampaignEnableShowRating(int campaignId) const;
-    void SetCampaignShowRating(int campaignId);
+    bool MayAskAfter(int campaignId) const;
+    void NoteRatingAsked(int campaignId);
 
   private:
     int ratingCount = 0;

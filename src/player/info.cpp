@@ -59,7 +59,7 @@ Skill* HeroItem::GetSkill(int index) {
     return index >= 0 && place < list.size() ? &list[place] : nullptr;
 }
 
-int HeroItem::GetPointSkill() const {
+int HeroItem::SkillPointsLeft() const {
     if (!IsUnlock()) return 0;
     int points = level;
     for (const auto* list : {&actives, &passives})
@@ -70,7 +70,7 @@ void HeroItem::ResetAllLevelSkill() {
     for (Skill& skill : actives) skill.level = 1;
     for (Skill& skill : passives) skill.level = 0;
 }
-void HeroItem::EnableAllSkill() {
+void HeroItem::LearnFirstLevels() {
     for (Skill& skill : actives) skill.level = 1;
     for (Skill& skill : passives) skill.level = 1;
 }
@@ -153,7 +153,7 @@ bool Info::CheckSkinUnlocked(ItemType itemType) const {
     const HeroItem* hero = GetHeroItem(static_cast<int>(GetHeroType(itemType)));
     return hero && hero->CheckSkinOwner(GetSkinId(itemType, 0));
 }
-std::vector<GiftItem> Info::GetListSkinSale() const {
+std::vector<GiftItem> Info::AllSkins() const {
     std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         skins.emplace_back(0, 1, row->itemSkinType);
@@ -357,7 +357,7 @@ void Info::InitData() {
     for (HeroItem& hero : Heroes) {
         const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
         hero.SetUnlock(std::find(gifts.begin(), gifts.end(), hero.id) != gifts.end());
-        if (IsSkipped(hero)) hero.EnableAllSkill();
+        if (IsSkipped(hero)) hero.LearnFirstLevels();
     }
     Maps.clear();
     Maps.resize(static_cast<size_t>(data.configMap.MaxNumberMap));

@@ -32,9 +32,9 @@ struct HeroItem : BaseItem {
     Skill* GetSkill(int index);
     const Skill* GetSkill(int index) const { return const_cast<HeroItem*>(this)->GetSkill(index); }
     // What he may still spend on skills.
-    int GetPointSkill() const;
+    int SkillPointsLeft() const;
     void ResetAllLevelSkill();
-    void EnableAllSkill();
+    void LearnFirstLevels();
 
     int GetSkinSelectedId() const;
     bool SetSkinSelect(int skinId);
@@ -119,7 +119,7 @@ class Info final : public SavedRecord<Info> {
 
     // ---- looks of heroes, as items ----
     bool CheckSkinUnlocked(ItemType itemType) const;
-    std::vector<GiftItem> GetListSkinSale() const;
+    std::vector<GiftItem> AllSkins() const;
     std::vector<GiftItem> GetListSkinNotUnlock() const;
 
     // ---- maps ----

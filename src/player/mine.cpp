@@ -22,11 +22,11 @@ void MineData::Describe(Type<MineData>& t) {
 void MineData::InsertData(const MineData& loaded) {
     SavedRecord::InsertData(loaded);
     level = std::max(level, 0);
-    CheckUpgradeDone();
+    FinishDueUpgrade();
     QueueSave();
 }
 
-const CrystalMineData& MineData::GetDataByLevel() const {
+const CrystalMineData& MineData::PresentRow() const {
     static const CrystalMineData none;
     const int count = static_cast<int>(MineLevels().size());
     return count == 0 ? none : *MineLevels()[static_cast<size_t>(std::clamp(level, 1, count) - 1)];
@@ -39,23 +39,23 @@ const CrystalMineData* MineData::NextLevel() const {
 
 float MineData::DugSinceCollect() const {
     const int64_t seconds = std::max<int64_t>(MineClock() - std::max<int64_t>(lastCollect, 0), 0);
-    return static_cast<float>(seconds * GetDataByLevel().productionRate) / 3600;
+    return static_cast<float>(seconds * PresentRow().productionRate) / 3600;
 }
 
 int MineData::GetCrystalToCollect() const {
-    return static_cast<int>(std::min<int64_t>(currentStorage + static_cast<int64_t>(DugSinceCollect()),
-                                              GetDataByLevel().storage));
+    return static_cast<int>(
+        std::min<int64_t>(currentStorage + static_cast<int64_t>(DugSinceCollect()), PresentRow().storage));
 }
 
 float MineData::GetRawCrystalToCollect() const {
     return std::min(static_cast<float>(currentStorage) + DugSinceCollect(),
-                    static_cast<float>(GetDataByLevel().storage));
+                    static_cast<float>(PresentRow().storage));
 }
 
-bool MineData::IsMineStorageFull() const { return GetCrystalToCollect() >= GetDataByLevel().storage; }
+bool MineData::IsMineStorageFull() const { return GetCrystalToCollect() >= PresentRow().storage; }
 
 int64_t MineData::GetSecondsToFullMineStorage() const {
-    const CrystalMineData& row = GetDataByLevel();
+    const CrystalMineData& row = PresentRow();
     if (row.productionRate <= 0) return 0;
     const float room = static_cast<float>(row.storage) - GetRawCrystalToCollect();
     return static_cast<int64_t>(room / (static_cast<float>(row.productionRate) / 3600));
@@ -77,11 +77,11 @@ int64_t MineData::GetRemainingUpgradeTime() const { return finishUpgrade - MineC
 void MineData::DecreaseUpgradeTime() {
     if (finishUpgrade < 1) return;  // it has ended during the video
     finishUpgrade -= ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME;
-    CheckUpgradeDone();
+    FinishDueUpgrade();
     QueueSave();
 }
 
-bool MineData::CheckUpgradeDone() {
+bool MineData::FinishDueUpgrade() {
     // Without its table the mine would seem to be at its deepest, and a paid level would be lost.
     if (!TimeManager::Instance().IsSyncedTimeWithServer || MineLevels().empty()) return false;
     // A time that was stored by a clock that ran ahead would stop the mine until then.

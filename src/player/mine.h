@@ -18,7 +18,7 @@ class MineData final : public SavedRecord<MineData> {
     void InsertData(const MineData& loaded) override;
 
     // Without a table, a mine that digs nothing.
-    const CrystalMineData& GetDataByLevel() const;
+    const CrystalMineData& PresentRow() const;
     // None at the deepest level.
     const CrystalMineData* NextLevel() const;
     bool IsMaxLevel() const { return !NextLevel(); }
@@ -37,7 +37,7 @@ class MineData final : public SavedRecord<MineData> {
     // What a video saves.
     void DecreaseUpgradeTime();
     // Ends an upgrade whose time is over by the server's clock, and tells whether there was one.
-    bool CheckUpgradeDone();
+    bool FinishDueUpgrade();
     static inline Signal<int> upgraded{SignalOption::Unique};  // to that level
 
     void SetLevel(int value);

@@ -54,15 +54,15 @@ void Money::InsertData(const Money& loaded) {
 }
 
 void Money::RefreshData() {
-    UpdateStar();
-    if (CheckResetUpgrade()) {
+    RecountStars();
+    if (HasSpentTooMany()) {
         Log::Error("[Upgrade] Remaining tower star upgrade: " + std::to_string(StarUpgrade) +
                    "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
                    "\nTotal star normal: " + std::to_string(star) +
                    "\nTotal star nightmare: " + std::to_string(nightmareStar));
         Info& info = BaseUser::Instance().ProgressData;
         info.ResetUpgrade();
-        UpdateStar();
+        RecountStars();
         info.QueueSave();
     }
     ruby = std::trunc(ruby);
@@ -105,7 +105,7 @@ void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManage
 void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnGemSpent); }
 void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnGemSpent); }
 
-void Money::SetRuneKeyNumber(double number) {
+void Money::SetEarnedRuneKeys(double number) {
     SetRuneKey(number);
     isInitRuneKey = true;
 }
@@ -116,7 +116,7 @@ void Money::SetMileagePoint(double point) { Change(mileage, point, nullptr); }
 void Money::SetNightmareStar(int value) { Change(nightmareStar, value, nullptr); }
 void Money::SetHellStar(int value) { Change(hellStar, value, nullptr); }
 
-void Money::UpdateStar() {
+void Money::RecountStars() {
     const Info& info = BaseUser::Instance().ProgressData;
     star = info.GetNormalStar();
     nightmareStar = info.GetNightmareStar();

@@ -35,7 +35,7 @@ class Money final : public SavedRecord<Money> {
     void SetSilverHammer(int value);
     void SetGoldHammer(int value);
     // The first keys that the player is given, and all later ones.
-    void SetRuneKeyNumber(double number);
+    void SetEarnedRuneKeys(double number);
 
     // ---- stars: earned in all, and left for upgrades ----
     int Star() const { return star; }
@@ -49,8 +49,8 @@ class Money final : public SavedRecord<Money> {
     // What upgrades compare their conditions with: they ask for no stars.
     static constexpr int StarUpgrade = 1000, NightmareStarUpgrade = 1000, HellStarUpgrade = 1000;
     // Counts them anew from the maps and the upgrades.
-    void UpdateStar();
-    bool CheckResetUpgrade() const { return nightmareStar < 0 || hellStar < 0; }
+    void RecountStars();
+    bool HasSpentTooMany() const { return nightmareStar < 0 || hellStar < 0; }
     // Spent on upgrades.
     int GetNormalStarUpgrade() const;
     int GetNightmareStarUpgrade() const;

@@ -55,7 +55,7 @@ struct QuestProgress {
 
     QuestItem* GetQuest(int id) { return QuestMap.Find(id); }
     // A new one is not kept.
-    QuestItem GetOrCreateQuest(int id) const {
+    QuestItem QuestOrNew(int id) const {
         const QuestItem* known = QuestMap.Find(id);
         return known ? *known : QuestItem(id);
     }

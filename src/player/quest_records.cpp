@@ -50,14 +50,14 @@ int64_t QuestUserData::GetTimeRemainReset() const {
 }
 
 // Of quests that last a day.
-bool QuestUserData::CanResetQuest() const {
+bool QuestUserData::AreQuestsDue() const {
     return TimeManager::Instance().HasCome(timeResetQuest, TimeManager::kDay);
 }
 
 // A renewal in the day's last second is that of the next day, or there would be two.
 int64_t QuestUserData::NextDayEnd() {
     const TimeManager& time = TimeManager::Instance();
-    return time.EndOfGameDaySeconds(time.GetEndTimeOfDaySecondsRemain() < 1 ? 1 : 0);
+    return time.EndOfGameDaySeconds(time.SecondsLeftToday() < 1 ? 1 : 0);
 }
 
 template <class Record>
@@ -89,7 +89,7 @@ void DailyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void DailyQuestUserData::PrepareQuests() {
-    RenewWhenDue(*this, CanResetQuest(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
+    RenewWhenDue(*this, AreQuestsDue(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
 
 WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_WEEKLY) {}

@@ -31,7 +31,7 @@ class QuestUserData : public QuestProgress {
     int64_t timeResetQuest = 0;
 
     int64_t GetTimeRemainReset() const;
-    bool CanResetQuest() const;
+    bool AreQuestsDue() const;
 
   protected:
     static int64_t NextDayEnd();

@@ -12,7 +12,7 @@
 #include "player/base_user.h"
 
 void RecordPart::Adopt(RecordPart& child) {
-    child.SetDataSave(dataSave ? dataSave : dynamic_cast<StoredRecord*>(this));
+    child.SetOwner(dataSave ? dataSave : dynamic_cast<StoredRecord*>(this));
     child.InitAll();
 }
 
@@ -64,7 +64,7 @@ bool StoredRecord::Read(const Json& stored, const TypeInfo& type, void* record) 
     return read(json), fits;
 }
 
-void StoredRecord::QueueSave() { AutoSaveData::Instance().AddStack(key, this); }
+void StoredRecord::QueueSave() { AutoSaveData::Instance().QueueRecord(key, this); }
 void StoredRecord::SaveData() {
     QueueSave();
     AutoSaveData::Instance().SaveSoon();
@@ -155,11 +155,11 @@ AutoSaveData::AutoSaveData() : scribe(std::make_unique<Worker>()) {
 }
 AutoSaveData::~AutoSaveData() = default;
 
-void AutoSaveData::AddStack(std::string_view key, StoredRecord* data) {
+void AutoSaveData::QueueRecord(std::string_view key, StoredRecord* data) {
     if (key.empty()) return Log::Error("[SaveData] key null");
     mapData.insert_or_assign(std::string(key), data);
 }
-void AutoSaveData::ClearStack() {
+void AutoSaveData::ForgetWaiting() {
     mapData.clear();
     snapshot.reset();
 }
@@ -188,7 +188,7 @@ void AutoSaveData::OnFrame() {
     snapshot->others = OthersIn(waiting);
 }
 
-void AutoSaveData::CheckAndSaveData() {
+void AutoSaveData::SaveIfWaiting() {
     if (!mapData.empty() || snapshot) Save();
 }
 

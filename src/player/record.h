@@ -38,7 +38,7 @@ class RecordPart : public Target {
     // Has it written soon.
     virtual void QueueSave();
 
-    void SetDataSave(StoredRecord* owner) { dataSave = owner; }
+    void SetOwner(StoredRecord* owner) { dataSave = owner; }
 
   protected:
     virtual std::vector<RecordPart*> Children() { return {}; }
@@ -212,16 +212,16 @@ class AutoSaveData final : public Target {
     static AutoSaveData& Instance() { return Scene().Service<AutoSaveData>(); }
 
     // A key holds one record at most.
-    void AddStack(std::string_view key, StoredRecord* data);
+    void QueueRecord(std::string_view key, StoredRecord* data);
     // Writes everything now, but nothing of a player who is not loaded.
     void Save();
     // The same, if a record waits.
-    void CheckAndSaveData();
+    void SaveIfWaiting();
     // Saves and waits for the disk: true only when the player is there as he is now. For goods that were paid
     // with money, before the store is told that they have arrived.
     [[nodiscard]] bool SaveToDisk();
     // Forgets what waits. It belongs to a player who is being replaced.
-    void ClearStack();
+    void ForgetWaiting();
     // The player is written as he is at the end of this frame, not within TIME_DELTA.
     void SaveSoon() { timeCurrent = 0; }
 

@@ -122,20 +122,20 @@ RuneItem* RuneData::GetRune(int64_t uId) {
     auto found = std::find_if(runes.begin(), runes.end(), [uId](const RuneItem& r) { return r.uId == uId; });
     return found == runes.end() ? nullptr : &*found;
 }
-std::vector<const RuneItem*> RuneData::GetRunes() const {
+std::vector<const RuneItem*> RuneData::UnwornRunes() const {
     std::vector<const RuneItem*> free;
     for (const RuneItem& rune : runes)
         if (!CheckExistRuneEquipSetCurrent(rune.uId)) free.push_back(&rune);
     return free;
 }
-std::vector<const RuneItem*> RuneData::GetBagRunes() const {
+std::vector<const RuneItem*> RuneData::RunesInNoSet() const {
     std::vector<const RuneItem*> free;
     for (const RuneItem& rune : runes)
         if (!CheckExistsRuneEquipAnySet(rune.uId)) free.push_back(&rune);
     return free;
 }
-bool RuneData::CheckLimitNumber(int requireNumber) const {
-    return limitNumber < requireNumber + static_cast<int>(GetRunes().size());
+bool RuneData::WouldOverfill(int requireNumber) const {
+    return limitNumber < requireNumber + static_cast<int>(UnwornRunes().size());
 }
 bool RuneData::CheckMaxNumber() const {
     return GetNumberRunes() >= BuildSettings::Instance().LimitMaxInventory;
@@ -159,7 +159,7 @@ void RuneData::SetUnlockSet(int index) {
     if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
     QueueSave();
 }
-int RuneData::GetSetIndexUnlockCurrent() const {
+int RuneData::LastOpenSet() const {
     return unlockSet.empty() ? 0 : *std::max_element(unlockSet.begin(), unlockSet.end());
 }
 
@@ -209,7 +209,7 @@ bool RuneData::CheckExistsRuneEquip(int heroId, const RuneItem& rune) const {
     const auto worn = GetHeroRunes(heroId);
     return std::any_of(worn.begin(), worn.end(), [&](const RuneItem* r) { return r->uId == rune.uId; });
 }
-bool RuneData::CheckExistRuneAnySet(int64_t uId, const HeroRunes& set) {
+bool RuneData::IsWornIn(int64_t uId, const HeroRunes& set) {
     for (const auto& [heroId, hero] : set)
         for (const RuneHeroItemData& worn : hero.listRunes)
             if (worn.uId == uId) return true;
@@ -217,7 +217,7 @@ bool RuneData::CheckExistRuneAnySet(int64_t uId, const HeroRunes& set) {
 }
 bool RuneData::CheckExistsRuneEquipAnySet(int64_t uId) const {
     for (int i = 0; i < SETS; ++i)
-        if (CheckExistRuneAnySet(uId, Set(i))) return true;
+        if (IsWornIn(uId, Set(i))) return true;
     return false;
 }
 bool RuneData::IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const {
@@ -233,11 +233,11 @@ int RuneData::CountStar(const RuneHeroItem& hero, int star) const {
             return rune && (star < 0 || rune->star == star);
         }));
 }
-int RuneData::GetMaxNumberRuneSetCurrent(int star, int heroId) const {
+int RuneData::CountWornRunes(int star, int heroId) const {
     const RuneHeroItem* hero = Set(setsIndex).Find(heroId);
     return hero ? CountStar(*hero, star) : 0;
 }
-int RuneData::GetMaxNumberRunesAllSetAnyHero(int star) const {
+int RuneData::MostRunesWorn(int star) const {
     int most = 0;
     for (int i = 0; i < SETS; ++i)
         for (const auto& [heroId, hero] : Set(i)) most = std::max(most, CountStar(hero, star));
@@ -250,7 +250,7 @@ std::vector<int64_t> RuneData::GetListCompose(int64_t uId) const {
     const RuneItem* first = GetRune(uId);
     if (!first) return {};
     std::vector<const RuneItem*> others;
-    for (const RuneItem* rune : GetBagRunes())
+    for (const RuneItem* rune : RunesInNoSet())
         if (rune != first && rune->CheckSame(*first)) others.insert(others.begin(), rune);
     std::stable_sort(others.begin(), others.end(),
                      [](const RuneItem* a, const RuneItem* b) { return a->level < b->level; });

@@ -58,12 +58,12 @@ class RuneData final : public SubRecord<RuneData> {
     // None when the player has no such rune.
     RuneItem* GetRune(int64_t uId);
     const RuneItem* GetRune(int64_t uId) const { return const_cast<RuneData*>(this)->GetRune(uId); }
-    std::vector<const RuneItem*> GetRunes() const;     // that nobody wears in the current set
-    std::vector<const RuneItem*> GetBagRunes() const;  // that nobody wears in any set
+    std::vector<const RuneItem*> UnwornRunes() const;   // that nobody wears in the current set
+    std::vector<const RuneItem*> RunesInNoSet() const;  // that nobody wears in any set
     int LimitNumber() const { return limitNumber; }
     void SetLimitNumber(int value) { limitNumber = value; }
     // Whether so many more runes are too many. Those that are worn now take no room.
-    bool CheckLimitNumber(int requireNumber) const;
+    bool WouldOverfill(int requireNumber) const;
     bool CheckMaxNumber() const;
     bool CheckMaxLimit() const;
 
@@ -72,7 +72,7 @@ class RuneData final : public SubRecord<RuneData> {
     void SetSetsIndex(int index);
     bool CheckUnlockRuneSet(int setIndex) const;
     void SetUnlockSet(int index);
-    int GetSetIndexUnlockCurrent() const;  // the last one
+    int LastOpenSet() const;  // the last one
 
     // ---- wearing; in the current set, if nothing else is said ----
     // Whatever was in that slot goes back to the bag.
@@ -91,16 +91,14 @@ class RuneData final : public SubRecord<RuneData> {
     }
     bool CheckExistsRuneEquip(int heroId, const RuneItem& rune) const;
     bool CheckExistsRuneEquip(int heroId, int64_t uId) const = delete;
-    bool CheckExistRuneEquipSetCurrent(int64_t uId) const {
-        return CheckExistRuneAnySet(uId, Set(setsIndex));
-    }
+    bool CheckExistRuneEquipSetCurrent(int64_t uId) const { return IsWornIn(uId, Set(setsIndex)); }
     bool CheckExistsRuneEquipAnySet(int64_t uId) const;
     // Whether he wears it with others of its kind, so many in all.
     bool IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const;
     // How many runes of a star a hero wears, or of any star below 0; the second: the most of all heroes and
     // sets.
-    int GetMaxNumberRuneSetCurrent(int star, int heroId) const;
-    int GetMaxNumberRunesAllSetAnyHero(int star) const;
+    int CountWornRunes(int star, int heroId) const;
+    int MostRunesWorn(int star) const;
 
     // ---- composing: three of a kind and star become one of the next ----
     // The rune and those that would be used up with it: the lowest levels first, and none that is worn.
@@ -112,7 +110,7 @@ class RuneData final : public SubRecord<RuneData> {
     using HeroRunes = OrderedMap<int, RuneHeroItem>;  // by the hero's id
     HeroRunes& Set(int index);
     const HeroRunes& Set(int index) const { return const_cast<RuneData*>(this)->Set(index); }
-    static bool CheckExistRuneAnySet(int64_t uId, const HeroRunes& set);
+    static bool IsWornIn(int64_t uId, const HeroRunes& set);
     int CountStar(const RuneHeroItem& hero, int star) const;
     void TakeOverOldRunes();
     void AddFreeSets();

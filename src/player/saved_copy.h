@@ -1,4 +1,4 @@
-// The player's copy for the cloud (BaseUser::GetDataCloud), as he was last saved. His records are texts by
+// The player's copy for the cloud (BaseUser::CopyForCloud), as he was last saved. His records are texts by
 // then, so it costs next to nothing.
 #pragma once
 #include <string>

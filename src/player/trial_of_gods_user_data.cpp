@@ -7,11 +7,11 @@
 #include "player/base_user.h"
 #include "player/past_period.h"
 
-static std::optional<TrialOfGodChallengeLogData> ReadDamageSource(std::string_view text) {
+static std::optional<FighterDamage> ReadDamageSource(std::string_view text) {
     const std::vector<std::string_view> fields = Split(text, '_');
     const bool isHero = text.starts_with("hero");
     if (fields.size() < (isHero ? 5u : 4u)) return std::nullopt;
-    TrialOfGodChallengeLogData source;
+    FighterDamage source;
     const bool isRead = ParseNumber(fields[1], source.id) &&
                         ParseNumber(fields[2], isHero ? source.level : source.numberBuild) &&
                         (!isHero || ParseNumber(fields[3], source.skinId)) &&
@@ -52,7 +52,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("LogDamage", &T::_logDamage).WriteOnly();
 }
 
-void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
+void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int currentStageId) {
     TrialOfGodsUserData season;
     PastPeriod::Turn(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
@@ -63,7 +63,7 @@ void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
     _logDamage = season._logDamage;
 }
 
-void TrialOfGodsUserData::SetBestScore(float score) {
+void TrialOfGodsUserData::KeepBestScore(float score) {
     if (std::isfinite(score)) _bestScore = std::max(_bestScore, score);
 }
 

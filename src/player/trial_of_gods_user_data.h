@@ -7,7 +7,7 @@
 #include "player/record.h"
 
 // What one hero, or all towers of one kind, dealt in a fight.
-struct TrialOfGodChallengeLogData {
+struct FighterDamage {
     int id = 0;
     int level = 0, skinId = 0;  // of a hero
     int numberBuild = 0;        // of towers
@@ -15,7 +15,7 @@ struct TrialOfGodChallengeLogData {
 };
 
 struct TrialOfGodFightLog {
-    std::vector<TrialOfGodChallengeLogData> heroes, towers;
+    std::vector<FighterDamage> heroes, towers;
 
     // "hero_3_12_1_1500.5@archer_2_4_320", and "|" between fights. It ends at what cannot be read.
     static std::vector<TrialOfGodFightLog> Parse(std::string_view log);
@@ -35,10 +35,10 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     // The season's god, from 0. Not saved: 0 until a season begins in this run.
     int CurrentStage() const { return _currentStage; }
     // Begins anew whatever the season: the caller compares.
-    void ResetDataNewSeason(int seasonId, int currentStageId);
+    void BeginSeasonAnew(int seasonId, int currentStageId);
     float BestScore() const { return _bestScore; }
     // The higher one is kept.
-    void SetBestScore(float score);
+    void KeepBestScore(float score);
     int NumberFight() const { return _numbFight; }
     void AddNumberFight() { ++_numbFight; }
     void SetNumberFight(int numb) { _numbFight = numb; }

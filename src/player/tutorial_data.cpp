@@ -77,16 +77,16 @@ bool TutorialData::CheckCompleteGroupTutorial(int groupId) const {
     const std::vector<int>* done = dictCompleteStepTutorial.Find(groupId);
     return done && static_cast<int>(done->size()) == CalculateCountTutorialInGroup(groupId);
 }
-bool TutorialData::TutorialComplete() const {
+bool TutorialData::HasDoneFirstLessons() const {
     return CheckCompleteGroupTutorial(0) && CheckCompleteGroupTutorial(1) && CheckCompleteGroupTutorial(2);
 }
-void TutorialData::AddFullGroupTutorialFollowId(int groupId) {
+void TutorialData::CompleteGroup(int groupId) {
     std::vector<int> steps;
     for (const StepTutorialData* step : GetAllStepInGroupData(groupId)) steps.push_back(step->tutorialId);
     if (!steps.empty()) dictCompleteStepTutorial[groupId] = std::move(steps);
 }
 void TutorialData::AddAllTutorialComplete() {
-    for (int group = 0; group <= kLastGroup; ++group) AddFullGroupTutorialFollowId(group);
+    for (int group = 0; group <= kLastGroup; ++group) CompleteGroup(group);
     SaveData();
 }
 
@@ -103,7 +103,7 @@ void TutorialData::SkipAll() {
     setting.SaveData();
 }
 
-void TutorialData::SetAndSaveSkipMap(int mapId) {
+void TutorialData::NotePrologueSkipped(int mapId) {
     if (mapId == 0) skipMap0 = 1;
     QueueSave();
 }
@@ -126,7 +126,7 @@ bool TutorialData::CanShowHeroRoomTutorial() const {
     if (info.Heroes.empty() || !info.IsMapWon(0)) return false;
     const HeroItem& hero = info.Heroes[0];
     const Skill* skill = hero.GetSkill(1);
-    return hero.level > 1 && skill && skill->level == 0 && hero.GetPointSkill() > 0;
+    return hero.level > 1 && skill && skill->level == 0 && hero.SkillPointsLeft() > 0;
 }
 
 bool TutorialData::CanShowTournamentTutorial() const {

@@ -16,9 +16,9 @@ class TutorialData final : public SavedRecord<TutorialData> {
     bool CheckStepComplete(int stepId) const;
     bool CheckCompleteGroupTutorial(int groupId) const;
     bool IsCompleteFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
-    bool TutorialComplete() const;
-    void AddFullGroupTutorialFollowId(int groupId);
-    void AddFullGroupGamePlayTutorial() { AddFullGroupTutorialFollowId(0); }
+    bool HasDoneFirstLessons() const;
+    void CompleteGroup(int groupId);
+    void CompletePrologue() { CompleteGroup(0); }
     void AddAllTutorialComplete();
     // All of it, for good: he goes on with the two heroes whom it would have given him.
     void SkipAll();
@@ -28,7 +28,7 @@ class TutorialData final : public SavedRecord<TutorialData> {
     static inline bool isSwitchedOff = false;
 
     // ---- what comes once ----
-    void SetAndSaveSkipMap(int mapId);
+    void NotePrologueSkipped(int mapId);
     bool IsCompleteTournament() const { return completeTournament > 0; }
     bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
 

@@ -19,7 +19,7 @@ int DataVersion::GetVersion(int type, const std::string& fileName) const {
 
 std::string VersionCheck::RootPath() { return App::dataFolder + "/Parameters"; }
 
-void VersionCheck::VerifyTournamentVersion() {
+void VersionCheck::CompareVersions() {
     if (validVersions.empty()) {
         GameVerifyResponseCode = VerifyResponseCode::None;
         return;
@@ -29,11 +29,11 @@ void VersionCheck::VerifyTournamentVersion() {
                                                                         : VerifyResponseCode::ForceUpdate;
 }
 
-void VersionCheck::CheckVerifyVersion(Callback<bool> callback) {
+void VersionCheck::RequireValidVersion(Callback<bool> callback) {
     if (!GlobalFunction::RequireConnection()) return callback(false);
-    VerifyTournamentVersion();
+    CompareVersions();
     if (!CheckVerifyTournamentSuccess())
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-            CheckCanUpdateClient() ? LocalizeKey::NOTIFY_UPDATE_CLIENT : LocalizeKey::SERVER_MAINTENANCE));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(IsUpdateDue() ? LocalizeKey::NOTIFY_UPDATE_CLIENT
+                                                                         : LocalizeKey::SERVER_MAINTENANCE));
     callback(CheckVerifyTournamentSuccess());
 }

@@ -46,9 +46,9 @@ class VersionCheck final : public Singleton<VersionCheck> {
     std::vector<int> validVersions;
 
     // Whether the player may open a tournament now. He is told why not.
-    void CheckVerifyVersion(Callback<bool> callback);
-    void VerifyTournamentVersion();
-    bool CheckCanUpdateClient() const {
+    void RequireValidVersion(Callback<bool> callback);
+    void CompareVersions();
+    bool IsUpdateDue() const {
         return GameVerifyResponseCode == VerifyResponseCode::ShouldUpdate ||
                GameVerifyResponseCode == VerifyResponseCode::ForceUpdate;
     }
@@ -56,7 +56,7 @@ class VersionCheck final : public Singleton<VersionCheck> {
 
     // How often the main menu has read the player's data since the game started.
     int NumberLoadMainMenu = 0;
-    bool CheckFirstLoadData() const { return NumberLoadMainMenu == 0; }
+    bool IsFirstReadOfRun() const { return NumberLoadMainMenu == 0; }
     void AddNumberLoadMainMenu(int n) { NumberLoadMainMenu += n; }
 
     // ---- nobody calls these at present ----

@@ -27,7 +27,7 @@ void BaseQuest::SetTableData(const QuestItemData* row) {
 }
 
 void BaseQuest::Init() {
-    CleanEventQuest();
+    DropAllListeners();
     Subscribe();
 }
 
@@ -46,15 +46,15 @@ void BaseQuest::RefreshLocalize() {
     if (description.empty()) description = rowDescription;
 }
 
-void BaseQuest::CleanEventQuest() {
+void BaseQuest::DropAllListeners() {
     OnFinish.Clear();
     OnIncrement.Clear();
     StopListening();
 }
 
-void BaseQuest::CompleteAllQuest() {
+void BaseQuest::EndForGood() {
     isFinishAll = true;
-    CleanEventQuest();
+    DropAllListeners();
 }
 
 // ---- how far it is ----
@@ -122,10 +122,10 @@ void BaseQuest::SetClaimed() {
     if (IsLastLevel())
         Progress().SetReceived(1);
     else
-        FindNewQuest();
+        GoOnAfterClaim();
 }
 
-void BaseQuest::FindNewQuest() {
+void BaseQuest::GoOnAfterClaim() {
     QuestItem& item = Progress();
     if (!IsLastLevel()) {
         ++item.Level;
@@ -136,13 +136,13 @@ void BaseQuest::FindNewQuest() {
         item.Receive = item.Complete = 0;
         SetCurrentCount(0);
     } else {
-        CompleteAllQuest();
+        EndForGood();
     }
 }
 
-void BaseQuest::SetDataSave(RecordPart* record) { dataSave = record; }
+void BaseQuest::SetOwner(RecordPart* record) { dataSave = record; }
 
-void BaseQuest::AddStackDataSave() const {
+void BaseQuest::QueueOwner() const {
     if (dataSave) dataSave->QueueSave();
 }
 

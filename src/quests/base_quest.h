@@ -46,8 +46,8 @@ class BaseQuest : public Target {
     void RefreshLocalize();
     // False with a target that its kind does not know: it would never move.
     bool IsListening() const { return !undo.empty(); }
-    void CleanEventQuest();
-    void CompleteAllQuest();
+    void DropAllListeners();
+    void EndForGood();
 
     // ---- how far it is ----
     // None while it has no entry; it then counts for this run only.
@@ -69,10 +69,10 @@ class BaseQuest : public Target {
     void SettleChoices(Callback<bool, const std::vector<GiftItem>&> callback) const;
     // After its level has paid: on to the next one, if there is one.
     void SetClaimed();
-    void FindNewQuest();
+    void GoOnAfterClaim();
 
-    void SetDataSave(RecordPart* record);
-    void AddStackDataSave() const;
+    void SetOwner(RecordPart* record);
+    void QueueOwner() const;
 
   protected:
     // ---- what a kind says ----

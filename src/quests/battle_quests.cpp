@@ -34,7 +34,7 @@ void KillQuest::Subscribe() {
     });
     OnBattleEnd([this](bool) {
         Add(std::exchange(tempCount, 0));
-        AddStackDataSave();
+        QueueOwner();
     });
 }
 
@@ -58,7 +58,7 @@ void KillByQuest::Subscribe() {
     Listen(EventManager::EnemyKilled, [this](BaseEnemy*, BaseUnit* killer) {
         if (FamilyOf(killer) == Subject()) Add(1);
     });
-    OnBattleEnd([this](bool) { AddStackDataSave(); });
+    OnBattleEnd([this](bool) { QueueOwner(); });
 }
 
 std::string KillByQuest::Text() const {
@@ -251,7 +251,7 @@ void CompleteQuest::Subscribe() {
                 if (!IsComplete()) SetCurrentCount(stage);
             });
         case TARGET_TYPE::CLEAR_COLOSSEUM:
-            return Listen(EventManager::ClearStageColosseum, [this](int stage) {
+            return Listen(EventManager::ColosseumStageReached, [this](int stage) {
                 if (!IsComplete() && stage == Subject()) Add(1);
             });
         default:
@@ -293,7 +293,7 @@ void CompleteQuest::CatchUp() {
     if ((IsWon(stars) && IsFullStars(stars)) || AreUpgradesComplete()) Finish();
 }
 
-void CompleteQuest::CheckCompleteQuest() {
+void CompleteQuest::CatchUpWithMaps() {
     if (!IsQuestAchievement || IsComplete()) return;
     if (IsWon(StarsOfMap(Subject()))) Finish();
 }
@@ -326,7 +326,7 @@ void EncyclopediaQuest::Subscribe() {
     });
     ListenInBattles(EventManager::NewTowerBuilt, [](BaseTower* tower) {
         BaseUser& user = BaseUser::Instance();
-        if (!tower || !user.TutorialData.TutorialComplete()) return;
+        if (!tower || !user.TutorialData.HasDoneFirstLessons()) return;
         const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->RowOfType());
         if (UnitItem* entry = user.GuideData.Towers.Find(key)) entry->unlock = 1;
     });

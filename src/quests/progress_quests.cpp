@@ -68,7 +68,7 @@ void CountQuest::Subscribe() {
             return CountEarlyWaves();
         case TARGET_TYPE::TOURNAMENT_RANK:
             return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
-                const int rank = PlayerCloud::Instance().currUserTournament.rank;
+                const int rank = PlayerCloud::Instance().userRecord.rank;
                 if (!victims.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
@@ -129,7 +129,7 @@ void CountQuest::CheckIn() {
     if (!item || !time.IsSyncedTimeWithServer || item->quantity == time.NowInDays()) return;
     item->quantity = static_cast<int>(time.NowInDays());
     Add(1);
-    AddStackDataSave();
+    QueueOwner();
 }
 
 std::string CountQuest::Text() const {
@@ -198,7 +198,7 @@ void EquipRuneQuest::Subscribe() {
     Listen(EventManager::RuneEquipped, [this](int heroId, int, RuneItem* rune) {
         if (!rune) return;
         if (targetType == TARGET_TYPE::ANY_STARS || rune->star == starRune())
-            RaiseTo(Runes().GetMaxNumberRuneSetCurrent(starRune(), heroId));
+            RaiseTo(Runes().CountWornRunes(starRune(), heroId));
         else if (starRune() < 0)
             Add(1);
     });
@@ -206,7 +206,7 @@ void EquipRuneQuest::Subscribe() {
 
 void EquipRuneQuest::CatchUp() {
     if ((targetType == TARGET_TYPE::STARS || targetType == TARGET_TYPE::ANY_STARS) && IsOpen())
-        RaiseTo(Runes().GetMaxNumberRunesAllSetAnyHero(starRune()));
+        RaiseTo(Runes().MostRunesWorn(starRune()));
 }
 
 std::string EquipRuneQuest::Text() const {

@@ -70,7 +70,7 @@ class PlayVictoryQuest final : public BaseQuest {
 class CompleteQuest final : public BaseQuest {
   public:
     // For the games service, which keeps no progress: what the map's stars say.
-    void CheckCompleteQuest();
+    void CatchUpWithMaps();
 
   private:
     void Subscribe() override;

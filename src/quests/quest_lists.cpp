@@ -55,7 +55,7 @@ std::vector<const QuestItemData*> QuestList::Rows() const {
 }
 
 void QuestList::ReadQuests() {
-    mapQuest.clear();
+    ownQuests.clear();
     for (const QuestItemData* row : Rows()) {
         std::unique_ptr<BaseQuest> quest = QuestManager::CreateQuest(row->questType);
         if (!quest) {
@@ -65,16 +65,16 @@ void QuestList::ReadQuests() {
         quest->SetTableData(row);
         quest->Init();
         quest->IsQuestAchievement = type == QuestType::UnlockDragonQuest;
-        mapQuest.push_back(std::move(quest));
+        ownQuests.push_back(std::move(quest));
     }
 }
 
-void QuestList::UpdateDataQuests() {
+void QuestList::BindToRecord() {
     const QuestListSource& source = QuestListSource::Of(type);
-    if (source.makesEntries) source.progress().CreateQuest(static_cast<int>(mapQuest.size()));
+    if (source.makesEntries) source.progress().CreateQuest(static_cast<int>(ownQuests.size()));
     for (BaseQuest* quest : All()) {
         if (!source.progress().GetQuest(quest->id)) continue;
-        quest->SetDataSave(&source.record());
+        quest->SetOwner(&source.record());
         quest->SetData(source.progress);
         if (QuestManager::SavesEachCount(quest->questType))
             quest->OnIncrement += {this, &QuestList::HandleOnIncrement};
@@ -82,22 +82,22 @@ void QuestList::UpdateDataQuests() {
 }
 
 void QuestList::RefreshLocalize() {
-    for (const auto& quest : mapQuest) quest->RefreshLocalize();
+    for (const auto& quest : ownQuests) quest->RefreshLocalize();
 }
 
 std::vector<BaseQuest*> QuestList::All() const {
     std::vector<BaseQuest*> quests;
-    for (const auto& quest : mapQuest) quests.push_back(quest.get());
+    for (const auto& quest : ownQuests) quests.push_back(quest.get());
     return quests;
 }
 
 BaseQuest* QuestList::Find(int id) const {
-    const auto found = std::ranges::find(mapQuest, id, &BaseQuest::id);
-    return found == mapQuest.end() ? nullptr : found->get();
+    const auto found = std::ranges::find(ownQuests, id, &BaseQuest::id);
+    return found == ownQuests.end() ? nullptr : found->get();
 }
 
 int QuestList::GetCountCanReceive() const {
-    return static_cast<int>(std::ranges::count_if(mapQuest, &BaseQuest::CanReceive));
+    return static_cast<int>(std::ranges::count_if(ownQuests, &BaseQuest::CanReceive));
 }
 
 std::vector<GiftItem> QuestList::TakeGifts() {
@@ -122,7 +122,7 @@ std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
     return rows;
 }
 
-void GrowthPackageQuest::CheckCompleteQuest() {
+void GrowthPackageQuest::CatchUpWithMaps() {
     for (BaseQuest* quest : All())
         if (!quest->victims.empty() && BaseUser::Instance().ProgressData.IsMapWon(quest->victims.front()))
             quest->SetCurrentCount(quest->currentCount() + 1);

@@ -37,9 +37,9 @@ class QuestList : public Target {
     explicit QuestList(QuestType type) : type(type) {}
     const QuestType type;
 
-    // Makes its quests anew; they count, but keep nothing until UpdateDataQuests().
+    // Makes its quests anew; they count, but keep nothing until BindToRecord().
     void ReadQuests();
-    void UpdateDataQuests();
+    void BindToRecord();
     void RefreshLocalize();
 
     // In the order of the table, and good until it is read again.
@@ -59,8 +59,8 @@ class QuestList : public Target {
     virtual std::vector<const QuestItemData*> Rows() const;
 
   private:
-    void HandleOnIncrement(BaseQuest& quest) { quest.AddStackDataSave(); }
-    std::vector<std::unique_ptr<BaseQuest>> mapQuest;
+    void HandleOnIncrement(BaseQuest& quest) { quest.QueueOwner(); }
+    std::vector<std::unique_ptr<BaseQuest>> ownQuests;
 
   public:
     // ---- nobody calls these at present ----
@@ -76,7 +76,7 @@ class GrowthPackageQuest final : public QuestList {
   public:
     GrowthPackageQuest() : QuestList(QuestType::GrowthPackage) {}
     // After the purchase: the maps that were won before it count.
-    void CheckCompleteQuest();
+    void CatchUpWithMaps();
 
   private:
     std::vector<const QuestItemData*> Rows() const override;

@@ -30,15 +30,15 @@ static const HomeRow<CloudStep> kForgetQuests{{
     .run = [] { QuestManager::Instance().ClearData(); },
 }};
 static const HomeRow<WorldMapStep> kRenewQuests{
-    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { QuestManager::UpdateQuestData(); }}};
+    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { QuestManager::RenewDueLists(); }}};
 
 QuestManager::QuestManager() {
-    InitMapQuestNormal();
+    MakeLists();
     EventManager::LanguageChanged += {this, &QuestManager::HandleOnLanguageChange};
     EventManager::PlayerRestored += {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
     auto renew = [] {
-        if (BaseUser::Instance().IsDataLoaded()) UpdateQuestData();
+        if (BaseUser::Instance().IsDataLoaded()) RenewDueLists();
     };
     TimeManager::synced += {this, "renew", renew};
     PlatformAchievements().loaded += {this, &QuestManager::ReadAchievementData};
@@ -98,16 +98,16 @@ std::unique_ptr<BaseQuest> QuestManager::CreateQuest(QUEST_TYPE type) {
 
 // ---- the lists ----
 
-void QuestManager::InitMapQuestNormal() {
-    mapQuest.clear();
+void QuestManager::MakeLists() {
+    questLists.clear();
     for (const auto& entry : NamesOf(QuestType{}).Entries()) {
         const auto type = static_cast<QuestType>(entry.value);
         if (type == QuestType::GrowthPackage)
-            mapQuest.push_back(std::make_unique<GrowthPackageQuest>());
+            questLists.push_back(std::make_unique<GrowthPackageQuest>());
         else if (type == QuestType::UnlockDragonQuest)
-            mapQuest.push_back(std::make_unique<UnlockDragonQuest>());
+            questLists.push_back(std::make_unique<UnlockDragonQuest>());
         else
-            mapQuest.push_back(std::make_unique<QuestList>(type));
+            questLists.push_back(std::make_unique<QuestList>(type));
     }
 }
 
@@ -123,27 +123,27 @@ void QuestManager::Read(QuestType type) {
     QuestList& list = GetQuest(type);
     list.ReadQuests();
     list.RefreshLocalize();
-    list.UpdateDataQuests();
+    list.BindToRecord();
 }
 
 void QuestManager::ReadQuestData() {
     for (const QuestListSource* source :
          HomeRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
         Read(source->type);
-    newEnemyQuest = std::make_unique<EncyclopediaQuest>();
-    newEnemyQuest->Init();
+    encyclopediaQuest = std::make_unique<EncyclopediaQuest>();
+    encyclopediaQuest->Init();
 }
 
 void QuestManager::RefreshLocalizeQuest() {
-    for (const auto& list : mapQuest) list->RefreshLocalize();
+    for (const auto& list : questLists) list->RefreshLocalize();
 }
 
 void QuestManager::ClearData() {
-    InitMapQuestNormal();
+    MakeLists();
     ReadQuestData();
 }
 
-void QuestManager::UpdateQuestData() {
+void QuestManager::RenewDueLists() {
     BaseUser& user = BaseUser::Instance();
     PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
     PayRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
@@ -170,19 +170,19 @@ void QuestManager::HandleOnRenewed(const QuestProgress& progress) {
 
 void QuestManager::ReadAchievementData() {
     Log::Info("[Achievement] Read achievement data");
-    mapAchievementGoogle.clear();
+    platformQuests.clear();
     for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestAchievement>()) {
         const AchievementData* known = PlatformAchievements().Achievements.Find(row->description);
         std::unique_ptr<BaseQuest> made = CreateQuest(row->questType);
         if (!made || !known || known->unlock) continue;
-        BaseQuest& quest = *mapAchievementGoogle.emplace_back(std::move(made));
+        BaseQuest& quest = *platformQuests.emplace_back(std::move(made));
         quest.SetTableData(row);
         quest.IsQuestAchievement = true;
         quest.Init();
         quest.OnFinish += {this, &QuestManager::CompleteAchievement};
         quest.OnIncrement += {this, &QuestManager::IncrementAchievement};
         quest.SetCurrentCount(static_cast<int>(int64_t{known->step} * quest.Count() / 100));
-        if (auto* map = dynamic_cast<CompleteQuest*>(&quest)) map->CheckCompleteQuest();
+        if (auto* map = dynamic_cast<CompleteQuest*>(&quest)) map->CatchUpWithMaps();
     }
 }
 
@@ -196,5 +196,5 @@ void QuestManager::CompleteAchievement(BaseQuest& quest) {
     PlatformAchievements().UnlockAchievement(quest.description);
     GameAnalytics::LogUnlockAchievement(quest.description);
     IncrementAchievement(quest);
-    quest.CompleteAllQuest();
+    quest.EndForGood();
 }

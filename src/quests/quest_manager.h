@@ -13,7 +13,7 @@ class QuestManager final : public Singleton<QuestManager> {
     QuestManager();
     ~QuestManager() override;
 
-    QuestList& GetQuest(QuestType type) { return *mapQuest[static_cast<size_t>(type)]; }
+    QuestList& GetQuest(QuestType type) { return *questLists[static_cast<size_t>(type)]; }
     GrowthPackageQuest& Growth();
     UnlockDragonQuest& Dragons();
     // None, and an error, for the types that only events count by themselves.
@@ -31,7 +31,7 @@ class QuestManager final : public Singleton<QuestManager> {
     // The player has signed out.
     void ClearData();
     // Whatever is due begins anew: each visit of the world map asks, and each midnight there.
-    static void UpdateQuestData();
+    static void RenewDueLists();
     // When the time of a list is over, what he has earned there and not taken comes to him.
     static void PayRest(QuestType type, const QuestUserData& record, int64_t period);
 
@@ -43,16 +43,16 @@ class QuestManager final : public Singleton<QuestManager> {
     void ReadAchievementData();
 
   private:
-    void InitMapQuestNormal();
+    void MakeLists();
     void HandleOnRestoreData() { ReadQuestData(); }
     void HandleOnLanguageChange() { RefreshLocalizeQuest(); }
     void HandleOnRenewed(const QuestProgress& progress);
     void IncrementAchievement(BaseQuest& quest);
     void CompleteAchievement(BaseQuest& quest);
 
-    std::vector<std::unique_ptr<QuestList>> mapQuest;  // by QuestType
-    std::vector<std::unique_ptr<BaseQuest>> mapAchievementGoogle;
-    std::unique_ptr<BaseQuest> newEnemyQuest;
+    std::vector<std::unique_ptr<QuestList>> questLists;  // by QuestType
+    std::vector<std::unique_ptr<BaseQuest>> platformQuests;
+    std::unique_ptr<BaseQuest> encyclopediaQuest;
 
   public:
     // ---- nobody calls these at present ----

@@ -31,7 +31,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnQuestScene{{
     .isPopup = true,
     .onClosed =
         [](WorldMapScene& map) {
-            TimeManager::Instance().SetTimeCountCurrent();
+            TimeManager::Instance().BeginCount();
             map.UpdateBadge();
         },
 }};
@@ -40,7 +40,7 @@ static const HomeRow<WorldMapBadge> kQuestBadge{{
     .type = BadgeType::Quest,
     .count =
         [] {
-            const int page = QuestScene::GetIndexTab();
+            const int page = QuestScene::FirstTabToClaim();
             // Those of the day and the week are only given out by the server's time.
             const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer ||
                                 QuestScene::CanReceive(QuestType::Achievement);
@@ -66,7 +66,7 @@ std::vector<BaseQuest*> QuestContentUI::Quests() const {
 
 void QuestContentUI::SetData() {
     listQuests.clear();
-    for (const BaseQuest* quest : QuestScene::SortListQuest(Quests())) listQuests.push_back(quest->id);
+    for (const BaseQuest* quest : QuestScene::SortedQuests(Quests())) listQuests.push_back(quest->id);
     scroller->count = [this] { return static_cast<int>(listQuests.size()); };
     scroller->fill = [this](int place, SceneObject& cell) {
         const int id = listQuests[static_cast<size_t>(place)];
@@ -92,7 +92,7 @@ BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, 
     item->SetReceived(1);
     const QuestListSource& list = QuestListSource::Of(type);
     RewardUtils::AddData(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
-    quest->AddStackDataSave();
+    quest->QueueOwner();
     if (list.claimed) PostEvent(this, *list.claimed, *item);
     return quest;
 }
@@ -153,7 +153,7 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
 
 // ---- achievements ----
 
-std::vector<BaseQuest*> AchievementQuestContentUI::RemoveMapCampaignQuest(std::vector<BaseQuest*> quests) {
+std::vector<BaseQuest*> AchievementQuestContentUI::WithoutMapQuests(std::vector<BaseQuest*> quests) {
     std::erase_if(quests, [](const BaseQuest* quest) { return quest->IsMapCampaignQuest(); });
     return quests;
 }
@@ -187,7 +187,7 @@ void QuestScene::OnDisable() {
 }
 
 void QuestScene::OnSet(const Data&) {
-    const int index = GetIndexTab();
+    const int index = FirstTabToClaim();
     tabbar->SetSelected(index >= 0 ? index : tabbar->activeIndex);
     UpdateTabbarUI();
 }
@@ -210,7 +210,7 @@ void QuestScene::UpdateTabbarUI() {
     }
 }
 
-int QuestScene::GetIndexTab() {
+int QuestScene::FirstTabToClaim() {
     for (QuestType type : {QuestType::Daily, QuestType::Weekly, QuestType::Achievement})
         if (CanReceive(type)) return static_cast<int>(type);
     return -1;
@@ -231,7 +231,7 @@ int64_t QuestScene::GetTimeRemainReset(QuestType type) {
     return type == QuestType::Achievement ? user.QuestData.GetTimeRemainReset() : 0;
 }
 
-std::vector<BaseQuest*> QuestScene::SortListQuest(std::vector<BaseQuest*> quests) {
+std::vector<BaseQuest*> QuestScene::SortedQuests(std::vector<BaseQuest*> quests) {
     std::ranges::stable_sort(
         quests, [](const BaseQuest* x, const BaseQuest* y) { return QuestSortOrder::Compare(*x, *y) < 0; });
     return quests;

@@ -67,12 +67,10 @@ struct WeeklyQuestContentUI final : RenewedQuestContentUI {
 class AchievementQuestContentUI final : public QuestContentUI {
   public:
     AchievementQuestContentUI() : QuestContentUI(QuestType::Achievement) {}
-    static std::vector<BaseQuest*> RemoveMapCampaignQuest(std::vector<BaseQuest*> quests);
+    static std::vector<BaseQuest*> WithoutMapQuests(std::vector<BaseQuest*> quests);
 
   private:
-    std::vector<BaseQuest*> Quests() const override {
-        return RemoveMapCampaignQuest(QuestContentUI::Quests());
-    }
+    std::vector<BaseQuest*> Quests() const override { return WithoutMapQuests(QuestContentUI::Quests()); }
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override;
 };
 
@@ -90,10 +88,10 @@ class QuestScene final : public SSController {
     void UpdateTabbarUI();
 
     // The first tab with something to claim, or -1.
-    static int GetIndexTab();
+    static int FirstTabToClaim();
     static bool CanReceive(QuestType type);
     static int64_t GetTimeRemainReset(QuestType type);
-    static std::vector<BaseQuest*> SortListQuest(std::vector<BaseQuest*> quests);
+    static std::vector<BaseQuest*> SortedQuests(std::vector<BaseQuest*> quests);
 
   private:
     void OnTabbarChanged(int index);

@@ -33,7 +33,7 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Field("completeGo", &QuestItemUI::completeGo);
     t.Field("sign", &QuestItemUI::sign);
     t.Field("detailsLb", &QuestItemUI::detailsLb);
-    t.Field("processLb", &QuestItemUI::processLb);
+    t.Field("progressLb", &QuestItemUI::progressLb);
     t.Field("fillImg", &QuestItemUI::fillImg);
     t.Field("giftsUI", &QuestItemUI::giftsUI);
     t.Field("card", &QuestItemUI::card);
@@ -87,25 +87,26 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
     if (receivedGo) receivedGo->SetActive(isReceived);
     if (!questData) return;
 
-    Gifts = GetGiftsBonusFromVip(std::move(gifts), vipBonusPercent);
+    Gifts = WithVipBonus(std::move(gifts), vipBonusPercent);
     onReceive = std::move(receive);
     id = questId;
     if (completeGo) completeGo->SetActive(questData->IsComplete());
     if (detailsLb) detailsLb->SetText(std::move(description));
-    if (processLb)
-        processLb->SetText(Wording::Number(std::min(questData->Count, count)) + "/" + Wording::Number(count));
-    SetProcess(questData->Count, count);
+    if (progressLb)
+        progressLb->SetText(Wording::Number(std::min(questData->Count, count)) + "/" +
+                            Wording::Number(count));
+    ShowHowFar(questData->Count, count);
     if (claimBtn) claimBtn->Object().SetActive(!isReceived);
     if (card) card->sprite = isReceived ? receivedBG : canReceive ? onBG : offBG;
     ShowGifts(Gifts, false);
 }
 
-void QuestItemUI::SetProcess(int currentCount, int maxCount) {
+void QuestItemUI::ShowHowFar(int currentCount, int maxCount) {
     if (fillImg)
         fillImg->fill = maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
 }
 
-std::vector<GiftItem> QuestItemUI::GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent) {
+std::vector<GiftItem> QuestItemUI::WithVipBonus(std::vector<GiftItem> gifts, float percent) {
     if (percent > 0)
         for (GiftItem& gift : gifts)
             gift.quantity = static_cast<int>(std::lrint(static_cast<float>(gift.quantity) * (1 + percent)));

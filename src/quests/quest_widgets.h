@@ -20,7 +20,7 @@ class QuestItemUI : public Component {
     Ref<SceneObject> completeGo;
     Ref<Image> sign;  // of its kind
     Ref<Label> detailsLb;
-    Ref<Label> processLb;
+    Ref<Label> progressLb;
     Ref<Image> fillImg;
     std::vector<Ref<PictureChoice>> giftsUI;
     Ref<Image> card;  // with these looks: under way, to be claimed, done with
@@ -37,8 +37,8 @@ class QuestItemUI : public Component {
                  Callback<QuestItemUI&> onReceive);
     // The same with all that a quest knows of itself.
     void SetData(const BaseQuest& quest, Callback<QuestItemUI&> onReceive);
-    void SetProcess(int currentCount, int maxCount);
-    static std::vector<GiftItem> GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent);
+    void ShowHowFar(int currentCount, int maxCount);
+    static std::vector<GiftItem> WithVipBonus(std::vector<GiftItem> gifts, float percent);
     void OnClickBtn();
 
   private:

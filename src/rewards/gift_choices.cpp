@@ -74,7 +74,7 @@ std::vector<GiftItem> RewardUtils::SettleChoices(const std::vector<GiftItem>& gi
     return *all;
 }
 
-std::vector<GiftItem> RewardUtils::CheckAndGetGiftsConfig(const ShopItemData& data) {
+std::vector<GiftItem> RewardUtils::SettledGifts(const ShopItemData& data) {
     std::vector<GiftItem> all;
     int place = 0;
     for (const GiftItem& gift : data.gifts)

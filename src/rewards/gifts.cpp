@@ -31,6 +31,6 @@ std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
         if ((gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)) ||
             (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)) ||
             (IsTypeHeroSkin(gift.type) && BaseUser::Instance().ProgressData.CheckSkinUnlocked(gift.type)))
-            gift = RewardUtils::GetConvertRewardToRuby(gift);
+            gift = RewardUtils::RubiesInstead(gift);
     return gifts;
 }

@@ -74,7 +74,7 @@ GRANT(GiveRunes, ItemType::Rune);
 static void OpenChests(Grant& grant) {
     const std::vector<GiftItem> chests(static_cast<size_t>(std::max(grant.item.quantity, 0)), grant.item);
     grant.isPurchase = false;
-    grant.GiveInstead(RewardUtils::GenChestReward(chests));
+    grant.GiveInstead(RewardUtils::ContentsOfChests(chests));
 }
 GRANT(OpenChests, ItemType::BronzeChest, ItemType::SilverChest, ItemType::GoldChest);
 
@@ -88,7 +88,7 @@ static void GivePieces(Grant& grant) {
         if (share.quantity > 0 && RandomPiecesHero::IsComplete(share.id))
             coins += kCoinsForPiece * share.quantity;
         else
-            BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+            BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
     }
     grant.Tell(0);
     if (coins > 0) grant.GiveInstead({{0, coins, ItemType::ColosseumCurrency}});

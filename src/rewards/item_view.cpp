@@ -32,8 +32,8 @@ ItemViewType ItemViewUI::GetItemViewFromType(const Data& data) {
         case ItemType::Rune:
             return ItemViewType::RUNE;
         case ItemType::CustomItem:
-            return RewardUtils::IsCustomSelected(item) ? ItemViewType::SELECTED
-                                                       : ItemViewType::BASIC_EVENT_ICON;
+            return RewardUtils::IsPlayersChoice(item) ? ItemViewType::SELECTED
+                                                      : ItemViewType::BASIC_EVENT_ICON;
         case ItemType::PieceHero:
             return data.Is<HeroPieceItem>() ? ItemViewType::SELECT_PIECE_HERO : ItemViewType::PIECE_HERO;
         case ItemType::SkinHero:

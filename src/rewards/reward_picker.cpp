@@ -92,7 +92,7 @@ void RewardPicker::SelectItemBase(Picked callback, std::vector<GiftItem> listIte
 }
 
 std::optional<GiftItem> RewardPicker::GetItemDataSkinHero(ItemType idItemTypeSkin) {
-    for (const GiftItem& skin : BaseUser::Instance().ProgressData.GetListSkinSale())
+    for (const GiftItem& skin : BaseUser::Instance().ProgressData.AllSkins())
         if (skin.type == idItemTypeSkin) return skin;
     return std::nullopt;
 }

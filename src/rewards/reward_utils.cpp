@@ -85,7 +85,7 @@ std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gift
     return merged;
 }
 
-std::vector<GiftItem> RewardUtils::GenChestReward(const std::vector<GiftItem>& listChestDrop) {
+std::vector<GiftItem> RewardUtils::ContentsOfChests(const std::vector<GiftItem>& listChestDrop) {
     std::vector<GiftItem> found;
     for (const GiftItem& chest : listChestDrop)
         for (const auto* kind : BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsChestReward>())
@@ -97,10 +97,10 @@ static bool IsSpecial(const BaseItem& item, std::string_view word) {
     return item.type == ItemType::CustomItem &&
            ToText(static_cast<SpecialItemType>(item.id)).find(word) != std::string::npos;
 }
-bool RewardUtils::IsCustomSelected(const BaseItem& item) { return IsSpecial(item, "Selected"); }
+bool RewardUtils::IsPlayersChoice(const BaseItem& item) { return IsSpecial(item, "Selected"); }
 bool RewardUtils::IsRandomItem(const BaseItem& item) { return IsSpecial(item, "Random"); }
 
-BaseItem RewardUtils::GetConvertRewardToRuby(const BaseItem& item) {
+BaseItem RewardUtils::RubiesInstead(const BaseItem& item) {
     if (item.type == ItemType::Hero) return {0, 3000, ItemType::Ruby};
     if (IsTypeHeroSkin(item.type)) return {0, 500, ItemType::Ruby};
     if (item.type == ItemType::UnlockTowerPurple) {

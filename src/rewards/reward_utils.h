@@ -45,16 +45,16 @@ struct RewardUtils {
     static std::vector<GiftItem> SettleChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
                                                const std::string& key);
     // The gifts that settings give an offer, each with the key of its place.
-    static std::vector<GiftItem> CheckAndGetGiftsConfig(const ShopItemData& data);
+    static std::vector<GiftItem> SettledGifts(const ShopItemData& data);
     // Equal things are added up, in the order in which they first came; runes stay single.
     static std::vector<GiftItem> CompactGift(const std::vector<GiftItem>& gifts);
     // What the gods' chests hold, drawn and added up. Each entry is one chest, whatever its quantity.
-    static std::vector<GiftItem> GenChestReward(const std::vector<GiftItem>& listChestDrop);
+    static std::vector<GiftItem> ContentsOfChests(const std::vector<GiftItem>& listChestDrop);
     // A reward that the player chooses, or that chance does.
-    static bool IsCustomSelected(const BaseItem& item);
+    static bool IsPlayersChoice(const BaseItem& item);
     static bool IsRandomItem(const BaseItem& item);
     // The rubies in place of a hero, look or late tower that he has already; nothing for other things.
-    static BaseItem GetConvertRewardToRuby(const BaseItem& item);
+    static BaseItem RubiesInstead(const BaseItem& item);
 
     // ---- what the store has sold: each grants what the row gives and answers it; nothing without a row ----
     static std::vector<GiftItem> AddUnlockHeroDataPurchase(const ShopUnlockHeroItemData* data,

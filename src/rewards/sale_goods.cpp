@@ -87,8 +87,7 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
     gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().ProgressData.GetListSkinNotUnlock()
                                                   : RewardPicker::HeroesLacking(type, "");
     if (gifts.empty())
-        return {
-            RewardUtils::GetConvertRewardToRuby({static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero})};
+        return {RewardUtils::RubiesInstead({static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero})};
     if (type == SpecialItemType::SelectedHeroLevel20) gifts[0].type = ItemType::HeroLevel20;
     return {gifts[0]};
 }
@@ -135,7 +134,7 @@ std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
 static std::map<std::string, BaseItem> ChosenInBundle(const SaleBundleItemData& row) {
     std::map<std::string, BaseItem> chosen;
     for (int place = 0; place < row.NumberItem(); ++place)
-        if (const BaseItem& item = *row.GetItem(place); RewardUtils::IsCustomSelected(item))
+        if (const BaseItem& item = *row.GetItem(place); RewardUtils::IsPlayersChoice(item))
             chosen.emplace(DataUtils::GetKeySelected(row, place), item);
     return chosen;
 }

@@ -44,13 +44,13 @@ static const HomeRow<SettingKind> kAchievementSetting{{
 void TDAchievements::Init(Action then) {
     IsOpen = !BuildSettings::Instance().IsTest && BuildSettings::Instance().OpenAchievements;
     if (!IsOpen) return then();
-    AddKeyAchievement({this, "loaded", [this, then] {
-                           loaded();
-                           then();
-                       }});
+    ReadAllAnew({this, "loaded", [this, then] {
+                     loaded();
+                     then();
+                 }});
 }
 
-void TDAchievements::AddKeyAchievement(Action callback) {
+void TDAchievements::ReadAllAnew(Action callback) {
     Achievements.Clear();
     LoadAchievements(std::move(callback));
 }

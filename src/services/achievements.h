@@ -21,7 +21,7 @@ class TDAchievements : public Target {
     // Asks what the player has there. Whoever signs him in calls it, since nobody else has anything there
     // yet.
     void Init(Action then = {});
-    void AddKeyAchievement(Action callback);
+    void ReadAllAnew(Action callback);
 
     virtual void ShowAchievementsUI() {}
     virtual void UnlockAchievement(const std::string& /*id*/) {}

@@ -22,7 +22,7 @@
 REGISTER_COMPONENT(AdsManager);
 
 static const HomeRow<StartStep> kReloadAdsLater{
-    {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetFirstReloadAds(false); }}};
+    {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetHasAskedForAds(false); }}};
 
 static const HomeRow<WorldMapStep> CheckRequestAds{{
     .moment = VisitMoment::Enabling,
@@ -30,8 +30,8 @@ static const HomeRow<WorldMapStep> CheckRequestAds{{
     .run =
         [](WorldMapScene&) {
             AdsManager& ads = AdsManager::Instance();
-            if (!GlobalFunction::IsConnected() || !ads.IsInitialize() || ads.FirstReloadAds) return;
-            ads.SetFirstReloadAds(true);
+            if (!GlobalFunction::IsConnected() || !ads.IsInitialize() || ads.hasAskedForAds) return;
+            ads.SetHasAskedForAds(true);
             ads.RequestAds();
         },
 }};
@@ -94,7 +94,7 @@ IAdsService* AdsManager::FindReady(AdsPlacementType placement) const {
     return nullptr;
 }
 
-bool AdsManager::IsCanShowAds(AdsPlacementType placement) const {
+bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
     try {
         return Data().CanWatchAds(placement) &&
                (PlayerView::Current().HasMembership() || FindReady(placement));
@@ -127,28 +127,28 @@ void AdsManager::ShowRewardAds(AdsPlacementType placement, Callback<bool> done, 
         ShowOrRefuse(placement);
     } catch (const std::exception& e) {
         Log::Exception(e);
-        AdCallbackHandle(ShowAdsResult::FAILED);
+        EndAdRequest(ShowAdsResult::FAILED);
     }
 }
 
 void AdsManager::ShowOrRefuse(AdsPlacementType placement) {
-    if (!Data().CanWatchAds(placement)) return AdCallbackHandle(ShowAdsResult::MAX_ADS_PER_DAY);
+    if (!Data().CanWatchAds(placement)) return EndAdRequest(ShowAdsResult::MAX_ADS_PER_DAY);
     if (PlayerView::Current().HasMembership()) {
-        AdCallbackHandle(ShowAdsResult::FINISHED);
+        EndAdRequest(ShowAdsResult::FINISHED);
         return Log::Info("ignore ads when open membership");
     }
-    if (!GlobalFunction::IsConnected()) return AdCallbackHandle(ShowAdsResult::NO_INTERNET_CONNECT);
+    if (!GlobalFunction::IsConnected()) return EndAdRequest(ShowAdsResult::NO_INTERNET_CONNECT);
     IAdsService* service = placement == AdsPlacementType::IAP_PROMO ? GetAdsService(0) : FindReady(placement);
     if (!service) {
         Log::Info("[Ads] Ads not found");
-        return AdCallbackHandle(ShowAdsResult::FAILED);
+        return EndAdRequest(ShowAdsResult::FAILED);
     }
     lastViewVideo = TimeManager::Instance().Now() + kUsualVideo;
     CoverForAd(0);  // a video takes as long as it takes
     service->ShowAds(placement);
 }
 
-void AdsManager::AdCallbackHandle(ShowAdsResult result) {
+void AdsManager::EndAdRequest(ShowAdsResult result) {
     static constexpr std::pair<ShowAdsResult, std::string_view> kNotices[] = {
         {ShowAdsResult::FAILED, LocalizeKey::NO_VIDEO},
         {ShowAdsResult::SKIPPED, LocalizeKey::SKIP_VIDEO},

@@ -20,7 +20,7 @@ class IAdsService : public Target {
     virtual void RequestAds() = 0;
     virtual AdsType GetAdsType() const = 0;
     virtual bool CanShowAds(AdsPlacementType type) const = 0;
-    // Ends with one call of AdsManager::AdCallbackHandle.
+    // Ends with one call of AdsManager::EndAdRequest.
     virtual void ShowAds(AdsPlacementType type) = 0;
 };
 
@@ -40,18 +40,18 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     bool IsInitialize() const { return isInit; }
 
     // The player may still watch a video there today, and one is ready or he needs none.
-    bool IsCanShowAds(AdsPlacementType placement) const;
-    bool CanShowRewardAds(AdsPlacementType placement) const { return IsCanShowAds(placement); }
+    bool CanOfferVideo(AdsPlacementType placement) const;
+    bool CanShowRewardAds(AdsPlacementType placement) const { return CanOfferVideo(placement); }
     // Members are paid at once, without a video. A second request takes the place of the first.
     void ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id = 0);
     // The end of the request that is under way.
-    void AdCallbackHandle(ShowAdsResult result);
+    void EndAdRequest(ShowAdsResult result);
     // Seconds since the last video.
     double SecondsSinceVideo() const;
 
     // The world map asks for ads once after each title.
-    bool FirstReloadAds = false;
-    void SetFirstReloadAds(bool value) { FirstReloadAds = value; }
+    bool hasAskedForAds = false;
+    void SetHasAskedForAds(bool value) { hasAskedForAds = value; }
     void RequestAds();
     IAdsService* GetAdsService(int index) const;
 

@@ -46,7 +46,7 @@ Routine MaxMediationAds::IEWaitForReward(int show) {
 }
 
 void MaxMediationAds::End(ShowAdsResult result) {
-    if (std::exchange(isShowing, false)) AdsManager::Instance().AdCallbackHandle(result);
+    if (std::exchange(isShowing, false)) AdsManager::Instance().EndAdRequest(result);
 }
 
 void MaxMediationAds::HandleOnImpressionSuccess(const ImpressionData& impressionData) {

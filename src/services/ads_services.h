@@ -36,7 +36,5 @@ class IronSourceService final : public IAdsService {
     void RequestAds() override {}
     AdsType GetAdsType() const override { return AdsType::IRON_SOURCE; }
     bool CanShowAds(AdsPlacementType) const override { return false; }
-    void ShowAds(AdsPlacementType) override {
-        AdsManager::Instance().AdCallbackHandle(ShowAdsResult::FAILED);
-    }
+    void ShowAds(AdsPlacementType) override { AdsManager::Instance().EndAdRequest(ShowAdsResult::FAILED); }
 };

@@ -23,7 +23,7 @@ Routine AppStart::IEStart() {
     const double latest = Scene().RealTime() + 10;
     co_await Until([latest] {
         // The time online grows on the world map only: whoever turns back on the title is not counted.
-        return (GameAnalytics::FirebaseInitialized() || Scene().RealTime() > latest) &&
+        return (GameAnalytics::IsStartSettled() || Scene().RealTime() > latest) &&
                BaseUser::Instance().IsDataLoaded() && BaseUser::Instance().AnalyticData.timeUserOnline > 0;
     });
     co_await NextFrame();

@@ -2,12 +2,12 @@
 
 #include "framework/device/social_links.h"
 
-void FacebookService::LikeFB(Handler handler) {
+void FacebookService::OpenPageToLike(Handler handler) {
     Succeed(FBType::LIKE, std::move(handler));
     SocialUtils::OpenFacebookFanpage();
 }
 
-void FacebookService::JoinGroupFB(Handler handler) {
+void FacebookService::OpenGroupToJoin(Handler handler) {
     Succeed(FBType::JOIN, std::move(handler));
     SocialUtils::OpenFacebookGroup();
 }

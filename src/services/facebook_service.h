@@ -10,8 +10,8 @@ class FacebookService {
     using Handler = Callback<FBType, FacebookResultCode>;
     static constexpr std::string_view FACEBOOK_PERMISSION[] = {"public_profile"};
 
-    void LikeFB(Handler handler);
-    void JoinGroupFB(Handler handler);
+    void OpenPageToLike(Handler handler);
+    void OpenGroupToJoin(Handler handler);
 
     // No account of the network stands behind these.
     void InitFB() {}

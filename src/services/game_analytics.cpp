@@ -116,7 +116,7 @@ bool GameAnalytics::IsOpen() {
     return gate.mayCount && gate.dependencyStatus != AnalyticsGate::Status::Unavailable;
 }
 
-bool GameAnalytics::FirebaseInitialized() { return AnalyticsGate::Instance().isSettled; }
+bool GameAnalytics::IsStartSettled() { return AnalyticsGate::Instance().isSettled; }
 
 void GameAnalytics::LogEvent(std::string_view name, const Parameters& parameters) {
     TellAnalytics([&](Analytics& analytics) {
@@ -253,7 +253,7 @@ void GameAnalytics::StageEnd(int mapId, DifficultyType difficulty, bool isWin, i
     LogEvent(Names::stage_hero, heroes);
 }
 
-void GameAnalytics::CheckAndSendStageUnlock(int mapId, int world, int starsBefore, int starsNow) {
+void GameAnalytics::TellNewStage(int mapId, int world, int starsBefore, int starsNow) {
     constexpr int kLastAttributedMap = 10;
     const int perDifficulty = BaseData::Instance().configMap.MaxNumberStarNormal;
     if (!IsOpen() || (starsBefore > 0 && starsNow / perDifficulty <= starsBefore / perDifficulty)) return;

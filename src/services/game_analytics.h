@@ -24,7 +24,7 @@ struct GameAnalytics {
     static void Init();
     static bool IsOpen();
     // The outside services are ready, or will not be started: nobody need wait for them any longer.
-    static bool FirebaseInitialized();
+    static bool IsStartSettled();
 
     static void LogEvent(std::string_view name, const Parameters& parameters = {});
     static void LogProperty(std::string_view name, double value);
@@ -47,7 +47,7 @@ struct GameAnalytics {
                          int lifePoint, int remainingGold, int stageDuration, int powerUpUsed,
                          const StageFighters& fighters);
     // Tells how far the player has come, when he has cleared a map or a further difficulty of it.
-    static void CheckAndSendStageUnlock(int mapId, int world, int starsBefore, int starsNow);
+    static void TellNewStage(int mapId, int world, int starsBefore, int starsNow);
     static void WinOrLoseLevel(int level, const std::string& difficulty, bool isWin);
     static void EndStageColosseum(int wave, const std::string& status, int timePlay,
                                   const std::vector<int>& heroIds);

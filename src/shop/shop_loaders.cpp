@@ -106,8 +106,8 @@ static const HomeRow<CloudStep> kReadShopVariants{
 class BlackMarketDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         auto chest = load.Into<TableKind::SECRET_CHEST>();
-        chest.Add(RandomItemLocalData::CreateRandomItemData(
-            0, RandomItemLocalData::ReadGiftData(load.Read("shop/secret_chest"))));
+        chest.Add(
+            GiftBoxRow::CreateRandomItemData(0, GiftBoxRow::ReadGiftData(load.Read("shop/secret_chest"))));
     }
 };
 DATA_LOADER(BlackMarketDataLoader, LoadOrder::Own);

@@ -117,7 +117,7 @@ std::vector<StepRow> BattleSteps() {
         {.id = SHOW_ANIM_0,
          .begin = [] { TakeField(), GameAnalytics::TutorialStart(); },
          .scene = [] { Prologue().StartCutscene1(); },
-         .end = [] { TutorialUi::Instance().ActiveSkipAll(); }},
+         .end = [] { TutorialUi::Instance().ShowSkipButton(); }},
         {.id = DIALOG_GALE_0},
         {.id = DIALOG_LUCIUS_0},
         {.id = SHOW_ANIM_1, .begin = TakeField, .scene = [] { Prologue().StartCutscene2(); }},

@@ -62,7 +62,7 @@ static bool HasPointsButNoCompany() {
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
     const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
     return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
-           first->GetPointSkill() > 0 && second && !second->IsUnlock();
+           first->SkillPointsLeft() > 0 && second && !second->IsUnlock();
 }
 
 void HeroRoomEvent::OnEnable() {
@@ -112,8 +112,8 @@ void SelectHeroEvent::OnEnable() {
 
 Routine SelectHeroEvent::IEShowToWhoHasNoTeam() {
     co_await NextFrame();  // his last team stands there by then
-    const auto& places = Get<SelectHeroScene>()->listChoiceGo;
-    const bool isAlone = !SelectHeroScene::CheckSelectedHero() &&
+    const auto& places = Get<SelectHeroScene>()->teamPlaces;
+    const bool isAlone = !SelectHeroScene::HasTakenTeam() &&
                          std::ranges::all_of(places, [](const auto& place) { return !place->btnHero; });
     Preferences& kept = Preferences::Instance();
     const std::vector<HeroItem>& heroes = BaseUser::Instance().ProgressData.Heroes;

@@ -62,8 +62,8 @@ void TowerPointOverlay::OnTowerPointClick() {
 
 void SignalCutscene::Describe(Type<SignalCutscene>& t) {
     t.Base<CutSceneController>();
-    t.Action("ListenEvent", &SignalCutscene::ListenEvent);
-    t.Action("ListenComplete", &SignalCutscene::ListenComplete);
+    t.Action("TellMoment", &SignalCutscene::TellMoment);
+    t.Action("TellSceneEnd", &SignalCutscene::TellSceneEnd);
 }
 
 void SignalCutscene::Play() {
@@ -74,7 +74,7 @@ void SignalCutscene::Play() {
     camera.SetPosition(place);
 }
 
-void SignalCutscene::ListenComplete() {
+void SignalCutscene::TellSceneEnd() {
     EnableCameraInGame();
     BlockInput(false);
     Object().SetActive(false);
@@ -185,7 +185,7 @@ void PrologueScript::OnDisable() {
     MapScript::OnDisable();
     EventManager::TutorialBattleFinished -= {this, &PrologueScript::FinishGame};
     RestoreSound();
-    if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveSkipAll();
+    if (TutorialUi* layer = TutorialUi::Find()) layer->HideSkipButton();
 }
 
 void PrologueScript::AutoBuild() {
@@ -196,7 +196,7 @@ void PrologueScript::AutoBuild() {
 }
 
 Routine PrologueScript::StartTutorial() {
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     CameraController& camera = *CameraController::Instance();
     camera.SetPosition({camera.Position().x, 0});
     HideAllHero();
@@ -364,7 +364,7 @@ void PrologueScript::StartCutsceneEndGame() {
 }
 
 void PrologueScript::CompleteCutsceneEnd() {
-    TutorialUi::Instance().InactiveSkipAll();
+    TutorialUi::Instance().HideSkipButton();
     TutorialManager::Instance().CompleteCurrentTutorial();
 }
 
@@ -402,7 +402,7 @@ void Map1Script::Init() {
 Routine Map1Script::StartTutorial() {
     BeginLesson();
     // The plot has to be empty still, and in view.
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     co_await Seconds(2.4f);
     co_await Until(IsFieldInView);
     TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BUILD_BARRACK_TOWER);
@@ -430,10 +430,10 @@ void Map2Script::Init() {
 }
 
 Routine Map2Script::IEOpen() {
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     co_await Seconds(0.5f);
     co_await Until(IsFieldInView);
-    TutorialUi::Instance().InactiveBlockRegion();
+    TutorialUi::Instance().LetTouchesPass();
     SpawnCutSceneStart();
 }
 

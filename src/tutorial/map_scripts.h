@@ -22,16 +22,16 @@ class TowerPointOverlay : public Component {
     Ref<TowerPointController> towerPointController;
 };
 
-// A scene of the prologue. It has the camera while it shows; its timeline calls ListenEvent on the way and
-// ListenComplete at the end.
+// A scene of the prologue. It has the camera while it shows; its timeline calls TellMoment on the way and
+// TellSceneEnd at the end.
 class SignalCutscene final : public Cutscene::CutSceneController {
   public:
     static void Describe(Type<SignalCutscene>& t);
     void RegisterListener(Action action) { callbackEvent = std::move(action); }
     void RegisterListenerCompleteCutscene(Action action) { callbackComplete = std::move(action); }
     void Play();
-    void ListenEvent() { callbackEvent(); }
-    void ListenComplete();
+    void TellMoment() { callbackEvent(); }
+    void TellSceneEnd();
 
   private:
     Action callbackEvent, callbackComplete;

@@ -83,7 +83,7 @@ static SceneObject* FirstRuneSlot(HeroScene& room) {
     return &room._runeSceneContent->composeController->runeHeroContent->RunesUI.at(0)->Object();
 }
 
-static constexpr auto kEnhancing = static_cast<size_t>(RuneCallbackType::Enhance);
+static constexpr auto kEnhancing = static_cast<size_t>(RuneReport::Enhance);
 
 static SceneObject* EnhanceButton(HeroScene& room) {
     return &room._runeSceneContent->menuLeft->buttons.at(kEnhancing)->Object();

@@ -239,7 +239,7 @@ static bool CanEnhanceFirstRune() {
     if (worn.empty() || worn.front()->level >= BuildSettings::Instance().LimitMaxEnhanceRune) return false;
     const RuneItem& rune = *worn.front();
     return std::ranges::all_of(
-        GetLocalDataRuneItem(rune.id)->GetEnhanceSpentItem(rune.star, rune.level + 1),
+        RuneRowOf(rune.id)->GetEnhanceSpentItem(rune.star, rune.level + 1),
         [](const BaseItem& price) { return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false); });
 }
 
@@ -247,7 +247,7 @@ static void PrepareLesson(WorldMapScene&) {
     if (TutorialManager::IsSkipped() || !(IsLearned(GROUP_0) || IsWon(1))) return;
     // A lesson for which he has not the means would bar the way to all later ones.
     if ((IsLearned(GROUP_3) || IsWon(1)) && !IsLearned(GROUP_4) && !CanEnhanceFirstRune()) {
-        BaseUser::Instance().TutorialData.AddFullGroupTutorialFollowId(GROUP_4);
+        BaseUser::Instance().TutorialData.CompleteGroup(GROUP_4);
         TutorialManager::SaveData();
     }
     // It begins in a moment: he shall not have walked off by then.

@@ -71,7 +71,7 @@ void TutorialManager::CompleteCurrentTutorial() {
     if (running) running->Complete();
 }
 
-void TutorialManager::ComputeNextStep() {
+void TutorialManager::GoToNextStep() {
     const StepTutorialData* row = GetStepTutorialData(currentTutorialId);
     const int next = row ? row->customizeNextTutorialId : 0;
     currentTutorialId = next != 0 ? next : currentTutorialId + 1;
@@ -88,7 +88,7 @@ void TutorialManager::Cancel() {
     StopAll();
     TimerService::Instance().CancelInvoke(this);
     if (TutorialBase* step = std::exchange(running, nullptr)) step->Cancel();
-    if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveBlockRegion();
+    if (TutorialUi* layer = TutorialUi::Find()) layer->LetTouchesPass();
 }
 
 void TutorialManager::GiveUp() {
@@ -99,7 +99,7 @@ void TutorialManager::GiveUp() {
 void TutorialManager::AwaitNextStep() {
     constexpr float kLongestWait = 6;  // the rune chest takes the longest
     if (running) return;
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     InvokeDelay({this, &TutorialManager::GiveUp}, kLongestWait);
 }
 
@@ -116,7 +116,7 @@ void TutorialManager::SkipAllTutorial() { Lessons().SkipAll(); }
 void TutorialManager::SaveData() { Lessons().QueueSave(); }
 
 void TutorialManager::ExecuteSkipTutorial() {
-    Lessons().AddFullGroupGamePlayTutorial();
+    Lessons().CompletePrologue();
     GameAnalytics::TutorialSkip();
 }
 

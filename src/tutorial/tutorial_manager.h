@@ -34,7 +34,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     void ExecuteStepTutorial(int tutorialId);
     void ExecuteCurrentStepTutorial();
     void CompleteCurrentTutorial();
-    void ComputeNextStep();
+    void GoToNextStep();
     // A completed step stays the current one until the next begins.
     bool IsCurrentTutorial(int tutorialId) const { return currentTutorialId == tutorialId; }
     int CurrentTutorialId() const { return currentTutorialId; }

@@ -13,7 +13,7 @@
 void TutorialBase::Execute() {
     Log::Info("TUTORIAL EXECUTE " + std::to_string(tutorialId));
     // Until the step shows what may be touched, nothing may.
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     if (row.begin) row.begin();
 }
 
@@ -25,7 +25,7 @@ void TutorialBase::Complete() {
     TutorialData& record = BaseUser::Instance().TutorialData;
     const bool isFirstTime = !record.CheckStepComplete(tutorialId);
     record.AddCompletedStep(tutorialId);
-    if (row.marksGroup >= 0) record.AddFullGroupTutorialFollowId(row.marksGroup);
+    if (row.marksGroup >= 0) record.CompleteGroup(row.marksGroup);
     TutorialManager::SaveData();
     GameAnalytics::TutorialStep(tutorialId, std::to_string(tutorialId));
     if (isFirstTime && row.gift) row.gift();
@@ -35,7 +35,7 @@ void TutorialBase::Complete() {
 }
 
 void TutorialBase::ExecuteNextStepTutorial() {
-    TutorialManager::Instance().ComputeNextStep();
+    TutorialManager::Instance().GoToNextStep();
     TutorialManager::Instance().ExecuteCurrentStepTutorial();
 }
 
@@ -44,7 +44,7 @@ void TutorialBase::ExecuteNextStepTutorial() {
 void DialogStep::Execute() {
     TutorialBase::Execute();
     const StepTutorialData& words = *GetStepTutorialData(tutorialId);
-    TutorialUi::Instance().InactiveBlockRegion();
+    TutorialUi::Instance().LetTouchesPass();
     TutorialUi::Instance().DialogUi->ShowDialog(words.speakerId, words.dialog);
 }
 
@@ -63,7 +63,7 @@ void Tutorial::AnimationType::Execute() {
 
 void FocusStep::Execute() {
     TutorialBase::Execute();
-    if (row.isHint) TutorialUi::Instance().InactiveBlockRegion();
+    if (row.isHint) TutorialUi::Instance().LetTouchesPass();
     TutorialManager::Instance().ExecuteCoroutine(DoExecute());
 }
 
@@ -98,11 +98,11 @@ void FocusStep::Point() {
 
     TutorialUi& layer = TutorialUi::Instance();
     if (row.isHint || target == layer.blockRegion) {
-        layer.FocusUi->HideBlockRegion();
+        layer.FocusUi->BrightenScreen();
     } else {
         IncreaseLayerFocusPoint(*target, 0);
-        layer.InactiveBlockRegion();
-        layer.FocusUi->ResetBlockRegion();
+        layer.LetTouchesPass();
+        layer.FocusUi->DimScreen();
     }
     const std::string& caption = GetStepTutorialData(tutorialId)->descFocus;
     layer.FocusUi->ShowFocus(
@@ -128,7 +128,7 @@ void FocusStep::HandleTouched() {
     manager.StopAll();
     manager.CancelDelay({this, &FocusStep::AutoClick});
     Cancel();
-    TutorialUi::Instance().ActiveBlockRegion();
+    TutorialUi::Instance().BlockTouches();
     manager.InvokeDelay({this, &TutorialBase::Complete}, row.lingers);
 }
 

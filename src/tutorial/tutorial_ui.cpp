@@ -255,7 +255,7 @@ void TutorialUi::Frame() {
         DialogUi->IsShowing() || FocusUi->blockRegion->IsActive() || blockRegion->IsSelfActive();
     ShowSoundSwitch(isLed);
     if (IsInPrologue()) return;
-    isLed ? ActiveSkipAll() : InactiveSkipAll();
+    isLed ? ShowSkipButton() : HideSkipButton();
 }
 
 static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
@@ -278,7 +278,7 @@ void TutorialUi::ShowSoundSwitch(bool isLed) {
     soundSwitch->SetActive(IsBattle() ? hud && !canPause : isLed);
 }
 
-void TutorialUi::ActiveSkipAll() {
+void TutorialUi::ShowSkipButton() {
     RectLayout layout = skipAllBtn->Layout();
     layout.position = PlaceOfSkip();
     skipAllBtn->SetLayout(layout);
@@ -297,8 +297,8 @@ void TutorialUi::HandleSkipAnswer(bool isSure) {
     if (!isSure) return;
     TutorialManager::ExecuteSkipTutorial();
     TutorialManager::Instance().Cancel();
-    InactiveSkipAll();
-    BaseUser::Instance().TutorialData.SetAndSaveSkipMap(ConfigStatics::MapTutorialId);
+    HideSkipButton();
+    BaseUser::Instance().TutorialData.NotePrologueSkipped(ConfigStatics::MapTutorialId);
     LeavePrologue();
 }
 

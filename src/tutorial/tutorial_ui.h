@@ -65,8 +65,8 @@ class FocusUi : public Component {
     void FlipHand() { focusTransform->SetScale(focusTransform->Scale() * Vec2{-1, 1}); }
     void RotationHand(float angle) { focusTransform->Child(0).SetRotation(angle); }
     void SetRectTransform(Vec2 point) { focusTransform->SetPosition(point); }
-    void HideBlockRegion() { SetDimmed(false); }
-    void ResetBlockRegion() { SetDimmed(true); }
+    void BrightenScreen() { SetDimmed(false); }
+    void DimScreen() { SetDimmed(true); }
     void Frame() override;
 
   private:
@@ -115,13 +115,13 @@ class TutorialUi : public TutorialLayer {
     bool IsInTutorial() const override;
     int GetSortingOrder() const { return canvas->order; }
     void SetSortingOrder(int order) override;
-    void ActiveBlockRegion() { blockRegion->SetActive(true); }
-    void InactiveBlockRegion() { blockRegion->SetActive(false); }
+    void BlockTouches() { blockRegion->SetActive(true); }
+    void LetTouchesPass() { blockRegion->SetActive(false); }
     void FlipHand() { FocusUi->FlipHand(); }
 
     // Only where the remote settings allow it.
-    void ActiveSkipAll();
-    void InactiveSkipAll() { skipAllBtn->SetActive(false); }
+    void ShowSkipButton();
+    void HideSkipButton() { skipAllBtn->SetActive(false); }
     void SkipAllButtonClick();
     void ExecuteSkipTutorial() { Object().SetActive(false); }
     // The prologue is over, played or skipped.

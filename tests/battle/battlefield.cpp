@@ -41,7 +41,7 @@ Battlefield::~Battlefield() {
     Log::listener = listenerBefore;
     BaseUser::Forget();
     PlayerView::SetCurrent(nullptr);
-    BaseData::Instance().UpdateCacheHero(-1);
+    BaseData::Instance().RenewHeroStats(-1);
 }
 
 BaseTower& Battlefield::Build(TowerType type, int level, int branch) {

@@ -131,7 +131,7 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
         BaseUser& user = BaseUser::Instance();
         ChosenBattle::ChooseMap(c.map, 0);
         user.ProgressData.GetMap(c.map)->star = c.before;
-        user.MoneyData.UpdateStar();
+        user.MoneyData.RecountStars();
         const int normal = user.MoneyData.Star(), nightmare = user.MoneyData.NightmareStar(),
                   hell = user.MoneyData.HellStar();
         const double rubies = user.MoneyData.Ruby();

@@ -253,7 +253,7 @@ inline Result Fight(const Match& match) {
     App::player.clear();
     BaseUser::Forget();
     PlayerView::SetCurrent(nullptr);
-    BaseData::Instance().UpdateCacheHero(-1);
+    BaseData::Instance().RenewHeroStats(-1);
     return result;
 }
 

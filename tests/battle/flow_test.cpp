@@ -149,7 +149,7 @@ TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.GiveRegainedEnergy();
     const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
-    EventManager::FinishReadingMapData +=
+    EventManager::MapRead +=
         {&session.scenes, "stranger", [] { GamePlay::BattleState::Instance().enemyCounts[777] = 1; }};
     GamePlayUtils::PlayGame(false);
     session.Run(5);

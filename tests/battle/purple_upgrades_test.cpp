@@ -25,7 +25,7 @@ class PurpleUpgrades : public testing::TestWithParam<int> {
     }
     ~PurpleUpgrades() override {
         PlayerView::SetCurrent(player);
-        BaseData::Instance().UpdateCacheHero(static_cast<int>(HeroType::Elduin));
+        BaseData::Instance().RenewHeroStats(static_cast<int>(HeroType::Elduin));
     }
 
     // The numbers of its description, in their order.

@@ -32,7 +32,7 @@ struct AccountTest : CloudTest {
     void Save() { Do("tap save\ntap yes\nuntil NotifyPopupScene\nuntil not NotifyPopupScene"); }
     // What the player owns, without the day's counts.
     static Json Owned() {
-        Json all = Json::parse(Player().GetDataCloud());
+        Json all = Json::parse(Player().CopyForCloud());
         return {all["i"], all["mo"], all["0"], all["ui"]["n"], all["ui"]["c"]};
     }
     static void Win(int map) {
@@ -49,7 +49,7 @@ struct AccountTest : CloudTest {
     // The game in hand as another device would have it.
     static std::string Copy(const char* game, const char* day) {
         Player().Lineage.Update();
-        Json copy = Json::parse(Player().GetDataCloud());
+        Json copy = Json::parse(Player().CopyForCloud());
         if (*game) copy["13"]["0"] = game;
         copy["13"]["1"][day] = 1;
         return StringCompressor::CompressString(copy.dump());
@@ -111,7 +111,7 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     Win(3);
     Put(Backup(), Copy("another", "there"));
     const Json other = Stored(Backup());
-    BaseUser::AutoSaveToCloud("first");
+    BaseUser::AskForBackup("first");
     Frames(10);
     EXPECT_EQ(Stored(Backup()), other);
     VisitMapAnew();
@@ -138,7 +138,7 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     const std::string log = "/users-backup-description/" + Auth::GetUserId();
     const size_t before = Stored(log).size();
     for (const auto& [frames, lines] : {std::pair{180, 1u}, {430, 2u}, {10, 2u}}) {
-        BaseUser::AutoSaveToCloud("auto");
+        BaseUser::AskForBackup("auto");
         Frames(frames);
         EXPECT_EQ(Stored(log).size() - before, lines);
     }
@@ -153,7 +153,7 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     const std::string playedOn = Copy("", "there");
     Put(Backup(), playedOn);
     Win(4);
-    BaseUser::AutoSaveToCloud("stale");
+    BaseUser::AskForBackup("stale");
     Frames(10);
     EXPECT_EQ(Stored(Backup()), playedOn);
     EXPECT_TRUE(Ownership::Instance().HasToChoose()) << "both have gone on";
@@ -214,7 +214,7 @@ TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
     Win(3);
     Save();
     Do("back\nwait 0.5");
-    Json copy = Json::parse(Player().GetDataCloud());
+    Json copy = Json::parse(Player().CopyForCloud());
     copy["13"]["1"]["there"] = 1;
     copy["mo"]["g"] = 777;
     Put(Backup(), StringCompressor::CompressString(copy.dump()));
@@ -231,7 +231,7 @@ TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
     Player().AccountData.name = "first";
     for (const char* key : {"username", "language"}) Put(User() + "/" + key, "changed");
     PlayerService::UpdateUserInfoFromLanguage("ja");
-    BaseUser::AutoSaveToCloud("auto");
+    BaseUser::AskForBackup("auto");
     Frames(10);
     EXPECT_EQ(Stored(User() + "/username"), "changed");
     EXPECT_EQ(Stored(User() + "/language"), "ja");
@@ -240,15 +240,15 @@ TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
 TEST_F(AccountTest, ABackupDoesNotUndoWhatTheCloudStillTakes) {
     SignIn();
     for (const auto& [cloud, stored] : {std::pair{"cloud slow 1", 4}, {"cloud refuse", 1}}) {
-        UserTournamentModel user = Database().currUserTournament;
+        UserRecord user = Database().userRecord;
         --user.tournamentEnergy;
         Play::Set(cloud);
         Database().UpdateUserData(user, {nullptr, "test", [&](bool isDone) {
-                                             if (isDone) Database().currUserTournament = user;
+                                             if (isDone) Database().userRecord = user;
                                          }});
         Frames(5);
         Play::Set("cloud ok");
-        Database().UpdateUserData(Database().currUserTournament);
+        Database().UpdateUserData(Database().userRecord);
         Frames(90);
         EXPECT_EQ(Stored(User() + "/tournamentenergy"), stored) << cloud;
         Put(User() + "/tournamentenergy", 1);  // meanwhile, on another device
@@ -266,7 +266,7 @@ TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
 
 TEST_F(AccountTest, HisRecordIsWrittenAlsoWhenNobodyTakesHisNameIntoTheResults) {
     SignIn();
-    UserTournamentModel user = Database().currUserTournament;
+    UserRecord user = Database().userRecord;
     user.currSession = "no.session";
     user.currGrand = "g1";
     bool isDone = false;
@@ -280,8 +280,8 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
     SignIn();
     auto redeem = [&](const char* code) {
         Json reply;
-        FirebaseFunc::Instance().ActivateGiftCode(code,
-                                                  {nullptr, "test", [&](const Json& told) { reply = told; }});
+        CloudCalls::Instance().ActivateGiftCode(code,
+                                                {nullptr, "test", [&](const Json& told) { reply = told; }});
         Frames(5);
         return reply;
     };
@@ -292,12 +292,12 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
         return answer;
     };
     Play::Set("network off");
-    EXPECT_EQ(redeem("WELCOME"), (Json{{"Error", FirebaseFunc::kNotReached}}));
+    EXPECT_EQ(redeem("WELCOME"), (Json{{"Error", CloudCalls::kNotReached}}));
     Play::Set("network on");
     EXPECT_FALSE(isUsed());
     EXPECT_EQ(redeem("WELCOME")["Result"]["0"]["number"], "100");
     EXPECT_TRUE(isUsed());
-    FirebaseFunc::Instance().ReportGiftCode("WELCOME");
+    CloudCalls::Instance().ReportGiftCode("WELCOME");
     Frames(5);
     EXPECT_EQ(redeem("WELCOME"), (Json{{"Error", 1}}));
     EXPECT_EQ(redeem("../users"), (Json{{"Error", 5}}));
@@ -311,7 +311,7 @@ TEST_F(AccountTest, WhatACodeHasBroughtIsBackedUp) {
     const Json backup = Stored(Backup());
     ASSERT_TRUE(backup.is_string());
     const Json saved = Json::parse(StringCompressor::DecompressString(backup.get<std::string>()));
-    EXPECT_EQ(saved["mo"], Json::parse(Player().GetDataCloud())["mo"]);
+    EXPECT_EQ(saved["mo"], Json::parse(Player().CopyForCloud())["mo"]);
 }
 
 TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
@@ -325,7 +325,7 @@ TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
         Frames(5);
     };
     Database().GetCurrSession({});  // the server has done its jobs before the test writes over them
-    Put(PlayerCloud::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
+    Put(PlayerCloud::PathOfSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
     askTwice();
     Play::Set("network off");
     askTwice();
@@ -394,7 +394,7 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     Play::Set("offers held");
     SignIn();
     Save();
-    Json copy = Json::parse(Player().GetDataCloud()), money = {{"needs", "9.0.0"}};
+    Json copy = Json::parse(Player().CopyForCloud()), money = {{"needs", "9.0.0"}};
     money.update(copy["mo"]);
     copy["mo"] = money;
     copy["13"]["1"]["elsewhere"] = 1;
@@ -423,7 +423,7 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
     Put("/users-backup/other", Stored(Backup()));
     auto load = [&](const std::string& id) {
         std::optional<RestoreResult> result;
-        Database().LoadUserDataByID(id, {nullptr, "test", [&](RestoreResult told) { result = told; }});
+        Database().RestoreGameOf(id, {nullptr, "test", [&](RestoreResult told) { result = told; }});
         Frames(5);
         return result;
     };
@@ -437,7 +437,7 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
     Frames(20);
     EXPECT_EQ(load("other"), RestoreResult::Done);
 
-    UserTournamentModel other;
+    UserRecord other;
     other.userId = "other";
     std::optional<bool> isWritten;
     Database().UpdateUserData(other, {nullptr, "test", [&](bool isDone) { isWritten = isDone; }});
@@ -445,7 +445,7 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
     Frames(10);
     EXPECT_EQ(isWritten, false);
     EXPECT_TRUE(Stored("/users/other").is_null());
-    EXPECT_FALSE(Database().currUserTournament.block);
+    EXPECT_FALSE(Database().userRecord.block);
 }
 
 TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
@@ -601,8 +601,8 @@ TEST_F(AccountTest, ALateServerStillSetsTheClock) {
     EXPECT_FALSE(TimeManager::Instance().IsSyncedTimeWithServer);
     Do("wait 45");
     EXPECT_TRUE(TimeManager::Instance().IsSyncedTimeWithServer);
-    EXPECT_LT(std::chrono::abs(FirebaseFunc::TimeServer() - LocalWorld::Now()), std::chrono::minutes(1));
-    EXPECT_EQ(FirebaseFunc::Instance().Country(), "us");
+    EXPECT_LT(std::chrono::abs(CloudCalls::TimeServer() - LocalWorld::Now()), std::chrono::minutes(1));
+    EXPECT_EQ(CloudCalls::Instance().Country(), "us");
 }
 
 struct RegionCase {

@@ -49,7 +49,7 @@ struct OwnershipTest : CloudTest, testing::WithParamInterface<std::tuple<Here, T
     // The game in hand, as somebody else might have saved it.
     static Json Copy() {
         Player().Lineage.Update();
-        return Json::parse(Player().GetDataCloud());
+        return Json::parse(Player().CopyForCloud());
     }
     static Lineage LineageOf(const std::string& packed) {
         return BaseUser::LineageOf(StringCompressor::DecompressString(packed));

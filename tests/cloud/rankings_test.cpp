@@ -59,7 +59,7 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
         "5": {"uid": "d", "elo": -1}, "6": {"username": "only a name"}, "7": {"uid": "e", "elo": 9, "wave": "x"},
         "8": {"uid": "f", "elo": 9, "used-hero": "1-0,1-0"}, "9": 12})");
     Database().currDataSession.sessionId = Database().currDataSession.grandSessionId = "x";
-    Database().currUserTournament.currGroup = "x";
+    Database().userRecord.currGroup = "x";
     Names(*Database().allGrandRankings);
     for (const char* tree : {"group-result/x", "session-result/x", "grand-result/x"}) Put(tree, entries);
     EXPECT_EQ(Names(*Database().groupRankings), "abcd");
@@ -72,20 +72,20 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
     EXPECT_EQ(Names(group), "abcd") << "kept";
     Do("later 1 m");
     EXPECT_EQ(Names(group), "") << "the phone has slept since";
-    Database().currUserTournament.currGroup = "y";
+    Database().userRecord.currGroup = "y";
     bool hasFirstHeard = false;
     group.GetTop({nullptr, "first", [&](auto&) { hasFirstHeard = true; }});
     EXPECT_EQ(Names(group), "b");
     EXPECT_FALSE(hasFirstHeard);
 
     Put("top-master-prev", {});
-    EXPECT_FALSE(Ask(*Database().sessionRankings, &SessionRankings::GetTopMasterPrev));
-    const auto missing = *Ask(group, &GroupRankings::GetDataByUID);
+    EXPECT_FALSE(Ask(*Database().sessionRankings, &SessionRankings::ReadBestOfSeason));
+    const auto missing = *Ask(group, &GroupRankings::FetchOwnEntry);
     EXPECT_FALSE(missing.entry);
     EXPECT_FALSE(missing.isFailed);
     Play::Set("network off");
     group.ResetDataCache();
-    EXPECT_TRUE(Ask(group, &GroupRankings::GetDataByUID)->isFailed);
+    EXPECT_TRUE(Ask(group, &GroupRankings::FetchOwnEntry)->isFailed);
     EXPECT_TRUE(Names(group).empty());
     EXPECT_TRUE(group.HasTopFailed());
     Play::Set("network on");
@@ -113,16 +113,16 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     Do("set network on\nset cloud ok\nlater 7 d");
     EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver));
 
-    EXPECT_FALSE(Ask(Trial(), &TrialRankings::GetDataByUID)->entry);
-    TrialOfGodUserDataRDB before = Ask(Trial(), &TrialRankings::GetDataSeasonPrevByUID)->entry.value();
+    EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchOwnEntry)->entry);
+    TrialOfGodUserDataRDB before = Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry.value();
     EXPECT_EQ(before.rank, 1);
     EXPECT_TRUE(before.IsRewardDue(season));
     EXPECT_FALSE(before.IsRewardDue(season + 1));
     before.isClaimed = true;
-    Trial().ClaimRewardLeaderboard(before, {});
-    EXPECT_FALSE(Ask(Trial(), &TrialRankings::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetHallOfFame)->at(0).uid, Auth::GetUserId());
-    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTopMaster)->at(9).rank, 10);
+    Trial().TellPrizeClaimed(before, {});
+    EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry->IsRewardDue(season));
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::ReadBestOfSeason)->at(0).uid, Auth::GetUserId());
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfSeason)->at(9).rank, 10);
 }
 
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
@@ -174,11 +174,11 @@ TEST_F(RankingsTest, AResultIsWrittenEvenWhenTheLobbyClosesMeanwhile) {
             result, {nullptr, "test", [&](ResultPush is) { done += is == ResultPush::Done; }});
     }
     for (int frame = 0; frame < 12; ++frame, Frames(1)) {
-        Trial().ResetCBTrialOfGodSeason();
+        Trial().StopAwaitingSeason();
         Trial().ResetCallback();
     }
     EXPECT_EQ(done, 2);
-    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetDataByUID)->entry.value().highestDamage, 12.5f);
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::FetchOwnEntry)->entry.value().highestDamage, 12.5f);
     EXPECT_FALSE(SSSceneManager::Instance().IsShowLoading());
 }
 

@@ -8,7 +8,7 @@
 using CloudRecordsTest = NewPlayerTest;
 
 TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
-    UserTournamentModel user, back;
+    UserRecord user, back;
     user.userId = "me";
     user.usedHero = {3, 7};
     user.timeLogin = CloudValue::Time("2025-06-02T15:30:00.250Z");
@@ -18,7 +18,7 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
                        {5, 1, ItemType::Rune, 3},
                        {0, 2, ItemType::RuneKey}};
     auto sendAndRead = [&] {
-        const Json record = user.DataFirebase().unflatten();
+        const Json record = user.AsUpdate().unflatten();
         back.SetData("me", record["users"]["me"]);
         return record;
     };
@@ -56,9 +56,9 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     result.callwaveearly = 20;
     result.usedhero = "4-0,9-2,";
     result.CalculateElo(config.score);
-    EXPECT_EQ(result.DataFirebase()["monster-kill/12"], 3);
+    EXPECT_EQ(result.AsUpdate()["monster-kill/12"], 3);
     RankModel entry;
-    entry.SetDataGroup(result.DataFirebase());
+    entry.SetDataGroup(result.AsUpdate());
     EXPECT_EQ(entry.elo, 370);
     EXPECT_EQ(entry.heroSkins, (std::map<int, int>{{4, 0}, {9, 2}}));
     for (const char* team : {"4-0,4-1", "4", "x-1"})

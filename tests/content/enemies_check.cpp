@@ -26,7 +26,7 @@ static std::set<int> EnemiesInWaves() {
     std::set<int> ids;
     std::vector<std::string> faults;  // another check tells them
     for (const MapText& map : BaseData::Instance().map_data)
-        if (const auto table = ReadMapData::StartReadMap(map, &faults))
+        if (const auto table = ReadMapData::ReadUsualMap(map, &faults))
             for (const auto& wave : table->waves)
                 for (const EnemySpawnInfo& enemy : wave) ids.insert(enemy.id);
     return ids;

@@ -83,7 +83,7 @@ CONTENT_CHECK(MapTables) {
     for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
         check(*maps, [&](const MapText& map) {
-            auto table = ReadMapData::StartReadMap(map, &faults);
+            auto table = ReadMapData::ReadUsualMap(map, &faults);
             if (!table) return;
             for (const TowerInfo& tower : table->forbiddenTowers)
                 if (tower.level + tower.branch >=
@@ -131,7 +131,7 @@ CONTENT_CHECK(EnemiesByMap) {
     std::set<int> met;
     for (size_t map = 0; map < ConfigStatics::ENEMY_IN_MAP.size(); ++map) {
         const MapText& text = Load().map_data.at(map);
-        const auto table = ReadMapData::StartReadMap(text, &faults);
+        const auto table = ReadMapData::ReadUsualMap(text, &faults);
         if (!table) continue;
         std::set<int> listed(ConfigStatics::ENEMY_IN_MAP[map].begin(),
                              ConfigStatics::ENEMY_IN_MAP[map].end());
@@ -159,7 +159,7 @@ CONTENT_CHECK(NamesInTables) {
         if (name.empty()) tell(table, id, "has no name in content/texts/en.txt");
     };
 
-    for (const SideGateLocalData* gate : data.GetTableRecords<TableKind::SIDE_GATE_DATA>())
+    for (const SideGateRow* gate : data.GetTableRecords<TableKind::SIDE_GATE_DATA>())
         needMap("side_gate_data", gate->mapId, gate->mapId);
     for (const ChallengeData* map : data.GetTableRecords<TableKind::ChallengeMode>())
         needMap("challenge_text_asset", map->id, map->mapId);
@@ -193,8 +193,7 @@ CONTENT_CHECK(NamesInTables) {
     for (const RuneItemData* rune : data.GetTableRecords<TableKind::RuneItem>()) {
         needName("runes_data", rune->id, rune->MyName());
         if (static_cast<int>(rune->values.size()) <= limits.LimitMaxStarRune ||
-            !rune->GetRuneCompose(limits.LimitMaxStarRune) ||
-            !rune->GetRuneEnhance(limits.LimitMaxEnhanceRune))
+            !rune->PricesAtStar(limits.LimitMaxStarRune) || !rune->GetRuneEnhance(limits.LimitMaxEnhanceRune))
             tell("runes_data", rune->id, "lacks values or prices for the highest star or level");
     }
 }

@@ -30,7 +30,7 @@ ABSENCE_CHECK(UnitsOfTables) {
     };
     for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
-        needEnemies(*maps, [&](const MapText& map) { return ReadMapData::StartReadMap(map, &faults); });
+        needEnemies(*maps, [&](const MapText& map) { return ReadMapData::ReadUsualMap(map, &faults); });
     needEnemies(data.tournament_map_data,
                 [&](const MapText& map) { return ReadMapData::ReadMapTournament(map, false, &faults); });
     needEnemies(data.colosseum_map_data,

@@ -195,8 +195,8 @@ class HeroStats : public Records {
             "4,1000,1.2,10,20,50,20,0.15");
         player.itemLevel = 1;
     }
-    const BaseHeroCacheData& Update(int upgrade = 0, int promote = 0) {
-        hero.UpdateCacheData(0, upgrade, 0, player.runes, promote);
+    const HeroStatsLayer& Update(int upgrade = 0, int promote = 0) {
+        hero.RenewLayers(0, upgrade, 0, player.runes, promote);
         return hero.Total();
     }
     BaseHeroData hero;
@@ -220,9 +220,9 @@ TEST_F(HeroStats, LayersAddUp) {
     EXPECT_EQ(Update(0, 9).health, 1120);
 
     hero.levelUpData = std::make_shared<BaseHeroData>(Row<BaseHeroData>("health,attack_speed\n10,0.01"));
-    hero.UpdateCacheData(20, 0, 0, {}, 0);
+    hero.RenewLayers(20, 0, 0, {}, 0);
     EXPECT_EQ(hero.Total().health, 1250);
-    EXPECT_FLOAT_EQ(hero.Layer(CacheType::Base).attackSpeed, 1);
+    EXPECT_FLOAT_EQ(hero.Layer(StatsLayer::Base).attackSpeed, 1);
 
     Set<TableKind::MEMBERSHIP_BENEFIT>("increase_crit_rate\n5");
     EXPECT_EQ(Update().critChance, 0);
@@ -267,15 +267,15 @@ TEST_F(HeroStats, RunesAddTheirValueAndTheirSets) {
     player.runes.push_back({1, 0, 0});
     EXPECT_FLOAT_EQ(Update().health, 1200) << "three of them also give health";
 
-    const RuneItemData& rune = *GetLocalDataRuneItem(1);
+    const RuneItemData& rune = *RuneRowOf(1);
     EXPECT_FLOAT_EQ(rune.GetBonus(2, 3).at(0).value, 13.31f);
     EXPECT_TRUE(rune.GetStatDataSetRune(3)->isRatio);
     EXPECT_FALSE(rune.GetStatDataSetRune(5));
-    EXPECT_FALSE(GetLocalDataRuneItem(5));
+    EXPECT_FALSE(RuneRowOf(5));
 
     RuneItemData part = rune;
     part.isRatio = part.isApplyBase = 1;
-    BaseHeroCacheData base, layer;
+    HeroStatsLayer base, layer;
     base.armor = 50;
     part.Equip(base, layer, 2, 3);
     EXPECT_NEAR(layer.armor, 665.5, 0.01);
@@ -352,7 +352,7 @@ TEST_F(Records, OffersTellTheirPrices) {
     };
     for (const auto& [row, spent] : {Case{"2.5,", 2}, Case{"3.5,", 4}, Case{"0.99,", 1}, Case{"5,30", 30}})
         EXPECT_EQ(
-            Row<ShopItemData>((std::string("price,spent_quantity\n") + row).c_str()).GetSpentItem().quantity,
+            Row<ShopItemData>((std::string("price,spent_quantity\n") + row).c_str()).PriceInGame().quantity,
             spent)
             << row;
     auto offer = Row<ShopItemData>(
@@ -363,7 +363,7 @@ TEST_F(Records, OffersTellTheirPrices) {
     EXPECT_EQ(offer.productID, "gems1");
     EXPECT_EQ(offer.GetSaleOffPercentDisplay(), 50);
     EXPECT_TRUE(offer.isChampion);
-    EXPECT_TRUE(Row<ShopItemData>("id\n1").CanBuyFree());
+    EXPECT_TRUE(Row<ShopItemData>("id\n1").CostsNothing());
 }
 
 TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {

@@ -300,7 +300,7 @@ void ReadIfMap(const std::string& file) {
     else if (file.starts_with("map/trial_of_gods_maps/"))
         ReadMapData::ReadMapTrialOfGods(map);
     else if (file.find("maps/") != file.npos)
-        ReadMapData::StartReadMap(map);
+        ReadMapData::ReadUsualMap(map);
 }
 
 using LongTables = SavedPlayer;
@@ -341,7 +341,7 @@ TEST_F(TableFiles, CampaignMaps) {
     const std::string header = std::string(kStart) + "rate_3_star,rate_2_star,tower_lock,limit_total_wave\n";
     Write("map/test.csv",
           header + "0,0,0,5,0,,200,20,5,15,18,10,0_3__1@@2_1_0,1\n0,1,1.5,3,1,2\n1,0,0,5,0\n0,2,1,4,0\n");
-    auto table = ReadMapData::StartReadMap(map);
+    auto table = ReadMapData::ReadUsualMap(map);
     ASSERT_TRUE(table) << log;
     EXPECT_EQ(table->startGold, 200);
     EXPECT_EQ(table->limitWaveDisplay, 1);
@@ -357,7 +357,7 @@ TEST_F(TableFiles, CampaignMaps) {
                             "0,0,0,42,0,,200,20,5,15,18,10,", "0,0,0,5,0,,200,20,5,15,18,10,1_2",
                             "0,0,0,5,0,,,20,5,15,18,10,", "0,0,0,5", ""}) {
         Write("map/test.csv", header + row);
-        EXPECT_FALSE(ReadMapData::StartReadMap(map)) << row;
+        EXPECT_FALSE(ReadMapData::ReadUsualMap(map)) << row;
     }
 }
 

@@ -24,10 +24,10 @@ namespace {
 struct Tools : FrameClockTest {
     void SetUp() override {
         FrameClockTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         ChosenGod::Reset();
         FrameClockTest::TearDown();
     }
@@ -123,14 +123,14 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     ColosseumStanding::SaveToCloud();
     Do("back\nuntil not ColosseumScene\nwait 0.5\ntap TrialButton\nuntil HallOfFamePopup\nwait 0.5\nback\n"
        "until Enemy_1002 2");
-    TrialSeason::Record().SetBestScore(5000);
+    TrialSeason::Record().KeepBestScore(5000);
     TrialSeason::SaveToCloud();
 
     int unranked = 0;
     auto hear = [&](const auto& own) { unranked += !own.isFailed && !own.entry; };
     Do("wait 1");
-    PlayerCloud::Instance().colosseumRankings->GetDataByUID({nullptr, "test", hear});
-    TrialSeason::Ranking().GetDataByUID({nullptr, "test", hear});
+    PlayerCloud::Instance().colosseumRankings->FetchOwnEntry({nullptr, "test", hear});
+    TrialSeason::Ranking().FetchOwnEntry({nullptr, "test", hear});
     Do("wait 1");
     EXPECT_EQ(unranked, 2);
 
@@ -183,7 +183,7 @@ TEST_F(Tools, AMadeUpSeasonPaysItsPrizeOnce) {
     tool.grandId = tool.seasonGrandId = "2";
     tool.rankSeason = 2;
     const auto& due = *TournamentService::Instance().Config.season->rewards.Find(2);
-    const std::vector<GiftItem>& prizes = PlayerCloud::Instance().currUserTournament.giftsClaim;
+    const std::vector<GiftItem>& prizes = PlayerCloud::Instance().userRecord.giftsClaim;
     for (auto run : {&TestRewardEndSeasonTournament::TestGenRewardSeason,
                      &TestRewardEndSeasonTournament::ReGenRewardSeason}) {
         (tool.*run)();

@@ -80,9 +80,9 @@ TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
     EndFirstDays();
     GetParam().earn();
     LoadAgain();
-    const std::string earned = User().GetDataCloud();
+    const std::string earned = User().CopyForCloud();
     for (bool isThere : {true, false}) {
-        ASSERT_TRUE(BaseUser::SetDataFromCloud(earned));
+        ASSERT_TRUE(BaseUser::ReplaceWithCopy(earned));
         const Holdings before;
         if (isThere) Do("later 15 d\nwait 1");
         NextYear();
@@ -195,7 +195,7 @@ TEST_F(EventEndTest, ASeasonOfTheColosseumPaysThePassStepsThatWereReached) {
     Begin("date 2027-03-17");
     ColosseumUserData& ladder = User().ColosseumUserData;
     PassInfo::BeginSeason(5);
-    ladder.SetCurrentStage(3);
+    ladder.ReachStage(3);
     ladder.SetPremium(ColosseumPassId::ColoPass1);
     const PassInfo& pass = PassInfo::Of(ColosseumPassId::ColoPass1);
     pass.Claim(*pass.Stages().at(0), PassInfo::Track::Normal);

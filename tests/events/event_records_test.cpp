@@ -14,12 +14,12 @@ namespace {
 struct EventRecords : TitleTest {
     void Begin(const std::string& setting) {
         ASSERT_EQ(Play::Set(setting), "");
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
@@ -41,9 +41,9 @@ TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
     auto christmas = []() -> SeasonEventData& { return User().EventData.christmasEventData; };
     --christmas().seasonId;
     christmas().SetCurrency(50);
-    const std::string lastYear = User().GetDataCloud();
+    const std::string lastYear = User().CopyForCloud();
     const std::function<void()> arrivals[] = {[&] {
-                                                  ASSERT_TRUE(BaseUser::SetDataFromCloud(lastYear));
+                                                  ASSERT_TRUE(BaseUser::ReplaceWithCopy(lastYear));
                                                   EventManager::OnPlayerRestored();
                                               },
                                               [] {
@@ -71,7 +71,7 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_TRUE(season.IsBattlePassPremium);
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
     season.RenewDay();
-    EXPECT_FALSE(season.CanReceiveMap());
+    EXPECT_FALSE(season.HasEnergyToPlay());
     EXPECT_EQ(season.MapBundleData.GetNumberPurchased(1), 1);
 
     Do("later 25 h");

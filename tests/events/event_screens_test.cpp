@@ -12,12 +12,12 @@ namespace {
 
 struct EventScreens : TitleTest {
     void Begin() {
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         ChosenBattle::selectedMode = GameMode::CAMPAIGN;
         TitleTest::TearDown();
     }

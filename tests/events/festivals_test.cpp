@@ -19,12 +19,12 @@ struct Festivals : TitleTest {
     static BaseUser& User() { return BaseUser::Instance(); }
     void Begin(EventType event) {
         ASSERT_EQ(Play::Set("event " + std::to_string(static_cast<int>(event))), "");
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         ChosenBattle::selectedMode = GameMode::CAMPAIGN;
         TitleTest::TearDown();
     }
@@ -103,7 +103,7 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     ColosseumUserData& arena = User().ColosseumUserData;
     arena.HeroesCollection[0] = 2;
     for (int i = 0; i < 5; ++i) arena.CountHeroesOfBattle();
-    arena.SetCurrentStage(4);
+    arena.ReachStage(4);
     Do("tap ColosseumEventButton\nwait 0.6\nexpect quest_tab/dot\n"
        "expect quest_1/progress 4/6");
     Take("quest_7/claim");
@@ -154,8 +154,8 @@ TEST_F(Festivals, TheLastStagePaysOneEarlyButWithoutADot) {
     last.typeQuest = QUEST_TYPE::PASS_STAGE;
     last.stage = 80;
     for (int stage : {78, 79, 80}) {
-        User().ColosseumUserData.SetCurrentStage(stage);
-        EXPECT_EQ(last.State() == StateItemQuest::Complete, stage >= 79);
+        User().ColosseumUserData.ReachStage(stage);
+        EXPECT_EQ(last.State() == QuestState::Complete, stage >= 79);
         EXPECT_EQ(last.IsClaimable(), stage == 80);
     }
 }

@@ -138,7 +138,7 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
 
 TEST_F(Newcomer, WhatEndsOnItsOpenScreenSellsNoMore) {
     Do("grant RookieMedal 0 50");
-    Record().SetEndTimeFlashSale(3600);
+    Record().OpenSaleFor(3600);
     const Holdings before;
     for (const char* openAndEnd : {"popup EventRookieRushFlashSale\nwait 0.6\nlater 2 h",
                                    "popup EventRookieRush\nwait 0.6\ntap milestone_0\nwait 0.6\nlater 11 d"})
@@ -155,7 +155,7 @@ TEST_F(Newcomer, ZivadosPageLeadsToTheEventWhileItRuns) {
     };
     visit();
     Do("expect not PurchaseButton\ntap EventButton\nuntil EventRookieRush 3\nwait 1.5\nback\nwait 1");
-    EXPECT_FALSE(WorldMapScene::isDisableAutoOpenEventPopup);
+    EXPECT_FALSE(WorldMapScene::holdsPopupsBack);
     Do("later 10 d");
     visit();
     Do("expect PurchaseButton\nexpect not EventButton");

@@ -18,12 +18,12 @@ namespace {
 struct Seasons : TitleTest {
     void Begin(const std::string& event, const std::string& scene) {
         ASSERT_EQ(Play::Set("event " + event), "");
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1\npopup " + scene + "\nuntil " + scene + "\nwait 0.6");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static NewYearEventData& NewYear() { return BaseUser::Instance().EventData.newYearEventData; }
@@ -151,12 +151,12 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
 TEST_F(Seasons, WithoutVirenEachVictoryOpensMoreOfHisPass) {
     HalloweenEventData& record = BaseUser::Instance().EventData.halloweenEventData;
     record.DifficultyTypeNext = 1;  // as an older game has kept it, after a victory on Normal
-    int points = record.GetLevelPassPoint();
+    int points = record.PassPoints();
     EXPECT_EQ(points, 2);
     for (DifficultyType next : {DifficultyType::NIGHTMARE, DifficultyType::NIGHTMARE, DifficultyType::HELL,
                                 DifficultyType::HELL, DifficultyType::HELL}) {
         record.CountVictory(next);
-        EXPECT_GT(record.GetLevelPassPoint(), std::exchange(points, record.GetLevelPassPoint()));
+        EXPECT_GT(record.PassPoints(), std::exchange(points, record.PassPoints()));
     }
     EXPECT_EQ(points, 8);
 }
@@ -167,14 +167,14 @@ TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
         EventType season;
         bool& hasWon;
         std::string_view energy, scene;
-    } cases[] = {{EventType::VirenHalloween, WorldMapScene::CanShowHalloweenMap, "HalloweenEnergy",
+    } cases[] = {{EventType::VirenHalloween, WorldMapScene::hasWonHalloween, "HalloweenEnergy",
                   SceneNameConstants::EVENT_VIREN_POPUP},
-                 {EventType::MerryChristmas, WorldMapScene::CanShowChristmasMap, "ChristmasEnergy",
+                 {EventType::MerryChristmas, WorldMapScene::hasWonChristmas, "ChristmasEnergy",
                   SceneNameConstants::EVENT_CHRISTMAS_POPUP}};
     Open("WorldMap");
     Do("wait 1");
     PopupDirector::Note(SceneNameConstants::ROLLUP_POPUP);  // it has come today
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
     Do("set calendar due");
     for (const auto& [season, hasWon, energy, scene] : cases) {
         PopupDirector::Note(scene);

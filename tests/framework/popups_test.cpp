@@ -57,8 +57,7 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
         {"question", [&] { PopUpUtils::ShowQuestion("Really?", answer); }, nullptr, "no "},
         {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, "ok", "yes "},
         {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, nullptr, "no "},
-        {"buying",
-         [&] { PopUpUtils::ShowRequireBuyItemPopup("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes",
+        {"buying", [&] { PopUpUtils::AskToBuy("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes",
          "yes "},
     };
     for (const Case& c : cases) {
@@ -210,7 +209,7 @@ TEST_F(PopUpsTest, ALoadingEndsWhenItWasSaidTo) {
     Frames(60);
     EXPECT_TRUE(loading.isLoading);
     loading.progress = 100;
-    loading.UpdateTimeRemain(1);
+    loading.EndLoadingIn(1);
     Frames(60 + 60 + 20);
     EXPECT_EQ(ended, 1);
     EXPECT_TRUE(loading.IsShowLoading());  // the next loading, begun by the end of this one

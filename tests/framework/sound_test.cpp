@@ -24,7 +24,7 @@ struct SoundTest : Target, testing::Test {
         Log::listener = [this](Log::Level, std::string_view line) { logged += std::string(line) + "\n"; };
         Audio::PlayTrack(AudioLine::Ambience, {});  // of an earlier test's battle
         SoundManager::Reset();
-        SoundManager::Instance().UpdateData(true, true);
+        SoundManager::Instance().ApplySwitches(true, true);
         heard.clear();
     }
     void TearDown() override {
@@ -94,7 +94,7 @@ TEST_F(SoundTest, ManyEffectsStayFewAndNeverCostAnAlarm) {
 TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     OpenDevice();
     auto& sounds = SoundManager::Instance();
-    sounds.UpdateData(false, true);
+    sounds.ApplySwitches(false, true);
     EXPECT_EQ(Music(), "home");
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 0) << "it plays unheard";
     sounds.SetCanPlayMusic(true);
@@ -116,7 +116,7 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     sounds.SetCanPlaySound(false);
     sounds.SetCanPlaySound(true);
     EXPECT_EQ(Audio::Track(AudioLine::Ambience).Name(), "air_snow") << "switched in the pause of any battle";
-    sounds.SetStateMusicEnvironment(true);
+    sounds.MuteAmbience(true);
     EXPECT_FALSE(Audio::Track(AudioLine::Ambience)) << "only a battle has one";
     sounds.PlayMusicMenu(1);
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 1);

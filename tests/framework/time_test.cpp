@@ -185,7 +185,7 @@ TEST_F(Clock, DaysAndWeeksEndByTheLengthOfTheGamesDay) {
     for (auto& c : cases) {
         device = At(c.now);
         BuildSettings::Instance().secondsPerDay = c.dayLength;
-        EXPECT_EQ(clock.GetEndTimeOfDaySecondsRemain(), c.leftOfDay) << c.now;
+        EXPECT_EQ(clock.SecondsLeftToday(), c.leftOfDay) << c.now;
         EXPECT_EQ(clock.GetEndTimeOfWeekSeconds() - device, c.leftOfWeek) << c.now;
     }
     device = At("20240302230000");  // already Sunday where the player lives
@@ -204,7 +204,7 @@ TEST_F(Clock, WritesDatesAndDurations) {
     EXPECT_EQ(TimeManager::TimeTaken(3723), "1:02:03");
     EXPECT_FALSE(TimeManager::FormatByAutoDetect(10801).isSoon);
     EXPECT_EQ(TimeManager::FormatSecondsToYYYYMMDD(At("20240229235959")), "2024-02-29");
-    EXPECT_EQ(TimeManager::FormatTimeToSeconds(TimeManager::ToDateTimeFromSeconds(At("20240229235959"))),
+    EXPECT_EQ(TimeManager::DigitsOfTime(TimeManager::ToDateTimeFromSeconds(At("20240229235959"))),
               20240229235959);
     device = 7;
     EXPECT_EQ(At("20230229000000"), 7) << "no such day: the present time";

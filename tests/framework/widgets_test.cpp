@@ -149,7 +149,7 @@ TEST_F(WidgetsTest, BadgesFollowTheirCount) {
     Show(R"(
       <Object name="quest" base="Badge" type="Quest"/><Object name="shop" base="Badge" type="Shop"/>
       <Object name="facebook" base="Badge" type="Facebook"/>
-      <Object><ManagerBadgeInChildren go="#menu" listBadgeOfChildren="#quest;#shop;#facebook"/>
+      <Object><SharedBadgeUI go="#menu" listBadgeOfChildren="#quest;#shop;#facebook"/>
         <Object name="menu"/></Object>)");
     Run();
     struct Case {
@@ -224,7 +224,7 @@ TEST_F(WidgetsTest, ASwipeShowsTheNextEntryOrPage) {
             "<ScrollView content='#content' isHorizontal='true' isVertical='false'/><" +
             std::string(kind) + "/><Object name='content' rect='left 0 0 1200 100'>" + entries +
             "</Object></Object>");
-        if (auto* pages = screen.GetInChildren<ScrollSnapRect>()) pages->SetScene(0);  // before its start
+        if (auto* pages = screen.GetInChildren<ScrollSnapRect>()) pages->TurnToPage(0);  // before its start
         Run();
         SceneObject& content = *world.Find("content");
         auto swipe = [&](float way) {

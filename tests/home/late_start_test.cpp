@@ -251,9 +251,9 @@ struct AWeek : testing::Test {
             bundles.AddNumberPurchased(bundle);
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
-        trial.SetBestScore(5003);
+        trial.KeepBestScore(5003);
         trial.QueueSave();
-        const UserTournamentModel& entry = PlayerCloud::Instance().currUserTournament;
+        const UserRecord& entry = PlayerCloud::Instance().userRecord;
         TournamentModel result;
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
         result.session = PlayerCloud::Instance().currDataSession.sessionId;

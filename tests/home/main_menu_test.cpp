@@ -49,13 +49,13 @@ TEST_F(MainMenuTest, ARegionWithoutTheGameIsToldAtATouch) {
 
 TEST_F(MainMenuTest, WhoTurnedBackBeforeTheFirstBattleIsLedIntoIt) {
     EXPECT_EQ(play.RunText("loading", "until touch_to_play"), "");
-    EXPECT_FALSE(Menu().canPlayTut);
+    EXPECT_FALSE(Menu().leadsToBattle);
     SSSceneManager::Instance().Reset();
     EXPECT_EQ(play.RunText("again", "wait 0.3"), "");
-    EXPECT_TRUE(Menu().canPlayTut);
+    EXPECT_TRUE(Menu().leadsToBattle);
     SSSceneManager::Instance().Reset();
     EXPECT_EQ(play.RunText("a third time", "wait 0.3"), "");
-    EXPECT_FALSE(Menu().canPlayTut);
+    EXPECT_FALSE(Menu().leadsToBattle);
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ struct SocialTest : TitleTest {
         ChosenBattle::Reset();
         TitleTest::TearDown();
     }
-    static bool MayAsk(RatingType type) { return RatingService::Instance().CheckShowPopup(type); }
+    static bool MayAsk(RatingType type) { return RatingService::Instance().IsMomentToAsk(type); }
     void OpenComments(int map) {
         SSSceneManager::Instance().PopUp("CommentLikeScene", CommentLikeMapItem{GameMode::CAMPAIGN, map});
         Do("until CommentLikeScene\nwait 1");

@@ -56,7 +56,7 @@ TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
     };
     int id = 0;
     for (const Case& c : cases) BaseUser::Instance().ProgressData.GetMap(++id)->star = c.star;
-    map.HandleReloadWorldmap(PopupAnswer::ReloadWorldMap);
+    map.FollowSettings(PopupAnswer::ReloadWorldMap);
 
     id = 0;
     for (const Case& c : cases) {
@@ -210,9 +210,9 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     };
     EXPECT_EQ(visit(""), "first always ");
     EXPECT_EQ(visit("tap SettingsButton\nwait 1\nback\n"), "always ");
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     EXPECT_EQ(visit(""), "");
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
     BaseUser::Instance().TutorialData.SkipAllTutorial = false;
     BaseUser::Instance().ProgressData.GetMap(1)->star = 1;
     isTutorialDue = true;
@@ -220,7 +220,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
 }
 
 TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView) {
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     Open("WorldMap");
     Do("wait 1");
     Info& info = BaseUser::Instance().ProgressData;
@@ -237,7 +237,7 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
 
 TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeatNorTheLastVictory) {
     const HomeRow<WorldMapPopup> offer{{.order = -20, .name = "an_offer", .open = NoteOnMap("offer")}};
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     Open("WorldMap");
     auto fight = [this](int map, int stars) {
         Do("wait 1\nbattle " + std::to_string(map) + "\nuntil StartWave0 20\nwait 1");
@@ -247,7 +247,7 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeat
         Do("until WorldMap 20");
     };
     fight(1, 0);
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
     Do("wait 3");
     EXPECT_EQ(heard, "");
     Do("until not NotifyPopupScene\nexpect UpgradeScene\nback\nwait 1");  // his way on
@@ -378,9 +378,9 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     Do("expect goals_tab\ntap StartButton");
     EventManager::HeroEnteredBattle -= count;
     EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
-    EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
+    EXPECT_TRUE(SelectHeroScene::HasTakenTeam());
     EventManager::PlayerRestored();
-    EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());
+    EXPECT_FALSE(SelectHeroScene::HasTakenTeam());
 }
 
 TEST_F(WorldMapTest, AFreePlaceTakesWhomHeHasAndThenLeadsToWhoCostsLeast) {

@@ -414,7 +414,7 @@ class Player {
             if (item.GetSkill(i)->level < item.GetSkill(least)->level) least = i;
         const int level = item.GetSkill(least)->level;
         const bool isOpen = level < BuildSettings::Instance().LimitMaxSkillHero && item.level >= 5 * level;
-        return item.GetPointSkill() > 0 && isOpen ? least : -1;
+        return item.SkillPointsLeft() > 0 && isOpen ? least : -1;
     }
 
     // The cheapest one that his stars allow, if he can pay it.

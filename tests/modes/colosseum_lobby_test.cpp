@@ -11,12 +11,12 @@ struct ColosseumLobby : FrameClockTest {
     // Signed in, and past the hall of fame of his first visit.
     void SetUp() override {
         FrameClockTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("won 10\ntap BtnColosseum\ntap sign_in\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         FrameClockTest::TearDown();
     }
     void Leave() { Do("until not NotifyPopupScene\nback\nuntil not ColosseumScene\nwait 0.5"); }
@@ -28,7 +28,7 @@ struct ColosseumLobby : FrameClockTest {
         auto hear = [&](const OwnEntry<ColosseumUserDataRDB>& own) {
             stages = own.entry ? own.entry->stageClear : 0;
         };
-        PlayerCloud::Instance().colosseumRankings->GetDataByUID({nullptr, "test", hear});
+        PlayerCloud::Instance().colosseumRankings->FetchOwnEntry({nullptr, "test", hear});
         Do("wait 1");
         return stages;
     }
@@ -56,7 +56,7 @@ TEST_F(ColosseumLobby, TheRankingHearsOfTheBestOfHisDevices) {
 
     const int season = Record().CurrentSeason();
     Record().InitData();  // another device
-    Record().ResetDataNewSeason(season);
+    Record().BeginSeasonAnew(season);
     Do("cleared 1 1 5");
     ColosseumStanding::SaveToCloud();
     Do("wait 1");
@@ -73,7 +73,7 @@ TEST_F(ColosseumLobby, AnOpenRankingFollowsIntoTheNextSeason) {
 
 TEST_F(ColosseumLobby, NobodyStaysWithoutAName) {
     Leave();
-    PlayerCloud::Instance().currUserTournament.userName.clear();
+    PlayerCloud::Instance().userRecord.userName.clear();
     Visit();
     Do("tap TournamentSetNameScene/cancel\nuntil not ColosseumScene\nwait 0.5");
     Visit();
@@ -93,9 +93,9 @@ TEST_F(ColosseumLobby, BetweenTwoSeasonsNobodyFights) {
 TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnceAWeek) {
     auto visit = [this] {  // nothing opens by itself on the map before
         Do("tap BtnColosseum\nuntil ColosseumScene");
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         Do("wait 1.5");
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
     };
     Do("expect not sale");
     Leave();

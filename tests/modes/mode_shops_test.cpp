@@ -18,12 +18,12 @@ namespace {
 struct ModeShops : FrameClockTest {
     void SetUp() override {
         FrameClockTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nset ads watch\nwait 2");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         FrameClockTest::TearDown();
     }
 
@@ -48,7 +48,7 @@ struct ModeShops : FrameClockTest {
     }
     static void EnterSeason(int id) {
         PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId = id;
-        Ladder().ResetDataNewSeason(id);
+        Ladder().BeginSeasonAnew(id);
     }
 
     void Show(const std::string& popup) { Do("popup " + popup + "\nwait 0.5"); }
@@ -143,12 +143,12 @@ TEST_F(ModeShops, VideosPayThreeTimesADay) {
 }
 
 TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
-    Ladder().SetCurrentStage(4);
+    Ladder().ReachStage(4);
     Show("ColosseumPass");
     Refused("buy");  // the season is not known
     Leave();
     EnterSeason(7);
-    Ladder().SetCurrentStage(4);
+    Ladder().ReachStage(4);
     Show("ColosseumPass");
     Do("expect not season\nexpect not step_6/free/claim\nexpect not step_2/premium/claim");
     Press("step_2/free/claim");
@@ -166,7 +166,7 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     EXPECT_EQ(Coins(), 120);
     Leave();
 
-    Ladder().SetCurrentStage(5);
+    Ladder().ReachStage(5);
     Holdings expected;
     Show("ColosseumPass1");
     Do("expect not step_5/premium/claim\ntap buy\nwait 1");
@@ -179,15 +179,15 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     Leave();
 
     EnterSeason(8);
-    Ladder().SetCurrentStage(2);
+    Ladder().ReachStage(2);
     Show("ColosseumPass");
     Do("expect buy\nexpect step_2/free/claim\nexpect not step_2/premium/claim");
 }
 
 TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
     Ladder().SetNumBundleOpenInFlashSale(3);
-    Ladder().SetTimeEndBundle(ItemType::FlashSaleColosseumModeBundle1, 100);
-    Ladder().SetTimeEndBundle(ItemType::FlashSaleColosseumModeBundle3, 3);
+    Ladder().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle1, 100);
+    Ladder().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle3, 3);
     Show("FlashSaleColosseumMode");
     Do("expect bundle_3/sign ?\nexpect bundle_3/chosen\nexpect not bundle_4\nuntil not bundle_3 6\nexpect "
        "bundle_2/chosen\n"
@@ -211,7 +211,7 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
     Refused("buy");
     Leave();
     EXPECT_EQ(Holdings(), expected);
-    EXPECT_FALSE(NotifyFlashSaleModeColosseum::IsExistBundle());
+    EXPECT_FALSE(NotifyFlashSaleModeColosseum::HasOfferOnSale());
     Do("popup FlashSaleColosseumMode\nwait 1\nexpect not FlashSaleColosseumMode");
 }
 
@@ -261,7 +261,7 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
                   {0, 220, ItemType::Mileage}});
     EXPECT_EQ(Holdings(), expected);
     Leave();
-    BaseUser::Instance().TrialOfGodsUserData.ResetDataNewSeason(9, 1);
+    BaseUser::Instance().TrialOfGodsUserData.BeginSeasonAnew(9, 1);
     Show("TrialOfGodExchange");
     Do("tap bundles_tab\nwait 0.2\nexpect bundle_4/limit Limit 0/1\nexpect bundle_1/picked");
 }

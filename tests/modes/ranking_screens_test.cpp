@@ -29,8 +29,8 @@ struct RankingScreensTest : CloudTest {
         Trial().GetInfoTrialOfGod({});
         Database().GetCurrSession({nullptr, "test", [](const CurrSessionModel& session) {
                                        Database().currDataSession = session;
-                                       Database().currUserTournament.currGroup = session.GroupByRank(0);
-                                       Database().currUserTournament.currGrand = session.grandSessionId;
+                                       Database().userRecord.currGroup = session.GroupByRank(0);
+                                       Database().userRecord.currGrand = session.grandSessionId;
                                    }});
         Frames(4);
     }
@@ -49,7 +49,7 @@ struct RankingScreensTest : CloudTest {
         CloudDatabase::Instance().Update(
             {{"colosseum-ranking/" + me, entry},
              {fmt::format("trial-of-god-ranking/{}/{}", Season(), me), entry},
-             {"group-result/" + Database().currUserTournament.currGroup + "/" + me, entry}},
+             {"group-result/" + Database().userRecord.currGroup + "/" + me, entry}},
             {});
         Frames(4);
         Colosseum().Init();
@@ -97,7 +97,7 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
     EXPECT_EQ(brackets.Of(10)->id, 4);
     EXPECT_EQ(brackets.Of(11)->id, 11);
     EXPECT_FALSE(brackets.Of(0));
-    EXPECT_EQ(brackets.GetRewardOnRank(0), brackets.rows.back());
+    EXPECT_EQ(brackets.RowForRank(0), brackets.rows.back());
 }
 
 TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
@@ -107,7 +107,7 @@ TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
           {2.5, "expect own_row/damage 2\nexpect own_row/prize"},
           {8000001.5, "expect own_row/on_medal 1\nexpect own_row/damage 8,000,002"}}) {
         if (damage > 0) Report(0, 0, damage, 0);
-        widget.GetDataServer();
+        widget.ReadTrialRanking();
         widget.RankingClick();
         Do("wait 0.3\nexpect not TrialOfGodLeaderboard\nexpect third");
         widget.RankingClick();
@@ -122,7 +122,7 @@ TEST_F(RankingScreensTest, AnOpenRankingIsReadAnewWhenThePhoneHasSlept) {
         {"ColosseumLeaderboard", [&] { Show("ColosseumLeaderboard"); }},
         {"TrialOfGodLeaderboard",
          [&] {
-             widget.GetDataServer();
+             widget.ReadTrialRanking();
              Frames(10);
              widget.RankingClick();
              Do("until TrialOfGodLeaderboard\nwait 0.5");
@@ -152,7 +152,7 @@ TEST_F(RankingScreensTest, AnOpenRankingIsReadAnewWhenThePhoneHasSlept) {
 
 TEST_F(RankingScreensTest, AHostileRivalHarmsNobodysList) {
     Report(0, 0, 0, 1);
-    const std::string group = "group-result/" + Database().currUserTournament.currGroup;
+    const std::string group = "group-result/" + Database().userRecord.currGroup;
     Put(group + "/a", {{"uid", "a"},
                        {"elo", INT_MAX},
                        {"username", "<size=900>\n" + std::string(100000, 'W')},
@@ -179,15 +179,15 @@ TEST_F(RankingScreensTest, AHostileRivalHarmsNobodysList) {
 TEST(RankingPlacesTest, APlaceOutsideTheListIsGuessedFromTheScore) {
     const std::vector<TournamentItem> rows(100, {.score = 500});
     for (const auto& [elo, place] : {std::pair{1000, 101}, {5, 1500}, {0, -1}})
-        EXPECT_EQ(TournamentContentUI::EstimateOrder(rows, elo), place);
+        EXPECT_EQ(TournamentContentUI::GuessPlaceAmong(rows, elo), place);
 }
 
 TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     const int season = Season();
     const std::string me = Auth::GetUserId();
-    Player().ColosseumUserData.ResetDataNewSeason(season);
-    Player().ColosseumUserData.SetTimeClearCurrentStage(0, 10);
-    Player().TrialOfGodsUserData.ResetDataNewSeason(season, 0);
+    Player().ColosseumUserData.BeginSeasonAnew(season);
+    Player().ColosseumUserData.KeepBestTime(0, 10);
+    Player().TrialOfGodsUserData.BeginSeasonAnew(season, 0);
     Report(81, 3725, 8e8, 80'000'000);
     Do("later 7 d");
     ReadSeasons();
@@ -225,11 +225,11 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
         Do("until HallOfFamePopup\nwait 0.4\nexpect place_1/name Ada\nexpect place_10\n" + sight);
         Shut("HallOfFamePopup");
     };
-    Colosseum().GetHallOfFame({nullptr, "test", open});
+    Colosseum().ReadBestOfSeason({nullptr, "test", open});
     see("expect place_1/wave 81\nexpect place_1/score 1:02:05\nexpect not place_1/damage");
-    Trial().GetTopMaster({nullptr, "test", open});
+    Trial().ReadBestOfSeason({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");
-    Database().sessionRankings->GetTopMasterPrev({nullptr, "test", open});
+    Database().sessionRankings->ReadBestOfSeason({nullptr, "test", open});
     see("expect place_1/score 80,000,000");
 
     // A place that no bracket pays.
@@ -260,7 +260,7 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
         {"colosseum", [&] { Show("ColosseumLeaderboard"), Do(scroll), Shut("ColosseumLeaderboard"); }},
         {"trial",
          [&] {
-             widget.GetDataServer(), Frames(8), widget.RankingClick(), Do(scroll),
+             widget.ReadTrialRanking(), Frames(8), widget.RankingClick(), Do(scroll),
                  Shut("TrialOfGodLeaderboard");
          }},
         {"session",

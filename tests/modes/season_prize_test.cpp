@@ -16,7 +16,7 @@ struct SeasonPrizes : CloudTest {
         CloudTest::SetUp();
         Play::Set("tutorial off");
         SignIn();
-        Player().EventData.SetRate();
+        Player().EventData.NoteRated();
         Do("back\nuntil not BackupRestorePopupScene\nwon 5\nwon 10\nwon 15");
     }
     void Enter(const std::string& door) {
@@ -41,7 +41,7 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Enter(mode.door);
     Do("cleared 1 3 30");
     if (mode.door == "TrialButton") {
-        Player().TrialOfGodsUserData.SetBestScore(5000);
+        Player().TrialOfGodsUserData.KeepBestScore(5000);
         TrialSeason::SaveToCloud();
     }
     Leave();

@@ -27,14 +27,14 @@ struct Tournament : CloudTest {
     static int Rubies() { return static_cast<int>(Player().MoneyData.Ruby()); }
     Json Energy() { return Stored(User() + "/tournamentenergy"); }
     Json OwnEntry() {
-        const Json entry = Stored(Database().QueryCheckGroupResult());
+        const Json entry = Stored(Database().PathInGroup());
         return entry.is_null() ? Json::object() : entry;  // he has no score yet
     }
 
     void Arrive() {
         SignIn();
         Do("back\nwait 0.3\nwon 5");
-        Player().EventData.SetRate();
+        Player().EventData.NoteRated();
         Player().SettingData.SetSlotHeroId(GameMode::TOURNAMENT, SlotType::SLOT0, 0);
         Player().SettingData.SetSlotHeroId(GameMode::TOURNAMENT, SlotType::SLOT1, 2);
     }
@@ -85,9 +85,9 @@ TEST(TournamentRules, PlacesHaveTheirTiers) {
                                         {20, 2000, 2},  {21, 2000, 3},  {11, 50, 5}};
     for (const auto& [place, total, tier] : cases)
         EXPECT_EQ(TournamentFlow::GrandTier(place, total), tier) << place << " of " << total;
-    EXPECT_EQ(TournamentPlayerData::GetFakeOrder(900, 900, 10), 15);
-    EXPECT_EQ(TournamentPlayerData::GetFakeOrder(904, 900, 11), 12) << "halves go to the even neighbour";
-    EXPECT_EQ(TournamentPlayerData::GetFakeOrder(0, 900, 10), 9999999999);
+    EXPECT_EQ(TournamentPlayerData::GuessPlace(900, 900, 10), 15);
+    EXPECT_EQ(TournamentPlayerData::GuessPlace(904, 900, 11), 12) << "halves go to the even neighbour";
+    EXPECT_EQ(TournamentPlayerData::GuessPlace(0, 900, 10), 9999999999);
 }
 
 TEST_F(Tournament, TheDoorTellsWhatIsMissing) {
@@ -100,7 +100,7 @@ TEST_F(Tournament, TheDoorTellsWhatIsMissing) {
     config.valid_version = {9999};
     TournamentService::Instance().SetConfig(config);
     refuses(notice("social/notify_update_client"));
-    Database().currUserTournament.block = true;
+    Database().userRecord.block = true;
     refuses("NotifyRequirePopupScene\nback");
     EventService::Instance().SetData({});
     refuses(notice("social/server_maintain"));
@@ -150,7 +150,7 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
     ComeBack();
     Do("expect tries/amount 4");
 
-    Put(Database().QueryCheckGroupResult() + "/wave", 0);
+    Put(Database().PathInGroup() + "/wave", 0);
     Score(20);
     SeeResult();
     Do(fmt::format("expect TournamentResultScene/best {}", first));
@@ -174,7 +174,7 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
         ComeBack();
         EXPECT_EQ(OwnEntry()["elo"], points);
     }
-    const std::string oldEntry = Database().QueryCheckGroupResult();
+    const std::string oldEntry = Database().PathInGroup();
     const Json kept = Stored(oldEntry + "/elo");
     Score(kept.get<int>() + 20);
     Do("later 7 d");
@@ -226,11 +226,11 @@ TEST_F(Tournament, ASessionEndsAlsoWhereNobodyClosesIt) {
 TEST_F(Tournament, WhoComesLateHearsSoBeforeHePaysAndBeforeHeFightsOn) {
     Arrive();
     Visit();
-    const auto left = Database().currDataSession.endSession - FirebaseFunc::TimeServer();
+    const auto left = Database().currDataSession.endSession - CloudCalls::TimeServer();
     Do(fmt::format("later {} m", std::chrono::duration_cast<std::chrono::minutes>(left).count() - 5));
     Settle();
     Put(User() + "/tournamentenergy", 0);
-    Database().currUserTournament.tournamentEnergy = 0;
+    Database().userRecord.tournamentEnergy = 0;
     Do("tap btnPlay\nuntil RequirePopupScene\nexpect not RequireChoicePopupScene\nwait 0.3\n"
        "tap RequirePopupScene/yes\nuntil RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
     Start();
@@ -341,7 +341,7 @@ TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
     for (const Refusal& refusal : refusals) {
         SCOPED_TRACE(refusal.steps);
         Put(User() + "/tournamentenergy", refusal.energy);
-        Database().currUserTournament.tournamentEnergy = refusal.energy;
+        Database().userRecord.tournamentEnergy = refusal.energy;
         Play::Set(refusal.fault);
         Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1");
         Do(refusal.steps);
@@ -354,7 +354,7 @@ TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
     }
 
     Put(User() + "/tournamentenergy", 0);
-    Database().currUserTournament.tournamentEnergy = 0;
+    Database().userRecord.tournamentEnergy = 0;
     Player().MoneyData.SetRuby(9);
     Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1\n"
        "tap RequireChoicePopupScene/pay\nuntil NotifyPopupScene\nwait 3");
@@ -365,10 +365,10 @@ TEST_F(Tournament, ABattleThatCannotLoadCostsNothing) {
     Arrive();
     Visit();
     const Action spoil{nullptr, "stranger", [] { GamePlay::BattleState::Instance().enemyCounts[777] = 1; }};
-    EventManager::FinishReadingMapData += spoil;
+    EventManager::MapRead += spoil;
     Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.3\ntap StartButton\nexpect error needs enemy 777\n"
        "until NotifyPopupScene\nexpect error needs enemy 777\nwait 4\nexpect WorldMap");
-    EventManager::FinishReadingMapData -= spoil;
+    EventManager::MapRead -= spoil;
     EXPECT_EQ(Energy(), 5);
 }
 
@@ -449,15 +449,15 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     Arrive();
     Visit();
     TournamentModel result{.uid = Auth::GetUserId(), .wave = 50, .elo = 999999};
-    result.group = Database().currUserTournament.currGroup;
+    result.group = Database().userRecord.currGroup;
     result.session = Database().currDataSession.sessionId;
-    TournamentFlow::Instance().AddResultTournamentRDB(result, {});
+    TournamentFlow::Instance().KeepAndSendResult(result, {});
     Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
     EXPECT_EQ(Collect("You rise to Silver!", "Place 1 in your group. The season is over, too: place 1."),
               60 + 300);
     Leave();
     Do("later 11 h\nwait 1\ntap BtnTournament\nuntil HallOfFamePopup\nwait 0.5\nexpect place_1/name " +
-       Database().currUserTournament.userName + "\nback\nwait 0.5");
+       Database().userRecord.userName + "\nback\nwait 0.5");
     EXPECT_EQ(Collect(), 0);
     Leave();
     Do("tap BtnTournament\nwait 2\nexpect not HallOfFamePopup\nlater 7 d");
@@ -504,7 +504,7 @@ TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
     // Meanwhile, on another device.
     Put(User() + "/tournamentenergy", 1);
     for (const char* prize : {"gem", "gold"}) Put(User() + "/claims/" + prize, 0);
-    Database().UpdateUserData(Database().currUserTournament);
+    Database().UpdateUserData(Database().userRecord);
     Frames(10);
     EXPECT_EQ(Energy(), 1);
     Visit();
@@ -553,7 +553,7 @@ TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
        LocalizeUtils::GetText("social/error") + "\nwait 25");
     Play::Set("cloud ok");
     EXPECT_EQ(Stored(User()), record);
-    Put(PlayerCloud::QueryCurrSession() + "/map-id", 7);
+    Put(PlayerCloud::PathOfSession() + "/map-id", 7);
     Visit();
     Do("tap btnPlay\nuntil NotifyPopupScene\nexpect not SelectHeroScene\nexpect NotifyPopupScene " +
        LocalizeUtils::GetText("social/require_update_client"));

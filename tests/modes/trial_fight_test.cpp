@@ -42,7 +42,7 @@ struct TrialFight : testing::Test {
     void TearDown() override {
         Log::listener = listenerBefore;
         PlayerView::SetCurrent(nullptr);
-        BaseData::Instance().UpdateCacheHero(-1);
+        BaseData::Instance().RenewHeroStats(-1);
     }
 
     void Load() {
@@ -101,8 +101,7 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     const auto fights = TrialOfGodFightLog::Parse(TrialSeason::Record().LogDamage());
     ASSERT_EQ(fights.size(), 1u);
     std::map<int, int> standing;
-    for (const TrialOfGodChallengeLogData& towers : fights[0].towers)
-        standing[towers.id] = towers.numberBuild;
+    for (const FighterDamage& towers : fights[0].towers) standing[towers.id] = towers.numberBuild;
     EXPECT_EQ(standing, (std::map<int, int>{{0, 2}, {1, 1}, {2, 0}, {3, 1}})) << "all reach him";
     ASSERT_EQ(fights[0].heroes.size(), 2u);
     EXPECT_EQ(fights[0].heroes[0].level, 10);
@@ -144,7 +143,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     probes.Add("COUNT DAMAGE_TRIAL_OF_GOD");
     probes.Add("PLAY TRIAL_OF_GOD 1002", {1002});
     probes.Add("USE TRIAL_OF_GOD");
-    TrialSeason::Record().SetBestScore(1e9f);
+    TrialSeason::Record().KeepBestScore(1e9f);
     LoadAndWaitForGod();
     const int rows = std::ssize(BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>());
     for (int bar = 0; bar < rows + 2; ++bar)

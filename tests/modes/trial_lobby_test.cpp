@@ -55,7 +55,7 @@ struct TrialLobby : CloudTest {
     // An attack that has arrived in the cloud.
     void Score(float damage) {
         Record().AddNumberFight();
-        Record().SetBestScore(damage);
+        Record().KeepBestScore(damage);
         TrialSeason::SaveToCloud();
         Frames(30);
     }
@@ -249,7 +249,7 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
 
 TEST_F(TrialLobby, WhoHasNoNameChoosesOneOrLeaves) {
     Leave();
-    Database().currUserTournament.userName.clear();
+    Database().userRecord.userName.clear();
     Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\nback\nuntil not TrialOfGodMainScene\nwait 1");
     Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\ntap TournamentSetNameScene/ok\nuntil "
        "GodName\nwait 1");

@@ -39,7 +39,7 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds = 0;
     auto left = [] {
         return std::vector<int>{
-            Day().Rollup.CheckCanReceiveRollup(),
+            Day().Rollup.CanTakeGiftToday(),
             Day().Facebook.invite,
             Day().DailyLucky.numberSpin,
             Day().BackupRestore.number_backup,
@@ -134,11 +134,11 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
     constexpr AdsPlacementType kWheel = AdsPlacementType::LuckySpin;
     auto left = [] { return BaseUser::Instance().AdsData.AdsLeft(kWheel); };
     StartAt(1h);
-    const std::string before = BaseUser::Instance().GetDataCloud();
+    const std::string before = BaseUser::Instance().CopyForCloud();
     const int all = left();
     BaseUser::Instance().AdsData.CountAdsInDay(kWheel);
     BaseUser::Instance().AdsData.QueueSave();
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(before));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(before));
     EXPECT_EQ(left(), all - 1);
     StartAt(25h);
     BaseUser::Instance().AdsData.RefreshData();  // the adverts' own answer to a new day
@@ -153,7 +153,7 @@ TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {
         EXPECT_EQ(Day().Rollup.day_rollup, after);
     }
     Day().TrialHero.day = 13;
-    Day().TrialHero.SetIncrementDay();
+    Day().TrialHero.CountTrialPlayed();
     EXPECT_TRUE(Day().TrialHero.CheckDayCurrent(0));
     EXPECT_TRUE(Day().TrialHero.IsReceived());
 

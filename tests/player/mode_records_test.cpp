@@ -23,12 +23,12 @@ TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
     std::vector<int> passed;
     const Callback<int> hear(&User(), "passed", [&](int stage) { passed.push_back(stage); });
     EventManager::ColosseumStagePassed += hear;
-    for (int stage : {7, 5, 78, 81}) Arena().SetCurrentStage(stage);
+    for (int stage : {7, 5, 78, 81}) Arena().ReachStage(stage);
     EventManager::ColosseumStagePassed -= hear;
     EXPECT_EQ(passed, (std::vector{7, 78, 79}));
 
-    for (int time : {50, 40, 45}) Arena().SetTimeClearCurrentStage(3, time);
-    Arena().SetTimeClearCurrentStage(4, 25);
+    for (int time : {50, 40, 45}) Arena().KeepBestTime(3, time);
+    Arena().KeepBestTime(4, 25);
     EXPECT_EQ(Arena().GetTotalStageClear(), 2);
     EXPECT_EQ(Arena().GetTotalTimeClear(), 65);
 }
@@ -51,24 +51,24 @@ TEST_F(ModeRecords, EachPassHasItsOwnTracks) {
 TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     constexpr ItemType kSale = ItemType::FlashSaleColosseumModeBundle1;
     const std::string pick = "arenaflash1_1";
-    Arena().ResetDataNewSeason(5);
+    Arena().BeginSeasonAnew(5);
     Arena().HeroesCollection[0] = 2;
-    Arena().UpdateDataPieceHero(2, 9);
-    Arena().SetCurrentStage(6);
+    Arena().AddHeroPieces(2, 9);
+    Arena().ReachStage(6);
     Arena().SetPremiumColosseumPass2();
-    Arena().SetTimeEndBundle(kSale, 100);
+    Arena().OpenOfferFor(kSale, 100);
     const int64_t end = Arena().GetTimeEndBundleFlashSale(kSale);
-    Arena().SetTimeEndBundle(kSale, 9000);
+    Arena().OpenOfferFor(kSale, 9000);
     User().ShopData.SetItemSelected(pick, GiftItem(2, 5, ItemType::PieceHero));
 
-    for (int season : {0, 5}) Arena().ResetDataNewSeason(season);  // 0: it could not be read
+    for (int season : {0, 5}) Arena().BeginSeasonAnew(season);  // 0: it could not be read
     Restart();
     EXPECT_EQ(Arena().CurrentStage(), 6);
     EXPECT_TRUE(Arena().IsPremiumColosseumPass2());
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), end);
     EXPECT_TRUE(User().ShopData.GetItemSelected(pick));
 
-    Arena().ResetDataNewSeason(6);
+    Arena().BeginSeasonAnew(6);
     EXPECT_EQ(Arena().CurrentStage(), 0);
     EXPECT_FALSE(Arena().IsPremiumColosseumPass2());
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), 0);
@@ -77,17 +77,17 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     EXPECT_EQ(Arena().GetHeroCollections(), std::vector{2});
 
     // A clock was wrong: he has never been in season 4, and left season 5 at its stage 6.
-    Arena().SetCurrentStage(40);
-    Arena().ResetDataNewSeason(4);
+    Arena().ReachStage(40);
+    Arena().BeginSeasonAnew(4);
     EXPECT_EQ(Arena().CurrentStage(), 0);
-    Arena().ResetDataNewSeason(5);
+    Arena().BeginSeasonAnew(5);
     EXPECT_EQ(Arena().CurrentStage(), 6);
 }
 
 TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
-    Trial().ResetDataNewSeason(4, 3);
+    Trial().BeginSeasonAnew(4, 3);
     Trial().SetRankPrev(17);
-    for (float score : {1200.f, 900.f}) Trial().SetBestScore(score);
+    for (float score : {1200.f, 900.f}) Trial().KeepBestScore(score);
     for (const char* fight :
          {"hero_3_12_1_1500.5@@archer_2_4_320", "", "mage_1_2_8@hero_x@golem_1_1_1", "mage_0_1_1"})
         Trial().AddChallengeLog(fight, false);
@@ -105,7 +105,7 @@ TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     EXPECT_EQ(std::tuple(tower.id, tower.numberBuild, tower.totalDamage), std::tuple(2, 4, 320.f));
     EXPECT_EQ(fights[1].towers.size(), 1u);
 
-    Trial().ResetDataNewSeason(5, 4);
+    Trial().BeginSeasonAnew(5, 4);
     EXPECT_TRUE(TrialOfGodFightLog::Parse(Trial().LogDamage()).empty());
     EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 0);
 }
@@ -129,7 +129,7 @@ TEST_F(ModeRecords, ChestsThatAreGivenOpenAtOnceEachByItsKind) {
     EXPECT_NEAR(money.ZirozoCoin(), 800, 60);
     EXPECT_NEAR(money.BronzeHammer(), 90, 35);
     EXPECT_EQ(money.SilverHammer() + money.GoldHammer(), 0);
-    EXPECT_TRUE(RewardUtils::GenChestReward({{0, 1, ItemType::Ruby}}).empty());
+    EXPECT_TRUE(RewardUtils::ContentsOfChests({{0, 1, ItemType::Ruby}}).empty());
 }
 
 TEST_F(ModeRecords, EveryStageHasGiftsAndEverySaleLosesItsPriceRow) {

@@ -85,7 +85,7 @@ TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
     EXPECT_FALSE(Player().GuideData.IsEnemyUnlocked(5));
     EXPECT_TRUE(Player().GuideData.CheckUnlockTower(0, 0));
     EXPECT_FALSE(Player().GuideData.CheckUnlockTower(0, 1));
-    EXPECT_TRUE(Player().TutorialData.TutorialComplete());
+    EXPECT_TRUE(Player().TutorialData.HasDoneFirstLessons());
     EXPECT_EQ(Player().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN), (std::vector{0, 2}));
     EXPECT_EQ(logged, "");
 }
@@ -152,7 +152,7 @@ TEST_F(PlayerTest, ARecordThatCannotBeReadComesBackFromTheCopy) {
 }
 
 TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
-    EXPECT_EQ(Player().GetDataCloud(), "") << "nobody is loaded";
+    EXPECT_EQ(Player().CopyForCloud(), "") << "nobody is loaded";
     Preferences::Instance().SetText("shop_data",
                                     R"({"0":{"gems_1":2},"28":{"1":{"0":7}},"30":{"a_1":{"i":3}}})");
     Preferences::Instance().SetText("crystal_mine", R"({"l":3,"c":5,"u":0,"s":7})");
@@ -164,11 +164,11 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Player().EnergyUserData.AddEnergy(EnergyType::TOURNAMENT, 3);
     Player().SettingData.SetOnMusic(false);
     Player().RefreshData();
-    Player().Daily.Rollup.RuneRandomId();  // else loading draws it
-    const std::string copy = Player().GetDataCloud();
+    Player().Daily.Rollup.RuneOfTheseWeeks();  // else loading draws it
+    const std::string copy = Player().CopyForCloud();
     // All but its lineage, which knows that it was taken over.
     auto isCopied = [&copy] {
-        Json now = Json::parse(Player().GetDataCloud()), then = Json::parse(copy);
+        Json now = Json::parse(Player().CopyForCloud()), then = Json::parse(copy);
         now.erase("13"), then.erase("13");
         return now == then;
     };
@@ -177,7 +177,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     BaseUser::ResetData();
     Load();
     ASSERT_FALSE(isCopied());
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     EXPECT_TRUE(isCopied());
     EXPECT_TRUE(Player().SettingData.IsMusicOn()) << "settings belong to the device";
     Restart();
@@ -188,7 +188,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     damaged["12"] = {{"01", 5}};
     for (const std::string& text : {std::string(), copy.substr(0, copy.size() / 2), std::string("[]"),
                                     std::string("{\"IsDataLoaded\":true}"), damaged.dump()}) {
-        EXPECT_FALSE(BaseUser::SetDataFromCloud(text));
+        EXPECT_FALSE(BaseUser::ReplaceWithCopy(text));
         EXPECT_TRUE(isCopied());
     }
     Restart();
@@ -202,7 +202,7 @@ TEST_F(PlayerTest, WhatALaterVersionHasAddedIsCarriedOn) {
     RuneData& runes = Player().Accessories.Runes;
     for (const int star : {1, 2, 3}) runes.AddRune(RuneItem(0, 1, star, 0));
     runes.EquipRune(1, 0, 3);
-    Json copy = Json::parse(Player().GetDataCloud());
+    Json copy = Json::parse(Player().CopyForCloud());
 
     const Json pet = {{"name", "Rex"}},
                petRune = {{"i", 99}, {"q", 1}, {"t", 12}, {"0", 5}, {"1", 0}, {"2", 0}, {"3", 7}};
@@ -222,14 +222,14 @@ TEST_F(PlayerTest, WhatALaterVersionHasAddedIsCarriedOn) {
         Player().RefreshData();
         RuneData& his = Player().Accessories.Runes;
         EXPECT_FALSE(his.GetRune(7)) << "nobody could use it here";
-        EXPECT_LT(Player().Daily.Rollup.RuneRandomId(), 14) << "nor be given it";
+        EXPECT_LT(Player().Daily.Rollup.RuneOfTheseWeeks(), 14) << "nor be given it";
         his.AddRune(RuneItem(0, 1, 5, 0));
         his.RefreshAll();  // sorts them
         his.RemoveRune(0);
         Player().MoneyData.SetRuby(Player().MoneyData.Ruby() + 1);
         ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
         Restart();
-        const Json now = Json::parse(Player().GetDataCloud());
+        const Json now = Json::parse(Player().CopyForCloud());
         EXPECT_EQ(now["99"], pet) << where;
         EXPECT_EQ(now["mo"]["bones"], 2) << where;
         EXPECT_EQ(now["i"]["he"].back(), copy["i"]["he"].back()) << where;
@@ -243,7 +243,7 @@ TEST_F(PlayerTest, WhatALaterVersionHasAddedIsCarriedOn) {
         EXPECT_EQ(now["sh"]["29"], copy["sh"]["29"]) << where;
         EXPECT_EQ(logged, "") << "it is no damage";
     };
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy.dump()));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy.dump()));
     playAndExpectAll("from the cloud");
 
     // On his own device it has written its records by their own keys.
@@ -283,7 +283,7 @@ TEST_F(PlayerTest, AGameThatNeedsALaterVersionIsLeftAlone) {
 
 TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {
     Load();
-    const std::string copy = Player().GetDataCloud();
+    const std::string copy = Player().CopyForCloud();
     auto draw = [] {
         const OwnLuck luck("chest", ++Player().Accessories.chestsOpened);
         return looks.Next();
@@ -291,17 +291,17 @@ TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {
     const uint32_t first = draw(), next = draw();
     EXPECT_NE(first, next);
     looks.Next();
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     EXPECT_EQ(draw(), first);
     EXPECT_EQ(draw(), next);
 }
 
 TEST_F(PlayerTest, ARestoreLeavesNothingOfThePlayerBefore) {
     Load();
-    const std::string copy = Player().GetDataCloud();
+    const std::string copy = Player().CopyForCloud();
     Preferences::Instance().SetText("shop_data", R"({"0":{"gems_1":2}})");
     Restart();
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     Restart();
     EXPECT_FALSE(Player().ShopData.CheckItemPurchased("gems_1"));
 }
@@ -309,13 +309,13 @@ TEST_F(PlayerTest, ARestoreLeavesNothingOfThePlayerBefore) {
 TEST_F(PlayerTest, WithoutTheTablesNobodyIsLoadedOrRestored) {
     Load();
     Player().ProgressData.Maps[9].star = 3;
-    const std::string copy = Player().GetDataCloud();
+    const std::string copy = Player().CopyForCloud();
     ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
 
     BaseUser::Forget();
     BaseData::Reset();
     DataStorage::Reset();
-    EXPECT_FALSE(BaseUser::SetDataFromCloud(copy));
+    EXPECT_FALSE(BaseUser::ReplaceWithCopy(copy));
     Player().LoadData();
     EXPECT_FALSE(Player().IsDataLoaded());
     EXPECT_FALSE(AutoSaveData::Instance().SaveToDisk());
@@ -347,9 +347,9 @@ TEST_F(PlayerTest, RuneSetsSaveThemselvesAndSlotsAreNoRunes) {
 
     runes.SetSetsIndex(1);
     EXPECT_EQ(runes.GetRuneEquipAllSet().size(), 1u);
-    AutoSaveData::Instance().CheckAndSaveData();
+    AutoSaveData::Instance().SaveIfWaiting();
     runes.SetUnlockSet(2);
-    AutoSaveData::Instance().CheckAndSaveData();
+    AutoSaveData::Instance().SaveIfWaiting();
     Restart();
     EXPECT_EQ(Player().Accessories.Runes.SetsIndex(), 1);
     EXPECT_TRUE(Player().Accessories.Runes.CheckUnlockRuneSet(2));
@@ -360,7 +360,7 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
     std::vector<MapItem>& maps = Player().ProgressData.Maps;
     for (auto [map, star] : {std::pair{0, 3}, {1, 5}, {2, 8}, {3, 2}})
         maps[static_cast<size_t>(map)].star = star;
-    Player().MoneyData.UpdateStar();
+    Player().MoneyData.RecountStars();
     const Money& money = Player().MoneyData;
     EXPECT_EQ(money.Star(), 8) << "without those of the first map";
     EXPECT_EQ(money.NightmareStar(), 5);
@@ -448,11 +448,11 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
 TEST_F(PlayerTest, UpgradesAndSkillsReachTheFormulas) {
     Load();
     HeroItem& hero = *Player().ProgressData.GetHeroItem(0);
-    EXPECT_EQ(hero.GetPointSkill(), 0);
+    EXPECT_EQ(hero.SkillPointsLeft(), 0);
     hero.SetLevel(5);
     hero.GetSkill(1)->level = 2;
     hero.GetSkill(3)->level = 1;
-    EXPECT_EQ(hero.GetPointSkill(), 1);
+    EXPECT_EQ(hero.SkillPointsLeft(), 1);
     EXPECT_FALSE(hero.SetSkinSelect(2));
     hero.GiveSkin(2);
     EXPECT_TRUE(hero.SetSkinSelect(2));
@@ -498,10 +498,9 @@ TEST_F(PlayerTest, OnlyVersionsThatTournamentsTakeMayPlayThem) {
     for (const Case& c : {Case{{version + 40, version, version - 30}, true, false},
                           Case{{version + 1}, false, true}, Case{{}, false, false}}) {
         service.validVersions = c.valid;
-        service.VerifyTournamentVersion();
+        service.CompareVersions();
         EXPECT_EQ(service.CheckVerifyTournamentSuccess(), c.isNormal);
-        EXPECT_EQ(service.CheckCanUpdateClient(), c.mustUpdate)
-            << "nobody is sent away while nothing is known";
+        EXPECT_EQ(service.IsUpdateDue(), c.mustUpdate) << "nobody is sent away while nothing is known";
     }
 }
 

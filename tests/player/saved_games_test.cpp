@@ -94,9 +94,9 @@ struct Belongings {
     void AddRunes() {
         const RuneData& runes = user.Accessories.Runes;
         for (const RuneItem& rune : runes.GetAllRunes()) AddRune(rune, Wearer(rune));
-        for (const RuneItem& rune : user.ShopData.OpenRuneReward)
+        for (const RuneItem& rune : user.ShopData.waitingRunes)
             AddRune(rune, "in the bag");  // as soon as he comes
-        Add("Room for runes: {}, sets up to {}", runes.LimitNumber(), runes.GetSetIndexUnlockCurrent() + 1);
+        Add("Room for runes: {}, sets up to {}", runes.LimitNumber(), runes.LastOpenSet() + 1);
     }
 
     void AddProgress() {
@@ -265,7 +265,7 @@ TEST_P(SavedGames, ComeBackWholeFromTheCloud) {
     const Json backups = CloudFile(device + "/cloud.db").Read({"/users-backup"});
     ASSERT_EQ(backups.size(), 1u);
     ASSERT_TRUE(
-        BaseUser::SetDataFromCloud(StringCompressor::DecompressString(backups.begin()->get<std::string>())));
+        BaseUser::ReplaceWithCopy(StringCompressor::DecompressString(backups.begin()->get<std::string>())));
     ExpectAllOfIt("in the cloud");
 }
 

@@ -59,7 +59,7 @@ TEST_F(SubRecordTest, PartsAreBegunLoadedRefreshedAndSavedWithTheirOwner) {
     diary.season.pick = BaseItem(3, 1, ItemType::Hero);
     stored.count = 7;
     stored.QueueSave();
-    AutoSaveData::Instance().CheckAndSaveData();
+    AutoSaveData::Instance().SaveIfWaiting();
     const std::string saved =
         R"({"v":{"0":0},"s":{"0":{"9":{"0":7},"199":{"0":5}},"1":{"Item1":4,"Item2":true},)"
         R"("2":{"i":3,"q":1,"t":7},"HasPick":true}})";

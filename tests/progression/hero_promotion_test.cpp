@@ -42,7 +42,7 @@ TEST_F(HeroPromotionTest, NothingIsTakenWhileSomethingIsMissing) {
                  {4, 20, 6, "<color='#2C6E32'>20</color>/20"}};  // he is locked
     for (const auto& row : cases) {
         Purse().SetRuby(row.rubies);
-        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(row.hero, row.pieces);
+        BaseUser::Instance().ColosseumUserData.AddHeroPieces(row.hero, row.pieces);
         HeroScene::Instance->Select(row.hero);
         EXPECT_EQ(Page().txtRubyReq->Text(), row.rubiesShown);
         EXPECT_FALSE(Page().btnPromote->isInteractable);

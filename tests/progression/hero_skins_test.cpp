@@ -108,9 +108,9 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
     schedule.eventConfig[1000] = {.eventType = 1000, .isLive = true, .startTime = -1};
     EventService::Instance().SetData(schedule);
     Do("until not NotifyPopupScene\nwait 0.5\ntap SkinEventButton");
-    EXPECT_TRUE(WorldMapScene::isDisableAutoOpenEventPopup);
+    EXPECT_TRUE(WorldMapScene::holdsPopupsBack);
     Do("wait 1.5\nexpect not HeroScene");
-    EXPECT_FALSE(WorldMapScene::isDisableAutoOpenEventPopup);
+    EXPECT_FALSE(WorldMapScene::holdsPopupsBack);
     BaseData::Instance().ChangeTableRecord<TableKind::UNLOCK_HERO_SKIN>(0, 0, [](auto&) {});
 }
 

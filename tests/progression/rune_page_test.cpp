@@ -46,7 +46,7 @@ TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
     Own({{1, 0, 9}, {1, 2, 0}, {3, 0, 0}, {1, 0, 12}});
     Do("tap runes_tab\nexpect MoreRunes\nexpect bag_count 4/60\nexpect BagRune1/new\n"
        "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +6");
-    const auto& listed = world.FindComponent<RuneListItem>()->ListData();
+    const auto& listed = world.FindComponent<RuneBag>()->ListData();
     EXPECT_EQ(listed, (std::vector<RuneId>{1, 2, 3, 0}));
     Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not "
        "BagRune2/chosen");
@@ -73,8 +73,8 @@ TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
     EXPECT_EQ(Topaz(), 1000);
 
     const RuneItem grown(0, 1, 2, 20), fresh(0, 1, 3, 0);  // the fourth star gives less than twenty levels
-    EXPECT_FALSE(RuneListItem::CheckCanReplace(grown, fresh));
-    EXPECT_TRUE(RuneListItem::CheckCanReplace(fresh, grown));
+    EXPECT_FALSE(RuneBag::IsBetterThan(grown, fresh));
+    EXPECT_TRUE(RuneBag::IsBetterThan(fresh, grown));
 }
 
 TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {
@@ -167,7 +167,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
         Runes().ClearAllRune();
         for (int kind : kinds) Own({{kind, 4, 7}});
         Do("tap runes_tab\ntap AutoEquipButton");
-        const SceneObject& facts = *world.FindComponent<RuneComposeController>()->heroDetails->list;
+        const SceneObject& facts = *world.FindComponent<RunePanels>()->heroDetails->list;
         std::vector<std::string> promised;
         for (int i = 0; i < facts.ChildCount(); ++i)
             if (facts.Child(i).IsActive()) promised.push_back(facts.Child(i).GetInChildren<Label>()->Text());
@@ -227,7 +227,7 @@ struct LongRunePageTest : RunePageTest {
                           const std::vector<RuneId>& onCounter) {
         int topaz = before.topaz, rubies = before.rubies, lost = 0, fused = 0;
         for (const RuneItem& old : before.runes.GetAllRunes()) {
-            const RuneItemData& kind = *GetLocalDataRuneItem(old.id);
+            const RuneItemData& kind = *RuneRowOf(old.id);
             const RuneItem* now = Runes().GetRune(old.uId);
             if (!now) {
                 EXPECT_FALSE(before.runes.CheckExistsRuneEquipAnySet(old.uId));
@@ -295,7 +295,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
         sinceKill.insert(Summary());
         if (Shows("RequirePopupScene") || Shows("RequireBuyItemScene")) continue;
         if (dice.Whole(0, 50) == 0) {
-            AutoSaveData::Instance().ClearStack();
+            AutoSaveData::Instance().ForgetWaiting();
             BaseUser::Forget();
             BaseUser::Instance().LoadData();
             ASSERT_TRUE(sinceKill.contains(Summary())) << "the player came back as he never was";
@@ -304,7 +304,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
             world.FindComponent<HeroScene>()->UpdateUI();
         }
         if (touched == "FuseNowButton") Do("wait 1.2");
-        while (Runes().GetBagRunes().size() < 20) {
+        while (Runes().RunesInNoSet().size() < 20) {
             Do(fmt::format("grant Rune {} 1 {} 0", dice.Whole(0, 2) * 10, dice.Whole(0, 2) * 4));
             sinceKill.insert(Summary());
             world.FindComponent<HeroScene>()->UpdateUI();

@@ -29,8 +29,8 @@ TEST_F(RunesTest, WhatAHeroWearsIsSavedAndMakesHimStronger) {
     EXPECT_EQ(Runes().GetHeroRunes(0).size(), 1u);
     Runes().EquipRune(first, 0, 4);
     Runes().SetSetsIndex(1);
-    EXPECT_EQ(Runes().GetRunes().size(), 2u);
-    EXPECT_TRUE(Runes().GetBagRunes().empty());
+    EXPECT_EQ(Runes().UnwornRunes().size(), 2u);
+    EXPECT_TRUE(Runes().RunesInNoSet().empty());
     Runes().SetSetsIndex(0);
     BaseUser::Instance().Accessories.SaveData();
     AutoSaveData::Instance().Save();
@@ -44,7 +44,7 @@ TEST_F(RunesTest, WhatAHeroWearsIsSavedAndMakesHimStronger) {
     const float with = hero->Total().maxDamage;
     Runes().UnequipRuneAllSet(first);
     Runes().UnequipRuneAllSet(second);
-    BaseData::Instance().UpdateCacheHero(0);
+    BaseData::Instance().RenewHeroStats(0);
     EXPECT_GT(with, hero->Total().maxDamage);
 }
 

@@ -11,13 +11,13 @@ struct TowerEnhancementTest : TitleTest {
         Open("WorldMap");
         Do("tap TowersButton\nuntil EnhancedTower\nwait 0.5");
     }
-    static void SetLevel(DataViewTower tower, int level) {
+    static void SetLevel(TowerStage tower, int level) {
         auto& record = BaseUser::Instance().UserTowerEnhanceData;
         record.EnhanceLevelOf(tower.towerType, tower.id).levelEnhance = level;
         PlayerChanged::Run();
     }
     static Money& Purse() { return BaseUser::Instance().MoneyData; }
-    static float Shot(DataViewTower tower) { return TowerExtensions::Record(tower).minRangedDamage; }
+    static float Shot(TowerStage tower) { return TowerExtensions::Record(tower).minRangedDamage; }
 };
 
 TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
@@ -42,7 +42,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
     ContentEnhanceTower& bench = *screen._contentEnhanced;
     for (int kind = 0; kind < 5; ++kind) {
         screen._btnTabs->SetSelected(kind);
-        for (DataViewTower tower : TowerExtensions::TowersOf(TowerType(kind))) {
+        for (TowerStage tower : TowerExtensions::TowersOf(TowerType(kind))) {
             SCOPED_TRACE(std::to_string(kind) + "-" + std::to_string(tower.id));
             Purse().SetBronzeHammer(36), Purse().SetSilverHammer(31), Purse().SetGoldHammer(50);
             screen.SetDataContentEnhanced(tower);
@@ -90,7 +90,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
 TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
     constexpr TowerType kArchers = TowerType::Archer;
     auto reach = [](int level) {
-        for (DataViewTower tower : TowerExtensions::TowersOf(kArchers)) SetLevel(tower, level);
+        for (TowerStage tower : TowerExtensions::TowersOf(kArchers)) SetLevel(tower, level);
         return TowerExtensions::GrantMasterBonus(kArchers);
     };
     EXPECT_FALSE(reach(3));  // the purple one is locked

@@ -82,18 +82,18 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
     ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil WorldMap"), "");
     auto damage = [] { return BaseData::Instance().GetTableRecord<TableKind::Item>(0)->damage; };
     const float plain = damage();
-    const std::string without = BaseUser::Instance().GetDataCloud();
+    const std::string without = BaseUser::Instance().CopyForCloud();
     Upgrade& jupiter = BaseUser::Instance().ProgressData.PowerUpUpgrades.at(0);
     jupiter.level = 1;
     jupiter.SetItemLevel(0, 2);
     const float upgraded = plain + GetPowerUpUpgradeData(0, 0)->values.at(1);
     ASSERT_GT(upgraded, plain);
 
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(BaseUser::Instance().GetDataCloud()));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(BaseUser::Instance().CopyForCloud()));
     EXPECT_FLOAT_EQ(damage(), upgraded);
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     EXPECT_FLOAT_EQ(damage(), upgraded);
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(without));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(without));
     EXPECT_FLOAT_EQ(damage(), plain);
 }
 

@@ -28,7 +28,7 @@ struct EachDay : FrameClockTest {
     }
     void TearDown() override {
         App::player.clear();
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         RatingService::Reset();
         FrameClockTest::TearDown();
     }
@@ -53,8 +53,8 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     const double rubies = Rubies(), topaz = Topaz();
     auto quest = [] { return QuestManager::Instance().GetQuest(QuestType::Daily).Find(2); };
     auto left = [&] {
-        return std::tuple(User().Daily.Rollup.CheckCanReceiveRollup(), User().Daily.Ads.numberRewardVideo,
-                          User().AdsData.GetNumberAdsShowed(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),
+        return std::tuple(User().Daily.Rollup.CanTakeGiftToday(), User().Daily.Ads.numberRewardVideo,
+                          User().AdsData.WatchedToday(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),
                           User().Daily.DailyLucky.numberSpin, quest()->currentCount());
     };
     auto energy = [] { return User().EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); };
@@ -81,7 +81,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
         Do("back\ntap MoreButton\ntap VideosButton");
         if (day == 2) {  // who has taken all three is asked for a rating
             Do("until RatingScene 2\nwait 0.5\nback");
-            User().EventData.SetRate();
+            User().EventData.NoteRated();
         }
         for (const char* video : {"video_1", "video_2", "video_3"})
             Take(std::string("tap ") + video + "/watch");
@@ -155,10 +155,10 @@ TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
     Enter("VideosButton");
     Do("tap video_1/watch\nuntil NotifyPopupScene\nwait 4");
     EXPECT_EQ(Topaz(), before);
-    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward0));
+    User().AdsData.rewardVideo.NoteEarnedGift(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     Take("tap video_1/watch");
     EXPECT_EQ(Topaz(), before + 40);
-    EXPECT_FALSE(User().AdsData.rewardVideo.IsCanReceive());
+    EXPECT_FALSE(User().AdsData.rewardVideo.HasEarnedGift());
     EXPECT_EQ(User().Daily.Ads.numberRewardVideo, 3);
 }
 
@@ -172,7 +172,7 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     const double before = Topaz();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");
-    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward0));
+    User().AdsData.rewardVideo.NoteEarnedGift(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     for (const char* video : {"video_1", "video_1", "video_2", "video_3"})
         Take(std::string("tap ") + video + "/claim");
     Find<RewardVideoItemUI>("video_3").OnClickFreeBtn();
@@ -214,14 +214,14 @@ TEST_F(EachDay, TheMineOutlastsAWrongClockAndItsLastLevel) {
     mine.lastCollect = mine.finishUpgrade = year;
     mine.SetStorage(7);
     EXPECT_EQ(mine.GetCrystalToCollect(), 7);
-    EXPECT_FALSE(mine.CheckUpgradeDone());
+    EXPECT_FALSE(mine.FinishDueUpgrade());
     Do("later 20 h");
-    EXPECT_TRUE(mine.CheckUpgradeDone());
+    EXPECT_TRUE(mine.FinishDueUpgrade());
     EXPECT_EQ(std::pair(mine.level, mine.currentStorage), std::pair(2, 80)) << "banked at the old level";
 
     Do("grant CrystalMineLevel 0 99\ngrant CrystalMineLevel 0 0");
     mine.finishUpgrade = 1;
-    EXPECT_TRUE(mine.CheckUpgradeDone());
+    EXPECT_TRUE(mine.FinishDueUpgrade());
     EXPECT_EQ(mine.level, 10);
 }
 
@@ -254,7 +254,7 @@ using LongEachDay = EachDay;
 
 // The caves have the enemies of map 8.
 TEST_F(LongEachDay, WhoIsReadyForADifficultyWinsItsCaveAndOpensTheNext) {
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     Open("WorldMap");
     App::player = "sensible";
     Do("grant DailyDungeonTopazEnergy 0 1");

@@ -144,7 +144,7 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
     user.ProgressData.GetMap(1)->star = 3;
-    user.MoneyData.UpdateStar();
+    user.MoneyData.RecountStars();
     const struct {
         const char *button, *target, *stars;
     } difficulties[] = {{"Difficulty1", "MAP_NIGHTMARE", "EARN STAR_GOLD"},
@@ -252,7 +252,7 @@ TEST_F(LongQuestDeedsTest, TheGrowthPlanAndTheFirstDragonComeNearerWithEachBattl
     EXPECT_FALSE(canClaim(5));
     for (HeroItem& hero : user.ProgressData.Heroes) hero.SetLevel(19);
     PlayerChanged::Run();
-    user.EventData.SetRate();  // else this map asks for it
+    user.EventData.NoteRated();  // else this map asks for it
     App::player = "strong";
     probes.Add("SURVIVAL HERO");
     Do("battle 5");
@@ -284,7 +284,7 @@ TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     Open("WorldMap");
     Info& info = BaseUser::Instance().ProgressData;
     for (MapItem& map : info.Maps) map.star = 9;
-    BaseUser::Instance().MoneyData.UpdateStar();
+    BaseUser::Instance().MoneyData.RecountStars();
     Do("grant Ruby 0 5000\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
     probes.Add("UPGRADE STAR_PURPLE");
     const struct {

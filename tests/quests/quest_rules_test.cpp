@@ -82,12 +82,12 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
 }
 
 TEST_F(QuestRulesTest, RowsStandByStateThenOrderThenId) {
-    QuestManager::UpdateQuestData();
+    QuestManager::RenewDueLists();
     QuestList& daily = QuestManager::Instance().GetQuest(QuestType::Daily);
     for (int id : {1, 4}) daily.Find(id)->SetCurrentCount(1000);
     daily.Find(1)->SetClaimed();
     std::vector<int> ids;
-    for (const BaseQuest* quest : QuestScene::SortListQuest(daily.All())) ids.push_back(quest->id);
+    for (const BaseQuest* quest : QuestScene::SortedQuests(daily.All())) ids.push_back(quest->id);
     // To be claimed; the one that stands above the others; those in the table's order; claimed.
     EXPECT_EQ(ids.front(), 4);
     EXPECT_TRUE(std::is_sorted(ids.begin() + 1, ids.end() - 1)) << testing::PrintToString(ids);
@@ -199,7 +199,7 @@ TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
     GrowthData& growth = user.ShopData.GrowthData;
     user.ProgressData.GetMap(1)->star = 1;
     growth.OpenGrowthPackage();
-    QuestManager::Instance().Growth().CheckCompleteQuest();
+    QuestManager::Instance().Growth().CatchUpWithMaps();
     EXPECT_TRUE(growth.GetQuest(0)->CanReceive());
     EXPECT_FALSE(growth.GetQuest(1)->CanReceive());
     ChosenBattle::Reset();
@@ -210,9 +210,9 @@ TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
 TEST_F(QuestRulesTest, ARestoredPlayerGoesOnWithHisOwnCounts) {
     auto powers = [] { return QuestManager::Instance().GetQuest(QuestType::Achievement).Find(6); };
     EventManager::OnItemUsed(0, 1);
-    const std::string copy = BaseUser::Instance().GetDataCloud();
+    const std::string copy = BaseUser::Instance().CopyForCloud();
     for (int i = 0; i < 5; ++i) EventManager::OnItemUsed(0, 1);
-    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     EventManager::OnPlayerRestored();
     EventManager::OnItemUsed(0, 1);
     EXPECT_EQ(powers()->currentCount(), 2);

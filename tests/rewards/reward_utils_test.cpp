@@ -122,7 +122,7 @@ TEST_F(RewardUtilsTest, SomeThingsAreSavedUnasked) {
     auto isSaved = [](ItemType type, const StoredRecord& record) {
         AutoSaveData::Instance().Save();
         RewardUtils::AddData(BaseItem(0, 5, type), false, "test");
-        AutoSaveData::Instance().CheckAndSaveData();
+        AutoSaveData::Instance().SaveIfWaiting();
         return record.LoadData() == record.Text();
     };
     EXPECT_FALSE(isSaved(ItemType::HalloweenEnergy, user.EnergyUserData));

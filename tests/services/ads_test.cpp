@@ -88,16 +88,16 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPaysAndNoneLocksTheGame) {
         Do(c.before);
         PlayerView::SetCurrent(c.isMember ? &member : &player);
         if (c.isMember) {
-            EXPECT_EQ(AdsManager::Instance().IsCanShowAds(kPlace), !c.notice) << "without a video";
+            EXPECT_EQ(AdsManager::Instance().CanOfferVideo(kPlace), !c.notice) << "without a video";
         }
         Ask();
         PlayerView::SetCurrent(&player);
         ExpectEnd(c.notice);
-        EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(kPlace), c.counted);
+        EXPECT_EQ(AdsManager::Data().WatchedToday(kPlace), c.counted);
     }
     EXPECT_EQ(Preferences::Instance().GetInt("reward_video_count"), 4);
     BaseUser::Instance().LoadData();
-    EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(kPlace), 1);
+    EXPECT_EQ(AdsManager::Data().WatchedToday(kPlace), 1);
 }
 
 TEST_F(AdsTest, AShowEndsOnceInWhateverOrderTheNetworkTells) {
@@ -124,7 +124,7 @@ TEST_F(AdsTest, AShowEndsOnceInWhateverOrderTheNetworkTells) {
         ExpectEnd(c.notice);
         EXPECT_TRUE(network.Asked().starts_with("ColosseumEndGame video"));
     }
-    EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(kPlace), 2);
+    EXPECT_EQ(AdsManager::Data().WatchedToday(kPlace), 2);
 }
 
 TEST_F(AdsTest, FormatsWithAUnitAreLoadedAndOneFailureLoadsAllAgain) {
@@ -184,7 +184,7 @@ TEST_F(AdsTest, SeveralRewardsComeOnceMoreAndCountWhereTheirModeSays) {
     ChosenBattle::Reset();
     EXPECT_EQ(money.Ruby(), rubies + 7);
     EXPECT_EQ(money.Topaz(), topaz + 30);
-    EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(AdsPlacementType::ColosseumEndGame), 1);
+    EXPECT_EQ(AdsManager::Data().WatchedToday(AdsPlacementType::ColosseumEndGame), 1);
 }
 
 TEST_F(AdsTest, TheOfferInABattleSaysNoAtOnceAndYesAfterItsVideo) {
@@ -194,7 +194,7 @@ TEST_F(AdsTest, TheOfferInABattleSaysNoAtOnceAndYesAfterItsVideo) {
     world.FindComponent<GamePlayScene>()->AskForSpeedVideo({nullptr, "test", note});
     Do("wait 1\ntap yes\nwait 1");
     EXPECT_EQ(answers, "unpaid paid ");
-    EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::SPEED_UP), 1);
+    EXPECT_EQ(BaseUser::Instance().AdsData.WatchedToday(AdsPlacementType::SPEED_UP), 1);
     ChosenBattle::Reset();
 }
 

@@ -38,10 +38,10 @@ TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
     EXPECT_FALSE(IsCounted());
     GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
-    EXPECT_FALSE(GameAnalytics::FirebaseInitialized());
+    EXPECT_FALSE(GameAnalytics::IsStartSettled());
     Frame();
     EXPECT_TRUE(IsCounted());
-    EXPECT_TRUE(GameAnalytics::FirebaseInitialized());
+    EXPECT_TRUE(GameAnalytics::IsStartSettled());
     BaseUser::Instance().AccountData.IgnoreTracking = true;
     GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
@@ -50,7 +50,7 @@ TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
 TEST_F(AnalyticsTest, NobodyWaitsForAnalyticsThatMayNotStart) {
     BaseUser::Instance().AccountData.SetInChina(true);
     GameAnalytics::Init();
-    EXPECT_TRUE(GameAnalytics::FirebaseInitialized());
+    EXPECT_TRUE(GameAnalytics::IsStartSettled());
     Frame();
     EXPECT_FALSE(IsCounted());
 }
@@ -61,7 +61,7 @@ TEST_F(AnalyticsTest, AServiceThatIsNotThereStaysClosed) {
     Frame();
     GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
-    EXPECT_FALSE(GameAnalytics::FirebaseInitialized());
+    EXPECT_FALSE(GameAnalytics::IsStartSettled());
 }
 
 TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
@@ -70,7 +70,7 @@ TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
     Open("WorldMap");
     Do("set ads watch\nwait 2\ntap MoreButton\ntap PromoButton\nwait 1\n"
        "grant Ruby 0 5\ntap Stage1\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20");
-    EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::IAP_PROMO), 1);
+    EXPECT_EQ(BaseUser::Instance().AdsData.WatchedToday(AdsPlacementType::IAP_PROMO), 1);
     EXPECT_EQ(Told(), "");
 }
 
@@ -96,7 +96,7 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
     BattleTally::Reset();
 
     for (auto [before, now, isTold] : {std::tuple{0, 1, true}, {2, 3, true}, {3, 4, false}, {6, 3, false}}) {
-        GameAnalytics::CheckAndSendStageUnlock(7, 0, before, now);
+        GameAnalytics::TellNewStage(7, 0, before, now);
         EXPECT_EQ(Told().starts_with("max_normal_stage"), isTold) << before << " to " << now;
     }
     GameAnalytics::LogEvent("plain", {int64_t{4}, std::string("four")});

@@ -49,7 +49,7 @@ struct EveryProductTest : TitleTest {
     std::vector<Sale> sales;
 
     void Begin() {
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 40 3");
         // A newcomer wins Zivado, and cannot buy her.
@@ -57,7 +57,7 @@ struct EveryProductTest : TitleTest {
         User().EventData.eventRookieRushData.StartRookieClock(0);
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
@@ -107,7 +107,7 @@ struct EveryProductTest : TitleTest {
                  Points(popup, "vip")});
         std::vector<GiftItem> gifts = GiftsIn(*popup.Get<OfferSheet>()->rewards);
         for (size_t i = 0; i < gifts.size(); ++i) {
-            if (!RewardUtils::IsCustomSelected(gifts[i])) continue;
+            if (!RewardUtils::IsPlayersChoice(gifts[i])) continue;
             Do("tap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 1");
             Do("tap choose\nuntil SelectItemPopupScene\nwait 1");
             SceneObject& choice = Top().FindByName("choices")->Child(2);
@@ -134,14 +134,14 @@ struct EveryProductTest : TitleTest {
             auto find = [=, this]() -> Found {
                 SceneUtils::GoToShop(group, page);
                 Do("until ShopScene\nwait 1");
-                for (const auto& card : Top().GetInChildren<ContentShopTab>()->listItemUI)
+                for (const auto& card : Top().GetInChildren<ShopPage>()->listItemUI)
                     if (card->GetData() == row) return ReadCard(card->Object(), *row, table);
                 return {};
             };
             const bool runsOn = table == TableKind::ShopSubscription || table == TableKind::ShopAutoBundle;
             sales.push_back({row, find,
-                             row->CanBuyIAP() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
-                             !row->CanBuyIAP()});
+                             row->IsInStore() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
+                             !row->IsInStore()});
         }
     }
     Found ReadCard(SceneObject& card, const ShopItemData& row, TableKind table) {
@@ -201,7 +201,7 @@ struct EveryProductTest : TitleTest {
                 Do("wait 1");
                 return ReadPopup(*row);
             };
-            if (bundle.CanBuyIAP()) sales.push_back({&bundle, find, bundle.limitTotalNumber > 1});
+            if (bundle.IsInStore()) sales.push_back({&bundle, find, bundle.limitTotalNumber > 1});
         }
     }
 
@@ -225,7 +225,7 @@ struct EveryProductTest : TitleTest {
     void AddModeShops() {
         using T = TableKind;
         PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId = 7;
-        User().ColosseumUserData.ResetDataNewSeason(7);
+        User().ColosseumUserData.BeginSeasonAnew(7);
         for (const auto& [table, scene] : {std::pair(T::ColosseumPassReward, "ColosseumPass"),
                                            std::pair(T::ColosseumPass1Reward, "ColosseumPass1")}) {
             auto find = [popup = std::string(scene), this] {
@@ -247,7 +247,7 @@ struct EveryProductTest : TitleTest {
                 Do("popup TrialOfGodExchange\nwait 1\ntap bundles_tab");
                 return ReadShelf(*Top().FindByName("bundle_" + std::to_string(row->id)), "choose");
             };
-            if (row->CanBuyIAP()) sales.push_back({row, find, row->limitTotalNumber > 1});
+            if (row->IsInStore()) sales.push_back({row, find, row->limitTotalNumber > 1});
         }
     }
 
@@ -267,8 +267,7 @@ struct EveryProductTest : TitleTest {
         }
     }
     static std::vector<GiftItem> GiftsOfRow(const ShopItemData& row) {
-        if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
-            return bundle->GetRawGiftsItemsData();
+        if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row)) return bundle->GiftsToShow();
         const auto* offer = dynamic_cast<const EventOfferData*>(&row);
         std::vector<GiftItem> gifts = offer ? SaleGoods::Of(*offer) : row.gifts;
         // Nobody has chosen here, and the rune that was paid for comes all the same.
@@ -399,7 +398,7 @@ TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
     for (const HeroSkinOfferData& look : GetHeroSkinOffer()) AddOffer(&look, "SkinOfferButton");
     for (const auto* row : Rows(T::ShopUnlockHero))
         for (bool isPaidInGame : {false, true})
-            if (row->CanBuyIAP()) AddHero(row, isPaidInGame);
+            if (row->IsInStore()) AddHero(row, isPaidInGame);
     AddModeShops();
     AddTheRest();
     BuyAll();

@@ -14,12 +14,12 @@ namespace {
 struct OffersTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 30 3");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
@@ -106,12 +106,12 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
 }
 
 TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    WorldMapScene::holdsPopupsBack = false;
     const std::string visit = "\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
     Do("grant Hero 7 1" + visit + "until EventSkinOffer\nwait 0.5\nexpect tab_2\nexpect not tab_0");
     Do("set network off\nwait 0.5\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nset "
        "network on");
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    WorldMapScene::holdsPopupsBack = true;
     CloseAll();
     Do("expect SkinOfferButton\nlater 73 h\ngrant Hero 7 1" + visit + "expect not SkinOfferButton");
 }
@@ -191,7 +191,7 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
     row.itemBuyQuantity = 300;
     row.itemList.emplace_back();
     static_cast<BaseItem&>(row.itemList[0]) = {7, 1, ItemType::Hero};
-    auto& page = *Place("Offers/AncientPage").Get<ContentShopTab>();
+    auto& page = *Place("Offers/AncientPage").Get<ShopPage>();
     page.Object().SetActive(true);
     page.SetData({&row});
     Do("grant Ruby 0 300\nwait 0.2");

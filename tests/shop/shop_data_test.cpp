@@ -91,9 +91,9 @@ TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
     EXPECT_FALSE(Shop().Promotion1.OpenIfDue(0));
     Win(7);
     EXPECT_TRUE(Shop().Promotion1.OpenIfDue(0));
-    const int64_t end = Shop().Promotion1.timeOpenPackage -= 100;
+    const int64_t end = Shop().Promotion1.offerEnd -= 100;
     EXPECT_TRUE(Shop().Promotion1.OpenIfDue(0));
-    EXPECT_EQ(Shop().Promotion1.timeOpenPackage, end) << "a second look gives no more time";
+    EXPECT_EQ(Shop().Promotion1.offerEnd, end) << "a second look gives no more time";
 
     EXPECT_FALSE(Shop().CheckCanUnlockNewTowerPurple());
     BaseUser::Instance().MoneyData.SetHellStar(6);
@@ -114,7 +114,7 @@ TEST_F(ShopDataTest, TowersChoicesAndAnUnopenedChestOutlastARestart) {
     Shop().SetItemSelected("pack10_0", {4, 1, ItemType::Hero});
     Shop().SetItemSelected("pack10_0", {2, 1, ItemType::Rune, 4, 5});
     Shop().ClearItemSelectedWithProductId("pack1");
-    Shop().OpenRuneReward = {RuneItem(1, 1, 2, 0)};
+    Shop().waitingRunes = {RuneItem(1, 1, 2, 0)};
     for (int start = 0; start < 2; ++start) {
         ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
         BaseUser::Forget();

@@ -27,10 +27,10 @@ struct ShopScreenTest : TitleTest {
         Open("WorldMap");
         Do("set store confirm\nset ads watch\nwait 1");
     }
-    ContentShopTab& OpenPage(int group, int page) {
+    ShopPage& OpenPage(int group, int page) {
         SceneUtils::GoToShop(group, page);
         Do("until ShopScene\nwait 0.5");
-        return *world.Find("ShopScene")->GetInChildren<ContentShopTab>();
+        return *world.Find("ShopScene")->GetInChildren<ShopPage>();
     }
     // Gives it a name of its own, by which steps find it.
     static std::string Named(SceneObject& object) {
@@ -72,7 +72,7 @@ TEST_F(ShopScreenTest, VideosForScrollsEndWithTheDayAndARentLeavesOnlyThePurchas
 }
 
 TEST_F(ShopScreenTest, SummonedRunesArriveOnceHoweverThePlayerLeavesTheChest) {
-    User().EventData.SetRate();  // or a lucky rune of six stars brings the question for a rating
+    User().EventData.NoteRated();  // or a lucky rune of six stars brings the question for a rating
     const std::string turn = "until touch_hint 5\ntap veil\nuntil claim_runes 5\nwait 0.1\n";
     const std::string ways[] = {turn + "tap claim_runes", turn + "tap veil", "until touch_hint 5\nback",
                                 "until touch_hint 5\ntap ShopScene/gem",
@@ -84,7 +84,7 @@ TEST_F(ShopScreenTest, SummonedRunesArriveOnceHoweverThePlayerLeavesTheChest) {
         Holdings expected;
         expected.Add({GiftItem(0, -10, ItemType::RuneKey), GiftItem(0, 11, ItemType::Rune)});
         Do("tap summon_many/buy");
-        EXPECT_EQ(User().ShopData.OpenRuneReward.at(0).star, 2);
+        EXPECT_EQ(User().ShopData.waitingRunes.at(0).star, 2);
         Do(way + "\nwait 1\nexpect not veil");
         EXPECT_EQ(Holdings(), expected);
         Restart();

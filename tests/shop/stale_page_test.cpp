@@ -11,12 +11,12 @@ namespace {
 struct StalePageTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
         Do("wait 1\ngrant UnlockMapTo 40 3");
     }
     void TearDown() override {
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }

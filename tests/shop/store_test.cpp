@@ -38,7 +38,7 @@ TEST_F(StoreTest, OnlyWhatIsPaidArrivesAndOnlyOnce) {
     for (int start = 0; start < 4; ++start) {
         Store::Instance().Connect({{"ruby0"}, {"ruby1"}}, {});
         Do("wait 0.5");
-        AutoSaveData::Instance().ClearStack();
+        AutoSaveData::Instance().ForgetWaiting();
         BaseUser::Forget();
         User().LoadData();
         EXPECT_EQ(User().MoneyData.Ruby(), rubies + 550);

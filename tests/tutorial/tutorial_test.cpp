@@ -51,13 +51,13 @@ struct TutorialTest : testing::Test {
 
     void SetUp() override {
         Preferences::Instance().DeleteAll();
-        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        WorldMapScene::holdsPopupsBack = true;
         TutorialData::isSwitchedOff = false;
     }
     void TearDown() override {
         Stop();
         Preferences::Instance().DeleteAll();
-        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        WorldMapScene::holdsPopupsBack = false;
         Screen::SetSize({1280, 720});
         BuildSettings::Reset();
         std::filesystem::remove_all(folder);
@@ -83,7 +83,7 @@ struct TutorialTest : testing::Test {
     // A player who has learned the groups before that one and won so many maps.
     void Begin(int firstGroup = 0, int mapsWon = 0) {
         Boot();
-        for (int group = 0; group < firstGroup; ++group) Lessons().AddFullGroupTutorialFollowId(group);
+        for (int group = 0; group < firstGroup; ++group) Lessons().CompleteGroup(group);
         for (int map = 1; map <= mapsWon; ++map) User().ProgressData.GetMap(map)->star = 3;
         User().MoneyData.RefreshAll();
     }
@@ -149,7 +149,7 @@ struct TutorialTest : testing::Test {
     }
     void WearRune() {
         RewardUtils::AddData(BaseItem(0, 1, ItemType::Rune), true, "test");
-        OwnedRunes::UpdateEquipData(OwnedRunes::Record().GetAllRunes().back().uId, 0, 0, "test");
+        OwnedRunes::PutRuneOn(OwnedRunes::Record().GetAllRunes().back().uId, 0, 0, "test");
     }
 };
 
@@ -320,7 +320,7 @@ TEST_F(TutorialTest, WhoeverHasMovedMapOrHeroesStillFindsTheCrowd) {
 
 TEST_F(TutorialTest, ALessonThatLosesItsTargetGivesTimeAndCameraBack) {
     Begin(6, 1);
-    Lessons().AddFullGroupTutorialFollowId(11);
+    Lessons().CompleteGroup(11);
     EnterBattle(2);
     FollowTo(55);
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
@@ -349,7 +349,7 @@ TEST_F(TutorialTest, TheFirstChestHoldsTheSameRunesHoweverOftenItsLessonBegins) 
         FollowTo(kCards);
         AutoSaveData::Instance().Save();
         std::vector<std::pair<int, int>> found;
-        for (const RuneItem& rune : User().ShopData.OpenRuneReward) found.emplace_back(rune.id, rune.star);
+        for (const RuneItem& rune : User().ShopData.waitingRunes) found.emplace_back(rune.id, rune.star);
         if (start == 0) runes = found;
         EXPECT_EQ(found, runes);
     }
@@ -428,7 +428,7 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
 
 TEST_F(TutorialTest, TheGodsLessonPutsAwayWhatThePlayerHadOpen) {
     Begin(6, 1);
-    Lessons().AddFullGroupTutorialFollowId(11);
+    Lessons().CompleteGroup(11);
     EnterBattle(2);
     Do("tap hand\ntap TowerPoint0\nexpect TowerButton5");
     EventManager::OnNewWaveStarted(1);

@@ -102,7 +102,7 @@ float StatChange::AddWithinLimits(BaseUnit& unit, StatType stat, float value, bo
         case StatType::DAMAGE:
             amounts = DamagesOf(unit);
             for (float& damage : amounts)
-                damage = damage > 0 ? StatsUtils::GetBonusDamageClaim(of(damage), damage) : 0;
+                damage = damage > 0 ? StatsUtils::GetClampBonusDamage(of(damage), damage) : 0;
             break;
         case StatType::TIME_RESPAWN:
             if (present)

@@ -95,7 +95,7 @@ void BaseGameController::OnDestroy() {
 }
 
 void BaseGameController::RegisterEvent() {
-    EventManager::FinishReadingMapData += {this, &BaseGameController::OnFinishReadingMapData};
+    EventManager::MapRead += {this, &BaseGameController::OnFinishReadingMapData};
     EventManager::NewTowerBuilt += {this, &BaseGameController::HandleNewTowerBuilt};
     EventManager::TowerSold += {this, &BaseGameController::HandleSellTower};
     EventManager::UpgradeSkill += {this, &BaseGameController::HandleTowerUpgradeSkill};
@@ -150,7 +150,7 @@ Routine BaseGameController::IPlayGame() {
     co_await enemies;
     if (isBattleOver) co_return;
 
-    EventManager::OnFinishLoadHeroData();
+    EventManager::OnHeroesLoaded();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
     SharedPages::Expect(*Object().Parent());
     if (managerUI) SharedPages::Expect(managerUI->Object());
@@ -163,7 +163,7 @@ Routine BaseGameController::IPlayGame() {
     SoundStock::Expect(*Object().Parent());
     SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
     LoadingBar::Instance().UpdateProgress(100);
-    LoadingBar::Instance().UpdateTimeRemain(1);
+    LoadingBar::Instance().EndLoadingIn(1);
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
     co_await EndOfFrame();
 
@@ -176,7 +176,7 @@ Routine BaseGameController::IPlayGame() {
 
 void BaseGameController::ExpectHeroes() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
-    EventManager::FinishLoadHeroData += {this, &BaseGameController::PlaceHeroes};
+    EventManager::HeroesLoaded += {this, &BaseGameController::PlaceHeroes};
     SharedPages::Open();
     GamePlayUtils::ExpectPictures();
     LoadSelectEffect();
@@ -228,7 +228,7 @@ bool BaseGameController::CanBringEnemy(int enemyId) {
 void BaseGameController::GiveUp() {
     isBattleOver = true;
     LoadingBar::Instance().UpdateProgress(100);
-    LoadingBar::Instance().UpdateTimeRemain(0);
+    LoadingBar::Instance().EndLoadingIn(0);
     if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
 }
 

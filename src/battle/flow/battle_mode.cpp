@@ -49,7 +49,7 @@ const MapText* BattleMode::FindTable(const std::vector<MapText>& tables, int ind
 
 std::optional<MapTable> BattleMode::ReadWaves(const std::vector<MapText>& tables, int index) {
     const MapText* text = FindTable(tables, index);
-    return text ? ReadMapData::StartReadMap(*text) : std::nullopt;
+    return text ? ReadMapData::ReadUsualMap(*text) : std::nullopt;
 }
 
 TableKind BattleMode::EnemyTable() const {

@@ -47,7 +47,7 @@ void BattleState::SetMap(const MapTable& map) {
         SetLimitWaveDisplay(map.limitWaveDisplay);
         CalculateLimitWaveDisplay();
     }
-    EventManager::OnReadMapDataDone();
+    EventManager::OnMapRead();
 }
 
 void BattleState::Init() {

@@ -55,7 +55,7 @@ class BattleState : public Singleton<BattleState> {
     static inline Signal<> OnHealthChange;
     static inline Signal<> OnWaveChange;
 
-    // Takes over what was read, then tells EventManager::FinishReadingMapData.
+    // Takes over what was read, then tells EventManager::MapRead.
     void SetMap(const MapTable& map);
     // Gold, lives and waves as the map says.
     void Init();

@@ -106,14 +106,13 @@ class CampaignMode : public BattleMode {
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
         if (result.IsFirstNightmareWin || result.IsFirstHellWin) return settings.GetNumberMultiplierReward(0);
         if (!result.IsMapUnlocked) return 1;
-        return settings.GetNumberMultiplierReward(
-            BaseUser::Instance().AdsData.GetNumberAdsShowed(videoPlacement));
+        return settings.GetNumberMultiplierReward(BaseUser::Instance().AdsData.WatchedToday(videoPlacement));
     }
 
     void OnSaved() override {
         const int mapId = ChosenBattle::selectedMapId;
         if (GamePlayUtils::CheckCanAutoSave(ChosenBattle::selectedMode) && mapId >= 1)
-            BaseUser::AutoSaveToCloud("[Campaign] Auto save when complete map " + std::to_string(mapId));
+            BaseUser::AskForBackup("[Campaign] Auto save when complete map " + std::to_string(mapId));
     }
 
     void OnFinished(Target& battle, const BattleResult& result) override {
@@ -157,8 +156,8 @@ class CampaignMode : public BattleMode {
         result.IsMapUnlocked |= before == 0;
         result.IsFirstNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
-        BaseUser::Instance().MoneyData.UpdateStar();
-        GameAnalytics::CheckAndSendStageUnlock(result.MapId, ChosenBattle::World, before, result.Star);
+        BaseUser::Instance().MoneyData.RecountStars();
+        GameAnalytics::TellNewStage(result.MapId, ChosenBattle::World, before, result.Star);
     }
 
     static void CountBattle() {

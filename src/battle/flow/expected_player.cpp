@@ -54,7 +54,7 @@ void ExpectedPlayer::Become() const {
         hero.level = std::min(heroLevel, limits.LimitMaxLevelHero);
         hero.levelPromote = heroLevel - hero.level;
         // His points go to all skills in turn. Only who is owned has any.
-        for (int i = 0; i < 4 * limits.LimitMaxSkillHero && hero.GetPointSkill() > 0; ++i)
+        for (int i = 0; i < 4 * limits.LimitMaxSkillHero && hero.SkillPointsLeft() > 0; ++i)
             if (Skill& skill = *hero.GetSkill(i % 4); hero.level >= 5 * skill.level) ++skill.level;
     }
     BuyUpgrades(info.TowerUpgradesPurple, BuyUpgrades(info.TowerUpgrades, upgrades));

@@ -92,7 +92,7 @@ void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
         if (!isSure) return callback(false);
         AdsManager::Instance().ShowRewardAds(AdsPlacementType::SPEED_UP, callback);
     };
-    PopUpUtils::ShowRequirePopupAdsIngame({this, "AskForSpeedVideo", answer});
+    PopUpUtils::AskForFasterBattle({this, "AskForSpeedVideo", answer});
     callback(false);
 }
 

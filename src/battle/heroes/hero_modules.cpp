@@ -433,7 +433,7 @@ void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero)
     const bool isLent =
         TrialRowFor(hero.id) || ChosenBattle::IsPrologue() || BattleMode::Current().heroesFightBare;
     isLent ? LoadHeroBase(*record, hero) : LoadHero(*record, hero);
-    record->CalculateSkillCooldownChange(0);
+    record->ShortenCooldowns(0);
     baseHeroData = record;
 }
 
@@ -449,10 +449,10 @@ void BaseHeroDataModule::LoadHeroBase(const BaseHeroData& record, BaseHero& hero
 
 void BaseHeroDataModule::TakeTotalBonuses(const BaseHeroData& record) { TakeBonuses(record.Total()); }
 void BaseHeroDataModule::TakeBaseBonuses(const BaseHeroData& record) {
-    TakeBonuses(record.Layer(CacheType::Base));
+    TakeBonuses(record.Layer(StatsLayer::Base));
 }
 
-void BaseHeroDataModule::TakeBonuses(const BaseHeroCacheData& bonus) {
+void BaseHeroDataModule::TakeBonuses(const HeroStatsLayer& bonus) {
     BonusDamageBaseOnArmor = bonus.bonusDamageArmor;
     BonusDamageBaseOnResistance = bonus.bonusDamageResistance;
     ReduceTimeDebuff = bonus.reduceTimeDebuff;
@@ -462,8 +462,7 @@ void BaseHeroDataModule::TakeBonuses(const BaseHeroCacheData& bonus) {
     AntiDebuffWhenRespawn = bonus.antiDebuffWhenRespawn;
 }
 
-void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const BaseHeroCacheData& stats,
-                                   BaseHero& hero) {
+void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const HeroStatsLayer& stats, BaseHero& hero) {
     BaseUnitData row;
     static_cast<UnitStats&>(row) = stats;
     row.id = record.id;

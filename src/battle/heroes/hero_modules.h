@@ -10,7 +10,7 @@ class HeroButton;
 class PathAgent;
 class RangeUnit;
 class SkillButton;
-struct BaseHeroCacheData;
+struct HeroStatsLayer;
 struct BaseHeroData;
 struct HeroItem;
 enum class StateUnit;
@@ -135,8 +135,8 @@ class BaseHeroDataModule : public Component {
     void LoadHeroBase(const BaseHeroData& record, BaseHero& hero);  // with nothing but his level
     void TakeTotalBonuses(const BaseHeroData& record);
     void TakeBaseBonuses(const BaseHeroData& record);
-    void TakeBonuses(const BaseHeroCacheData& bonus);
-    static void GiveStats(const BaseHeroData& record, const BaseHeroCacheData& stats, BaseHero& hero);
+    void TakeBonuses(const HeroStatsLayer& bonus);
+    static void GiveStats(const BaseHeroData& record, const HeroStatsLayer& stats, BaseHero& hero);
     void SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero, int level);
 };
 

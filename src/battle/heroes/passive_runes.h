@@ -22,7 +22,7 @@ class BasePassiveRune : public Component {
     const RuneItemData* record = nullptr;
 
   private:
-    void LookUpRecord() { record = GetLocalDataRuneItem(runeData.at(0).id); }
+    void LookUpRecord() { record = RuneRowOf(runeData.at(0).id); }
 };
 
 // Gives a hero who comes to a battle the passives of the runes that he wears then.

@@ -174,7 +174,7 @@ void CutSceneStartMap2Controller::OnWake() {
     constexpr int kLesson = 11;
     if (TutorialData& lessons = BaseUser::Instance().TutorialData;
         !lessons.CheckCompleteGroupTutorial(kLesson)) {
-        lessons.AddFullGroupTutorialFollowId(kLesson);
+        lessons.CompleteGroup(kLesson);
         lessons.QueueSave();
     }
     skipButton->SetActive(true);

@@ -67,8 +67,8 @@ void BattleSecretRewardAds::HandleOnClick() {
 void BattleSecretRewardAds::OnVideo(bool isWatched) {
     Hide();
     if (!isWatched) return;
-    std::vector<GiftItem> gifts = RandomItemLocalData::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);
-    AppendGifts(gifts, RandomItemLocalData::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_POWER, 0, 1));
+    std::vector<GiftItem> gifts = GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);
+    AppendGifts(gifts, GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_POWER, 0, 1));
     RewardUtils::AddData(gifts, true, AnalyticsConstants::secret_reward_ads);
     PopUpUtils::ShowGiftPopup(gifts);
 }

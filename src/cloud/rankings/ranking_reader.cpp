@@ -53,7 +53,7 @@ void RankingReader<Entry>::GetTop(ListAnswer callback) {
 }
 
 template <class Entry>
-void RankingReader<Entry>::GetDataByUID(OwnAnswer callback) {
+void RankingReader<Entry>::FetchOwnEntry(OwnAnswer callback) {
     ReadOwn(own, Describe().ownList, std::move(callback));
 }
 

@@ -26,7 +26,7 @@ class RankingReader : public Target {
     void GetTop(ListAnswer callback);
     // Whether the last list was empty only because the cloud did not answer.
     bool HasTopFailed() const { return hasTopFailed; }
-    virtual void GetDataByUID(OwnAnswer callback);
+    virtual void FetchOwnEntry(OwnAnswer callback);
     // The next list comes from the cloud.
     void ResetDataCache() { top.Forget(); }
 

@@ -64,9 +64,9 @@ void SeasonRanking<Entry, Season>::PushResult(const Entry& result, Callback<Resu
     auto write = [=, this](const OwnEntry<Entry>& stored) {
         if (stored.isFailed) return callback(ResultPush::Failed);
         Entry best = result;
-        best.userName = PlayerCloud::Instance().currUserTournament.userName;
+        best.userName = PlayerCloud::Instance().userRecord.userName;
         if (stored.entry && stored.entry->seasonId == best.seasonId) KeepBetter(best, *stored.entry);
-        Write(best.DataFirebase(), {this, "written", written});
+        Write(best.AsUpdate(), {this, "written", written});
     };
     // He may have changed his name with another device.
     auto readEntry = [=, this](bool isRead) {
@@ -144,7 +144,7 @@ void TrialRankings::Init() {
     currUserData.reset();
 }
 
-void TrialRankings::GetDataByUID(OwnAnswer callback) {
+void TrialRankings::FetchOwnEntry(OwnAnswer callback) {
     const Description ranking = Describe();
     if (std::exchange(seasonOfUserData, ranking.season) != ranking.season) currUserData.reset();
     if (currUserData && DeviceClock::Elapsed() - pivotTimeByUid < ranking.timeRefresh)
@@ -159,7 +159,7 @@ void TrialRankings::GetDataByUID(OwnAnswer callback) {
     ReadOwn(own, ranking.ownList, {this, "keep", keep});
 }
 
-void TrialRankings::GetDataSeasonPrevByUID(OwnAnswer callback) {
+void TrialRankings::FetchEntryBefore(OwnAnswer callback) {
     ReadOwn(ownBefore, TrialList(currDataSeasonTrialOfGod.seasonIdPrev), std::move(callback));
 }
 

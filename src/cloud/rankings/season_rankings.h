@@ -38,16 +38,16 @@ class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, Colos
 
     // Reads and stores the season; false when that has failed.
     void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
-    void ResetCBColosseumSeason() { season.Cancel(); }
-    void GetHallOfFame(ListAnswer callback) {
+    void StopAwaitingSeason() { season.Cancel(); }
+    void ReadBestOfSeason(ListAnswer callback) {
         ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
     }
     // Covers the screen meanwhile. The result's `seasonId` is that of the season in which its battle began.
     void AddResultColosseumRDB(const ColosseumUserDataRDB& result, Callback<ResultPush> callback = {}) {
         AddResult(result, std::move(callback), true);
     }
-    void ClaimRewardLeaderboard(const ColosseumUserDataRDB& entry, Callback<bool> updateDone) {
-        Write(entry.DataFirebase(), std::move(updateDone));
+    void TellPrizeClaimed(const ColosseumUserDataRDB& entry, Callback<bool> updateDone) {
+        Write(entry.AsUpdate(), std::move(updateDone));
     }
 
   private:
@@ -70,11 +70,11 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     void Init() override;
     // Both read and store the season.
     void GetInfoTrialOfGod(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
-    void ResetCBTrialOfGodSeason() { season.Cancel(); }
+    void StopAwaitingSeason() { season.Cancel(); }
     void GetTopAsync(ListAnswer callback) { GetTop(std::move(callback)); }
-    void GetDataByUID(OwnAnswer callback) override;
-    void GetDataSeasonPrevByUID(OwnAnswer callback);
-    void GetTopMaster(ListAnswer callback) {
+    void FetchOwnEntry(OwnAnswer callback) override;
+    void FetchEntryBefore(OwnAnswer callback);
+    void ReadBestOfSeason(ListAnswer callback) {
         ReadHall({.path = "trial-of-god-ranking-prev", .last = 10}, std::move(callback));
     }
     // Whoever waits for a list or an entry hears nothing.
@@ -82,8 +82,8 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     // The result's `seasonId` is that of the season in which its fight began.
     void AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback = {},
                                 bool coversScreen = true);
-    void ClaimRewardLeaderboard(const TrialOfGodUserDataRDB& entry, Callback<bool> updateDone) {
-        Write(entry.DataFirebasePrevSeason(), std::move(updateDone));
+    void TellPrizeClaimed(const TrialOfGodUserDataRDB& entry, Callback<bool> updateDone) {
+        Write(entry.AsUpdateBefore(), std::move(updateDone));
     }
 
   private:

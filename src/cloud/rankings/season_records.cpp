@@ -35,7 +35,7 @@ void SeasonData::SetData(const Json& record) {
 int64_t SeasonData::GetTimeRemain() const { return endSeason - TimeManager::Instance().NowInSeconds(); }
 int64_t SeasonData::GetWaitTimeRemain() const { return pauseEnd - TimeManager::Instance().NowInSeconds(); }
 
-bool ColosseumSeasonData::CheckNewSeason() const {
+bool ColosseumSeasonData::IsOtherSeason() const {
     return BaseUser::Instance().ColosseumUserData.CurrentSeason() != seasonId;
 }
 
@@ -46,7 +46,7 @@ void TrialOfGodSeasonData::SetData(const Json& record) {
     TakeAndLog(record, "god-id-upcoming", godIdUpcoming);
 }
 
-bool TrialOfGodSeasonData::CheckNewSeason() const {
+bool TrialOfGodSeasonData::IsOtherSeason() const {
     const int saved = BaseUser::Instance().TrialOfGodsUserData.CurrentSeason();
     Log::Info(fmt::format("check season: {0}|{1}", saved, seasonId));
     return saved != seasonId;
@@ -70,7 +70,7 @@ void ColosseumUserDataRDB::SetData(const Json& record) {
     if (record.contains("total-time-clear")) totalTimeClear = CloudValue::Int(record["total-time-clear"]);
 }
 
-Json ColosseumUserDataRDB::DataFirebase() const {
+Json ColosseumUserDataRDB::AsUpdate() const {
     if (uid.empty()) return Json::object();
     return BelowPath("/colosseum-ranking/" + uid + "/",
                      {{"uid", uid},
@@ -93,11 +93,11 @@ void TrialOfGodUserDataRDB::SetData(const Json& record) {
     CloudValue::Take(record, "log_damage", logDamage);
 }
 
-Json TrialOfGodUserDataRDB::DataFirebase() const {
+Json TrialOfGodUserDataRDB::AsUpdate() const {
     return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonId);
 }
 
-Json TrialOfGodUserDataRDB::DataFirebasePrevSeason() const {
+Json TrialOfGodUserDataRDB::AsUpdateBefore() const {
     return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonIdPrev);
 }
 

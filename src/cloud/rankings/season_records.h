@@ -21,7 +21,7 @@ struct SeasonData {
 
 struct ColosseumSeasonData : SeasonData {
     // Whether the player's record belongs to another season.
-    bool CheckNewSeason() const;
+    bool IsOtherSeason() const;
 };
 
 struct TrialOfGodSeasonData : SeasonData {
@@ -29,7 +29,7 @@ struct TrialOfGodSeasonData : SeasonData {
     int godId = 0, godIdUpcoming = 0;  // counted from 0
 
     void SetData(const Json& record);
-    bool CheckNewSeason() const;
+    bool IsOtherSeason() const;
 };
 
 struct SeasonEntry {
@@ -55,7 +55,7 @@ struct ColosseumUserDataRDB : SeasonEntry {
     }
     void SetData(const Json& record);
     // By paths from the root; empty without a uid.
-    Json DataFirebase() const;
+    Json AsUpdate() const;
 };
 
 struct TrialOfGodUserDataRDB : SeasonEntry {
@@ -67,8 +67,8 @@ struct TrialOfGodUserDataRDB : SeasonEntry {
 
     void SetData(const Json& record);
     // Into the place of whoever is signed in, in the season that was read last or in the one before it.
-    Json DataFirebase() const;
-    Json DataFirebasePrevSeason() const;
+    Json AsUpdate() const;
+    Json AsUpdateBefore() const;
     void AddChallengeLog(const std::string& newLog);
 
   private:

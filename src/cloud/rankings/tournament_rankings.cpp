@@ -15,7 +15,7 @@ void TournamentRanking::SortTop(List& list) const {
 constexpr int kGroupPlaces = 200;
 
 GroupRankings::Description GroupRankings::Describe() const {
-    const std::string list = "group-result/" + PlayerCloud::Instance().currUserTournament.currGroup;
+    const std::string list = "group-result/" + PlayerCloud::Instance().userRecord.currGroup;
     return {{list, "elo", kGroupPlaces}, RankedSession().sessionId, list, 10};
 }
 
@@ -51,7 +51,7 @@ GrandRankings::Description GrandRankings::Describe() const {
     const std::string& grand = RankedSession().grandSessionId;
     return {{"grand-result/" + grand, "elo", 100},
             grand,
-            "grand-result/" + PlayerCloud::Instance().currUserTournament.currGrand,
+            "grand-result/" + PlayerCloud::Instance().userRecord.currGrand,
             60};
 }
 

@@ -20,7 +20,7 @@ class GroupRankings final : public TournamentRanking {
 class SessionRankings final : public TournamentRanking {
   public:
     // Here `rank` is a place, not a tier.
-    void GetTopMasterPrev(ListAnswer callback) {
+    void ReadBestOfSeason(ListAnswer callback) {
         ReadHall({.path = "top-master-prev", .last = 100}, std::move(callback));
     }
 

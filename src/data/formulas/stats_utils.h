@@ -36,7 +36,7 @@ struct StatsUtils {
     static float ClampStat(StatType statType, float value);
 
     // The part of a bonus that may be added to the present value.
-    static float GetBonusDamageClaim(float valueBonus, float damageCurrent) {
+    static float GetClampBonusDamage(float valueBonus, float damageCurrent) {
         return ClampDamage(valueBonus + damageCurrent) - damageCurrent;
     }
     static float GetClampBonusHealth(float affectValue, float health) {

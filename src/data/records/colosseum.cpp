@@ -9,9 +9,9 @@ void ColosseumConfig::Describe(Type<ColosseumConfig>& t) {
     t.Field("map_unlock", &ColosseumConfig::mapUnlock);
 }
 
-void ColosseumGiftLocalData::Describe(Type<ColosseumGiftLocalData>& t) {
-    t.Base<GiftItemLocalData>();
-    t.Field("is_bonus", &ColosseumGiftLocalData::isBonus);
+void StageGiftRow::Describe(Type<StageGiftRow>& t) {
+    t.Base<RankGiftsRow>();
+    t.Field("is_bonus", &StageGiftRow::isBonus);
 }
 
 void FlashSaleColosseumModeItemData::Describe(Type<FlashSaleColosseumModeItemData>& t) {

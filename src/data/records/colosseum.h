@@ -13,11 +13,11 @@ struct ColosseumConfig {
 TABLE_RECORD(ColosseumConfig, ColosseumConfig);
 
 // What the first victory on a stage gives. Its id is the stage's, from 0.
-struct ColosseumGiftLocalData : GiftItemLocalData {
+struct StageGiftRow : RankGiftsRow {
     int isBonus = 0;  // above 0: a video gives more
-    static void Describe(Type<ColosseumGiftLocalData>& t);
+    static void Describe(Type<StageGiftRow>& t);
 };
-TABLE_RECORD(ColosseumGift, ColosseumGiftLocalData);
+TABLE_RECORD(ColosseumGift, StageGiftRow);
 
 // The first record of each is no step, but what the store sells as the paid track.
 TABLE_RECORD(ColosseumPassReward, ColosseumPassItemData);

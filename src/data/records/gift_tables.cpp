@@ -8,48 +8,47 @@
 #include "data/player_view.h"
 #include "data/records/special_item.h"
 
-void RandomItemLocalData::Describe(Type<RandomItemLocalData>& t) {
+void GiftBoxRow::Describe(Type<GiftBoxRow>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::rate_point, &RandomItemLocalData::ratePoint);
-    t.Field(Column::minimum, &RandomItemLocalData::Minimum);
-    t.Field(Column::maximum, &RandomItemLocalData::Maximum);
+    t.Field(Column::rate_point, &GiftBoxRow::ratePoint);
+    t.Field(Column::minimum, &GiftBoxRow::Minimum);
+    t.Field(Column::maximum, &GiftBoxRow::Maximum);
 }
 
-void RandomItemLocalData::CalculateRatePercent() {
+void GiftBoxRow::CalculateRatePercent() {
     float total = 0;
-    for (const RandomItemLocalData& child : ItemsData) total += child.ratePoint;
+    for (const GiftBoxRow& child : ItemsData) total += child.ratePoint;
     if (total <= 0) return Log::Error("sum rate point error");
     float share = 0;
-    for (RandomItemLocalData& child : ItemsData) {
+    for (GiftBoxRow& child : ItemsData) {
         child.ratePercent = share;
         if (child.ItemsData.size() > 1) child.CalculateRatePercent();
         share += child.ratePoint / total;
     }
 }
 
-const RandomItemLocalData* RandomItemLocalData::GetRandomItem(
-    float ratePercent, const std::vector<RandomItemLocalData>& itemsData) {
+const GiftBoxRow* GiftBoxRow::ItemAtShare(float ratePercent, const std::vector<GiftBoxRow>& itemsData) {
     for (auto item = itemsData.rbegin(); item != itemsData.rend(); ++item)
         if (item->ratePercent <= ratePercent) return &*item;
     return itemsData.empty() ? nullptr : &itemsData.front();
 }
 
-std::vector<GiftItem> RandomItemLocalData::GetRandomGift() const {
-    const RandomItemLocalData* node = this;
+std::vector<GiftItem> GiftBoxRow::GetRandomGift() const {
+    const GiftBoxRow* node = this;
     while (node->ItemsData.size() > 1)
-        node = GetRandomItem(RandomUtils::RangeFloat(0, 1, looks), node->ItemsData);
+        node = ItemAtShare(RandomUtils::RangeFloat(0, 1, looks), node->ItemsData);
     return node->Gifts();
 }
 
-std::vector<GiftItem> RandomItemLocalData::Gifts() const {
+std::vector<GiftItem> GiftBoxRow::Gifts() const {
     std::vector<GiftItem> gifts;
-    for (const RandomItemLocalData& child : ItemsData) AppendGifts(gifts, child.DrawRow());
+    for (const GiftBoxRow& child : ItemsData) AppendGifts(gifts, child.DrawRow());
     if (ItemsData.empty())
         for (int i = 0; i < quantity; ++i) AppendGifts(gifts, DrawRow());
     return gifts;
 }
 
-std::vector<GiftItem> RandomItemLocalData::DrawRow() const {
+std::vector<GiftItem> GiftBoxRow::DrawRow() const {
     if (type == ItemType::CustomItem) return ExpandGift(*this);
     const bool isRange = Minimum < Maximum;
     const int amount = isRange ? RandomUtils::Range(Minimum, Maximum, looks) : Minimum;
@@ -61,27 +60,26 @@ std::vector<GiftItem> RandomItemLocalData::DrawRow() const {
     return {GiftItem(id, amount, type)};
 }
 
-std::vector<RandomItemLocalData> RandomItemLocalData::ReadGiftData(const CsvTable& table) {
-    std::deque<RandomItemLocalData> groups;  // they have to stay where they are while more are added
-    CSVReader::ReadByPosition<RandomItemLocalData>(
+std::vector<GiftBoxRow> GiftBoxRow::ReadGiftData(const CsvTable& table) {
+    std::deque<GiftBoxRow> groups;  // they have to stay where they are while more are added
+    CSVReader::ReadByPosition<GiftBoxRow>(
         table, Column::ITEM_ID, [&](const CsvRow& row, int) -> auto& {
-            return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
+            return groups.emplace_back(CSVReader::Parse<GiftBoxRow>(row));
         });
     return {groups.begin(), groups.end()};
 }
 
-RandomItemLocalData RandomItemLocalData::CreateRandomItemData(int id,
-                                                              std::vector<RandomItemLocalData> itemsData) {
-    RandomItemLocalData box;
+GiftBoxRow GiftBoxRow::CreateRandomItemData(int id, std::vector<GiftBoxRow> itemsData) {
+    GiftBoxRow box;
     static_cast<BaseItem&>(box) = {id, 1, ItemType::None};
     box.SetItemsData(std::move(itemsData));
     box.CalculateRatePercent();
     return box;
 }
 
-std::vector<GiftItem> RandomItemLocalData::Draw(TableKind table, int box, int draws) {
+std::vector<GiftItem> GiftBoxRow::Draw(TableKind table, int box, int draws) {
     std::vector<GiftItem> gifts;
-    if (const auto* from = BaseData::Instance().GetTableRecord<RandomItemLocalData>(table, box))
+    if (const auto* from = BaseData::Instance().GetTableRecord<GiftBoxRow>(table, box))
         for (int i = 0; i < draws; ++i) AppendGifts(gifts, from->GetRandomGift());
     return gifts;
 }
@@ -91,7 +89,7 @@ void RewardVideoData::AddData(const CsvRow& row) {
     row.Read("require_number", RequireNumber);
 }
 
-std::vector<GiftItem> GiftItemLocalData::GetGifts() const {
+std::vector<GiftItem> RankGiftsRow::GetGifts() const {
     return ExpandGifts({ItemsData.begin(), ItemsData.end()});
 }
 

@@ -7,21 +7,20 @@
 #include "data/item.h"
 
 // A row of a box, or a box of rows and boxes. A row's quantity is how often it is drawn, not an amount.
-struct RandomItemLocalData : BaseItemData {
+struct GiftBoxRow : BaseItemData {
     float ratePoint = 0;    // its weight among its neighbours
     float ratePercent = 0;  // the share of those before it, from 0 to 1
     int Minimum = 0;
     int Maximum = 0;  // of the amount; never reached
-    std::vector<RandomItemLocalData> ItemsData;
+    std::vector<GiftBoxRow> ItemsData;
 
-    void AddData(const CsvRow& row) { AddData(CSVReader::Parse<RandomItemLocalData>(row)); }
-    void AddData(RandomItemLocalData record) { ItemsData.push_back(std::move(record)); }
-    void SetItemsData(std::vector<RandomItemLocalData> items) { ItemsData = std::move(items); }
+    void AddData(const CsvRow& row) { AddData(CSVReader::Parse<GiftBoxRow>(row)); }
+    void AddData(GiftBoxRow record) { ItemsData.push_back(std::move(record)); }
+    void SetItemsData(std::vector<GiftBoxRow> items) { ItemsData = std::move(items); }
     // Once all rows are in.
     void CalculateRatePercent();
     // The one in whose share that number falls; none of an empty list.
-    static const RandomItemLocalData* GetRandomItem(float ratePercent,
-                                                    const std::vector<RandomItemLocalData>& itemsData);
+    static const GiftBoxRow* ItemAtShare(float ratePercent, const std::vector<GiftBoxRow>& itemsData);
     // One draw.
     std::vector<GiftItem> GetRandomGift() const;
     // What it gives when the draw ends here.
@@ -30,15 +29,15 @@ struct RandomItemLocalData : BaseItemData {
     std::vector<GiftItem> DrawRow() const;
 
     // The groups of a table, each at the place of its "item_id". A group weighs as much as its first row.
-    static std::vector<RandomItemLocalData> ReadGiftData(const CsvTable& table);
+    static std::vector<GiftBoxRow> ReadGiftData(const CsvTable& table);
     // The box that holds these groups.
-    static RandomItemLocalData CreateRandomItemData(int id, std::vector<RandomItemLocalData> itemsData);
+    static GiftBoxRow CreateRandomItemData(int id, std::vector<GiftBoxRow> itemsData);
     // So many draws from the box at that place of that table.
     static std::vector<GiftItem> Draw(TableKind table, int box, int draws);
-    static void Describe(Type<RandomItemLocalData>& t);
+    static void Describe(Type<GiftBoxRow>& t);
 };
-TABLE_RECORD(GIFT_RANDOM, RandomItemLocalData);
-TABLE_RECORD(SECRET_CHEST, RandomItemLocalData);
+TABLE_RECORD(GIFT_RANDOM, GiftBoxRow);
+TABLE_RECORD(SECRET_CHEST, GiftBoxRow);
 
 // What so many videos bring.
 struct RewardVideoData : RewardItemData {
@@ -53,18 +52,18 @@ struct RewardVideoData : RewardItemData {
 TABLE_RECORD(AdsRewardVideo, RewardVideoData);
 
 // All that one rank or one result brings.
-struct GiftItemLocalData : BaseItemData {
+struct RankGiftsRow : BaseItemData {
     std::vector<BaseItem> ItemsData;
 
     void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
     void AddData(const BaseItem& record) { ItemsData.push_back(record); }
     std::vector<GiftItem> GetGifts() const;
-    static void Describe(Type<GiftItemLocalData>& t) { t.Base<BaseItemData>(); }
+    static void Describe(Type<RankGiftsRow>& t) { t.Base<BaseItemData>(); }
 };
-TABLE_RECORD(TOURNAMENT_GIFT_NEW_MECHANIC, GiftItemLocalData);
+TABLE_RECORD(TOURNAMENT_GIFT_NEW_MECHANIC, RankGiftsRow);
 // Their ids are the first ranks of their brackets; the last is for all who took part.
-TABLE_RECORD(ColosseumRankingGift, GiftItemLocalData);
-TABLE_RECORD(TrialOfGodsRankingGift, GiftItemLocalData);
+TABLE_RECORD(ColosseumRankingGift, RankGiftsRow);
+TABLE_RECORD(TrialOfGodsRankingGift, RankGiftsRow);
 
 // One step of an event's pass. ExpandGifts makes of its lists what is granted.
 struct BattlePassItemData {
@@ -73,11 +72,11 @@ struct BattlePassItemData {
     static void Describe(Type<BattlePassItemData>& t);
 };
 
-struct DailyGiftLocalData : BaseItemData {
+struct DailyGiftRow : BaseItemData {
     BaseItem Gift() const { return *this; }
-    static void Describe(Type<DailyGiftLocalData>& t) { t.Base<BaseItemData>(); }
+    static void Describe(Type<DailyGiftRow>& t) { t.Base<BaseItemData>(); }
 };
-TABLE_RECORD(DailyGift, DailyGiftLocalData);
+TABLE_RECORD(DailyGift, DailyGiftRow);
 
 struct RandomPiecesHero {
     // He has all his stars, and no use for pieces.

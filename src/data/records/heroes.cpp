@@ -14,15 +14,14 @@ TEXT_VALUE(membership_rubies, BenefitsOfMembers().rubyDropBonus * 100);
 TEXT_VALUE(membership_critical, BenefitsOfMembers().critRateBonus * 100);
 TEXT_VALUE(membership_energy, BenefitsOfMembers().shoesBonus);
 
-void BaseHeroCacheData::AddDamage(float value) {
+void HeroStatsLayer::AddDamage(float value) {
     minDamage += value;
     maxDamage += value;
     minRangedDamage += value;
     maxRangedDamage += value;
 }
 
-void BaseHeroCacheData::AddStats(const BaseHeroCacheData& layer, bool isRangedUnit,
-                                 bool hasDifferentMoveSpeed) {
+void HeroStatsLayer::AddStats(const HeroStatsLayer& layer, bool isRangedUnit, bool hasDifferentMoveSpeed) {
     health += layer.health;
     armor += layer.armor;
     resistance += layer.resistance;
@@ -50,7 +49,7 @@ void BaseHeroCacheData::AddStats(const BaseHeroCacheData& layer, bool isRangedUn
     antiDebuffWhenRespawn.AddStat(layer.antiDebuffWhenRespawn, true, true);
 }
 
-void BaseHeroCacheData::ClampStatsLimit() {
+void HeroStatsLayer::ClampStatsLimit() {
     respawnTime = StatsUtils::ClampRespawnTime(respawnTime);
     cooldownReductionPercent = StatsUtils::ClampSkillCooldownReductionPercent(cooldownReductionPercent);
     attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed);
@@ -132,21 +131,21 @@ const HeroSkinData* BaseHeroData::GetHeroSkinData() const {
     return nullptr;
 }
 
-const BaseHeroCacheData& BaseHeroData::Layer(CacheType type) const {
-    return statsCache->layers[static_cast<size_t>(type)];
+const HeroStatsLayer& BaseHeroData::Layer(StatsLayer type) const {
+    return statsLayers->layers[static_cast<size_t>(type)];
 }
 
 float BaseHeroData::GetTotalMaxAttack(int, int, int) const {
     return Total().maxRangedDamage > 0 ? Total().maxRangedDamage : Total().maxDamage;
 }
 
-BaseHeroCacheData BaseHeroData::CalculateBaseStats(int heroLevel) const {
+HeroStatsLayer BaseHeroData::CalculateBaseStats(int heroLevel) const {
     static const BaseHeroData nothing;
     const BaseHeroData& step = levelUpData ? *levelUpData : nothing;
     const auto level = static_cast<float>(heroLevel);
     auto at = [&](float BaseHeroData::*stat) { return this->*stat + step.*stat * level; };
 
-    BaseHeroCacheData base;
+    HeroStatsLayer base;
     base.health = at(&BaseHeroData::health);
     base.armor = at(&BaseHeroData::armor);
     base.resistance = at(&BaseHeroData::resistance);
@@ -168,12 +167,12 @@ BaseHeroCacheData BaseHeroData::CalculateBaseStats(int heroLevel) const {
     return base;
 }
 
-BaseHeroCacheData BaseHeroData::CalculateUpgradeStats(int levelUpgrade) const {
+HeroStatsLayer BaseHeroData::CalculateUpgradeStats(int levelUpgrade) const {
     const TowerUpgradeData& upgrade = GetTowerUpgradeData(UpgradeType::Hero);
     auto item = [](int index) {
         return PlayerView::Current().GetTowerUpgradeItemLevel(UpgradeType::Hero, index);
     };
-    BaseHeroCacheData layer;
+    HeroStatsLayer layer;
     layer.attackSpeed = upgrade.GetAttackSpeedPercent(levelUpgrade, item(0));
     layer.AddDamage(upgrade.GetAttack(levelUpgrade, item(1)));
     layer.health = upgrade.GetHealth(levelUpgrade, item(2));
@@ -182,13 +181,12 @@ BaseHeroCacheData BaseHeroData::CalculateUpgradeStats(int levelUpgrade) const {
     return layer;
 }
 
-BaseHeroCacheData BaseHeroData::CalculateUpgradePurpleStats(const BaseHeroCacheData& base,
-                                                            int levelPurple) const {
+HeroStatsLayer BaseHeroData::CalculateUpgradePurpleStats(const HeroStatsLayer& base, int levelPurple) const {
     const UpgradeStarPurpleData& upgrade = GetTowerUpgradePurpleData(UpgradeType::Hero);
     auto item = [](int index) {
         return PlayerView::Current().GetTowerUpgradePurpleItemLevel(UpgradeType::Hero, index);
     };
-    BaseHeroCacheData layer;
+    HeroStatsLayer layer;
     layer.moveSpeed = base.moveSpeed * upgrade.GetIncreaseMoveSpeedPercent(levelPurple, item(0));
     const float ignored = upgrade.GetIgnoreArmorResistancePercent(levelPurple, item(1));
     layer.damageIgnoreArmor = {ignored, 100, StatType::ARMOR};
@@ -198,8 +196,8 @@ BaseHeroCacheData BaseHeroData::CalculateUpgradePurpleStats(const BaseHeroCacheD
     return layer;
 }
 
-BaseHeroCacheData BaseHeroData::CalculatePromoteStats(const BaseHeroCacheData& base, int levelPromote) const {
-    BaseHeroCacheData layer;
+HeroStatsLayer BaseHeroData::CalculatePromoteStats(const HeroStatsLayer& base, int levelPromote) const {
+    HeroStatsLayer layer;
     for (int i = 0; i < std::min(levelPromote, static_cast<int>(promoteHeroData.size())); ++i) {
         const PromoteHeroData& step = promoteHeroData[static_cast<size_t>(i)];
         layer.health += step.hpIncrement;
@@ -216,8 +214,8 @@ BaseHeroCacheData BaseHeroData::CalculatePromoteStats(const BaseHeroCacheData& b
 }
 
 // Two passive skills change the hero's stats. They see the layers that are built so far.
-BaseHeroCacheData BaseHeroData::CalculateSkillStatsChange(int skill, int level) const {
-    BaseHeroCacheData change;
+HeroStatsLayer BaseHeroData::CalculateSkillStatsChange(int skill, int level) const {
+    HeroStatsLayer change;
     const UnitSkillData& table = skills[static_cast<size_t>(skill)];
     if (level < 1 || level > table.LevelCount()) return change;
     if (id == static_cast<int>(HeroType::Elduin) && skill == 3) {
@@ -232,35 +230,35 @@ BaseHeroCacheData BaseHeroData::CalculateSkillStatsChange(int skill, int level) 
     return change;
 }
 
-void BaseHeroData::UpdateCacheData(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
-                                   const std::vector<PlayerView::Rune>& listRune, int levelPromote) const {
-    auto layer = [&](CacheType type) -> BaseHeroCacheData& {
-        return statsCache->layers[static_cast<size_t>(type)];
+void BaseHeroData::RenewLayers(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
+                               const std::vector<PlayerView::Rune>& listRune, int levelPromote) const {
+    auto layer = [&](StatsLayer type) -> HeroStatsLayer& {
+        return statsLayers->layers[static_cast<size_t>(type)];
     };
-    auto skillLayer = [&](size_t skill) -> BaseHeroCacheData& {
-        return statsCache->layers[static_cast<size_t>(CacheType::Skill) + skill];
+    auto skillLayer = [&](size_t skill) -> HeroStatsLayer& {
+        return statsLayers->layers[static_cast<size_t>(StatsLayer::Skill) + skill];
     };
     for (size_t i = 0; i < 4; ++i) skillLayer(i) = {};
 
-    const BaseHeroCacheData base = layer(CacheType::Base) = CalculateBaseStats(levelHero);
+    const HeroStatsLayer base = layer(StatsLayer::Base) = CalculateBaseStats(levelHero);
     if (id != ConfigStatics::HERO_ID_SKIP) {  // the warrior that a god sends is nobody's hero
-        layer(CacheType::Upgrade) = CalculateUpgradeStats(levelUpgrade);
-        layer(CacheType::UpgradePurple) = CalculateUpgradePurpleStats(base, levelUpgradeStarPurple);
-        layer(CacheType::Rune) = CalculateRuneStats(base, listRune);
-        layer(CacheType::RuneSet) = CalculateRuneSetStats(base, listRune);
-        layer(CacheType::Vip) = {};
-        layer(CacheType::Vip).respawnTime = -StatsUtils::GetRespawnTimeBonusFromVip();
-        layer(CacheType::Promote) = CalculatePromoteStats(base, levelPromote);
+        layer(StatsLayer::Upgrade) = CalculateUpgradeStats(levelUpgrade);
+        layer(StatsLayer::UpgradePurple) = CalculateUpgradePurpleStats(base, levelUpgradeStarPurple);
+        layer(StatsLayer::Rune) = CalculateRuneStats(base, listRune);
+        layer(StatsLayer::RuneSet) = CalculateRuneSetStats(base, listRune);
+        layer(StatsLayer::Vip) = {};
+        layer(StatsLayer::Vip).respawnTime = -StatsUtils::GetRespawnTimeBonusFromVip();
+        layer(StatsLayer::Promote) = CalculatePromoteStats(base, levelPromote);
     }
     const auto levels = PlayerView::Current().GetHero(id).skillLevels;
     for (size_t i = 0; i < std::min(skills.size(), levels.size()); ++i)
         skillLayer(i) = CalculateSkillStatsChange(static_cast<int>(i), levels[i]);
-    layer(CacheType::Total) = CalculateTotalStats();
-    CalculateSkillCooldownChange(0);
+    layer(StatsLayer::Total) = CalculateTotalStats();
+    ShortenCooldowns(0);
 }
 
 // Before the other layers, so that its parts are taken of the hero's own stats.
-static void CalculateHeroSkinBaseBonus(const HeroSkinData& skin, BaseHeroCacheData& total) {
+static void CalculateHeroSkinBaseBonus(const HeroSkinData& skin, HeroStatsLayer& total) {
     total.health += skin.health;
     total.minDamage += skin.damage;
     total.maxDamage += skin.damage;
@@ -280,23 +278,23 @@ static void CalculateHeroSkinBaseBonus(const HeroSkinData& skin, BaseHeroCacheDa
     total.cooldownReductionPercent += skin.skillCooldown;
 }
 
-static void CalculateHeroSkinCurrentBonus(const HeroSkinData& skin, BaseHeroCacheData& total) {
+static void CalculateHeroSkinCurrentBonus(const HeroSkinData& skin, HeroStatsLayer& total) {
     total.critChance += skin.critRate;
     total.lifeSteal += skin.lifeSteal;
 }
 
-BaseHeroCacheData BaseHeroData::CalculateTotalStats() const {
+HeroStatsLayer BaseHeroData::CalculateTotalStats() const {
     const bool isRanged = attackRange > 0 && maxRangedDamage > 0 && minRangedDamage > 0;
     const bool hasFastSpeed = moveSpeedFast > 0;
-    BaseHeroCacheData total = Layer(CacheType::Base);
+    HeroStatsLayer total = Layer(StatsLayer::Base);
 
     const HeroSkinData* skin = GetHeroSkinData();
     if (skin) CalculateHeroSkinBaseBonus(*skin, total);
 
     float faster = 0;
-    for (size_t i = static_cast<size_t>(CacheType::Upgrade); i < statsCache->layers.size(); ++i) {
-        total.AddStats(statsCache->layers[i], isRanged, hasFastSpeed);
-        faster += statsCache->layers[i].attackSpeed;
+    for (size_t i = static_cast<size_t>(StatsLayer::Upgrade); i < statsLayers->layers.size(); ++i) {
+        total.AddStats(statsLayers->layers[i], isRanged, hasFastSpeed);
+        faster += statsLayers->layers[i].attackSpeed;
     }
     total.attackSpeed = total.attackSpeed / (1 + faster);
 
@@ -306,7 +304,7 @@ BaseHeroCacheData BaseHeroData::CalculateTotalStats() const {
     return total;
 }
 
-void BaseHeroData::CalculateSkillCooldownChange(float percentInGameBonus) const {
+void BaseHeroData::ShortenCooldowns(float percentInGameBonus) const {
     for (const UnitSkillData& skill : skills)
         if (CooldownStats* cooldown = skill.GetCooldownStats())
             cooldown->ApplyStats(Total().cooldownReductionPercent + percentInGameBonus);

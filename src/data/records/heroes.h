@@ -1,5 +1,5 @@
 // Heroes, as the tables know them and as the player has made them: a hero's stats are layers, one for what
-// each source gives, and the Total layer that adds them up. UpdateCacheData builds them whenever a source
+// each source gives, and the Total layer that adds them up. RenewLayers builds them whenever a source
 // changes; whoever reads a total takes the finished number.
 #pragma once
 #include "data/hero_type.h"
@@ -7,14 +7,14 @@
 #include "data/stat_bonus.h"
 #include "data/stat_type.h"
 
-ENUM(CacheType, Total, Base, Upgrade, Rune, RuneSet, Vip, Skill, Skill1, Skill2, Skill3, UpgradePurple,
+ENUM(StatsLayer, Total, Base, Upgrade, Rune, RuneSet, Vip, Skill, Skill1, Skill2, Skill3, UpgradePurple,
      Promote)
 
 struct BaseHeroData;
 
 // One layer. `attackSpeed` is the time between two attacks in the Base and Total layers, and in all others
 // how much faster they come: 0.2 for 20 %.
-struct BaseHeroCacheData : UnitStats {
+struct HeroStatsLayer : UnitStats {
     float moveSpeedFast = 0;
     float respawnTime = 0;  // below 0 in a layer that shortens it
     float lifeSteal = 0;
@@ -34,7 +34,7 @@ struct BaseHeroCacheData : UnitStats {
 
     // Everything but the attack speed. Some things only count for heroes who shoot, or who have a second
     // speed.
-    void AddStats(const BaseHeroCacheData& layer, bool isRangedUnit, bool hasDifferentMoveSpeed);
+    void AddStats(const HeroStatsLayer& layer, bool isRangedUnit, bool hasDifferentMoveSpeed);
     void AddDamage(float value);
     void ClampStatsLimit();
 };
@@ -97,37 +97,37 @@ struct BaseHeroData final : BaseUnitData {
     const HeroSkinData* GetHeroSkinData() const;
 
     // The whole Total layer; the levels that units of other kinds are asked for are already in it.
-    const BaseHeroCacheData& Total() const { return Layer(CacheType::Total); }
+    const HeroStatsLayer& Total() const { return Layer(StatsLayer::Total); }
     // What one source gives. Empty for a skill that changes no stats.
-    const BaseHeroCacheData& Layer(CacheType type) const;
+    const HeroStatsLayer& Layer(StatsLayer type) const;
     UnitStats GetTotals(int, int, int) const override { return Total(); }
     // The ranged damage of a hero who shoots, else the melee damage.
     float GetTotalMaxAttack(int level, int levelUpgrade, int levelUpgradeStarPurple) const;
 
-    float GetRespawnTimeByType(CacheType type) const { return Layer(type).respawnTime; }
+    float GetRespawnTimeByType(StatsLayer type) const { return Layer(type).respawnTime; }
 
     // Builds all layers anew. They belong to the player, not to the table, so a constant record has them too.
-    void UpdateCacheData(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
-                         const std::vector<PlayerView::Rune>& listRune, int levelPromote) const;
+    void RenewLayers(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
+                     const std::vector<PlayerView::Rune>& listRune, int levelPromote) const;
     // What the tables say for a hero of that level, without anything of the player's.
-    BaseHeroCacheData CalculateBaseStats(int heroLevel) const;
+    HeroStatsLayer CalculateBaseStats(int heroLevel) const;
     // The sum of the layers as they are now.
-    BaseHeroCacheData CalculateTotalStats() const;
+    HeroStatsLayer CalculateTotalStats() const;
     // `percentInGameBonus` is what the battle adds to the hero's own reduction.
-    void CalculateSkillCooldownChange(float percentInGameBonus) const;
+    void ShortenCooldowns(float percentInGameBonus) const;
 
     static void Describe(Type<BaseHeroData>& t);
 
   private:
     struct Layers {
-        std::array<BaseHeroCacheData, 12> layers;
+        std::array<HeroStatsLayer, 12> layers;
     };
-    BaseHeroCacheData CalculateUpgradeStats(int levelUpgrade) const;
-    BaseHeroCacheData CalculateUpgradePurpleStats(const BaseHeroCacheData& base, int levelPurple) const;
-    BaseHeroCacheData CalculatePromoteStats(const BaseHeroCacheData& base, int levelPromote) const;
-    BaseHeroCacheData CalculateSkillStatsChange(int skill, int level) const;
+    HeroStatsLayer CalculateUpgradeStats(int levelUpgrade) const;
+    HeroStatsLayer CalculateUpgradePurpleStats(const HeroStatsLayer& base, int levelPurple) const;
+    HeroStatsLayer CalculatePromoteStats(const HeroStatsLayer& base, int levelPromote) const;
+    HeroStatsLayer CalculateSkillStatsChange(int skill, int level) const;
 
-    std::shared_ptr<Layers> statsCache = std::make_shared<Layers>();
+    std::shared_ptr<Layers> statsLayers = std::make_shared<Layers>();
 
   public:
     // ---- nobody calls these at present ----
@@ -143,24 +143,24 @@ struct BaseHeroData final : BaseUnitData {
     BonusDamageItem GetSkillAndAttackIgnoreResistance() const { return Total().damageIgnoreResistance; }
     float GetReduceTimeBuff() const { return Total().reduceTimeDebuff; }
     // One stat of one layer.
-    float GetHealthByType(CacheType type) const { return Layer(type).health; }
-    float GetArmorByType(CacheType type) const { return Layer(type).armor; }
-    float GetResistanceByType(CacheType type) const { return Layer(type).resistance; }
-    float GetMinDamageByType(CacheType type) const { return Layer(type).minDamage; }
-    float GetMaxDamageByType(CacheType type) const { return Layer(type).maxDamage; }
-    float GetMinRangeDamageByType(CacheType type) const { return Layer(type).minRangedDamage; }
-    float GetMaxRangeDamageByType(CacheType type) const { return Layer(type).maxRangedDamage; }
-    float GetMoveSpeedByType(CacheType type) const { return Layer(type).moveSpeed; }
-    float GetTotalMoveSpeedFastByType(CacheType type) const { return Layer(type).moveSpeedFast; }
-    float GetAttackSpeedByType(CacheType type) const { return Layer(type).attackSpeed; }
-    float GetAttackRangeByType(CacheType type) const { return Layer(type).attackRange; }
-    float GetCritChanceByType(CacheType type) const { return Layer(type).critChance; }
-    float GetCritDamageByType(CacheType type) const { return Layer(type).critDamage; }
-    float GetRegenRateByType(CacheType type) const { return Layer(type).hpRegen; }
-    float GetLifeStealByType(CacheType type) const { return Layer(type).lifeSteal; }
-    float GetCooldownReductionByType(CacheType type) const { return Layer(type).cooldownReductionPercent; }
-    BonusDamageItem GetBonusDamageBaseOnArmor(CacheType type) const { return Layer(type).bonusDamageArmor; }
-    BonusDamageItem GetBonusDamageBaseOnResistance(CacheType type) const {
+    float GetHealthByType(StatsLayer type) const { return Layer(type).health; }
+    float GetArmorByType(StatsLayer type) const { return Layer(type).armor; }
+    float GetResistanceByType(StatsLayer type) const { return Layer(type).resistance; }
+    float GetMinDamageByType(StatsLayer type) const { return Layer(type).minDamage; }
+    float GetMaxDamageByType(StatsLayer type) const { return Layer(type).maxDamage; }
+    float GetMinRangeDamageByType(StatsLayer type) const { return Layer(type).minRangedDamage; }
+    float GetMaxRangeDamageByType(StatsLayer type) const { return Layer(type).maxRangedDamage; }
+    float GetMoveSpeedByType(StatsLayer type) const { return Layer(type).moveSpeed; }
+    float GetTotalMoveSpeedFastByType(StatsLayer type) const { return Layer(type).moveSpeedFast; }
+    float GetAttackSpeedByType(StatsLayer type) const { return Layer(type).attackSpeed; }
+    float GetAttackRangeByType(StatsLayer type) const { return Layer(type).attackRange; }
+    float GetCritChanceByType(StatsLayer type) const { return Layer(type).critChance; }
+    float GetCritDamageByType(StatsLayer type) const { return Layer(type).critDamage; }
+    float GetRegenRateByType(StatsLayer type) const { return Layer(type).hpRegen; }
+    float GetLifeStealByType(StatsLayer type) const { return Layer(type).lifeSteal; }
+    float GetCooldownReductionByType(StatsLayer type) const { return Layer(type).cooldownReductionPercent; }
+    BonusDamageItem GetBonusDamageBaseOnArmor(StatsLayer type) const { return Layer(type).bonusDamageArmor; }
+    BonusDamageItem GetBonusDamageBaseOnResistance(StatsLayer type) const {
         return Layer(type).bonusDamageResistance;
     }
 };

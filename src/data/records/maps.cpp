@@ -4,23 +4,23 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
-void EnergyCampaignLocalData::Describe(Type<EnergyCampaignLocalData>& t) {
-    t.Field(Column::ENERGY_INIT, &EnergyCampaignLocalData::energyInit).Required();
-    t.Field(Column::MAX_ENERGY, &EnergyCampaignLocalData::maxEnergy).Required();
-    t.Field(Column::ENERGY_INCREASE, &EnergyCampaignLocalData::energyIncrease).Required();
-    t.Field(Column::TIME_INCREASE, &EnergyCampaignLocalData::timeIncreaseEnergy).Required();
-    t.Field(Column::ENERGY_PLAY_NORMAL, &EnergyCampaignLocalData::energyPlayNormal).Required();
-    t.Field(Column::ENERGY_PLAY_NIGHTMARE, &EnergyCampaignLocalData::energyPlayNightmare).Required();
-    t.Field(Column::ENERGY_PLAY_CHALLENGE, &EnergyCampaignLocalData::energyPlayChallenge).Required();
+void EnergyRules::Describe(Type<EnergyRules>& t) {
+    t.Field(Column::ENERGY_INIT, &EnergyRules::energyInit).Required();
+    t.Field(Column::MAX_ENERGY, &EnergyRules::maxEnergy).Required();
+    t.Field(Column::ENERGY_INCREASE, &EnergyRules::energyIncrease).Required();
+    t.Field(Column::TIME_INCREASE, &EnergyRules::timeIncreaseEnergy).Required();
+    t.Field(Column::ENERGY_PLAY_NORMAL, &EnergyRules::energyPlayNormal).Required();
+    t.Field(Column::ENERGY_PLAY_NIGHTMARE, &EnergyRules::energyPlayNightmare).Required();
+    t.Field(Column::ENERGY_PLAY_CHALLENGE, &EnergyRules::energyPlayChallenge).Required();
 }
 
-void SideGateLocalData::Describe(Type<SideGateLocalData>& t) {
-    t.Field("map_id", &SideGateLocalData::mapId).Required();
-    t.Field("difficulty_type", &SideGateLocalData::difficultyType).Required();
-    t.Field("wave_trigger", &SideGateLocalData::waveTrigger).Required();
+void SideGateRow::Describe(Type<SideGateRow>& t) {
+    t.Field("map_id", &SideGateRow::mapId).Required();
+    t.Field("difficulty_type", &SideGateRow::difficultyType).Required();
+    t.Field("wave_trigger", &SideGateRow::waveTrigger).Required();
 }
 int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty) {
-    for (const SideGateLocalData* gate : BaseData::Instance().GetTableRecords<TableKind::SIDE_GATE_DATA>())
+    for (const SideGateRow* gate : BaseData::Instance().GetTableRecords<TableKind::SIDE_GATE_DATA>())
         if (gate->mapId == mapId && gate->difficultyType == difficulty) return gate->waveTrigger;
     return 0;
 }

@@ -6,7 +6,7 @@
 #include "data/game_mode.h"
 #include "data/item.h"
 
-struct EnergyCampaignLocalData {
+struct EnergyRules {
     int energyInit = 0;  // what a new player has
     int maxEnergy = 0;
     int energyIncrease = 0;
@@ -14,18 +14,18 @@ struct EnergyCampaignLocalData {
     int energyPlayNormal = 0;
     int energyPlayNightmare = 0;
     int energyPlayChallenge = 0;
-    static void Describe(Type<EnergyCampaignLocalData>& t);
+    static void Describe(Type<EnergyRules>& t);
 };
-TABLE_RECORD(CONFIG_CAMPAIGN_ENERGY, EnergyCampaignLocalData);
-TABLE_RECORD(CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY, EnergyCampaignLocalData);
+TABLE_RECORD(CONFIG_CAMPAIGN_ENERGY, EnergyRules);
+TABLE_RECORD(CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY, EnergyRules);
 
-struct SideGateLocalData {
+struct SideGateRow {
     int mapId = 0;
     DifficultyType difficultyType = DifficultyType::NORMAL;
     int waveTrigger = 0;
-    static void Describe(Type<SideGateLocalData>& t);
+    static void Describe(Type<SideGateRow>& t);
 };
-TABLE_RECORD(SIDE_GATE_DATA, SideGateLocalData);
+TABLE_RECORD(SIDE_GATE_DATA, SideGateRow);
 // The wave with which the side gate of a map opens; 0 when it has none.
 int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty);
 

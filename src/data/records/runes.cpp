@@ -100,34 +100,32 @@ const RuneKind& KindOf(int id) {
     return kKinds[std::clamp<size_t>(static_cast<size_t>(std::max(id, 0)), 0, 13)];
 }
 
-void Add(Stat stat, bool isPart, float value, const BaseHeroCacheData& base, BaseHeroCacheData& layer) {
-    auto add = [&](float BaseHeroCacheData::*member) {
-        layer.*member += isPart ? value * base.*member : value;
-    };
+void Add(Stat stat, bool isPart, float value, const HeroStatsLayer& base, HeroStatsLayer& layer) {
+    auto add = [&](float HeroStatsLayer::*member) { layer.*member += isPart ? value * base.*member : value; };
     switch (stat) {
         case Stat::ATTACK_DAMAGE:
-            add(&BaseHeroCacheData::minDamage);
-            add(&BaseHeroCacheData::maxDamage);
-            add(&BaseHeroCacheData::minRangedDamage);
-            return add(&BaseHeroCacheData::maxRangedDamage);
+            add(&HeroStatsLayer::minDamage);
+            add(&HeroStatsLayer::maxDamage);
+            add(&HeroStatsLayer::minRangedDamage);
+            return add(&HeroStatsLayer::maxRangedDamage);
         case Stat::DEFENSE:
-            return add(&BaseHeroCacheData::armor);
+            return add(&HeroStatsLayer::armor);
         case Stat::RESISTANCE:
-            return add(&BaseHeroCacheData::resistance);
+            return add(&HeroStatsLayer::resistance);
         case Stat::HP:
-            return add(&BaseHeroCacheData::health);
+            return add(&HeroStatsLayer::health);
         case Stat::ATTACK_SPEED:
-            return add(&BaseHeroCacheData::attackSpeed);
+            return add(&HeroStatsLayer::attackSpeed);
         case Stat::CRIT_RATE:
-            return add(&BaseHeroCacheData::critChance);
+            return add(&HeroStatsLayer::critChance);
         case Stat::CRIT_DAMAGE:
-            return add(&BaseHeroCacheData::critDamage);
+            return add(&HeroStatsLayer::critDamage);
         case Stat::LIFE_STEAL:
-            return add(&BaseHeroCacheData::lifeSteal);
+            return add(&HeroStatsLayer::lifeSteal);
         case Stat::HP_REGEN:
-            return add(&BaseHeroCacheData::hpRegen);
+            return add(&HeroStatsLayer::hpRegen);
         case Stat::SKILL_COOLDOWN:
-            return add(&BaseHeroCacheData::cooldownReductionPercent);
+            return add(&HeroStatsLayer::cooldownReductionPercent);
         case Stat::RESPAWN_TIME:  // always shorter
             layer.respawnTime -= isPart ? value * base.respawnTime : value;
             return;
@@ -227,7 +225,7 @@ float RuneItemData::GetCapValueApply(int star) const {
                                                                    : 0;
 }
 
-void RuneItemData::Equip(const BaseHeroCacheData& baseStats, BaseHeroCacheData& runeStats, int star,
+void RuneItemData::Equip(const HeroStatsLayer& baseStats, HeroStatsLayer& runeStats, int star,
                          int level) const {
     const Stat stat = KindOf(id).stat;
     const bool canBePart = stat == Stat::ATTACK_DAMAGE || stat == Stat::DEFENSE || stat == Stat::RESISTANCE ||
@@ -235,7 +233,7 @@ void RuneItemData::Equip(const BaseHeroCacheData& baseStats, BaseHeroCacheData& 
     Add(stat, canBePart && isRatio > 0 && isApplyBase > 0, GetValueApply(star, level), baseStats, runeStats);
 }
 
-void RuneItemData::AddSetBonus(const BaseHeroCacheData& baseStats, BaseHeroCacheData& runeStats,
+void RuneItemData::AddSetBonus(const HeroStatsLayer& baseStats, HeroStatsLayer& runeStats,
                                int levelSetRune) const {
     for (size_t i = 0;
          i < std::min<size_t>(static_cast<size_t>(std::max(levelSetRune, 0)), listSetRuneData.size()); ++i) {
@@ -291,18 +289,18 @@ std::string RuneItemData::GetDescBaseRune(int star, int level) const {
     }
 }
 
-const RunePrice* RuneItemData::GetRuneCompose(int star) const { return RowAt(price, star); }
+const RunePrice* RuneItemData::PricesAtStar(int star) const { return RowAt(price, star); }
 const RuneEnhanceItemData* RuneItemData::GetRuneEnhance(int level) const { return RowAt(enhance, level); }
 std::optional<RewardItemData> RuneItemData::GetComposeSpentItem(int star) const {
-    const RunePrice* row = GetRuneCompose(star);
+    const RunePrice* row = PricesAtStar(star);
     return row ? row->GetComposeSpentItem() : std::nullopt;
 }
 std::optional<RewardItemData> RuneItemData::GetUnequipRequireItem(int star) const {
-    const RunePrice* row = GetRuneCompose(star);
+    const RunePrice* row = PricesAtStar(star);
     return row ? row->GetUnequipRequireItem() : std::nullopt;
 }
 std::optional<RewardItemData> RuneItemData::GetSellReward(int star, int level) const {
-    const RunePrice* row = GetRuneCompose(star);
+    const RunePrice* row = PricesAtStar(star);
     return row ? std::optional(row->GetSellReward(level)) : std::nullopt;
 }
 std::vector<RewardItemData> RuneItemData::GetEnhanceSpentItem(int star, int level) const {
@@ -349,30 +347,30 @@ std::optional<RewardItemData> RuneSummonItemData::GetExpandSpentItem(int numberL
                           expandSpent.type);
 }
 
-const RuneItemData* GetLocalDataRuneItem(int id) {
+const RuneItemData* RuneRowOf(int id) {
     for (const RuneItemData* rune : BaseData::Instance().GetTableRecords<TableKind::RuneItem>())
         if (rune->id == id) return rune;
     Log::Error("[LocalData] Data null index:" + std::to_string(id));
     return nullptr;
 }
 
-BaseHeroCacheData CalculateRuneStats(const BaseHeroCacheData& baseStats,
-                                     const std::vector<PlayerView::Rune>& runes) {
-    BaseHeroCacheData layer;
+HeroStatsLayer CalculateRuneStats(const HeroStatsLayer& baseStats,
+                                  const std::vector<PlayerView::Rune>& runes) {
+    HeroStatsLayer layer;
     for (const PlayerView::Rune& rune : runes)
-        if (const RuneItemData* kind = GetLocalDataRuneItem(rune.id))
+        if (const RuneItemData* kind = RuneRowOf(rune.id))
             kind->Equip(baseStats, layer, rune.star, rune.level);
     return layer;
 }
 
-BaseHeroCacheData CalculateRuneSetStats(const BaseHeroCacheData& baseStats,
-                                        const std::vector<PlayerView::Rune>& runes) {
-    BaseHeroCacheData layer;
+HeroStatsLayer CalculateRuneSetStats(const HeroStatsLayer& baseStats,
+                                     const std::vector<PlayerView::Rune>& runes) {
+    HeroStatsLayer layer;
     OrderedMap<int, int> counts;
     for (const PlayerView::Rune& rune : runes) ++counts[rune.id];
     for (const auto& [id, count] : counts)
         if (count >= 2)
-            if (const RuneItemData* kind = GetLocalDataRuneItem(id))
+            if (const RuneItemData* kind = RuneRowOf(id))
                 kind->AddSetBonus(baseStats, layer, std::min(count, 4) - 1);
     return layer;
 }

@@ -77,10 +77,9 @@ struct RuneItemData : BaseItemData {
     float GetValueApply(int star, int level) const;
     float GetCapValueApply(int star) const;
     // Adds one rune to the hero's layer of runes.
-    void Equip(const BaseHeroCacheData& baseStats, BaseHeroCacheData& runeStats, int star, int level) const;
+    void Equip(const HeroStatsLayer& baseStats, HeroStatsLayer& runeStats, int star, int level) const;
     // `levelSetRune`: 1 for two runes of the kind, 2 for three, 3 for four or more.
-    void AddSetBonus(const BaseHeroCacheData& baseStats, BaseHeroCacheData& runeStats,
-                     int levelSetRune) const;
+    void AddSetBonus(const HeroStatsLayer& baseStats, HeroStatsLayer& runeStats, int levelSetRune) const;
 
     std::vector<StatValueItem> GetBonus(int star, int level) const;
     std::vector<StatValueItem> GetBonusSet() const;
@@ -91,7 +90,7 @@ struct RuneItemData : BaseItemData {
     std::string GetDescBaseRune(int star, int level) const;
 
     // None for a star or level that has no row.
-    const RunePrice* GetRuneCompose(int star) const;
+    const RunePrice* PricesAtStar(int star) const;
     const RuneEnhanceItemData* GetRuneEnhance(int level) const;
     std::optional<RewardItemData> GetComposeSpentItem(int star) const;
     std::optional<RewardItemData> GetUnequipRequireItem(int star) const;
@@ -135,9 +134,9 @@ struct RuneSummonItemData : ShopItemData {
 TABLE_RECORD(RuneSummon, RuneSummonItemData);
 
 // The hero's layers of runes and of their sets.
-BaseHeroCacheData CalculateRuneStats(const BaseHeroCacheData& baseStats,
+HeroStatsLayer CalculateRuneStats(const HeroStatsLayer& baseStats,
+                                  const std::vector<PlayerView::Rune>& runes);
+HeroStatsLayer CalculateRuneSetStats(const HeroStatsLayer& baseStats,
                                      const std::vector<PlayerView::Rune>& runes);
-BaseHeroCacheData CalculateRuneSetStats(const BaseHeroCacheData& baseStats,
-                                        const std::vector<PlayerView::Rune>& runes);
 // The kind with that id; nullptr, with a line in the log, when there is none.
-const RuneItemData* GetLocalDataRuneItem(int id);
+const RuneItemData* RuneRowOf(int id);

@@ -81,14 +81,14 @@ void SaleBundleConditionData::ParseData(const CsvRow& row) {
     if (!row.Find(Column::CONDITION_VALUE)) ConditionValue = quantity;
 }
 
-bool SaleBundleConditionData::IsPassCondition() const {
+bool SaleBundleConditionData::IsConditionMet() const {
     const PlayerView& player = PlayerView::Current();
     if (conditionType == SaleBundleConditionType::PassMap) return player.HasWonMap(ConditionValue);
     return conditionType == SaleBundleConditionType::HeroOwner && player.HasHero(ConditionValue);
 }
 
-bool SaleBundleItemData::IsPassCondition() const {
-    return std::all_of(conditions.begin(), conditions.end(), [](auto& one) { return one.IsPassCondition(); });
+bool SaleBundleItemData::IsConditionMet() const {
+    return std::all_of(conditions.begin(), conditions.end(), [](auto& one) { return one.IsConditionMet(); });
 }
 
 const SaleBundleConditionData* SaleBundleItemData::GetCondition(SaleBundleConditionType conditionType) const {
@@ -128,7 +128,7 @@ std::vector<GiftItem> SaleBundleItemData::GetHeroes() const {
     return heroes;
 }
 
-std::vector<GiftItem> SaleBundleItemData::GetRawGiftsItemsData() const {
+std::vector<GiftItem> SaleBundleItemData::GiftsToShow() const {
     std::vector<GiftItem> all(itemList.begin(), itemList.end());
     if (GetVipPoint() > 0) all.push_back(*GetVipPointItem());
     return all;
@@ -187,8 +187,8 @@ std::vector<GiftItem> ShopHeroItemData::GiftsAt(int place) const {
     return entry.type == ItemType::CustomItem ? ExpandGift(entry) : SaleBundleItemData::GiftsAt(place);
 }
 
-std::vector<GiftItem> ShopHeroItemData::GetRawGiftsItemsData() const {
-    if (FindIndexByType(ItemType::Mileage).empty()) return SaleBundleItemData::GetRawGiftsItemsData();
+std::vector<GiftItem> ShopHeroItemData::GiftsToShow() const {
+    if (FindIndexByType(ItemType::Mileage).empty()) return SaleBundleItemData::GiftsToShow();
     return {itemList.begin(), itemList.end()};
 }
 

@@ -1,5 +1,5 @@
 // Priced offers: whatever the shop, the hero room and the events sell, for real money, for gems or for
-// nothing. For a card: GetOnceGift, or a bundle's GetRawGiftsItemsData, is what it shows; GetSpentItem its
+// nothing. For a card: GetOnceGift, or a bundle's GiftsToShow, is what it shows; PriceInGame its
 // price in the game, IAPManager::GetPrice that in the store.
 #pragma once
 #include "data/base_data.h"
@@ -41,11 +41,11 @@ struct ShopItemData : BaseItemData {
     // list.
     virtual std::vector<GiftItem> GetGifts() const { return {GetGiftItem()}; }
     BaseItem GetGiftItem() const { return *this; }
-    BaseItem GetSpentItem() const { return {0, itemBuyQuantity, itemBuyType}; }
+    BaseItem PriceInGame() const { return {0, itemBuyQuantity, itemBuyType}; }
     // What the store is to ask for it, in dollars.
     virtual float StorePrice() const { return price; }
     BaseItem GetOnceGiftBase() const { return *this; }
-    // As settings list them: RewardUtils::CheckAndGetGiftsConfig draws them and puts his choices in.
+    // As settings list them: RewardUtils::SettledGifts draws them and puts his choices in.
     const std::vector<GiftItem>& GetGiftsConfig() const { return gifts; }
     // The item with the bonus on top.
     BaseItem GetOnceGift() const;
@@ -56,10 +56,10 @@ struct ShopItemData : BaseItemData {
 
     bool IsConsumable() const { return consumable > 0; }
     bool IsLimitNumberInDay() const { return limitNumberInDay > 0; }
-    bool CanBuyIAP() const { return !productID.empty(); }
-    bool CanBuyFree() const { return productID.empty() && itemBuyQuantity < 1; }
+    bool IsInStore() const { return !productID.empty(); }
+    bool CostsNothing() const { return productID.empty() && itemBuyQuantity < 1; }
     bool CanBuyItem(bool checkNullProduct) const {
-        return !(checkNullProduct && CanBuyIAP()) && itemBuyQuantity > 0;
+        return !(checkNullProduct && IsInStore()) && itemBuyQuantity > 0;
     }
     // How many times its price it cost before; 1 without a price.
     float GetMultiplier() const { return price > 0 ? pricePrevious / price : 1; }
@@ -113,7 +113,7 @@ struct SaleBundleConditionData : BaseItemData {
     SaleBundleConditionType conditionType = SaleBundleConditionType::PassMap;
     int ConditionValue = 0;  // the map or the hero
 
-    bool IsPassCondition() const;
+    bool IsConditionMet() const;
     void ParseData(const CsvRow& row);
     static void Describe(Type<SaleBundleConditionData>& t);
 };
@@ -127,15 +127,15 @@ struct SaleBundleItemData : ShopItemData {
     // Runes are of any kind and the highest star; what he chooses is what he has chosen for its place.
     std::vector<GiftItem> GetGifts() const override;
     // To be shown: nothing is drawn or chosen, the places are those of the choices, the points come last.
-    virtual std::vector<GiftItem> GetRawGiftsItemsData() const;
-    GiftItem GetRawOneGiftItemData() const { return GetRawGiftsItemsData().at(0); }
+    virtual std::vector<GiftItem> GiftsToShow() const;
+    GiftItem GetRawOneGiftItemData() const { return GiftsToShow().at(0); }
     int NumberItem() const { return static_cast<int>(itemList.size()); }
     // None beyond the last.
     const ShopItemData* GetItem(int index) const;
     std::vector<GiftItem> GetHeroes() const;
     std::vector<int> FindIndexByType(ItemType itemType) const;
 
-    bool IsPassCondition() const;
+    bool IsConditionMet() const;
     const SaleBundleConditionData* GetCondition(SaleBundleConditionType conditionType) const;
     // For the player; empty for what needs no map.
     static std::string GetConditionDetails(const SaleBundleConditionData& condition);
@@ -189,7 +189,7 @@ struct SaleBundleWinningItemData : SaleBundleItemData {
 
 // A hero, and what he brings along. Nothing in it can be chosen.
 struct ShopHeroItemData : SaleBundleItemData {
-    std::vector<GiftItem> GetRawGiftsItemsData() const override;
+    std::vector<GiftItem> GiftsToShow() const override;
     static void Describe(Type<ShopHeroItemData>& t) { t.Base<SaleBundleItemData>(); }
 
   protected:

@@ -90,7 +90,7 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
                     gifts.emplace_back(power, 1, ItemType::Power);
             return gifts;
         case SpecialItemType::SecretChest:
-            gifts = RandomItemLocalData::Draw(TableKind::SECRET_CHEST, 0, quantity);
+            gifts = GiftBoxRow::Draw(TableKind::SECRET_CHEST, 0, quantity);
             if (gifts.empty()) Log::Info("random empty");
             return gifts;
         case SpecialItemType::SelectedRune4Star:
@@ -117,7 +117,7 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
 std::vector<GiftItem> ExpandGift(const GiftItem& entry, int index, const ShopItemData* bundle) {
     constexpr int kHeroesWithPieces = 15;
     if (entry.type == ItemType::GiftRandom)
-        return RandomItemLocalData::Draw(TableKind::GIFT_RANDOM, entry.id, entry.quantity);
+        return GiftBoxRow::Draw(TableKind::GIFT_RANDOM, entry.id, entry.quantity);
     if (entry.type == ItemType::PieceHero && entry.id < 0)
         return RandomPiecesHero::GetGiftRandom(entry.quantity, kHeroesWithPieces, entry.type);
     if (entry.type != ItemType::CustomItem) return {entry};

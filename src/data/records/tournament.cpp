@@ -56,16 +56,16 @@ int TournamentConfig::GetMapId() const {
 
 // ---- the bonus ----
 
-void StatItemLocalData::Describe(Type<StatItemLocalData>& t) {
-    t.Field(Column::id, &StatItemLocalData::id);
-    t.Field(Column::quantity, &StatItemLocalData::quantity);
-    t.Field(Column::type, &StatItemLocalData::statType);
-    t.Field(Column::is_percent, &StatItemLocalData::isPercent);
-    t.Field(Column::value, &StatItemLocalData::value);
-    t.Field(Column::is_apply_base, &StatItemLocalData::isApplyBase);
+void StatBonusRow::Describe(Type<StatBonusRow>& t) {
+    t.Field(Column::id, &StatBonusRow::id);
+    t.Field(Column::quantity, &StatBonusRow::quantity);
+    t.Field(Column::type, &StatBonusRow::statType);
+    t.Field(Column::is_percent, &StatBonusRow::isPercent);
+    t.Field(Column::value, &StatBonusRow::value);
+    t.Field(Column::is_apply_base, &StatBonusRow::isApplyBase);
 }
 
-StatValueItem StatItemLocalData::GetValue() const {
+StatValueItem StatBonusRow::GetValue() const {
     return {Value(), Value(), IsRatio(), IsApplyBase(), StatsUtils::GetStatValueType(statType)};
 }
 
@@ -97,8 +97,7 @@ constexpr BuffTable kBuffTables[] = {
 class TournamentDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         for (const BuffTable& table : kBuffTables)
-            load.Into<StatItemLocalData>(table.kind)
-                .Rows(std::string("tournament/") + table.name + "_buff_stat");
+            load.Into<StatBonusRow>(table.kind).Rows(std::string("tournament/") + table.name + "_buff_stat");
         load.Into<TableKind::TOURNAMENT_ROLL_HERO_COST>().Rows("tournament/roll_hero_cost");
         load.Into<TableKind::TOURNAMENT_ROLL_STAT_COST>().Rows("tournament/roll_stat_cost");
         load.Into<TableKind::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
@@ -110,7 +109,7 @@ DATA_LOADER(TournamentDataLoader, LoadOrder::Own);
 
 StatValueItem TournamentStatLocalDataService::GetStatValue(StatType statType, int level) {
     for (const BuffTable& table : kBuffTables) {
-        const auto& rows = BaseData::Instance().GetTableRecords<StatItemLocalData>(table.kind);
+        const auto& rows = BaseData::Instance().GetTableRecords<StatBonusRow>(table.kind);
         if (table.stat == statType && level > 0 && level < std::ssize(rows))
             return rows[static_cast<size_t>(level)]->GetValue();
     }

@@ -53,7 +53,7 @@ struct TournamentConfig {
 };
 
 // One level of the bonus on a stat.
-struct StatItemLocalData {
+struct StatBonusRow {
     int id = 0, quantity = 0;
     StatType statType = StatType::NONE;
     int isPercent = 0, isApplyBase = 0;
@@ -63,7 +63,7 @@ struct StatItemLocalData {
     bool IsApplyBase() const { return isApplyBase > 0; }
     float Value() const { return IsRatio() ? value / 100 : value; }
     StatValueItem GetValue() const;
-    static void Describe(Type<StatItemLocalData>& t);
+    static void Describe(Type<StatBonusRow>& t);
 };
 
 struct TournamentStatLocalDataService {

@@ -172,7 +172,7 @@ std::string LocalizeUtils::GetDescription(const std::vector<GiftItem>& gifts) {
 }
 
 std::string LocalizeUtils::GetButtonNameReceived(const SaleBundleItemData& data) {
-    for (const GiftItem& gift : data.GetRawGiftsItemsData())
+    for (const GiftItem& gift : data.GiftsToShow())
         if (gift.type == ItemType::Hero || IsTypeHeroSkin(gift.type)) return GetText(LocalizeKey::OWNED);
     return GetText(LocalizeKey::SOLD_OUT);
 }

@@ -38,7 +38,7 @@ static void FollowDeeds(WorldMapScene&) {
     CountForSummer(EventManager::VideoFinished, &EventSummerData::CountVideoWatched);
     CountForSummer(EventManager::CampaignMapStarted, &EventSummerData::CountCampaignPlayed);
     CountForSummer(EventManager::HeroEnteredBattle, &EventSummerData::CountHeroUse);
-    CountForSummer(EventManager::ColosseumStagePassed, &EventSummerData::UpdateStageColosseumPass);
+    CountForSummer(EventManager::ColosseumStagePassed, &EventSummerData::NoteStagePassed);
     EventManager::ColosseumStagePassed += {&EventService::Instance(), "festival", CountFestivalStage};
 }
 static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
@@ -68,14 +68,14 @@ bool QuestEventItemData::IsClaimable() const {
     return !progress.isClaimed && count >= progress.target;
 }
 
-int QuestEventItemData::GetIdCompare() const {
+int QuestEventItemData::RowOrder() const {
     Log::Error("Logic hasn't update!!!");
     return 0;
 }
 
 int QuestEventItemData::CompareTo(const QuestEventItemData* other) const {
     if (!other) return 1;
-    const int own = GetIdCompare(), others = other->GetIdCompare();
+    const int own = RowOrder(), others = other->RowOrder();
     return (own > others) - (own < others);
 }
 
@@ -99,7 +99,7 @@ EventQuestProgress QuestEventColosseumItemData::Progress() const {
 }
 
 int QuestEventColosseumItemData::StageReached() const {
-    return FestivalRecord().GetOrCreateQuest(kFestivalStages).Count;
+    return FestivalRecord().QuestOrNew(kFestivalStages).Count;
 }
 
 std::string QuestEventColosseumItemData::Text() const {
@@ -117,9 +117,9 @@ void QuestEventColosseumItemData::SetClaimed() const {
     record.QueueSave();
 }
 
-int QuestEventColosseumItemData::GetIdCompare() const {
+int QuestEventColosseumItemData::RowOrder() const {
     if (typeQuest != QUEST_TYPE::USE && typeQuest != QUEST_TYPE::PASS_STAGE)
-        return QuestEventItemData::GetIdCompare();
+        return QuestEventItemData::RowOrder();
     const auto [count, target, isClaimed] = Progress();
     if (typeQuest == QUEST_TYPE::USE) return idHero + (isClaimed ? 500 : count < target ? 300 : 100);
     return stage + (count < target ? 200 : isClaimed ? 400 : 0);
@@ -181,14 +181,12 @@ void QuestEventSummerItemData::SetClaimed() const {
     record.QueueSave();
 }
 
-int QuestEventSummerItemData::GetValueCompare(StateItemQuest state, int priority) const {
-    const int weight = state == StateItemQuest::Complete  ? 0
-                       : state == StateItemQuest::Claimed ? 10000
-                                                          : 1000;
+int QuestEventSummerItemData::GetValueCompare(QuestState state, int priority) const {
+    const int weight = state == QuestState::Complete ? 0 : state == QuestState::Claimed ? 10000 : 1000;
     return priority + weight + 100 * indexQuest() + value;
 }
 
-int QuestEventSummerItemData::GetIdCompare() const {
-    if (indexQuest() == std::ssize(kSummerKinds)) return QuestEventItemData::GetIdCompare();
+int QuestEventSummerItemData::RowOrder() const {
+    if (indexQuest() == std::ssize(kSummerKinds)) return QuestEventItemData::RowOrder();
     return GetValueCompare(State(), indexQuest() < kSummerHeroKinds ? idHero : value);
 }

@@ -3,18 +3,16 @@
 #pragma once
 #include "data/records/quests.h"
 
-ENUM(StateItemQuest, InComplete, Complete, Claimed, Cost)
+ENUM(QuestState, InComplete, Complete, Claimed, Cost)
 
 struct EventQuestProgress {
     int count = 0, target = 1;
     bool isClaimed = false;
 
-    static StateItemQuest GetStateItemQuest(bool isClaim, bool isSuccess) {
-        return isClaim     ? StateItemQuest::Claimed
-               : isSuccess ? StateItemQuest::Complete
-                           : StateItemQuest::InComplete;
+    static QuestState GetStateItemQuest(bool isClaim, bool isSuccess) {
+        return isClaim ? QuestState::Claimed : isSuccess ? QuestState::Complete : QuestState::InComplete;
     }
-    StateItemQuest State() const { return GetStateItemQuest(isClaimed, count >= target); }
+    QuestState State() const { return GetStateItemQuest(isClaimed, count >= target); }
 };
 
 struct QuestEventItemData : QuestItemData {
@@ -30,7 +28,7 @@ struct QuestEventItemData : QuestItemData {
 
     // A kind that its event does not count is an error, and is never done.
     virtual EventQuestProgress Progress() const;
-    StateItemQuest State() const { return Progress().State(); }
+    QuestState State() const { return Progress().State(); }
     // Whether it is worth a red dot. The last stage has to be won for that, though its quest pays before.
     bool IsClaimable() const;
     // As the player reads it.
@@ -38,7 +36,7 @@ struct QuestEventItemData : QuestItemData {
     // Notes in the event's record that it has paid.
     virtual void SetClaimed() const {}
     // Lower ones come first: what can be claimed, what is open, what has paid.
-    virtual int GetIdCompare() const;
+    virtual int RowOrder() const;
     int CompareTo(const QuestEventItemData* other) const;
 
     void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
@@ -60,7 +58,7 @@ struct QuestEventColosseumItemData final : QuestEventItemData {
     EventQuestProgress Progress() const override;
     std::string Text() const override;
     void SetClaimed() const override;
-    int GetIdCompare() const override;
+    int RowOrder() const override;
     static void Describe(Type<QuestEventColosseumItemData>& t);
 
   private:
@@ -74,8 +72,8 @@ struct QuestEventSummerItemData final : QuestEventItemData {
     void SetClaimed() const override;
     // The place of its kind among the others.
     int indexQuest() const;
-    int GetValueCompare(StateItemQuest state, int priority) const;
-    int GetIdCompare() const override;
+    int GetValueCompare(QuestState state, int priority) const;
+    int RowOrder() const override;
     static void Describe(Type<QuestEventSummerItemData>& t) { t.Base<QuestEventItemData>(); }
 
   private:

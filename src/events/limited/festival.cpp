@@ -22,7 +22,7 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
     item.SetComplete(isClaimed || count >= target);
     item.SetReceived(isClaimed);
     SetData(&item, item.CanReceive(), quest.gifts, 0, target, quest.text, quest.id, std::move(onClaim));
-    if (isClaimed) processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
+    if (isClaimed) progressLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
     sign->sprite = Sprite::Find(quest.sign);
     Object().name = "quest_" + std::to_string(quest.id);
     Fill<RewardView>(*_transformReward, quest.gifts,

@@ -21,7 +21,7 @@ bool QuestSale::HasClaimableQuest() const {
 
 std::vector<GiftItem> QuestSale::Pay(const QuestEventItemData& quest) const {
     std::vector<GiftItem> gifts;
-    if (quest.State() != StateItemQuest::Complete) return gifts;
+    if (quest.State() != QuestState::Complete) return gifts;
     quest.SetClaimed();
     for (const BaseItem& reward : quest.ItemsData) AppendGifts(gifts, ExpandGift(reward));
     RewardUtils::AddData(gifts, true, questSource, std::to_string(quest.id));
@@ -78,7 +78,7 @@ void QuestSaleScene::RefreshListItem() {
     _listDataQuest.resize(event.Quests().size());
     std::iota(_listDataQuest.begin(), _listDataQuest.end(), 0);
     std::ranges::stable_sort(_listDataQuest, {},
-                             [this](size_t place) { return event.Quests()[place]->GetIdCompare(); });
+                             [this](size_t place) { return event.Quests()[place]->RowOrder(); });
     quests->count = [this] { return static_cast<int>(_listDataQuest.size()); };
     quests->fill = [this](int index, SceneObject& cell) {
         const size_t place = _listDataQuest[static_cast<size_t>(index)];

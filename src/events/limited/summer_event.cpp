@@ -110,7 +110,7 @@ class ContentSaleSkinSummerEvent final : public Component {
     }
 
     void OnClickBtnBuy() {
-        if (!Pack() || !EventService::CheckInSeason(EventType::EventSummer)) return;
+        if (!Pack() || !EventService::RequireInSeason(EventType::EventSummer)) return;
         if (IsUserOwnerSkin())
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
         ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});

@@ -142,7 +142,7 @@ class EventTrialOfGodScene final : public FestivalScene {
 
     void ShowQuests() override {
         _listQuest.clear();
-        for (const BaseQuest* quest : QuestScene::SortListQuest(GodsQuests().GetQuests(-1)))
+        for (const BaseQuest* quest : QuestScene::SortedQuests(GodsQuests().GetQuests(-1)))
             _listQuest.push_back(quest->id);
         quests->count = [this] { return static_cast<int>(_listQuest.size()); };
         quests->fill = [this](int index, SceneObject& cell) {

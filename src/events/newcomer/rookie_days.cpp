@@ -50,15 +50,15 @@ DataQuestEventRookieRush& RookieMission::Saved() const {
         .listDataQuest.at(static_cast<size_t>(index));
 }
 
-StateItemQuest RookieMission::State() const {
-    if (Saved().isClaim) return StateItemQuest::Claimed;
-    if (Saved().valueCountQuestComplete >= Row().count) return StateItemQuest::Complete;
-    return Row().isCost ? StateItemQuest::Cost : StateItemQuest::InComplete;
+QuestState RookieMission::State() const {
+    if (Saved().isClaim) return QuestState::Claimed;
+    if (Saved().valueCountQuestComplete >= Row().count) return QuestState::Complete;
+    return Row().isCost ? QuestState::Cost : QuestState::InComplete;
 }
 
 int RookieMission::SortKey() const {
-    using enum StateItemQuest;
-    const StateItemQuest state = State();
+    using enum QuestState;
+    const QuestState state = State();
     return index + (state == Complete ? 0 : state == Cost ? 107 : state == InComplete ? 207 : 307);
 }
 
@@ -103,7 +103,7 @@ void RookieMission::CountOne() const {
 
 std::vector<GiftItem> RookieMission::ClaimGifts() const {
     std::vector<GiftItem> gifts;
-    if (State() != StateItemQuest::Complete) return gifts;
+    if (State() != QuestState::Complete) return gifts;
     for (const BaseItem& item : Row().listReward) {
         if (item.type == ItemType::CustomItem)
             RewardDraw::AddListRewardItemRune(item, gifts);
@@ -178,7 +178,7 @@ void Rookie::OpenDueDay() {
 
 bool Rookie::IsExistQuestCanClaimInDay(int day) {
     return std::ranges::any_of(RookieMission::OfDay(day), [](const RookieMission& mission) {
-        return mission.State() == StateItemQuest::Complete ||
+        return mission.State() == QuestState::Complete ||
                (!mission.Saved().isClaim &&
                 mission.Row().typeQuest == RookieRushQuestType::WatchAdsToClaimReward);
     });

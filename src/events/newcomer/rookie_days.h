@@ -15,7 +15,7 @@ struct RookieMission {
     static std::vector<RookieMission> OfDay(int day);
     const QuestEventRookieRushData& Row() const;
     DataQuestEventRookieRush& Saved() const;
-    StateItemQuest State() const;
+    QuestState State() const;
     // What can be claimed comes first, then what is for sale, what is unfinished, and what is done with.
     int SortKey() const;
     std::string GetNameQuest() const;

@@ -46,7 +46,7 @@ BaseItem RookieMilestone::Gift() const {
     const auto* row = gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)
                           ? BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(gift.id)
                           : nullptr;
-    return row ? row->GetSpentItem() : BaseItem(WithoutOwned({gift}).at(0));
+    return row ? row->PriceInGame() : BaseItem(WithoutOwned({gift}).at(0));
 }
 
 // Whoever had the hero already got something else, and needs no sale for her.
@@ -61,7 +61,7 @@ std::vector<GiftItem> RookieMilestone::Claim() const {
     RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
     if (BeginsSale(gifts))
-        record.SetEndTimeFlashSale(
+        record.OpenSaleFor(
             BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->timeFlashSale);
     return gifts;
 }

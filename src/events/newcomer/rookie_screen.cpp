@@ -98,10 +98,10 @@ class ItemViewQuestEventRookieRush final : public Component {
         _textDescribe->SetText(mission.GetNameQuest());
         SetDataReward(mission.Row().listReward);
         _btnClaim->Get<BaseButtonUI>()->SetData(std::move(claim));
-        SetProcess(mission);
+        ShowHowFar(mission);
         SetStateButton(mission.State());
         ButtonLook::Dress(_btnClaim->Object(), "ButtonGreen");
-        if (mission.State() == StateItemQuest::Cost) SetStateCost(mission.Row().cost);
+        if (mission.State() == QuestState::Cost) SetStateCost(mission.Row().cost);
     }
 
   private:
@@ -110,7 +110,7 @@ class ItemViewQuestEventRookieRush final : public Component {
                          [](RewardView& view, const BaseItem& item) { view.SetData(item); });
     }
 
-    void SetProcess(const RookieMission& mission) {
+    void ShowHowFar(const RookieMission& mission) {
         const int target = mission.Row().count,
                   count = std::min(mission.Saved().valueCountQuestComplete, target);
         _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
@@ -119,8 +119,8 @@ class ItemViewQuestEventRookieRush final : public Component {
         _valueProcess->sprite = Sprite::Find(count < target ? "UI/bar_blue" : "UI/bar_green");
     }
 
-    void SetStateButton(StateItemQuest state) {
-        using enum StateItemQuest;
+    void SetStateButton(QuestState state) {
+        using enum QuestState;
         Get<Image>()->sprite = Sprite::Find(state == Complete  ? "UI/card_on"
                                             : state == Claimed ? "UI/card_off"
                                                                : "UI/card");
@@ -215,8 +215,8 @@ class EventRookieRushScene final : public SalePopup {
     void SetDataBonus() { _barProcess->SetDataBonus(); }
 
     void OnClickBtnClaim(RookieMission mission) {
-        if (mission.State() == StateItemQuest::Complete) return ClaimGifts(mission);
-        if (mission.State() != StateItemQuest::Cost) return;
+        if (mission.State() == QuestState::Complete) return ClaimGifts(mission);
+        if (mission.State() != QuestState::Cost) return;
         const CostQuest& cost = mission.Row().cost;
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
         if (cost.itemType != ItemType::Ruby)
@@ -230,7 +230,7 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void SpendRubies(RookieMission mission) {
-        if (mission.State() != StateItemQuest::Cost) return;  // the question may have been queued twice
+        if (mission.State() != QuestState::Cost) return;  // the question may have been queued twice
         const BaseItem price(0, mission.Row().cost.quantity, ItemType::Ruby);
         if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false))
             return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
@@ -260,7 +260,7 @@ class EventRookieRushScene final : public SalePopup {
         SortQuest();
         // What moves up under his finger now is a video, or costs rubies.
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
-                return other.State() == StateItemQuest::Complete;
+                return other.State() == QuestState::Complete;
             }))
             Rests::BeginForClicked();
         ShowDays();

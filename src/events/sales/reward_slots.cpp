@@ -71,8 +71,8 @@ void ChoiceSlotView::Bind(const BaseItem& item, const std::string& key) {
     const int sign = static_cast<int>(SignOfChoice(SpecialType()));
     Show(isChosen ? BaseItem(sign, item.quantity, ItemType::CustomItem) : item, !isChosen);
     chooseGo->SetActive(isChosen);
-    ResetItem();
-    if (const std::optional<GiftItem> choice = SaleGoods::ChoiceOf(_key)) CreateItemSelected(*choice);
+    ForgetChoice();
+    if (const std::optional<GiftItem> choice = SaleGoods::ChoiceOf(_key)) ShowTakenChoice(*choice);
 }
 
 void ChoiceSlotView::ShowSettled(const GiftItem& gift, SpecialItemType type) {
@@ -85,22 +85,22 @@ void ChoiceSlotView::ShowSettled(const GiftItem& gift, SpecialItemType type) {
     ScaleItem();
 }
 
-void ChoiceSlotView::ActionEnable() {
-    if (!_key.empty() && !SaleGoods::ChoiceOf(_key)) ResetItem();
+void ChoiceSlotView::LookAtChoice() {
+    if (!_key.empty() && !SaleGoods::ChoiceOf(_key)) ForgetChoice();
 }
 
-void ChoiceSlotView::ResetItem() {
+void ChoiceSlotView::ForgetChoice() {
     baseItem = _data;
     isSelected = !SaleGoods::IsChosen(_data);
     ShowChoice(false);
 }
 
-void ChoiceSlotView::ActionSelect(const GiftItem& choice) {
-    CreateItemSelected(choice);
+void ChoiceSlotView::TakeChoice(const GiftItem& choice) {
+    ShowTakenChoice(choice);
     if (BaseUser::Instance().IsDataLoaded()) BaseUser::Instance().ShopData.SetItemSelected(_key, choice);
 }
 
-void ChoiceSlotView::CreateItemSelected(const GiftItem& choice) {
+void ChoiceSlotView::ShowTakenChoice(const GiftItem& choice) {
     baseItem = choice;
     isSelected = true;
     ShowChoice(true);
@@ -115,7 +115,7 @@ void ChoiceSlotView::ShowChoice(bool isChosen) {
 }
 
 void HeroChoiceView::OpenPicker() {
-    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
+    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::TakeChoice);
     if (SpecialType() == SpecialItemType::SelectedHero)
         return RewardPicker::SelectHero(SpecialType(), _key, hear);
     RewardPicker::SelectRune(SpecialType(), hear, {RuneType::Sol, RuneType::Nyx});
@@ -129,7 +129,7 @@ void ItemViewSelect::SetData(const BaseItem& item, const std::string& key) {
 
 void ItemViewSelect::OpenPicker() {
     using enum SpecialItemType;
-    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
+    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::TakeChoice);
     const SpecialItemType type = SpecialType();
     if (SpecialItem::GetStarRune(type) > 0)
         runes.empty() ? RewardPicker::SelectRune(type, hear)

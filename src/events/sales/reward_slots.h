@@ -50,10 +50,10 @@ class ChoiceSlotView : public RewardSlotView {
     static void Describe(Type<ChoiceSlotView>& t);
 
     // A hero or a look that he has by now is no choice any more.
-    void ActionEnable();
-    void OnEnable() override { ActionEnable(); }
-    void ResetItem();
-    void ActionSelect(const GiftItem& choice);
+    void LookAtChoice();
+    void OnEnable() override { LookAtChoice(); }
+    void ForgetChoice();
+    void TakeChoice(const GiftItem& choice);
     void Bind(const BaseItem& item, const std::string& key);
     // What is not his to choose any more, or never was. A touch tells what it is.
     void ShowSettled(const GiftItem& gift, SpecialItemType type);
@@ -65,7 +65,7 @@ class ChoiceSlotView : public RewardSlotView {
     std::string _key;
 
   private:
-    void CreateItemSelected(const GiftItem& choice);
+    void ShowTakenChoice(const GiftItem& choice);
     void ShowChoice(bool isChosen);
 };
 

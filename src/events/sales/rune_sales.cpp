@@ -43,7 +43,7 @@ int RuneBundlesBought(int index) {
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
-                              NotifyEventNewRune::HasGiftOfFirstRuneSale,
+                              RuneSaleBadges::HasGiftOfFirstRuneSale,
                               {.event = EventType::EventNewRune,
                                .table = TableKind::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
@@ -53,7 +53,7 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
-                               NotifyEventNewRune::HasGiftOfSecondRuneSale,
+                               RuneSaleBadges::HasGiftOfSecondRuneSale,
                                {.event = EventType::EventNewRune1,
                                 .table = TableKind::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
@@ -161,7 +161,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     }
 
     void OnClickBtnVideo() {
-        if (!EventService::CheckInSeason(sale->bundles.event)) return;
+        if (!EventService::RequireInSeason(sale->bundles.event)) return;
         TimeManager::Instance().ExecuteIfSyncedTime({this, &FreeRewardGiftBoxNewRune::ShowVideo});
     }
     void ShowVideo() {
@@ -174,7 +174,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         if (success) Give(Row::kVideo);
     }
     void OnClickBtnFree() {
-        if (EventService::CheckInSeason(sale->bundles.event)) Give(Row::kFree);
+        if (EventService::RequireInSeason(sale->bundles.event)) Give(Row::kFree);
     }
 
     void Give(int row) {

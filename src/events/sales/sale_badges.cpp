@@ -31,9 +31,9 @@ static bool HasRuneBoxLeft(const RuneSaleEventData& sale) {
             sale.numCountClaimFreeReward < boxes[Box::kFree]->limitNumberInDay);
 }
 
-bool NotifyEventNewRune::HasGiftOfFirstRuneSale() {
+bool RuneSaleBadges::HasGiftOfFirstRuneSale() {
     return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRuneData);
 }
-bool NotifyEventNewRune::HasGiftOfSecondRuneSale() {
+bool RuneSaleBadges::HasGiftOfSecondRuneSale() {
     return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRune1Data);
 }

@@ -12,7 +12,7 @@ struct IndexBundleFlashSaleEvent {
 };
 
 // The dots of the two sales of runes; what ends in 1 is of the second.
-struct NotifyEventNewRune {
+struct RuneSaleBadges {
     static bool HasGiftOfFirstRuneSale();
     static bool HasGiftOfSecondRuneSale();
 };

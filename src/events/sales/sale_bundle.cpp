@@ -40,10 +40,10 @@ void SaleBundle::Describe(Type<SaleBundle>& t) {
 }
 
 void SaleBundle::OnWake() {
-    actionCheckHeroUnlock += {this, &SaleBundle::CheckItemSelectHero};
+    heroesChanged += {this, &SaleBundle::LookAtChoices};
     ArrivedPurchases::Follow(this, &SaleBundle::SetStateBtnBuy);
 }
-void SaleBundle::OnDestroy() { actionCheckHeroUnlock -= {this, &SaleBundle::CheckItemSelectHero}; }
+void SaleBundle::OnDestroy() { heroesChanged -= {this, &SaleBundle::LookAtChoices}; }
 
 void SaleBundle::SetData(const SaleRules& rules, int index) {
     _rules = &rules;
@@ -54,7 +54,7 @@ void SaleBundle::SetData(const SaleRules& rules, int index) {
 }
 
 bool SaleBundle::IsWithdrawn() const { return _rules->isWithdrawn && _rules->isWithdrawn(); }
-bool SaleBundle::IsItemNotLock() const { return _rules->purchases(_index) < Limit() && !IsWithdrawn(); }
+bool SaleBundle::IsStillSold() const { return _rules->purchases(_index) < Limit() && !IsWithdrawn(); }
 
 bool SaleBundle::IsOver() const {
     if (_rules->event != EventType::NONE) return EventService::IsOutOfSeason(_rules->event);
@@ -93,7 +93,7 @@ void SaleBundle::CreateItemViewRewardUI() {
                      [](RewardView& view, const SaleSlot& slot) { view.SetData(slot.item); });
     choices = Fill<ChoiceSlotView>(*_bottomReward, *FindTemplate(_rules->slot), special,
                                    [this](ChoiceSlotView& view, const SaleSlot& slot) {
-                                       ShowSaleSlot(view, slot, *_rules, IsItemNotLock());
+                                       ShowSaleSlot(view, slot, *_rules, IsStillSold());
                                        view.changed += {this, &SaleBundle::ShowNextChoice};
                                    });
     ShowNextChoice();
@@ -102,7 +102,7 @@ void SaleBundle::CreateItemViewRewardUI() {
 void SaleBundle::ShowNextChoice() {
     if (!choiceHint) return;
     const auto open = std::ranges::find_if(choices, [](const auto& slot) { return !slot->isSelected; });
-    choiceHint->Object().SetActive(open != choices.end() && IsItemNotLock());
+    choiceHint->Object().SetActive(open != choices.end() && IsStillSold());
     if (open != choices.end())
         choiceHint->SetText(
             LocalizeUtils::GetText(LocalizeKey::GetItemNameKey(ItemType::CustomItem, (*open)->baseItem.id)));
@@ -110,7 +110,7 @@ void SaleBundle::ShowNextChoice() {
 
 void SaleBundle::SetStateBtnBuy() {
     if (!_rules) return;
-    const bool isOnSale = IsItemNotLock();
+    const bool isOnSale = IsStillSold();
     _btnBuy->isInteractable = isOnSale;
     _textPrice->SetText(
         isOnSale ? IAPManager::Instance().GetPrice(Row())
@@ -123,7 +123,7 @@ void SaleBundle::SetStateBtnBuy() {
 void SaleBundle::OnClickBtnBuy() {
     if (IsOver()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
-    if (!IsItemNotLock())
+    if (!IsStillSold())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
     if (std::ranges::any_of(choices, [](const auto& slot) { return !slot->isSelected; }))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
@@ -134,7 +134,7 @@ void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     PopUpUtils::ShowGiftPopup(gifts);
     UpdateUiWhenPurchasedSuccess();
-    actionCheckHeroUnlock();
+    heroesChanged();
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     bought();
 }
@@ -142,10 +142,10 @@ void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
 void SaleBundle::UpdateUiWhenPurchasedSuccess() {
     CreateItemViewRewardUI();
     SetStateBtnBuy();
-    if (_rules->asksAnew && IsItemNotLock())
-        for (const Ref<ChoiceSlotView>& slot : choices) slot->ResetItem();
+    if (_rules->asksAnew && IsStillSold())
+        for (const Ref<ChoiceSlotView>& slot : choices) slot->ForgetChoice();
 }
 
-void SaleBundle::CheckItemSelectHero() {
-    for (const Ref<ChoiceSlotView>& slot : choices) slot->ActionEnable();
+void SaleBundle::LookAtChoices() {
+    for (const Ref<ChoiceSlotView>& slot : choices) slot->LookAtChoice();
 }

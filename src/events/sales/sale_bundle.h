@@ -49,7 +49,7 @@ class SaleBundle final : public Component {
 
     // `rules` have to outlive it. Call it whenever the screen opens.
     void SetData(const SaleRules& rules, int index);
-    bool IsItemNotLock() const;
+    bool IsStillSold() const;
     void OnClickBtnBuy();
     void OnWake() override;
     void OnDestroy() override;
@@ -65,9 +65,9 @@ class SaleBundle final : public Component {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void UpdateUiWhenPurchasedSuccess();
     // A hero or a look that another bundle has brought is no choice any more.
-    void CheckItemSelectHero();
+    void LookAtChoices();
 
-    static inline Signal<> actionCheckHeroUnlock;
+    static inline Signal<> heroesChanged;
     const SaleRules* _rules = nullptr;
     int _index = 0;
     std::vector<Ref<ChoiceSlotView>> choices;

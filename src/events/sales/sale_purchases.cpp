@@ -80,14 +80,14 @@ Goods RookieOffer(const ShopItemData& row, std::string_view source) {
 Goods RookieSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
     const Goods goods = HandOut(SaleGoods::Of(TableKind::RookieRushFlashSale, 0), name + name, name);
-    Sales().eventRookieRushData.BuyFlashSale();
+    Sales().eventRookieRushData.NoteSaleBought();
     PostEvent(&Sales(), EventID::ReloadBadgeWorldmap);
     return goods;
 }
 
 Goods ReinhardSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
-    Sales().reinhardSkinFlashSaleData.ConfirmBuyFlashSale();
+    Sales().reinhardSkinFlashSaleData.NoteSaleBought();
     return HandOut(SaleGoods::Of(TableKind::ReinhardSkinFlashSale, 0), name, name);
 }
 

@@ -36,7 +36,7 @@ void EventBundleCard::ShowButton() {
 }
 
 void EventBundleCard::OnClickBtnBuy() {
-    if (!IsSoldOut() && EventService::CheckInSeason(Event())) Buy();
+    if (!IsSoldOut() && EventService::RequireInSeason(Event())) Buy();
 }
 
 // The purchase counts itself.

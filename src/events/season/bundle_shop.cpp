@@ -26,7 +26,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
     int Key() const { return season->Record().BundleKey(*data); }
     int Count() const override { return season->Record().MapBundleData.GetNumberPurchased(Key()); }
     AdsPlacementType Placement() const { return season->Record().Rules().placement; }
-    bool NeedsVideo() const { return data->CanBuyFree() && !(season->givesFirstBundle && data->id == 0); }
+    bool NeedsVideo() const { return data->CostsNothing() && !(season->givesFirstBundle && data->id == 0); }
 
     void Show() override {
         EventBundleCard::Show();
@@ -38,21 +38,21 @@ class SeasonBundleItemUI final : public EventBundleCard {
     }
 
     void ShowButton() override {
-        if (!data->CanBuyFree()) return EventBundleCard::ShowButton();
+        if (!data->CostsNothing()) return EventBundleCard::ShowButton();
         uiButton->SetData(
             AdsManager::Instance().CanShowRewardAds(Placement()), false,
             LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::CLAIM));
     }
 
     void Buy() override {
-        if (!data->CanBuyFree()) return EventBundleCard::Buy();
+        if (!data->CostsNothing()) return EventBundleCard::Buy();
         if (!NeedsVideo()) return Take(true);
         AdsManager::Instance().ShowRewardAds(Placement(), {this, &SeasonBundleItemUI::Take});
     }
 
     void Take(bool isEarned) {
         if (!isEarned || IsSoldOut()) return;
-        const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(*data);
+        const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(*data);
         RewardUtils::AddData(gifts, true, season->sources.bundle);
         season->Record().MapBundleData.AddNumberPurchased(Key());
         season->Record().QueueSave();

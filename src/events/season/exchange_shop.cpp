@@ -37,7 +37,7 @@ class SeasonExchangeItemUI final : public Component {
         buy = std::move(onClickBuy);
         Object().name = "exchange_" + std::to_string(row.id);
         gift->SetData(row.gifts.at(0), {}, true, true, DataUtils::GetKeySelected(row, 0));
-        const BaseItem price = row.GetSpentItem();
+        const BaseItem price = row.PriceInGame();
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
         textBuy->SetText(PriceText(price));
@@ -123,7 +123,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     // Tells the player what he lacks.
     bool CheckCanExchange(const ShopItemData& row) const {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
-        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.GetSpentItem(), true)) return false;
+        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.PriceInGame(), true)) return false;
         if (DataUtils::CanBuyBundle(row, true)) return true;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
@@ -135,17 +135,16 @@ class SeasonExchangeScene final : public SeasonScreen {
         auto hear = [this, &row](bool isYes) {
             if (isYes && CheckCanExchange(row)) Exchange(row);
         };
-        PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                                          row.GetSpentItem(), RewardUtils::CheckAndGetGiftsConfig(row),
-                                          {this, "exchange", hear});
+        PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM), row.PriceInGame(),
+                               RewardUtils::SettledGifts(row), {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {
         SeasonEventData& record = Season().Record();
         record.MapExchangeData.AddNumberPurchased(row.id);
         record.QueueSave();
-        const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
-        RewardUtils::TakePrice(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
+        const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
+        RewardUtils::TakePrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
     }

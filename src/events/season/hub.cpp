@@ -79,7 +79,7 @@ class SeasonHub final : public SeasonScreen {
 
     void OnClickPlay() {
         if (!Season().questScene.empty()) return Visit(Season().questScene);
-        if (!EventService::CheckInSeason(season)) return;
+        if (!EventService::RequireInSeason(season)) return;
         const GameMode mode = Season().mode;
         if (Energy() < 1) {
             const std::string name =

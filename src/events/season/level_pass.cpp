@@ -39,7 +39,7 @@ const BattlePassItemData& SeasonStep::Row() const {
 SeasonStep::State SeasonStep::GetState() const {
     if (ClaimsOf(*this).GetNumberPurchased(index) > 0) return State::Received;
     const SeasonEventData& record = season.Record();
-    const bool isReached = record.GetLevelPassPoint() >= Row().wave;
+    const bool isReached = record.PassPoints() >= Row().wave;
     return isReached && (!isPremium || record.IsBattlePassPremium) ? State::Claimable : State::Locked;
 }
 
@@ -92,7 +92,7 @@ class SeasonPassScene final : public SeasonScreen {
             });
         offer->Show(ShopItem(), Userdata().IsBattlePassPremium);
         textStarSilver->SetText(LocalizeUtils::GetFormattedText(
-            "event/pass_standing", {Caption(std::max(Userdata().GetLevelPassPoint(), 0))}));
+            "event/pass_standing", {Caption(std::max(Userdata().PassPoints(), 0))}));
     }
 
     void HandleOnClickFree(int index) { Pay(StepAt(index, false)); }
@@ -102,8 +102,7 @@ class SeasonPassScene final : public SeasonScreen {
         const std::vector<GiftItem>& offered = step.Row().premium;
         const std::vector<std::string> keys = SaleGoods::KeysOfStep(ShopItem(), step.Row());
         for (size_t i = 0; i < offered.size(); ++i)
-            if (step.GetState() == SeasonStep::State::Claimable &&
-                RewardUtils::IsCustomSelected(offered[i]) &&
+            if (step.GetState() == SeasonStep::State::Claimable && RewardUtils::IsPlayersChoice(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
                 return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         Pay(step);
@@ -119,7 +118,7 @@ class SeasonPassScene final : public SeasonScreen {
     }
 
     void OnClickBuy() {
-        if (Userdata().IsBattlePassPremium || !EventService::CheckInSeason(season)) return;
+        if (Userdata().IsBattlePassPremium || !EventService::RequireInSeason(season)) return;
         for (const BattlePassItemData& step : Items())
             SaleGoods::SetAside(SaleGoods::KeysOfStep(ShopItem(), step));
         ShopService::Buy(ShopItem(), {this, &SeasonPassScene::OnBought});
@@ -128,8 +127,7 @@ class SeasonPassScene final : public SeasonScreen {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
         PopUpUtils::ShowGiftPopup(gifts);
-        BaseUser::AutoSaveToCloud(
-            fmt::format("[{}] Auto save when unlock premium level pass", Season().name));
+        BaseUser::AskForBackup(fmt::format("[{}] Auto save when unlock premium level pass", Season().name));
         SetActive();
     }
 };

@@ -79,7 +79,7 @@ std::vector<GiftItem> SeasonInfo::InRubies(std::vector<GiftItem> gifts) const {
 }
 
 bool SeasonInfo::CanPlayOrClaim() const {
-    return questScene.empty() ? Record().CanReceiveMap()
+    return questScene.empty() ? Record().HasEnergyToPlay()
                               : BaseUser::Instance().EventData.newYearEventData.CanReceiveQuest();
 }
 

@@ -46,7 +46,7 @@ class SeasonMode final : public BattleMode {
         Season().KeepDifficulty(ChosenBattle::selectedDifficulty);
         return true;
     }
-    bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CanPayVictory(); }
+    bool BeginAgain() override { return EventService::RequireInSeason(place.season) && CanPayVictory(); }
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
@@ -75,10 +75,10 @@ class SeasonMode final : public BattleMode {
 
 REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, PrefabPathUtils::HalloweenMap,
                                             &BaseData::halloween_map_data, LocalizeKey::halloween_map_name,
-                                            &WorldMapScene::CanShowHalloweenMap}));
+                                            &WorldMapScene::hasWonHalloween}));
 REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, PrefabPathUtils::ChristmasMap,
                                             &BaseData::christmas_map_data, LocalizeKey::christmas_map_name,
-                                            &WorldMapScene::CanShowChristmasMap}));
+                                            &WorldMapScene::hasWonChristmas}));
 REGISTER_BATTLE_MODE(NEWYEAR,
                      SeasonMode({EventType::NewYear, PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
-                                 LocalizeKey::newyear_map_name, &WorldMapScene::CanShowNewYearMap, true}));
+                                 LocalizeKey::newyear_map_name, &WorldMapScene::hasWonNewYear, true}));

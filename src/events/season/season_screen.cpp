@@ -23,7 +23,7 @@ void SeasonScreen::Describe(Type<SeasonScreen>& t) {
 
 bool SeasonScreen::IsLastDay() const {
     const int64_t left = Season().Record().TimeRemain();
-    return left > 0 && left <= TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
+    return left > 0 && left <= TimeManager::Instance().SecondsLeftToday() + 1;
 }
 
 void SeasonScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
@@ -33,7 +33,7 @@ void SeasonScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
 
 void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
     if (IsLastDay()) return CountDownToTheEnd(clock);
-    clock.SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
+    clock.SetTimeRemain(TimeManager::Instance().SecondsLeftToday(),
                         LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "", TimeRemainFormatType::HHMMSS);
 }
 

@@ -74,12 +74,10 @@ static WorldMapPopup BackTo(const HomeRow<WorldMapPopup>& call, bool& hasWon) {
         .kind = PopupKind::WayOn,
         .event = season,
         .isDue = [&hasWon, season](
-                     WorldMapScene&) { return hasWon && SeasonInfo::Of(season).Record().CanReceiveMap(); },
+                     WorldMapScene&) { return hasWon && SeasonInfo::Of(season).Record().HasEnergyToPlay(); },
         .open = call.row.open,
         .always = [&hasWon](WorldMapScene&) { hasWon = false; }};
 }
-static const HomeRow<WorldMapPopup> kBackToHalloween{
-    BackTo(kHalloweenPopup, WorldMapScene::CanShowHalloweenMap)};
-static const HomeRow<WorldMapPopup> kBackToChristmas{
-    BackTo(kChristmasPopup, WorldMapScene::CanShowChristmasMap)};
-static const HomeRow<WorldMapPopup> kBackToNewYear{BackTo(kNewYearPopup, WorldMapScene::CanShowNewYearMap)};
+static const HomeRow<WorldMapPopup> kBackToHalloween{BackTo(kHalloweenPopup, WorldMapScene::hasWonHalloween)};
+static const HomeRow<WorldMapPopup> kBackToChristmas{BackTo(kChristmasPopup, WorldMapScene::hasWonChristmas)};
+static const HomeRow<WorldMapPopup> kBackToNewYear{BackTo(kNewYearPopup, WorldMapScene::hasWonNewYear)};

@@ -39,9 +39,9 @@ void EventManager::OnDayBegan() {
 
 void EventManager::DropListeners() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
-    clear(FinishReadingMapData, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough,
-          NewTowerBuilt, TowerSold, TowerUpgraded, UpgradeSkill, FinishLoadHeroData, NewHeroSpawned,
-          HeroRevived, HeroKilled, SelectUnit, DeselectUnit, HeroSkillCast, NewWaveStarted);
+    clear(MapRead, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough, NewTowerBuilt,
+          TowerSold, TowerUpgraded, UpgradeSkill, HeroesLoaded, NewHeroSpawned, HeroRevived, HeroKilled,
+          SelectUnit, DeselectUnit, HeroSkillCast, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
     tidy(Rally2Done, EnemyKilled, NextWaveCalled, BattleStarted, BattleFinished, ItemUsed);

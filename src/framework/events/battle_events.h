@@ -19,8 +19,8 @@ enum class QUEST_TYPE : int;
 
 struct EventManager {
     // ---- the battlefield; all of these forget their observers when a battle is torn down ----
-    static inline Signal<> FinishReadingMapData;
-    static void OnReadMapDataDone() { FinishReadingMapData(); }
+    static inline Signal<> MapRead;
+    static void OnMapRead() { MapRead(); }
     // A rally point was placed, or given up.
     static inline Signal<Vec2, bool> RallyDone;
     static void OnRallyDone(Vec2 position, bool isSuccess) { RallyDone(position, isSuccess); }
@@ -52,8 +52,8 @@ struct EventManager {
     static void OnUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level) {
         UpgradeSkill(tower, skill, level);
     }
-    static inline Signal<> FinishLoadHeroData;
-    static void OnFinishLoadHeroData() { FinishLoadHeroData(); }
+    static inline Signal<> HeroesLoaded;
+    static void OnHeroesLoaded() { HeroesLoaded(); }
     static inline Signal<BaseUnit*> NewHeroSpawned;
     static void OnNewHeroSpawned(BaseUnit* hero) { NewHeroSpawned(hero); }
     static inline Signal<BaseUnit*> HeroRevived;
@@ -117,7 +117,7 @@ struct EventManager {
     static inline Signal<int> MileageSpent;
     static void OnMileageSpent(int value) { MileageSpent(value); }
     static inline Signal<int, int, RuneItem*> RuneEquipped;
-    static void RuneEquip(int heroId, int slotIndex, RuneItem* rune) {
+    static void OnRuneEquipped(int heroId, int slotIndex, RuneItem* rune) {
         RuneEquipped(heroId, slotIndex, rune);
     }
     static inline Signal<int> PlanDayClaimed;
@@ -139,7 +139,7 @@ struct EventManager {
     static inline Signal<int> ColosseumStagePassed{SignalOption::Unique};
     static void OnColosseumStagePassed(int value) { ColosseumStagePassed(value); }
     // Each time a stage is set, also one that was reached before; raised directly, and open to doubles.
-    static inline Signal<int> ClearStageColosseum;
+    static inline Signal<int> ColosseumStageReached;
     static inline Signal<> RuneChestOpened{SignalOption::Unique};
     static void OnRuneChestOpened() { RuneChestOpened(); }
     static inline Signal<> DailyDungeonPlayed{SignalOption::Unique};

@@ -69,7 +69,7 @@ void LoadingBar::ShowLoading(float planned, float timeOut, bool isShowText) {
     lbText->Object().SetActive(isShowText);
     Stop(showCoroutine);
     showCoroutine = Start(IEProgress());
-    UpdateTimeOut(timeOut);
+    EndLoadingWithin(timeOut);
 }
 
 // All of this runs in real time: a loading that began while the game was paused ends all the same.
@@ -93,15 +93,15 @@ void LoadingBar::ShowProgress(int percent) {
     lbText->SetText(Wording::Percent(percent));
 }
 
-void LoadingBar::UpdateTimeRemain(float timeRemain) {
+void LoadingBar::EndLoadingIn(float timeRemain) {
     if (timeRemain < time - timeCurrent)
         timeCurrent = std::max(0.0f, time - timeRemain);
     else
         time = timeCurrent + timeRemain;
-    UpdateTimeOut(timeRemain);
+    EndLoadingWithin(timeRemain);
 }
 
-void LoadingBar::UpdateTimeOut(float timeOut) {
+void LoadingBar::EndLoadingWithin(float timeOut) {
     Stop(hideCoroutine);
     hideCoroutine = Start(IHide(timeOut));
 }

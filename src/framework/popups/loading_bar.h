@@ -27,8 +27,8 @@ class LoadingBar : public Component {
     void RegisterEventLoadingComplete(Action handler) { OnLoadingComplete.push_back(std::move(handler)); }
     void UpdateProgress(int value) { progress = value; }
     // It ends that many seconds from now, and a short farewell.
-    void UpdateTimeRemain(float timeRemain);
-    void UpdateTimeOut(float timeOut);
+    void EndLoadingIn(float timeRemain);
+    void EndLoadingWithin(float timeOut);
     bool IsShowLoading() const { return rootGo && rootGo->IsActive(); }
 
     void OnWake() override;

@@ -68,8 +68,8 @@ void PopUpUtils::Ask(QuestionKind kind, std::string question, Callback<bool> cal
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& price,
-                                       std::vector<GiftItem> things, Callback<bool> callback) {
+void PopUpUtils::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
+                            Callback<bool> callback) {
     const BaseItem shown(price.id, std::abs(price.quantity), price.type);
     question +=
         "\n" + LocalizeUtils::GetFormattedText("popup/price", {LocalizeUtils::GetItemName(shown, true)});
@@ -83,25 +83,24 @@ void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& pri
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
+void PopUpUtils::AskForFasterBattle(Callback<bool> callback) {
     QuestionData data;
     data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
     data.callback = std::move(callback);
     Open(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, std::move(data));
 }
 
-void PopUpUtils::ShowRequirePopupLogin(Callback<bool> callback) {
+void PopUpUtils::AskToSignIn(Callback<bool> callback) {
     Open(SceneNameConstants::REQUIRE_POPUP_LOGIN, RequirePopLoginData{std::move(callback)});
 }
 
-void PopUpUtils::ShowRequireBuyItemPopup(std::string question, std::vector<GiftItem> items,
-                                         Callback<bool> callback) {
+void PopUpUtils::AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback) {
     RequireBuyItemData data{std::move(question), std::move(callback), {}, std::move(items)};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
-void PopUpUtils::ShowRequireBuyItemPopup(std::string question, const GiftItem& item, Callback<bool> callback,
-                                         Callback<bool> callbackShowAskToDay) {
+void PopUpUtils::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
+                          Callback<bool> callbackShowAskToDay) {
     const bool canSkip = static_cast<bool>(callbackShowAskToDay);
     RequireBuyItemData data{
         std::move(question), std::move(callback), std::move(callbackShowAskToDay), {item}, canSkip};

@@ -42,16 +42,15 @@ struct PopUpUtils {
     static void Ask(QuestionKind kind, std::string question, Callback<bool> callback,
                     std::string btnOkName = "", std::vector<GiftItem> items = {});
     // The same before something is taken: it shows the things and names the price.
-    static void ShowRequirePricePopup(std::string question, const BaseItem& price,
-                                      std::vector<GiftItem> things, Callback<bool> callback);
+    static void AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
+                           Callback<bool> callback);
     // Whether to watch a video for a faster battle.
-    static void ShowRequirePopupAdsIngame(Callback<bool> callback);
-    static void ShowRequirePopupLogin(Callback<bool> callback);
+    static void AskForFasterBattle(Callback<bool> callback);
+    static void AskToSignIn(Callback<bool> callback);
     // Whether to buy things; with the second callback it offers not to ask again today, and tells the choice.
-    static void ShowRequireBuyItemPopup(std::string question, std::vector<GiftItem> items,
-                                        Callback<bool> callback);
-    static void ShowRequireBuyItemPopup(std::string question, const GiftItem& item, Callback<bool> callback,
-                                        Callback<bool> callbackShowAskToDay = {});
+    static void AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback);
+    static void AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
+                         Callback<bool> callbackShowAskToDay = {});
 
     static void ShowSelectItemPopup(Data data);
     static void ShowDetailItemShopPopup(Data data);

@@ -38,7 +38,7 @@ void SceneUtils::GoToShop(int index, int sub, Action Deactivated) {
     }
     SSSceneManager::Instance().AddScreen(
         SceneNameConstants::SHOP, std::vector{index, sub},
-        {nullptr, "GoToShop", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }},
+        {nullptr, "GoToShop", [](SSController&) { TimeManager::Instance().BeginCount(); }},
         {nullptr, "GoToShop", [Deactivated](SSController&) { Deactivated(); }});
 }
 

@@ -73,7 +73,7 @@ void SoundManager::Describe(Type<SoundManager>& t) {
     t.Field("_minionWalk", &SoundManager::_minionWalk);
 }
 
-void SoundManager::UpdateData(bool isMusic, bool isSound) {
+void SoundManager::ApplySwitches(bool isMusic, bool isSound) {
     isMusicOn = isMusic;
     isSoundOn = isSound;
     isSound ? multipleAudioSourceController.UnMute() : multipleAudioSourceController.Mute();
@@ -90,7 +90,7 @@ void SoundManager::SetCanPlaySound(bool isCan) {
     Audio::SetVolume(AudioLine::Voice, isCan);
     Audio::SetVolume(AudioLine::Ambience, isCan);
 }
-void SoundManager::SetStateMusicEnvironment(bool isMute) {
+void SoundManager::MuteAmbience(bool isMute) {
     Audio::SetVolume(AudioLine::Ambience, !isMute);
     if (SSSceneManager::IsNull() ||
         !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::GAME_PLAY))

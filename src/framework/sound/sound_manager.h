@@ -40,10 +40,10 @@ class SoundManager : public Singleton<SoundManager> {
 
     // ---- the player's switches ----
     // When the player's record was loaded: music begins with the first menu tune, heard or not.
-    void UpdateData(bool isMusic, bool isSound);
+    void ApplySwitches(bool isMusic, bool isSound);
     void SetCanPlayMusic(bool isCan);
     void SetCanPlaySound(bool isCan);
-    void SetStateMusicEnvironment(bool isMute);
+    void MuteAmbience(bool isMute);
 
     // ---- music ----
     void PlayMusicMenu(int index, bool fadeIn = false);  // 0 the title, 1 the world map; every tune fades in

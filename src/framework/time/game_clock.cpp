@@ -83,9 +83,9 @@ DateTime TimeManager::NowLocal() const {
     return DeviceClock::Now() + milliseconds(deltaMillisecondsWithServer);
 }
 
-DateTime TimeManager::GetMidnightTime() const { return floor<days>(Now()); }
-DateTime TimeManager::StartTimeOfDay() const { return GetMidnightTime() + 999ms; }
-DateTime TimeManager::EndTimeOfDay() const { return GetMidnightTime() + days(1) - 1ms; }
+DateTime TimeManager::StartOfToday() const { return floor<days>(Now()); }
+DateTime TimeManager::StartTimeOfDay() const { return StartOfToday() + 999ms; }
+DateTime TimeManager::EndTimeOfDay() const { return StartOfToday() + days(1) - 1ms; }
 
 DateTime TimeManager::EndTimeOfDayLocal() const {
     seconds zone = DeviceClock::Zone();
@@ -137,20 +137,20 @@ DateTime TimeManager::ToDateTimeFromLongString(std::string_view text) const {
     return Now();
 }
 
-int64_t TimeManager::FormatTimeToDays(DateTime time) {
+int64_t TimeManager::DigitsOfDate(DateTime time) {
     year_month_day date(floor<days>(time));
     return static_cast<int>(date.year()) * 10000 + static_cast<unsigned>(date.month()) * 100 +
            static_cast<unsigned>(date.day());
 }
 
-int64_t TimeManager::FormatTimeToSeconds(DateTime time) {
+int64_t TimeManager::DigitsOfTime(DateTime time) {
     hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
-    return FormatTimeToDays(time) * 1000000 + clock.hours().count() * 10000 + clock.minutes().count() * 100 +
+    return DigitsOfDate(time) * 1000000 + clock.hours().count() * 10000 + clock.minutes().count() * 100 +
            clock.seconds().count();
 }
 
 std::string TimeManager::FormatSecondsToYYYYMMDD(int64_t time) {
-    int64_t date = FormatTimeToDays(ToDateTimeFromSeconds(time));
+    int64_t date = DigitsOfDate(ToDateTimeFromSeconds(time));
     return *TryFormat("{0:0000}-{1:00}-{2:00}", {date / 10000, date / 100 % 100, date % 100});
 }
 

@@ -17,7 +17,7 @@ class TimeManager final : public Singleton<TimeManager> {
 
     bool IsSyncedTimeWithServer = false;      // never set back
     int64_t deltaMillisecondsWithServer = 0;  // the server's clock minus the device's
-    DateTime hadDateTime;                     // where the time count began
+    DateTime countBegan;                      // where the time count began
 
     // The first successful answer of the server sets the clock for the whole run.
     void Setup(DateTime timeServer, bool isSyncSuccess);
@@ -38,7 +38,7 @@ class TimeManager final : public Singleton<TimeManager> {
     int64_t NowInSeconds() const { return ToSeconds(Now()); }
     int64_t NowInSecondsLocal() const { return ToSeconds(NowLocal()); }
     int64_t NowInDays() const { return ToDays(Now()); }
-    DateTime GetMidnightTime() const;  // the start of the day of Now()
+    DateTime StartOfToday() const;  // the start of the day of Now()
 
     // ---- days and weeks, in UTC; the plain ones are always those of the calendar ----
     DateTime StartTimeOfDay() const;  // 00:00:00.999
@@ -48,7 +48,7 @@ class TimeManager final : public Singleton<TimeManager> {
     // These are drawn together when the game's day is shorter than a real one.
     int64_t EndOfGameDaySeconds() const;
     int64_t EndOfGameDaySeconds(int64_t day) const;  // so many days later
-    int64_t GetEndTimeOfDaySecondsRemain() const { return EndOfGameDaySeconds() - NowInSeconds(); }
+    int64_t SecondsLeftToday() const { return EndOfGameDaySeconds() - NowInSeconds(); }
     int64_t GetEndTimeOfWeekSeconds() const;       // the next Monday
     int64_t GetEndTimeOfWeekSecondsLocal() const;  // the next Sunday where the player lives
 
@@ -61,7 +61,7 @@ class TimeManager final : public Singleton<TimeManager> {
     static constexpr int64_t kDay = 86400, kWeek = 7 * kDay;
 
     // ---- counting ----
-    void SetTimeCountCurrent() { hadDateTime = Now(); }
+    void BeginCount() { countBegan = Now(); }
 
     // ---- the speed of the game ----
     static float GetDeltaTime() { return Scene().DeltaTime(); }
@@ -79,8 +79,8 @@ class TimeManager final : public Singleton<TimeManager> {
     }
     // "20240229235959"; Now() when it is no such date.
     DateTime ToDateTimeFromLongString(std::string_view timeString) const;
-    static int64_t FormatTimeToSeconds(DateTime timeInput);  // 20240229235959
-    static int64_t FormatTimeToDays(DateTime timeInput);     // 20240229
+    static int64_t DigitsOfTime(DateTime timeInput);  // 20240229235959
+    static int64_t DigitsOfDate(DateTime timeInput);  // 20240229
     static std::string FormatSecondsToYYYYMMDD(int64_t time);
 
     // ---- durations ----
@@ -104,7 +104,7 @@ class TimeManager final : public Singleton<TimeManager> {
     // ---- nobody calls these at present ----
     DateTime EndTimeOfDayLocal() const;
     int64_t GetStartTimeOfDaySeconds() const;
-    int64_t GetTimeCountSeconds() const { return ToSeconds(Now()) - ToSeconds(hadDateTime); }
+    int64_t GetTimeCountSeconds() const { return ToSeconds(Now()) - ToSeconds(countBegan); }
     static float GetRealtimeSinceStartup() { return static_cast<float>(Scene().RealTime()); }
     static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
     static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }

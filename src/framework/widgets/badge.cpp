@@ -6,7 +6,7 @@
 #include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(BadgeUI);
-REGISTER_COMPONENT(ManagerBadgeInChildren);
+REGISTER_COMPONENT(SharedBadgeUI);
 
 static std::string NoticeOf(BadgeType type) {
     return std::string(PushKeyConstants::UPDATE_BADGE) + ToText(type);
@@ -55,21 +55,21 @@ void BadgeUI::PlayAnim() {
     if (!Tween::IsRunning(*Go)) Tween::Scale(*Go, s_scale, 1).Repeat(-1).Yoyo().RealTime();
 }
 
-void ManagerBadgeInChildren::Describe(Type<ManagerBadgeInChildren>& t) {
+void SharedBadgeUI::Describe(Type<SharedBadgeUI>& t) {
     t.Base<Component>();
-    t.Field("go", &ManagerBadgeInChildren::go);
-    t.Field("listBadgeOfChildren", &ManagerBadgeInChildren::listBadgeOfChildren);
-    t.Action("UpdateBadgeExtra", &ManagerBadgeInChildren::UpdateBadgeExtra);
+    t.Field("go", &SharedBadgeUI::go);
+    t.Field("listBadgeOfChildren", &SharedBadgeUI::listBadgeOfChildren);
+    t.Action("UpdateBadgeExtra", &SharedBadgeUI::UpdateBadgeExtra);
 }
 
-void ManagerBadgeInChildren::OnStart() {
+void SharedBadgeUI::OnStart() {
     if (go) go->SetActive(false);
     for (const Ref<BadgeUI>& child : listBadgeOfChildren)
         if (child) listBadgeType.push_back(child->Type);
     NotificationCenter::DefaultCenter().AddObserver(this, NoticeOf(BadgeType::Extra));
 }
 
-void ManagerBadgeInChildren::UpdateBadgeExtra(const Notification& notification) {
+void SharedBadgeUI::UpdateBadgeExtra(const Notification& notification) {
     auto type = notification.data.at("type").Get<BadgeType>();
     if (std::find(listBadgeType.begin(), listBadgeType.end(), type) == listBadgeType.end()) return;
     if (go) go->SetActive(notification.data.at("count").Get<int>() > 0);

@@ -25,12 +25,12 @@ class BadgeUI : public Component {
 };
 
 // A dot that stands for several others, as on a folded menu. It follows whichever of them was counted last.
-class ManagerBadgeInChildren : public Component {
+class SharedBadgeUI : public Component {
   public:
     Ref<SceneObject> go;
     std::vector<Ref<BadgeUI>> listBadgeOfChildren;
 
-    static void Describe(Type<ManagerBadgeInChildren>& t);
+    static void Describe(Type<SharedBadgeUI>& t);
     void OnStart() override;
     void UpdateBadgeExtra(const Notification& notification);
 

@@ -8,7 +8,7 @@
 REGISTER_COMPONENT(BaseButtonUI);
 REGISTER_COMPONENT(ButtonExit);
 REGISTER_COMPONENT(ButtonLook);
-REGISTER_COMPONENT(BlockDoubleClickLoading);
+REGISTER_COMPONENT(TouchBlocker);
 REGISTER_COMPONENT(BaseToggleUI);
 REGISTER_COMPONENT(ToggleButton);
 
@@ -32,7 +32,7 @@ void BaseButtonUI::Describe(Type<BaseButtonUI>& t) {
     t.Action("OnClickBtn", &BaseButtonUI::OnClickBtn);
 }
 
-void BaseButtonUI::FindReference() {
+void BaseButtonUI::ListenToButton() {
     if (Button* own = Get<Button>()) btn = own;
     if (btn && !btn->click.IsWired()) btn->click += {this, &BaseButtonUI::OnClickBtn};
 }
@@ -45,7 +45,7 @@ void BaseButtonUI::SetCallbackData(Callback<const Data&> onClick, Data data) {
 void BaseButtonUI::OnClickBtn() {
     if (IsSound) SoundManager::Instance().PlayUISound(TypeSound);
     if (IsAnimation) PlayAnimationClick();
-    BlockDoubleClickLoading::Instance().SetWaitSecondClick(0.05f);
+    TouchBlocker::Instance().SetWaitSecondClick(0.05f);
     if (!logCategory.empty() && !logName.empty()) countedClick(*this);
     click();
     onClickBtn();
@@ -87,12 +87,12 @@ void ButtonLook::Dress(SceneObject& button, std::string_view likeTemplate) {
 
 // ---- the guard ----
 
-void BlockDoubleClickLoading::Describe(Type<BlockDoubleClickLoading>& t) {
+void TouchBlocker::Describe(Type<TouchBlocker>& t) {
     t.Base<Component>();
-    t.Field("loadingImg", &BlockDoubleClickLoading::loadingImg);
+    t.Field("loadingImg", &TouchBlocker::loadingImg);
 }
 
-void BlockDoubleClickLoading::OnWake() {
+void TouchBlocker::OnWake() {
     SingletonMonoDontDestroy::OnWake();
     if (Object().IsDestroyed()) return;
     if (!loadingImg) {
@@ -107,7 +107,7 @@ void BlockDoubleClickLoading::OnWake() {
     HideLoading();
 }
 
-Routine BlockDoubleClickLoading::IEDelayClick(float time) {
+Routine TouchBlocker::IEDelayClick(float time) {
     ShowLoading();
     co_await RealSeconds(time);
     HideLoading();

@@ -35,8 +35,8 @@ class BaseButtonUI : public Component {
     void SetCallbackData(Callback<const Data&> onClick, Data data);
     void SetButtonName(std::string name) { logName = std::move(name); }
     // Listens to the button, unless the scene file told it to do something else.
-    void FindReference();
-    void OnWake() override { FindReference(); }
+    void ListenToButton();
+    void OnWake() override { ListenToButton(); }
 
     // ---- nobody calls these at present ----
     void SetShowAnimation(bool isShown) { IsAnimation = isShown; }
@@ -66,11 +66,11 @@ class ButtonLook : public Component {
 };
 
 // Takes all touches for a moment.
-class BlockDoubleClickLoading : public SingletonMonoDontDestroy<BlockDoubleClickLoading> {
+class TouchBlocker : public SingletonMonoDontDestroy<TouchBlocker> {
   public:
     Ref<SceneObject> loadingImg;  // covers the screen; made when the scene brings none
 
-    static void Describe(Type<BlockDoubleClickLoading>& t);
+    static void Describe(Type<TouchBlocker>& t);
     void SetWaitSecondClick(float time) { Start(IEDelayClick(time)); }
     void ShowLoading(float delayTime) { Start(IEDelayClick(delayTime)); }
     void ShowLoading() { loadingImg->SetActive(true); }

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(BaseContentUI);
 REGISTER_COMPONENT(DropdownAccordion);
 REGISTER_COMPONENT(ScreenScaleFit);
 REGISTER_COMPONENT(PictureChoice);
-REGISTER_COMPONENT(BlurController);
+REGISTER_COMPONENT(HidesShadeAtEnd);
 
 // The places of the active children, in their parent.
 static std::vector<Vec2> PlacesIn(const SceneObject& content) {
@@ -147,7 +147,7 @@ void ScrollSnapRect::Describe(Type<ScrollSnapRect>& t) {
 }
 
 void ScrollSnapRect::OnStart() {
-    SetScene(currentPage);
+    TurnToPage(currentPage);
     scrollRectComponent->isBounded = false;
     scrollRectComponent->released += {this, &ScrollSnapRect::OnReleased};
 }
@@ -159,7 +159,7 @@ void ScrollSnapRect::OnDisable() {
     lerp = false;
 }
 
-void ScrollSnapRect::SetScene(int index) {
+void ScrollSnapRect::TurnToPage(int index) {
     if (!scrollRectComponent) scrollRectComponent = Get<ScrollView>();  // a screen may ask before the start
     SceneObject& container = *scrollRectComponent->content;
     if (container.ChildCount() != oldPageCount) {
@@ -177,7 +177,7 @@ void ScrollSnapRect::SetScene(int index) {
 
 void ScrollSnapRect::OnReleased(Vec2 way) {
     bool isTurned = std::abs(way.x) > 40;  // less is a finger that thought better of it
-    SetScene(currentPage + (!isTurned ? 0 : way.x < 0 ? 1 : -1));
+    TurnToPage(currentPage + (!isTurned ? 0 : way.x < 0 ? 1 : -1));
 }
 
 void ScrollSnapRect::Frame() {
@@ -292,14 +292,14 @@ void PictureChoice::SetData(const Sprite* sprite, std::string text, int newIndex
     onClick = std::move(newOnClick);
 }
 
-void BlurController::Describe(Type<BlurController>& t) {
+void HidesShadeAtEnd::Describe(Type<HidesShadeAtEnd>& t) {
     t.Base<Component>();
-    t.Field("_posEndScroll", &BlurController::_posEndScroll);
-    t.Field("scrollView", &BlurController::scrollView);
-    t.Field("imgBlur", &BlurController::imgBlur);
+    t.Field("_posEndScroll", &HidesShadeAtEnd::_posEndScroll);
+    t.Field("scrollView", &HidesShadeAtEnd::scrollView);
+    t.Field("imgBlur", &HidesShadeAtEnd::imgBlur);
 }
 
-void BlurController::Frame() {
+void HidesShadeAtEnd::Frame() {
     if (!scrollView || !imgBlur) return;
     if (!scrollView->isHorizontal && !scrollView->isVertical) return;
     Vec2 place = scrollView->NormalizedPosition();

@@ -72,7 +72,7 @@ class ScrollSnapRect : public Component {
     void OnStart() override;
     void OnDisable() override;
     void Frame() override;
-    void SetScene(int index);
+    void TurnToPage(int index);
 
   private:
     void OnReleased(Vec2 way);
@@ -158,12 +158,12 @@ class PictureChoice : public Component {
 };
 
 // Hides the shade at the end of a list once the end is reached.
-class BlurController : public Component {
+class HidesShadeAtEnd : public Component {
   public:
     float _posEndScroll = 1;
     Ref<ScrollView> scrollView;
     Ref<SceneObject> imgBlur;
 
-    static void Describe(Type<BlurController>& t);
+    static void Describe(Type<HidesShadeAtEnd>& t);
     void Frame() override;
 };

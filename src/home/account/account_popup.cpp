@@ -56,7 +56,7 @@ static void AskForName(Target* popup, std::function<void()> renamed) {
 
 // A player whom only the record remembers is asked to sign in again.
 static bool CheckSignedIn() {
-    if (!Auth::IsUserLoggedIn) PopUpUtils::ShowRequirePopupLogin({});
+    if (!Auth::IsUserLoggedIn) PopUpUtils::AskToSignIn({});
     return Auth::IsUserLoggedIn;
 }
 
@@ -83,9 +83,9 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Field("LbLoginAndroid", &S::LbLoginAndroid);
     t.Field("LbLoginIos", &S::LbLoginIos);
     t.Field("hint", &S::hint);
-    t.Action("LoginButton", &S::LoginButton);
-    t.Action("LogoutButton", &S::LogoutButton);
-    t.Action("DeleteButton", &S::DeleteButton);
+    t.Action("StartSignIn", &S::StartSignIn);
+    t.Action("StartSignOut", &S::StartSignOut);
+    t.Action("StartDeletion", &S::StartDeletion);
     t.Action("OnClickBackupBtn", &S::OnClickBackupBtn);
     t.Action("OnClickRestoreBtn", &S::OnClickRestoreBtn);
     t.Action("OnClickLoadIDBtn", &S::OnClickLoadIDBtn);
@@ -111,7 +111,7 @@ void BackupRestorePopupScene::OnDisable() {
 void BackupRestorePopupScene::OnShow() {
     LoadUI();
     if (!Auth::Instance().CurrentUser) return;
-    PlayerCloud::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
+    PlayerCloud::Instance().FetchUserRecord({this, &BackupRestorePopupScene::Refresh});
     LookForEarlier();
 }
 
@@ -123,7 +123,7 @@ void BackupRestorePopupScene::LoadUI() {
     LbLoginAndroid->SetActive(DeviceUtils::IsAndroid());
     LbLoginIos->SetActive(DeviceUtils::IsIOS());
     btnLoadID->SetActive(BuildSettings::Instance().IsTest);
-    const UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
+    const UserRecord& user = PlayerCloud::Instance().userRecord;
     const UserInfo& info = BaseUser::Instance().AccountData;
     versionLabel->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
@@ -134,12 +134,11 @@ void BackupRestorePopupScene::LoadUI() {
     const int rank = Auth::IsUserLoggedIn && user.rank >= 0 && user.rank < kNoRank ? user.rank : kNoRank;
     TournamentRanklb->SetText(RankName(rank));
     rankIcon->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rank));
-    CountryImg->sprite =
-        CountryFlag(info.country.empty() ? FirebaseFunc::Instance().Country() : info.country);
-    ChangeButtonLogin();
+    CountryImg->sprite = CountryFlag(info.country.empty() ? CloudCalls::Instance().Country() : info.country);
+    ShowAccountButtons();
 }
 
-void BackupRestorePopupScene::ChangeButtonLogin() {
+void BackupRestorePopupScene::ShowAccountButtons() {
     const bool isRemembered = !BaseUser::Instance().AccountData.token_id.empty();
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
@@ -164,7 +163,7 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
                                                : "social/other_game_hint");
 }
 
-void BackupRestorePopupScene::LoginButton() {
+void BackupRestorePopupScene::StartSignIn() {
     if (Auth::IsUserLoggedIn) return Log::Error("Is SignedIn");
     if (!GlobalFunction::RequireConnection()) return;
     if (DeviceUtils::IsAndroid())
@@ -183,7 +182,7 @@ static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}
 }
 
 // Which game goes where is only known when what can be saved is saved.
-void BackupRestorePopupScene::LogoutButton() {
+void BackupRestorePopupScene::StartSignOut() {
     const bool canSave = Auth::IsUserLoggedIn && GlobalFunction::IsConnected();
     canSave ? SendUnsent(0) : AskToSignOut(false);
 }
@@ -222,7 +221,7 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
     PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, "Sign out", {this, "saved", hear});
 }
 
-void BackupRestorePopupScene::DeleteButton() {
+void BackupRestorePopupScene::StartDeletion() {
     if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
     auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](
                     bool isRead, const std::vector<CloudGame>& games) {
@@ -289,12 +288,12 @@ void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
 void BackupRestorePopupScene::OnSignedOut() {
     earlier.clear();
     userIdLabel->SetText("UID:");
-    ChangeButtonLogin();
+    ShowAccountButtons();
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
     if (GlobalFunction::RequireConnection() && CheckSignedIn())
-        BackupController::Instance().Backup({this, &BackupRestorePopupScene::ChangeButtonLogin});
+        BackupController::Instance().Backup({this, &BackupRestorePopupScene::ShowAccountButtons});
 }
 
 void BackupRestorePopupScene::OnClickRestoreBtn() {
@@ -306,7 +305,7 @@ void BackupRestorePopupScene::LookForEarlier() {
     auto hear = [this](bool isRead, const std::vector<CloudGame>& games) {
         if (!isRead || isDisable) return;
         earlier = games;
-        ChangeButtonLogin();
+        ShowAccountButtons();
     };
     Ownership::Instance().FindEarlier({this, "earlier", hear});
 }
@@ -350,7 +349,7 @@ void BackupRestorePopupScene::CopyToClipboardUID() {
 }
 
 void BackupRestorePopupScene::UpdateDataAfterRestore(const std::string& userName) {
-    PlayerCloud::Instance().UpdateData(userName);
+    PlayerCloud::Instance().RenamePlayer(userName);
 }
 
 // ---- the plain way ----

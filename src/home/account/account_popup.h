@@ -21,9 +21,9 @@ class BackupRestorePopupScene : public SSController {
     void OnShow() override;
     void LoadUI();
 
-    void LoginButton();
-    void LogoutButton();
-    void DeleteButton();
+    void StartSignIn();
+    void StartSignOut();
+    void StartDeletion();
     void OnClickBackupBtn();
     void OnClickRestoreBtn();
     void OnClickLoadIDBtn();
@@ -32,7 +32,7 @@ class BackupRestorePopupScene : public SSController {
     void CopyToClipboardUID();
 
   private:
-    void ChangeButtonLogin();
+    void ShowAccountButtons();
     void Refresh(bool);
     void SendUnsent(size_t next);
     void AskToSignOut(bool isSaved);

@@ -28,7 +28,7 @@ static void Login() {
     Log::Info("[MainMenu] Login");
     // The bar of a title that has its player is on its way to the end.
     if (!BaseUser::Instance().IsDataLoaded())
-        LoadingBar::Instance().UpdateTimeRemain(GameClient::Instance().TimeOut);
+        LoadingBar::Instance().EndLoadingIn(GameClient::Instance().TimeOut);
     if (BaseUser::Instance().AccountData.UserIgnoreFirstLogin()) return;
     auto hear = [](bool isSignedIn) {
         UserInfo& info = BaseUser::Instance().AccountData;
@@ -41,7 +41,7 @@ static void Login() {
 
 // Where the game may not be played.
 static bool IsInChina(const std::string& country) {
-    return FirebaseFunc::IsLanguageChinese() && (country == "cn" || country == "chn");
+    return CloudCalls::IsLanguageChinese() && (country == "cn" || country == "chn");
 }
 
 // The answer usually comes before the player is read, who would be read over the mark.
@@ -53,16 +53,16 @@ static Routine IEMarkRegion() {
 
 // With the time the server tells where the player is.
 static void TakeRegion() {
-    const std::string country = FirebaseFunc::Instance().Country();
+    const std::string country = CloudCalls::Instance().Country();
     SocialManager::Instance().SetCountryCode(country);
     if (IsInChina(country)) Scene().Start(IEMarkRegion());
 }
 
 static void WakeCloud() {
     Connectivity::Instance();
-    TimeManager::synced += {&FirebaseFunc::Instance(), "region", TakeRegion};
+    TimeManager::synced += {&CloudCalls::Instance(), "region", TakeRegion};
     PlayerCloud::Instance();
-    FirebaseFunc::Instance();
+    CloudCalls::Instance();
     GameRemoteConfig::Instance();
     ForcedUpdate::Instance();
     Ownership::Instance();
@@ -72,8 +72,8 @@ static void WakeCloud() {
 static void UpdateCurrentTime() {
     Log::Info("[MainMenu] Update region");
     if (!GlobalFunction::IsConnected()) return Login();
-    auto hear = [](const FirebaseFunc::TimeAndRegion*) { Login(); };
-    FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "region", hear});
+    auto hear = [](const CloudCalls::TimeAndRegion*) { Login(); };
+    CloudCalls::Instance().AskForTimeAndPlace({nullptr, "region", hear});
 }
 
 static const HomeRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
@@ -85,7 +85,7 @@ static const HomeRow<StartStep> kStayStopped{
 // ---- the world map ----
 
 static void ReadCloudUser(WorldMapScene&) {
-    if (Auth::Instance().CurrentUser) PlayerCloud::Instance().GetUserData();
+    if (Auth::Instance().CurrentUser) PlayerCloud::Instance().FetchUserRecord();
 }
 
 static void CheckVersion(WorldMapScene& map) {
@@ -133,7 +133,7 @@ static const HomeRow<WorldMapPopup> kAskWhichGame{
      .open = AskWhichGame}};
 static const HomeRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
-         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::CheckNews};
+         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::OpenUntoldNews};
      }}};
 
 // Whoever comes home has done something, and may leave at any moment.

@@ -104,8 +104,8 @@ static std::string RateText(const CrystalMineData& row) {
 
 void CrystalMineScene::Refresh() {
     MineData& mine = Mine();
-    mine.CheckUpgradeDone();
-    const CrystalMineData& row = mine.GetDataByLevel();
+    mine.FinishDueUpgrade();
+    const CrystalMineData& row = mine.PresentRow();
     const int ready = mine.GetCrystalToCollect();
     currentStorage->SetText(*Wording::Fill("{0}/{1}", {ready, row.storage}));
     SetStorageFillAmount(ready, row.storage);
@@ -155,7 +155,7 @@ static void LogMineVideo(RewardVideoType kind) {
 
 // The server may have told the time just now, with an upgrade over that no frame has ended yet.
 static bool RefuseWhileUpgrading() {
-    Mine().CheckUpgradeDone();
+    Mine().FinishDueUpgrade();
     if (Mine().IsUpgrading()) TellMiner(LocalizeKey::CRYSTAL_MINE_UPGRADING);
     return Mine().IsUpgrading();
 }
@@ -170,7 +170,7 @@ void CrystalMineScene::OnClickCollectDoubleButton() {
     TimeManager::Instance().ExecuteIfSyncedTime({this, &CrystalMineScene::CollectDoubleCrystal});
 }
 
-bool CrystalMineScene::TryCollectCrystal() {
+bool CrystalMineScene::HasTopazToTake() {
     if (RefuseWhileUpgrading()) return false;
     if (Mine().GetCrystalToCollect() > 0) return true;
     TellMiner(LocalizeKey::NOT_REWARD);
@@ -178,24 +178,24 @@ bool CrystalMineScene::TryCollectCrystal() {
 }
 
 void CrystalMineScene::CollectCrystal() {
-    if (!TryCollectCrystal()) return;
+    if (!HasTopazToTake()) return;
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT);
-    ShowPopUpAndSaveReward(false);
+    PayOutTopaz(false);
 }
 
 void CrystalMineScene::CollectDoubleCrystal() {
-    if (!TryCollectCrystal()) return;
+    if (!HasTopazToTake()) return;
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT_DOUBLE);
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE,
                                          {this, &CrystalMineScene::OnDoubleVideo});
 }
 
 void CrystalMineScene::OnDoubleVideo(bool isWatched) {
-    if (isWatched) ShowPopUpAndSaveReward(true);
+    if (isWatched) PayOutTopaz(true);
     LogMineVideo(RewardVideoType::CollectDoubleCrystal);
 }
 
-void CrystalMineScene::ShowPopUpAndSaveReward(bool isDouble) {
+void CrystalMineScene::PayOutTopaz(bool isDouble) {
     const GiftItem topaz(0, Mine().GetCrystalToCollect() * (isDouble ? 2 : 1), ItemType::Topaz);
     RewardUtils::AddData(topaz, true, AnalyticsConstants::CRYSTAL_MINE);
     Mine().CollectCrystal();

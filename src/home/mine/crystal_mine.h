@@ -25,10 +25,10 @@ class CrystalMineScene final : public SSController {
     void OnClickUpgradeDecreaseTimeButton();
 
     // These need the server's clock, and tell the player why not.
-    bool TryCollectCrystal();
+    bool HasTopazToTake();
     void CollectCrystal();
     void CollectDoubleCrystal();
-    void ShowPopUpAndSaveReward(bool isDouble);
+    void PayOutTopaz(bool isDouble);
     void UpgradeCrystalMine();
 
   private:

@@ -10,8 +10,8 @@ PLAY_STEP(cleared) {
         return "needs the first and the last of the stages, and the seconds of each";
     ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     for (int stage = first; stage <= last; ++stage) {
-        record.SetTimeClearCurrentStage(stage - 1, seconds);
-        if (record.CurrentStage() == stage - 1) record.SetCurrentStage(stage);
+        record.KeepBestTime(stage - 1, seconds);
+        if (record.CurrentStage() == stage - 1) record.ReachStage(stage);
     }
     record.QueueSave();
     return "";

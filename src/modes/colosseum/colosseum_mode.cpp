@@ -49,9 +49,9 @@ class ColosseumMode final : public ArenaMode {
         if (result.IsVictory) {
             if (!result.ListReward.empty())
                 RewardUtils::AddData(result.ListReward, false, AnalyticsConstants::colosseum_clear_stage,
-                                     std::to_string(record.GetWaveTracking(-1)));
-            record.SetCurrentStage(result.MapId + 1);
-            record.SetTimeClearCurrentStage(result.MapId, result.StageDuration);
+                                     std::to_string(record.StageForAnalytics(-1)));
+            record.ReachStage(result.MapId + 1);
+            record.KeepBestTime(result.MapId, result.StageDuration);
             record.QueueSave();
         }
         if (GlobalFunction::IsConnected() && result.StageDuration >= 1 &&
@@ -80,9 +80,9 @@ class ColosseumMode final : public ArenaMode {
     static void Report(int stageId, const std::string& status) {
         std::vector<int> heroes = ChosenBattle::selectedHeroes;
         heroes.resize(6, -1);
-        GameAnalytics::EndStageColosseum(Record().GetWaveTracking(stageId), status,
+        GameAnalytics::EndStageColosseum(Record().StageForAnalytics(stageId), status,
                                          static_cast<int>(ColosseumController::Instance()->Time), heroes);
-        GameAnalytics::ColosseumHero(Record().GetWaveTracking(-1), status, BattleTally::Instance().heroes);
+        GameAnalytics::ColosseumHero(Record().StageForAnalytics(-1), status, BattleTally::Instance().heroes);
     }
 };
 

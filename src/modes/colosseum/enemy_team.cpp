@@ -6,13 +6,13 @@
 #include "modes/shared/enemy_anim_item.h"
 #include "modes/shared/figure_order.h"
 
-REGISTER_COMPONENT(ColosseumTeamEnemy);
+REGISTER_COMPONENT(EnemyTeam);
 
-void ColosseumTeamEnemy::ReadMapColosseum(const MapText& text) {
+void EnemyTeam::ReadMapColosseum(const MapText& text) {
     colosseumMapData = ReadMapData::ReadMapColosseum(text).value_or(MapTable()).colosseumMapData;
 }
 
-void ColosseumTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY) {
+void EnemyTeam::ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY) {
     ReadMapColosseum(BaseData::Instance().colosseum_map_data.at(static_cast<size_t>(stageId)));
     if (colosseumMapData.empty()) return;
     for (int i = Object().ChildCount(); i-- > 0;) Object().Child(i).Destroy();
@@ -35,12 +35,12 @@ void ColosseumTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder, float offs
     ShowAll(areHere);
 }
 
-void ColosseumTeamEnemy::ShowAll(bool isShown) {
+void EnemyTeam::ShowAll(bool isShown) {
     areHere = isShown;
     for (int i = 0; i < Object().ChildCount(); ++i) Object().Child(i).SetActive(isShown);
 }
 
-Routine ColosseumTeamEnemy::IEAppear() {
+Routine EnemyTeam::IEAppear() {
     ShowAll(false);
     co_await RealSeconds(0.3f);
     ShowAll(true);

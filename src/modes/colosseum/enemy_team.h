@@ -5,10 +5,10 @@
 #include "engine/scene/object.h"
 
 // Its children are their figures, in the units of a battle.
-class ColosseumTeamEnemy final : public Component {
+class EnemyTeam final : public Component {
   public:
     std::vector<ColosseumMapData> colosseumMapData;
-    static void Describe(Type<ColosseumTeamEnemy>& t) { t.Base<Component>(); }
+    static void Describe(Type<EnemyTeam>& t) { t.Base<Component>(); }
 
     // A stage without enemies leaves those of the last one.
     void ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY);

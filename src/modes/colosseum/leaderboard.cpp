@@ -22,8 +22,7 @@ void ItemLeaderboardUI::SetDataItem(int rank, const ColosseumUserDataRDB& entry,
     row.ShowPlayer(entry.userName, entry.country, RankRow::IsOwn(entry.uid));
     _textStage->text = Wording::Number(entry.stageClear);
     _textTotalTimeUsed->text = TimeManager::TimeTaken(entry.totalTimeClear);
-    ShowListReward(rank < 1 || board.rows.empty() ? nullptr
-                                                  : board.rows[board.GetIndexRewardBaseOnRank(rank)]);
+    ShowListReward(rank < 1 || board.rows.empty() ? nullptr : board.rows[board.BracketForRank(rank)]);
 }
 
 void ScrollViewLeaderboard::OnDisable() {
@@ -49,7 +48,7 @@ void ScrollViewLeaderboard::HandleGetTop(const std::vector<ColosseumUserDataRDB>
     if (ranking.HasTopFailed() && !IsAwaited()) return;
     _listTop = list;
     ShowRows(ranking.HasTopFailed(), !IsAwaited());
-    ranking.GetDataByUID({this, &ScrollViewLeaderboard::HandleColosseumUserData});
+    ranking.FetchOwnEntry({this, &ScrollViewLeaderboard::HandleColosseumUserData});
 }
 
 void ScrollViewLeaderboard::HandleColosseumUserData(const OwnEntry<ColosseumUserDataRDB>& own) {
@@ -61,13 +60,13 @@ void ScrollViewLeaderboard::HandleColosseumUserData(const OwnEntry<ColosseumUser
         entry = *own.entry;
     } else {
         entry.uid = Auth::GetUserId();
-        entry.userName = PlayerCloud::Instance().currUserTournament.userName;
+        entry.userName = PlayerCloud::Instance().userRecord.userName;
     }
     ownRow->SetActive(true);
-    ownRow->Get<ItemLeaderboardUI>()->SetDataItem(SortRanking(entry), entry, dataColosseumLeaderboard);
+    ownRow->Get<ItemLeaderboardUI>()->SetDataItem(PlaceInList(entry), entry, dataColosseumLeaderboard);
 }
 
-int ScrollViewLeaderboard::SortRanking(const ColosseumUserDataRDB& entry) const {
+int ScrollViewLeaderboard::PlaceInList(const ColosseumUserDataRDB& entry) const {
     for (int i = 0; i < GetNumberOfCells(); ++i)
         if (_listTop[i].uid == entry.uid) return i + 1;
     return !_listTop.empty() && entry.stageClear > 0 ? kPlaces + 1 : -1;

@@ -30,7 +30,7 @@ class ScrollViewLeaderboard final : public RankingList {
     void HandleGetTop(const std::vector<ColosseumUserDataRDB>& list);
     void HandleColosseumUserData(const OwnEntry<ColosseumUserDataRDB>& own);
     // One behind the list for whoever has won a stage and is not in it; -1 for no place.
-    int SortRanking(const ColosseumUserDataRDB& entry) const;
+    int PlaceInList(const ColosseumUserDataRDB& entry) const;
 
     RankBrackets dataColosseumLeaderboard;
     std::vector<ColosseumUserDataRDB> _listTop;
@@ -41,7 +41,7 @@ class ColosseumLeaderboard final : public Leaderboard {
   public:
     Ref<ScrollViewLeaderboard> leaderboardContent;
     static void Describe(Type<ColosseumLeaderboard>& t);
-    void OnSet(const Data&) override { SetStateTab(true); }
+    void OnSet(const Data&) override { OpenLeaderboardTab(true); }
 
   private:
     RankBrackets Brackets() const override { return RankBrackets::Colosseum(); }

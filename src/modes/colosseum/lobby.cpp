@@ -84,9 +84,9 @@ static const auto& FlashSales() {
 void ColosseumScene::OnWake() {
     changesWhileWaiting = true;
     FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
-    UpdateBundleFlashSaleOpenWhenPassStage(Ladder().CurrentStage());
+    OpenOffersOfStages(Ladder().CurrentStage());
     // Stages are passed while this screen is gone.
-    EventManager::ColosseumStagePassed += {nullptr, "flash sale", UpdateBundleFlashSaleOpenWhenPassStage};
+    EventManager::ColosseumStagePassed += {nullptr, "flash sale", OpenOffersOfStages};
 }
 
 // The ladder stands while the season is being read.
@@ -109,7 +109,7 @@ void ColosseumScene::OnDisable() {
     NotificationCenter::DefaultCenter().RemoveObserver(this, PushKeyConstants::UPDATE_RESOURCE);
     EventDispatcher::Instance().RemoveListener(EventID::ColosseumStageClick,
                                                {this, &ColosseumScene::StageSelect});
-    LadderRanking().ResetCBColosseumSeason();
+    LadderRanking().StopAwaitingSeason();
 }
 
 // ---- the season ----
@@ -128,13 +128,13 @@ void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
         LadderRanking().ResetDataCache();
         TakeReward(own, own.entry && own.entry->stageClear > 0, done);
     };
-    LadderRanking().GetDataByUID({this, "unclaimed", hear});
+    LadderRanking().FetchOwnEntry({this, "unclaimed", hear});
 }
 
 void ColosseumScene::StartSeason() { PassInfo::BeginSeason(CurrentSeason().id); }
 
 void ColosseumScene::ReadHall() {
-    LadderRanking().GetHallOfFame({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
+    LadderRanking().ReadBestOfSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
 }
 
 void ColosseumScene::ReadOwnEntry(Done done) {
@@ -145,7 +145,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
             ColosseumStanding::SaveToCloud();
         TimerService::Instance().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
     };
-    LadderRanking().GetDataByUID({this, "own", hear});
+    LadderRanking().FetchOwnEntry({this, "own", hear});
 }
 
 // ---- the stages ----
@@ -210,11 +210,11 @@ void ColosseumScene::InfoClick() { SSSceneManager::Instance().PopUp(SceneNameCon
 
 // ---- the flash sale ----
 
-void ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(int stage) {
+void ColosseumScene::OpenOffersOfStages(int stage) {
     int opened = 0;
     for (const FlashSaleColosseumModeItemData* sale : FlashSales()) {
         if (sale->StageCondition > stage) break;
-        Ladder().SetTimeEndBundle(sale->type, sale->DurationBundle);
+        Ladder().OpenOfferFor(sale->type, sale->DurationBundle);
         ++opened;
     }
     Ladder().SetNumBundleOpenInFlashSale(opened);
@@ -225,10 +225,11 @@ static const HomeRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLAS
 // Only once the season is known: a new one takes the offers of the last away.
 void ColosseumScene::SetStateButtonFlashSale() {
     SetEventClosePopupFlashSale();
-    if (IsActive() && NotifyFlashSaleModeColosseum::IsExistBundle() && PopupDirector::MayOpen(kLobbySale.row))
+    if (IsActive() && NotifyFlashSaleModeColosseum::HasOfferOnSale() &&
+        PopupDirector::MayOpen(kLobbySale.row))
         OnClickBtnFlashSaleColosseumMode();
 }
 
 void ColosseumScene::SetEventClosePopupFlashSale() {
-    _btnFlashSale->SetActive(NotifyFlashSaleModeColosseum::IsExistBundle());
+    _btnFlashSale->SetActive(NotifyFlashSaleModeColosseum::HasOfferOnSale());
 }

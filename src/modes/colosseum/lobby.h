@@ -4,14 +4,14 @@
 #include "modes/shared/season_lobby.h"
 
 class ColosseumListStageUi;
-class ColosseumTeamEnemy;
+class EnemyTeam;
 struct Notification;
 
 class ColosseumScene final : public SeasonLobby {
   public:
     static void Describe(Type<ColosseumScene>& t);
     // Opens the offers that the stages up to this one bring.
-    static void UpdateBundleFlashSaleOpenWhenPassStage(int stage);
+    static void OpenOffersOfStages(int stage);
 
     void OnClickBtnChallenge();
     void OnClickBtnLeaderboard();
@@ -50,7 +50,7 @@ class ColosseumScene final : public SeasonLobby {
     Ref<Label> textCoin, textNumStage, textTimeUsed;
     Ref<Label> whyNot;  // in the place of the challenge button
     Ref<ColosseumListStageUi> colosseumListStageUi;
-    Ref<ColosseumTeamEnemy> teamEnemy;
+    Ref<EnemyTeam> teamEnemy;
     Ref<Canvas> canvas;
     Ref<SceneObject> _btnFlashSale;
     int _stageSelected = 0;

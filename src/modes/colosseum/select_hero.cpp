@@ -35,7 +35,7 @@ void ColosseumSelectHero::OnSet(const Data& data) {
 
 void ColosseumSelectHero::OnClickBtnStartBattle() {
     if (!GlobalFunction::RequireConnection() || !CheckEnoughHero()) return;
-    SaveDataHeroesCollection();
+    KeepTeam();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ChosenBattle::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
     ChosenBattle::ChooseHeroes(record.GetHeroCollections());

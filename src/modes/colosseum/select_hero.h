@@ -2,7 +2,7 @@
 #pragma once
 #include "modes/shared/line_up_screen.h"
 
-class ColosseumTeamEnemy;
+class EnemyTeam;
 
 class ColosseumSelectHero final : public LineUpScreen {
   public:
@@ -18,7 +18,7 @@ class ColosseumSelectHero final : public LineUpScreen {
 
     Ref<CanvasGroup> _canvasGroupBtnStartBattle;
     Ref<Label> _textState;
-    Ref<ColosseumTeamEnemy> teamEnemy;
+    Ref<EnemyTeam> teamEnemy;
     Ref<Canvas> canvas;
     int _stageSelected = 0;
 };

@@ -8,14 +8,14 @@
 #include "modes/colosseum/stage_name.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(SO_SpriteFrameItemStage);
+REGISTER_COMPONENT(StageCardPictures);
 REGISTER_COMPONENT(ItemStage);
 REGISTER_COMPONENT(ColosseumListStageUi);
 
-void SO_SpriteFrameItemStage::Describe(Type<SO_SpriteFrameItemStage>& t) {
+void StageCardPictures::Describe(Type<StageCardPictures>& t) {
     t.Base<Component>();
-    t.Field("_spriteNormal", &SO_SpriteFrameItemStage::_spriteNormal);
-    t.Field("_spriteCurrent", &SO_SpriteFrameItemStage::_spriteCurrent);
+    t.Field("_spriteNormal", &StageCardPictures::_spriteNormal);
+    t.Field("_spriteCurrent", &StageCardPictures::_spriteCurrent);
 }
 
 // ---- a row ----
@@ -33,8 +33,7 @@ void ItemStage::Describe(Type<ItemStage>& t) {
     t.Action("ItemClick", &ItemStage::ItemClick);
 }
 
-void ItemStage::SetDataItem(bool isCurrent, int numStage, const ColosseumGiftLocalData& reward,
-                            Callback<int> onClick) {
+void ItemStage::SetDataItem(bool isCurrent, int numStage, const StageGiftRow& reward, Callback<int> onClick) {
     _stageId = numStage - 1;
     _itemClick = std::move(onClick);
     Object().name = "ArenaStage" + std::to_string(numStage);
@@ -55,7 +54,7 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     wonGo->SetActive(!isCurrent && !isLocked && record.HasWonStage(_stageId));
 }
 
-void ItemStage::GenReward(const ColosseumGiftLocalData& reward) {
+void ItemStage::GenReward(const StageGiftRow& reward) {
     const std::vector<GiftItem> gifts = reward.GetGifts();
     for (size_t i = 0; i < rewards.size(); ++i) {
         RewardItemUI& view = *rewards[i];

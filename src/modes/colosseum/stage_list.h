@@ -3,12 +3,12 @@
 #include "engine/canvas/canvas.h"
 
 class RewardItemUI;
-struct ColosseumGiftLocalData;
+struct StageGiftRow;
 
 // The card of the chosen stage, and of all others.
-class SO_SpriteFrameItemStage final : public Component {
+class StageCardPictures final : public Component {
   public:
-    static void Describe(Type<SO_SpriteFrameItemStage>& t);
+    static void Describe(Type<StageCardPictures>& t);
     const Sprite* SpriteFrameItemStage(bool isCurrent) const {
         return isCurrent ? _spriteCurrent : _spriteNormal;
     }
@@ -22,17 +22,16 @@ class ItemStage final : public Component {
   public:
     static void Describe(Type<ItemStage>& t);
     // `numStage` counts from 1; a touch tells the stage from 0.
-    void SetDataItem(bool isCurrent, int numStage, const ColosseumGiftLocalData& reward,
-                     Callback<int> onClick);
+    void SetDataItem(bool isCurrent, int numStage, const StageGiftRow& reward, Callback<int> onClick);
     void ItemClick() { _itemClick(int(_stageId)); }
 
   private:
     void ShowUi(bool isCurrent, int numStage);
-    void GenReward(const ColosseumGiftLocalData& reward);
+    void GenReward(const StageGiftRow& reward);
 
     Ref<Label> textStageOn, textStageOff;
     Ref<Image> imageFrame;
-    Ref<SO_SpriteFrameItemStage> frame;
+    Ref<StageCardPictures> frame;
     Ref<SceneObject> arrow, coverImg;
     Ref<SceneObject> wonGo;  // its gifts are his already
     std::vector<Ref<RewardItemUI>> rewards;
@@ -57,6 +56,6 @@ class ColosseumListStageUi final : public Component {
     void GetCellView(int index, SceneObject& cell);
 
     Ref<RecycledList> list;
-    std::vector<const ColosseumGiftLocalData*> _listRewardStages;
+    std::vector<const StageGiftRow*> _listRewardStages;
     int _currStage = 0;
 };

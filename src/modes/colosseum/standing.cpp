@@ -12,7 +12,7 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ColosseumUserDataRDB entry;
     entry.uid = Auth::GetUserId();
-    entry.userName = PlayerCloud::Instance().currUserTournament.userName;
+    entry.userName = PlayerCloud::Instance().userRecord.userName;
     entry.stageClear = record.GetTotalStageClear();
     entry.totalTimeClear = record.GetTotalTimeClear();
     entry.isClaimed = true;

@@ -40,41 +40,41 @@ void TeamFullNotice::Show() {
 
 // ---- out of the list ----
 
-void InputButtonSelectHero::Hold(Vec2 screen) {
+void HeroCarrier::Hold(Vec2 screen) {
     const Vec2 press = _listSlotsHero->ScreenToWorldPoint(screen);
     if (isDragging) return Drag(press);
     if (TeamFullNotice::IsShowing()) return;
     _countTime += TimeManager::GetDeltaTime();
     if (_countTime < TIME_HOLD) return;
-    if (_selectHero->isPickedMaxNumberHero()) return TeamFullNotice::Show();
+    if (_selectHero->IsTeamFull()) return TeamFullNotice::Show();
     _trfUiHero = &_selectHero->FigureOf(_idHero);
     BringToFront(*_trfUiHero);
     SetFirstPosUiHero(press);
-    _selectHero->SetActiveScrollButtonUiHero(false);
+    _selectHero->LetListScroll(false);
     isDragging = true;
 }
 
 // He comes out a part of the way towards the slots, where the finger does not cover him.
-void InputButtonSelectHero::SetFirstPosUiHero(Vec2 press) {
+void HeroCarrier::SetFirstPosUiHero(Vec2 press) {
     constexpr int kCenterSlot = 4;
     _vtDelta = (_listSlotsHero->Slot(kCenterSlot).Position() - press) * 0.3f;
     _trfUiHero->SetWorldPosition(press + _vtDelta);
     Miss();
 }
 
-void InputButtonSelectHero::Drag(Vec2 press) {
+void HeroCarrier::Drag(Vec2 press) {
     _trfUiHero->SetWorldPosition(press + _vtDelta);
-    _indexSlot = _listSlotsHero->IndexSlotWhenDragUiHero(press + _vtDelta);
+    _indexSlot = _listSlotsHero->LitSlotForDrop(press + _vtDelta);
 }
 
-void InputButtonSelectHero::Reset() {
+void HeroCarrier::Reset() {
     _countTime = 0;
-    _selectHero->SetActiveScrollButtonUiHero(true);
+    _selectHero->LetListScroll(true);
 }
 
-bool InputButtonSelectHero::DropFigure() {
+bool HeroCarrier::DropFigure() {
     isDragging = false;
-    _listSlotsHero->ResetSlotScalingState();
+    _listSlotsHero->LightNoSlot();
     if (_indexSlot < 0)
         _trfUiHero->SetActive(false);
     else
@@ -106,7 +106,7 @@ void LineUpHeroButton::SetStateButton(bool isPick) {
 }
 
 void LineUpHeroButton::OnClickBtnPickHero() {
-    if (!_isPicked && _selectHero->isPickedMaxNumberHero()) return TeamFullNotice::Show();
+    if (!_isPicked && _selectHero->IsTeamFull()) return TeamFullNotice::Show();
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     Rests::BeginForToggled();
     SetStateButton(!_isPicked);
@@ -175,7 +175,7 @@ static void PutOnSkin(int idHero, Puppet& puppet) {
     puppet.SetSkin(skins.skillNames.at(static_cast<size_t>(skin)));
 }
 
-SceneObject& LineUpFigures::GetUiHero(int idHero, SceneObject& parent) {
+SceneObject& LineUpFigures::ShowFigure(int idHero, SceneObject& parent) {
     Ref<SceneObject>& figure = _dicUiHero[idHero];
     if (!figure) figure = &FindTemplate(PrefabPathUtils::UIHeroColosseum(idHero))->Instantiate(parent);
     PutOnSkin(idHero, *figure->GetInChildren<Puppet>(true));
@@ -183,8 +183,8 @@ SceneObject& LineUpFigures::GetUiHero(int idHero, SceneObject& parent) {
     return *figure;
 }
 
-void LineUpFigures::CreateUiHero(int idHero, SceneObject& parent, const Slot& slot) {
-    GetUiHero(idHero, parent);
+void LineUpFigures::ShowFigureIn(int idHero, SceneObject& parent, const Slot& slot) {
+    ShowFigure(idHero, parent);
     SetPosUiHero(slot);
 }
 
@@ -220,7 +220,7 @@ void InputSwapUiHero::OnPress(Vec2 screen) {
     isHold = false;
     _countTime = 0;
     _finger = _listSlotsHero->ScreenToWorldPoint(screen);
-    _slotSelect = _listSlotsHero->GetIdHeroWhenMouseDown(_finger);
+    _slotSelect = _listSlotsHero->SlotAt(_finger);
     _isDrag = _slotSelect >= 0 && _listSlotsHero->Slot(_slotSelect).isPicked;
     if (_isDrag) _trfUiHeroSelect = &_selectHero->FigureOf(_listSlotsHero->Slot(_slotSelect).idHero);
 }
@@ -235,17 +235,17 @@ void InputSwapUiHero::Frame() {
     const Vec2 lifted = _finger + Vec2{0, 20};
     _trfUiHeroSelect->SetWorldPosition(lifted);
     _outlineSelectHero->Show(lifted);
-    _listSlotsHero->ScaleSlotWhenDrag(_finger);
+    _listSlotsHero->LightSlotAt(_finger);
 }
 
 void InputSwapUiHero::OnRelease(Vec2 screen) {
-    SwapHero(_listSlotsHero->GetIdHeroWhenMouseDown(_listSlotsHero->ScreenToWorldPoint(screen)));
+    SwapHero(_listSlotsHero->SlotAt(_listSlotsHero->ScreenToWorldPoint(screen)));
 }
 
 void InputSwapUiHero::SwapHero(int target) {
     if (!std::exchange(_isDrag, false) || !isHold) return;
     _outlineSelectHero->Hide();
-    _listSlotsHero->ResetSlotScalingState();
+    _listSlotsHero->LightNoSlot();
     if (target >= 0) {
         _listSlotsHero->Swap(_slotSelect, target);
         _logicSelectHero->SetPosUiHero(_listSlotsHero->Slot(target));

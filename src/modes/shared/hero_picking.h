@@ -14,13 +14,13 @@ struct HeroItem;
 // What the buttons and the slots ask of their screen.
 class ISelectHero {
   public:
-    virtual bool isPickedMaxNumberHero() const = 0;
+    virtual bool IsTeamFull() const = 0;
     // His figure, which is shown for that.
     virtual SceneObject& FigureOf(int idHero) = 0;
     virtual void PickHeroToSlot(int idHero) = 0;
     virtual void PickHeroToSlot(int idHero, int idSlot) = 0;
     virtual void UnPickHero(int idHero) = 0;
-    virtual void SetActiveScrollButtonUiHero(bool active) = 0;
+    virtual void LetListScroll(bool active) = 0;
 
   protected:
     ~ISelectHero() = default;
@@ -33,11 +33,11 @@ struct TeamFullNotice {
 };
 
 // A long press on a hero's button, after which his figure follows the finger.
-class InputButtonSelectHero {
+class HeroCarrier {
   public:
     static constexpr float TIME_HOLD = 0.86f;
 
-    InputButtonSelectHero(ISelectHero& selectHero, int idHero, ListSlotsHero& slots)
+    HeroCarrier(ISelectHero& selectHero, int idHero, ListSlotsHero& slots)
         : _selectHero(&selectHero), _idHero(idHero), _listSlotsHero(&slots) {}
 
     bool isDragging = false;
@@ -85,7 +85,7 @@ class LineUpHeroButton final : public Selectable {
     int _idHero = -1;
     bool _isPicked = false;
     ISelectHero* _selectHero = nullptr;
-    std::optional<InputButtonSelectHero> _input;
+    std::optional<HeroCarrier> _input;
     Vec2 _finger;
     bool _hasDragged = false;  // then the press is no tap
 };
@@ -98,8 +98,8 @@ class LineUpFigures {
                            ListSlotsHero& slotList);
     // None for a hero who has no button.
     LineUpHeroButton* ButtonSelectHero(int idHero) const;
-    SceneObject& GetUiHero(int idHero, SceneObject& parent);
-    void CreateUiHero(int idHero, SceneObject& parent, const Slot& slot);
+    SceneObject& ShowFigure(int idHero, SceneObject& parent);
+    void ShowFigureIn(int idHero, SceneObject& parent, const Slot& slot);
     // Hides his figure; false when he has none.
     bool HideFigure(int idHero);
     void SetPosUiHero(const Slot& slot);

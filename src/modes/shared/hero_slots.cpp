@@ -2,7 +2,7 @@
 
 #include "engine/animation/tween.h"
 
-REGISTER_COMPONENT(SO_SpriteSlot);
+REGISTER_COMPONENT(SlotPictures);
 
 void TeamSize::Describe(Type<TeamSize>& t) {
     t.Field("_numMinAvailableHero", &TeamSize::numMinAvailableHero);
@@ -10,14 +10,14 @@ void TeamSize::Describe(Type<TeamSize>& t) {
     t.Field("_numMaxHeroPick", &TeamSize::numMaxHeroPick);
 }
 
-void SO_SpriteSlot::Describe(Type<SO_SpriteSlot>& t) {
+void SlotPictures::Describe(Type<SlotPictures>& t) {
     t.Base<Component>();
-    t.Field("_sprites", &SO_SpriteSlot::_sprites);
+    t.Field("_sprites", &SlotPictures::_sprites);
 }
 
 // ---- one slot ----
 
-Slot::Slot(SceneObject& transform, const SO_SpriteSlot& spriteSlot)
+Slot::Slot(SceneObject& transform, const SlotPictures& spriteSlot)
     : _transform(&transform),
       _image(transform.Get<Image>()),
       _spriteSlot(&spriteSlot),
@@ -47,14 +47,14 @@ void Slot::UnselectSlot() {
     _transform->SetScale(_scaleCache);
 }
 
-void Slot::SetStateSlot(bool highlight) {
+void Slot::LightSlot(bool highlight) {
     highlight ? SelectSlot(1.25f) : UnselectSlot();
     _image->sprite = _spriteSlot->SpriteSlot(highlight || isPicked);
 }
 
 // ---- all of them ----
 
-ListSlotsHero::ListSlotsHero(SceneObject& parent, const SO_SpriteSlot& sprites, const TeamSize& condition)
+ListSlotsHero::ListSlotsHero(SceneObject& parent, const SlotPictures& sprites, const TeamSize& condition)
     : _parent(&parent), _minHeroPick(condition.numMinHeroPick), _maxHeroPick(condition.numMaxHeroPick) {
     for (int i = 0; i < parent.ChildCount(); ++i) _listSlots.emplace_back(parent.Child(i), sprites);
 }
@@ -66,7 +66,7 @@ Slot& ListSlotsHero::PutInEmptySlot(int idHero) {
     return *empty;
 }
 
-void ListSlotsHero::SetStateSlotWhenUnpick(int idHero) {
+void ListSlotsHero::EmptySlotOf(int idHero) {
     for (::Slot& slot : _listSlots)
         if (slot.idHero == idHero) slot.SetDataSlot(false, -1);
 }
@@ -99,8 +99,8 @@ int ListSlotsHero::Nearest(Vec2 point, float squareReach) const {
 }
 
 int ListSlotsHero::Highlight(int index) {
-    if (std::exchange(_indexSlotScaling, index) != index)
-        for (int i = 0; i < Count(); ++i) Slot(i).SetStateSlot(i == index);
+    if (std::exchange(_litSlot, index) != index)
+        for (int i = 0; i < Count(); ++i) Slot(i).LightSlot(i == index);
     return index;
 }
 

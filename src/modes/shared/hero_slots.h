@@ -11,9 +11,9 @@ struct TeamSize {
 };
 
 // How an empty and a filled place look.
-class SO_SpriteSlot final : public Component {
+class SlotPictures final : public Component {
   public:
-    static void Describe(Type<SO_SpriteSlot>& t);
+    static void Describe(Type<SlotPictures>& t);
     const Sprite* SpriteSlot(bool isPick) const { return _sprites.at(isPick ? 1 : 0); }
 
   private:
@@ -30,7 +30,7 @@ struct LineUpScale {
 
 class Slot {
   public:
-    Slot(SceneObject& transform, const SO_SpriteSlot& spriteSlot);
+    Slot(SceneObject& transform, const SlotPictures& spriteSlot);
 
     bool isPicked = false;
     int idHero = -1;
@@ -41,12 +41,12 @@ class Slot {
     void SelectSlot(float scale);
     void UnselectSlot();
     // Lit while a hero is held over it.
-    void SetStateSlot(bool highlight);
+    void LightSlot(bool highlight);
 
   private:
     SceneObject* _transform;
     Image* _image;
-    const SO_SpriteSlot* _spriteSlot;
+    const SlotPictures* _spriteSlot;
     Vec2 _scaleCache;
 };
 
@@ -55,7 +55,7 @@ class ListSlotsHero {
     static constexpr float MAX_DISTANCE = 3;  // squared: so near a hero from the list has to be dropped
 
     // The parent's children are the slots.
-    ListSlotsHero(SceneObject& parent, const SO_SpriteSlot& sprites, const TeamSize& condition);
+    ListSlotsHero(SceneObject& parent, const SlotPictures& sprites, const TeamSize& condition);
 
     Callback<const std::vector<::Slot>&> SaveHeroSelectedCallback;
 
@@ -63,20 +63,20 @@ class ListSlotsHero {
     ::Slot& Slot(int index) { return _listSlots.at(static_cast<size_t>(index)); }
     // Gives the hero the first empty one; throws when there is none.
     ::Slot& PutInEmptySlot(int idHero);
-    void SetStateSlotWhenUnpick(int idHero);
+    void EmptySlotOf(int idHero);
     void Swap(int first, int second);
     bool isPlayerPickEnoughHero() const { return CountPicked() >= std::max(_minHeroPick, 1); }
-    bool isPlayerPickMaxHero() const { return CountPicked() >= _maxHeroPick; }
-    void SaveDataHeroesCollection() const { SaveHeroSelectedCallback(_listSlots); }
+    bool IsTeamFull() const { return CountPicked() >= _maxHeroPick; }
+    void KeepTeam() const { SaveHeroSelectedCallback(_listSlots); }
 
     // ---- under a finger: an index, or -1 ----
     // From a pixel of the window to where slots and figures stand.
     Vec2 ScreenToWorldPoint(Vec2 screen) const;
-    int GetIdHeroWhenMouseDown(Vec2 point) const { return Nearest(point, 1); }
+    int SlotAt(Vec2 point) const { return Nearest(point, 1); }
     // These two also light it up.
-    int IndexSlotWhenDragUiHero(Vec2 point) { return Highlight(Nearest(point, MAX_DISTANCE)); }
-    void ScaleSlotWhenDrag(Vec2 point) { Highlight(Nearest(point, 1)); }
-    void ResetSlotScalingState() { Highlight(-1); }
+    int LitSlotForDrop(Vec2 point) { return Highlight(Nearest(point, MAX_DISTANCE)); }
+    void LightSlotAt(Vec2 point) { Highlight(Nearest(point, 1)); }
+    void LightNoSlot() { Highlight(-1); }
 
   private:
     int CountPicked() const;
@@ -86,7 +86,7 @@ class ListSlotsHero {
     SceneObject* _parent;
     std::vector<::Slot> _listSlots;
     int _minHeroPick, _maxHeroPick;
-    int _indexSlotScaling = -1;
+    int _litSlot = -1;
 };
 
 // The ring around the place or hero that is about to be swapped.

@@ -13,7 +13,7 @@ void BaseItemListRewardLeaderboard::Describe(Type<BaseItemListRewardLeaderboard>
     t.Field("_parentReward", &BaseItemListRewardLeaderboard::_parentReward);
 }
 
-void BaseItemListRewardLeaderboard::ShowListReward(const GiftItemLocalData* bracket) {
+void BaseItemListRewardLeaderboard::ShowListReward(const RankGiftsRow* bracket) {
     Fill<ItemRewardLeaderboard>(
         *_parentReward, bracket ? bracket->ItemsData : std::vector<BaseItem>(),
         [](ItemRewardLeaderboard& view, const BaseItem& item) { view.SetData(item); });
@@ -25,8 +25,8 @@ void ItemListRewardsUI::Describe(Type<ItemListRewardsUI>& t) {
     t.Field("medal", &ItemListRewardsUI::medal);
 }
 
-void ItemListRewardsUI::SetDataItem(const std::string& title, const GiftItemLocalData& bracket) {
-    const ScriptableObjectSpriteItemRank sprites;
+void ItemListRewardsUI::SetDataItem(const std::string& title, const RankGiftsRow& bracket) {
+    const RankPictures sprites;
     Get<Image>()->sprite = sprites.GetFrameItem(bracket.id);
     medal->sprite = sprites.GetIconRank(bracket.id);
     medal->Object().SetActive(medal->sprite);
@@ -51,7 +51,7 @@ void Leaderboard::Describe(Type<Leaderboard>& t) {
     t.Action("OnTabbarChanged", &Leaderboard::OnTabbarChanged);
 }
 
-void Leaderboard::SetStateTab(bool isTabLeaderboard) { tabs->SetSelected(isTabLeaderboard ? 0 : 1); }
+void Leaderboard::OpenLeaderboardTab(bool isTabLeaderboard) { tabs->SetSelected(isTabLeaderboard ? 0 : 1); }
 
 void Leaderboard::OnTabbarChanged(int index) {
     if (index == 0) return ShowRanking();

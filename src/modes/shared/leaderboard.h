@@ -13,7 +13,7 @@ class BaseItemListRewardLeaderboard : public Component {
     Ref<SceneObject> _parentReward;  // its first child is the model of the rewards
     static void Describe(Type<BaseItemListRewardLeaderboard>& t);
     // No bracket shows nothing.
-    void ShowListReward(const GiftItemLocalData* bracket);
+    void ShowListReward(const RankGiftsRow* bracket);
 };
 
 class ItemListRewardsUI final : public BaseItemListRewardLeaderboard {
@@ -21,7 +21,7 @@ class ItemListRewardsUI final : public BaseItemListRewardLeaderboard {
     Ref<Label> _textRewardRank;
     Ref<Image> medal;
     static void Describe(Type<ItemListRewardsUI>& t);
-    void SetDataItem(const std::string& title, const GiftItemLocalData& bracket);
+    void SetDataItem(const std::string& title, const RankGiftsRow& bracket);
 };
 
 class ScrollViewListRewards final : public BaseScrollViewEnhanced {
@@ -41,7 +41,7 @@ class Leaderboard : public SSController {
     Ref<ScrollViewListRewards> leaderboardRewardContent;
     static void Describe(Type<Leaderboard>& t);
 
-    void SetStateTab(bool isTabLeaderboard);
+    void OpenLeaderboardTab(bool isTabLeaderboard);
 
   protected:
     virtual RankBrackets Brackets() const = 0;

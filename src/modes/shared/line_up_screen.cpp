@@ -34,20 +34,20 @@ void LineUpScreen::OnWake() {
 void LineUpScreen::OnEnable() {
     UnselectPrevious();
     _logicSelectHero.ShowBtnSelectHero(*_btnSelectHero, *_parentBtnSelectHero, *this, *_listSlotsHero);
-    LoadUHeroFromData();
+    PutTeamInSlots();
 }
 
-void LineUpScreen::OnDisable() { SaveDataHeroesCollection(); }
+void LineUpScreen::OnDisable() { KeepTeam(); }
 
 // ---- the record ----
 
-void LineUpScreen::LoadUHeroFromData() {
+void LineUpScreen::PutTeamInSlots() {
     for (int i = 0; i < _listSlotsHero->Count(); ++i) _listSlotsHero->Slot(i).SetDataSlot(false, -1);
     for (const auto& [idSlot, idHero] : HeroesCollection()) {
         // A record that was restored may name a hero whom its player does not have.
         LineUpHeroButton* button = _logicSelectHero.ButtonSelectHero(idHero);
         if (!button || idSlot < 0 || idSlot >= _listSlotsHero->Count()) continue;
-        _listSlotsHero->SetStateSlotWhenUnpick(idHero);
+        _listSlotsHero->EmptySlotOf(idHero);
         PickHeroToSlot(idHero, idSlot);
         button->SetStateButton(true);
     }
@@ -71,7 +71,9 @@ bool LineUpScreen::CheckEnoughHero() const {
 
 // ---- picking ----
 
-SceneObject& LineUpScreen::FigureOf(int idHero) { return _logicSelectHero.GetUiHero(idHero, *_parentUiHero); }
+SceneObject& LineUpScreen::FigureOf(int idHero) {
+    return _logicSelectHero.ShowFigure(idHero, *_parentUiHero);
+}
 
 void LineUpScreen::PickHeroToSlot(int idHero) { ShowPicked(_listSlotsHero->PutInEmptySlot(idHero)); }
 
@@ -86,14 +88,14 @@ void LineUpScreen::PickHeroToSlot(int idHero, int idSlot) {
 }
 
 void LineUpScreen::ShowPicked(const ::Slot& slot) {
-    _logicSelectHero.CreateUiHero(slot.idHero, *_parentUiHero, slot);
+    _logicSelectHero.ShowFigureIn(slot.idHero, *_parentUiHero, slot);
     UpdateStateButtonStartBattle();
     UnselectPrevious();
 }
 
 void LineUpScreen::UnPickHero(int idHero) {
     if (!_logicSelectHero.HideFigure(idHero)) return;
-    _listSlotsHero->SetStateSlotWhenUnpick(idHero);
+    _listSlotsHero->EmptySlotOf(idHero);
     UpdateStateButtonStartBattle();
 }
 

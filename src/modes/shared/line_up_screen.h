@@ -9,12 +9,12 @@ class LineUpScreen : public SSController, public ISelectHero {
   public:
     static void Describe(Type<LineUpScreen>& t);
 
-    bool isPickedMaxNumberHero() const override { return _listSlotsHero->isPlayerPickMaxHero(); }
+    bool IsTeamFull() const override { return _listSlotsHero->IsTeamFull(); }
     SceneObject& FigureOf(int idHero) override;
     void PickHeroToSlot(int idHero) override;
     void PickHeroToSlot(int idHero, int idSlot) override;
     void UnPickHero(int idHero) override;
-    void SetActiveScrollButtonUiHero(bool active) override { _contentBtnSelectHero->isHorizontal = active; }
+    void LetListScroll(bool active) override { _contentBtnSelectHero->isHorizontal = active; }
 
     // The first tap chooses a slot, the second swaps it with another.
     void OnClickSlot(int idSlot);
@@ -36,10 +36,10 @@ class LineUpScreen : public SSController, public ISelectHero {
     bool isPlayerPickEnoughHero() const { return _listSlotsHero->isPlayerPickEnoughHero(); }
     // The same, and the player is told when they are too few.
     bool CheckEnoughHero() const;
-    void SaveDataHeroesCollection() const { _listSlotsHero->SaveDataHeroesCollection(); }
+    void KeepTeam() const { _listSlotsHero->KeepTeam(); }
 
   private:
-    void LoadUHeroFromData();
+    void PutTeamInSlots();
     void SaveHeroSelected(const std::vector<::Slot>& slots);
     void ShowPicked(const ::Slot& slot);
     void UnselectPrevious();
@@ -51,7 +51,7 @@ class LineUpScreen : public SSController, public ISelectHero {
     Ref<SceneObject> _parentBtnSelectHero, _parentUiHero, _parentSlot, _outlineSelectHero;
     Ref<ScrollView> _contentBtnSelectHero;
     Ref<InputSwapUiHero> _inputSwapUiHero;
-    Ref<SO_SpriteSlot> _spriteSlot;
+    Ref<SlotPictures> _spriteSlot;
 
     LineUpFigures _logicSelectHero;
     std::optional<ListSlotsHero> _listSlotsHero;

@@ -15,17 +15,17 @@ static RankBrackets BracketsOfTable() {
 RankBrackets RankBrackets::Colosseum() { return BracketsOfTable<TableKind::ColosseumRankingGift>(); }
 RankBrackets RankBrackets::TrialOfGods() { return BracketsOfTable<TableKind::TrialOfGodsRankingGift>(); }
 
-const GiftItemLocalData* RankBrackets::Of(int rank) const {
-    return rows.empty() || rank < rows[0]->id ? nullptr : rows[GetIndexRewardBaseOnRank(rank)];
+const RankGiftsRow* RankBrackets::Of(int rank) const {
+    return rows.empty() || rank < rows[0]->id ? nullptr : rows[BracketForRank(rank)];
 }
 
-int RankBrackets::GetIndexRewardBaseOnRank(int rank) const {
+int RankBrackets::BracketForRank(int rank) const {
     const auto behind = std::find_if(rows.begin(), rows.end(), [rank](auto* row) { return row->id > rank; });
     return std::max(0, static_cast<int>(behind - rows.begin()) - 1);
 }
 
-const GiftItemLocalData* RankBrackets::GetRewardOnRank(int rank) const {
-    const GiftItemLocalData* bracket = Of(rank);
+const RankGiftsRow* RankBrackets::RowForRank(int rank) const {
+    const RankGiftsRow* bracket = Of(rank);
     return bracket || rows.empty() ? bracket : rows.back();
 }
 

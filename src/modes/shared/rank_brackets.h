@@ -4,19 +4,19 @@
 #include <string>
 #include <vector>
 
-struct GiftItemLocalData;
+struct RankGiftsRow;
 
 struct RankBrackets {
-    std::vector<const GiftItemLocalData*> rows;
+    std::vector<const RankGiftsRow*> rows;
 
     static RankBrackets Colosseum();
     static RankBrackets TrialOfGods();
     // None for a place before the first bracket: it is paid nothing.
-    const GiftItemLocalData* Of(int rank) const;
+    const RankGiftsRow* Of(int rank) const;
     // What the colosseum's list shows: for such a place the first bracket.
-    int GetIndexRewardBaseOnRank(int rank) const;
+    int BracketForRank(int rank) const;
     // What the trial's list shows: for such a place the last one. None without brackets.
-    const GiftItemLocalData* GetRewardOnRank(int rank) const;
+    const RankGiftsRow* RowForRank(int rank) const;
     // "Place 4 - 10"
     std::string GetNameRewardRank(int index) const;
 };

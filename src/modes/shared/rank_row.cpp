@@ -11,11 +11,11 @@
 
 REGISTER_COMPONENT(RankRow);
 
-const Sprite* ScriptableObjectSpriteItemRank::GetIconRank(int64_t rank) const {
+const Sprite* RankPictures::GetIconRank(int64_t rank) const {
     return rank >= 1 && rank <= places ? Sprite::Find(fmt::format("Rankings/medal_{}", rank)) : nullptr;
 }
 
-const Sprite* ScriptableObjectSpriteItemRank::GetFrameItem(int64_t rank) const {
+const Sprite* RankPictures::GetFrameItem(int64_t rank) const {
     return Sprite::Find(rank >= 1 && rank <= places ? fmt::format("Rankings/card_{}", rank) : "UI/card");
 }
 
@@ -53,7 +53,7 @@ std::string RankRow::OnOneLine(std::string_view text, int mostLetters) {
 
 bool RankRow::IsOwn(const std::string& uid) { return !uid.empty() && uid == Auth::GetUserId(); }
 
-void RankRow::ShowPlace(int64_t rank, const std::string& text, ScriptableObjectSpriteItemRank sprites) {
+void RankRow::ShowPlace(int64_t rank, const std::string& text, RankPictures sprites) {
     frame->sprite = sprites.GetFrameItem(rank);
     medal->sprite = sprites.GetIconRank(rank);
     medal->Object().SetActive(medal->sprite);

@@ -4,7 +4,7 @@
 #include "cloud/cloud_wait.h"
 #include "modes/shared/mode_list.h"
 
-struct ScriptableObjectSpriteItemRank {
+struct RankPictures {
     int places = 4;  // so many have pictures of their own
 
     // None for a place that has no medal.
@@ -28,7 +28,7 @@ class RankRow : public Component {
     // What somebody else has written: no line break and no run of blanks makes it longer.
     static std::string OnOneLine(std::string_view text, int mostLetters);
 
-    void ShowPlace(int64_t rank, const std::string& text, ScriptableObjectSpriteItemRank sprites = {});
+    void ShowPlace(int64_t rank, const std::string& text, RankPictures sprites = {});
     // Without a country there is no flag.
     void ShowPlayer(std::string_view userName, std::string_view country, bool isOwn);
     // His own, by the id of an entry.

@@ -22,7 +22,7 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
-    if (PlayerCloud::Instance().currUserTournament.block)
+    if (PlayerCloud::Instance().userRecord.block)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
@@ -41,7 +41,7 @@ void SeasonLobby::OnSet(const Data&) {
         return ShowClosed();
     }
     Wait();
-    ReadSeason({this, &SeasonLobby::GetInfoSeason});
+    ReadSeason({this, &SeasonLobby::OnSeasonRead});
 }
 
 void SeasonLobby::OnEnable() {
@@ -66,20 +66,20 @@ void SeasonLobby::RenewWhenOnline() {
     Connectivity::askAgain += {this, &SeasonLobby::Renew};
 }
 
-void SeasonLobby::GetInfoSeason(bool isRead) {
+void SeasonLobby::OnSeasonRead(bool isRead) {
     // A season 0, once saved, would make the next good one look new and wipe what he has won in it.
-    if (!isRead || CurrentSeason().id < 1) return CheckName(false);
+    if (!isRead || CurrentSeason().id < 1) return RequireName(false);
     if (!CurrentSeason().isKnown) {
         ShowClosed();
         EndWait();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
-    PlayerCloud::Instance().WithUserData({this, &SeasonLobby::CheckName});
+    PlayerCloud::Instance().WithUserData({this, &SeasonLobby::RequireName});
 }
 
-static bool HasCloudName() { return !PlayerCloud::Instance().currUserTournament.userName.empty(); }
+static bool HasCloudName() { return !PlayerCloud::Instance().userRecord.userName.empty(); }
 
-void SeasonLobby::CheckName(bool isRead) {
+void SeasonLobby::RequireName(bool isRead) {
     if (!isRead) {
         ShowClosed();
         return TellFailure();

@@ -80,8 +80,8 @@ class SeasonLobby : public SSController {
   private:
     void Renew();
     void RenewWhenOnline();
-    void GetInfoSeason(bool isRead);
-    void CheckName(bool isRead);
+    void OnSeasonRead(bool isRead);
+    void RequireName(bool isRead);
     void LoadUi();
     void ShowLastReward(bool isRead, const Data& entry);
     void EnterSeason();

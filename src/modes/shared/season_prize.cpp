@@ -72,7 +72,7 @@ const HomeRow<StartStep> kListen{
 
 void TellPrizes(WorldMapScene& map) {
     std::vector<RewardGiftPopupData>& untold = Scene().Service<PrizeNotes>().untold;
-    if (untold.empty()) return map.CheckNews();
+    if (untold.empty()) return map.OpenUntoldNews();
     const RewardGiftPopupData paid = untold.back();
     untold.pop_back();
     PopUpUtils::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
@@ -150,7 +150,7 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
                                                             LocalizeUtils::GetText(prize.mode)});
             if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
             if (WorldMapScene* map = MapOnTop())
-                TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews, 1);
+                TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews, 1);
         }
         answer(holder);
     };
@@ -177,6 +177,6 @@ std::vector<GiftItem> SeasonPrize::OpenChests(const std::vector<GiftItem>& gifts
                 : opened.insert(opened.end(), gift);
     }
     if (chests.empty()) return opened;
-    for (const GiftItem& gift : RewardUtils::GenChestReward(chests)) opened.push_back(gift);
+    for (const GiftItem& gift : RewardUtils::ContentsOfChests(chests)) opened.push_back(gift);
     return RewardUtils::CompactGift(opened);
 }

@@ -36,7 +36,7 @@ void PreviousSeasonReward::OnSet(const Data& data) {
 void PreviousSeasonReward::SetTextContentPopup(int rank) {
     textContentPopup->text =
         LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_CONTENT_PREVIOUS_SEASON, {rank});
-    const Sprite* own = ScriptableObjectSpriteItemRank().GetIconRank(rank);
+    const Sprite* own = RankPictures().GetIconRank(rank);
     medal->sprite = own ? own : Sprite::Find("Rankings/medal_5");
     onMedal->text = Wording::Number(rank);
 }
@@ -45,7 +45,7 @@ static SeasonPrize PrizeOf(const StoredRecord& record, const SeasonEntry& entry,
                            const RankBrackets& brackets) {
     SeasonPrize prize;
     prize.name = fmt::format("{} {}", record.key, entry.seasonId);
-    if (const GiftItemLocalData* bracket = brackets.Of(entry.rank)) prize.gifts = bracket->GetGifts();
+    if (const RankGiftsRow* bracket = brackets.Of(entry.rank)) prize.gifts = bracket->GetGifts();
     return prize;
 }
 
@@ -81,7 +81,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     entry.rankPrev = std::exchange(entry.rank, 0);
     entry.seasonId = record.CurrentSeason();
     entry.totalTimeClear = entry.stageClear = 0;
-    ranking.ClaimRewardLeaderboard(entry, {this, &PreviousSeasonReward::UpdateDataDone});
+    ranking.TellPrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
 }
 
 void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
@@ -92,24 +92,24 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     listItemViewUI->SetData(PrizeOf(entry).Pay());
     record.SetRankPrev(entry.rank);
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
-        record.ResetDataNewSeason(season.seasonId, season.godId);
+        record.BeginSeasonAnew(season.seasonId, season.godId);
     record.QueueSave();
     if (!Keep(
             fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.rank)))
         return;
     entry.isClaimed = true;
-    ranking.ClaimRewardLeaderboard(entry, {this, &PreviousSeasonReward::UpdateDataDone});
+    ranking.TellPrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
 }
 
 bool PreviousSeasonReward::Keep(const std::string& backupReason) {
-    BaseUser::AutoSaveToCloud(backupReason);
+    BaseUser::AskForBackup(backupReason);
     if (!AutoSaveData::Instance().SaveToDisk()) return false;
     wait.emplace(0.0f, 5.0f);
     return true;
 }
 
 // A mark that was not taken costs him nothing, so he is not told.
-void PreviousSeasonReward::UpdateDataDone(bool) {
+void PreviousSeasonReward::StopCovering(bool) {
     if (wait && !SSSceneManager::IsNull()) wait->End();
     wait.reset();
 }

@@ -18,7 +18,7 @@ class PreviousSeasonReward final : public SSController {
 
     // A ColosseumUserDataRDB or a TrialOfGodUserDataRDB.
     void OnSet(const Data& data) override;
-    void OnDisable() override { UpdateDataDone(false); }
+    void OnDisable() override { StopCovering(false); }
     void SetTextContentPopup(int rank);
     static SeasonPrize PrizeOf(const ColosseumUserDataRDB& entry);
     static SeasonPrize PrizeOf(const TrialOfGodUserDataRDB& entry);
@@ -29,7 +29,7 @@ class PreviousSeasonReward final : public SSController {
     void Claim(TrialOfGodUserDataRDB entry);
     // True when the cloud may be told: only a reward that is on the disk is his for sure.
     bool Keep(const std::string& backupReason);
-    void UpdateDataDone(bool isDone);
+    void StopCovering(bool isDone);
 
     std::optional<CloudWait> wait;
 };

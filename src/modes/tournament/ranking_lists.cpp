@@ -74,7 +74,7 @@ std::vector<TournamentItem> TournamentContentUI::NumberedRows(const std::vector<
     return rows;
 }
 
-int64_t TournamentContentUI::EstimateOrder(const std::vector<TournamentItem>& rows, int elo) {
+int64_t TournamentContentUI::GuessPlaceAmong(const std::vector<TournamentItem>& rows, int elo) {
     if (elo < 1) return -1;
     float sum = 0;
     for (const TournamentItem& row : rows) sum += static_cast<float>(row.score);
@@ -90,8 +90,8 @@ RankingReader<RankModel>& TournamentContentUI::Reader() const {
 }
 
 void TournamentContentUI::OnTabbarChanged(int tab) {
-    if (tab != index || tab == IndexCurrent) return;
-    IndexCurrent = tab;
+    if (tab != index || tab == fetchedTab) return;
+    fetchedTab = tab;
     BeginWait();
     ClearData();
     Reader().GetTop({this, &TournamentContentUI::TakeTop});
@@ -102,14 +102,14 @@ void TournamentContentUI::TakeTop(const std::vector<RankModel>& list) {
     SetData(NumberedRows(list));
     if (data.empty()) return;
     if (IsGroup()) return ShowOwnerGroupItem(OwnListed());
-    Reader().GetDataByUID({this, &TournamentContentUI::TakeOwn});
+    Reader().FetchOwnEntry({this, &TournamentContentUI::TakeOwn});
 }
 
 void TournamentContentUI::TakeOwn(const OwnEntry<RankModel>& own) {
     if (data.empty() || !own.entry || own.entry->uid.empty()) return ShowOwnerGroupItem(nullptr);
     const TournamentItem* listed = OwnListed();
     const TournamentItem row =
-        RowOfEntry(*own.entry, listed ? listed->order : EstimateOrder(data, own.entry->elo));
+        RowOfEntry(*own.entry, listed ? listed->order : GuessPlaceAmong(data, own.entry->elo));
     ShowOwnerGroupItem(&row);
 }
 
@@ -141,7 +141,7 @@ void TournamentContentUI::ClearData() {
 }
 
 void TournamentContentUI::ReloadUI() {
-    if (index == IndexCurrent) LoadUI();
+    if (index == fetchedTab) LoadUI();
 }
 
 void TournamentContentUI::SetDataItem(SceneObject& cell, int dataIndex) {
@@ -158,7 +158,7 @@ void TournamentRankings::Describe(Type<TournamentRankings>& t) {
 }
 
 void TournamentRankings::Load() {
-    TournamentContentUI::ResetCacheIndex();
+    TournamentContentUI::ForgetFetchedTab();
     for (const auto& list : Contents) list->ClearData();
     tabbarWidget->SetSelected(0);
 }

@@ -22,11 +22,11 @@ class TournamentItemUI final : public Component {
 
 class TournamentContentUI final : public RankingList {
   public:
-    int index = 0;                        // of its tab
-    Ref<SceneObject> noPlace;             // below his own row
-    static inline int IndexCurrent = -1;  // the tab that has been fetched
+    int index = 0;                      // of its tab
+    Ref<SceneObject> noPlace;           // below his own row
+    static inline int fetchedTab = -1;  // the tab that has been fetched
     static void Describe(Type<TournamentContentUI>& t);
-    static void ResetCacheIndex() { IndexCurrent = -1; }
+    static void ForgetFetchedTab() { fetchedTab = -1; }
     bool IsGroup() const { return index == 0; }
 
     void OnTabbarChanged(int tab);
@@ -44,7 +44,7 @@ class TournamentContentUI final : public RankingList {
     static std::vector<TournamentItem> NumberedRows(const std::vector<RankModel>& listRank,
                                                     bool sortOrderByRank = false);
     // The place of a player who is not among these rows, guessed from his score; -1 without one.
-    static int64_t EstimateOrder(const std::vector<TournamentItem>& rows, int elo);
+    static int64_t GuessPlaceAmong(const std::vector<TournamentItem>& rows, int elo);
 
   private:
     RankingReader<RankModel>& Reader() const;

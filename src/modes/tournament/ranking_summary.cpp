@@ -23,7 +23,7 @@ int TournamentGrandItem::GetSkinId(int heroId) const {
     return used_skin_heroes.contains(heroId) ? used_skin_heroes.at(heroId) : 0;
 }
 
-int64_t TournamentPlayerData::GetFakeOrder(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate) {
+int64_t TournamentPlayerData::GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate) {
     if (scoreCurrent == 0) return 9999999999;
     const auto behind = static_cast<float>(scoreLate - scoreCurrent);
     const float chance = RandomUtils::RangeFloat(0, behind * 0.05f, looks);

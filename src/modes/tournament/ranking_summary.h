@@ -43,7 +43,7 @@ struct TournamentPlayerData {
     TournamentGrandItem grandSeasonData;
 
     // Guesses the place of a score from the last row that is known.
-    static int64_t GetFakeOrder(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate);
+    static int64_t GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate);
 };
 
 struct ParamData {

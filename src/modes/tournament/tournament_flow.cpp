@@ -23,28 +23,28 @@ const std::string& EndedSession(const CurrSessionModel& session = Session()) {
     return session.isLiveSession ? session.prevSessionId : session.sessionId;
 }
 // Who comes after the end of a session of another grand season had no part in it.
-bool TakesPart(const UserTournamentModel& user, const CurrSessionModel& session) {
+bool TakesPart(const UserRecord& user, const CurrSessionModel& session) {
     return session.isLiveSession || user.currGrand == session.grandSessionId;
 }
 
 // Tells one lot of his prizes from any other.
-std::string NameOfPrizes(const UserTournamentModel& user) {
+std::string NameOfPrizes(const UserRecord& user) {
     const auto grand = user.claims.find("grandclaim");
     return user.ClaimedSessionId() + " " + (grand == user.claims.end() ? "" : grand->second);
 }
-SeasonPrize PrizeOf(const UserTournamentModel& user) {
+SeasonPrize PrizeOf(const UserRecord& user) {
     return {"tournament " + NameOfPrizes(user), "worldmap/tournament", user.giftsClaim,
             std::string(AnalyticsConstants::tournament), ""};
 }
 
 // Older games have kept only which ones they collected last.
-bool IsCollected(const UserTournamentModel& user) {
+bool IsCollected(const UserRecord& user) {
     return BaseUser::Instance().TournamentUserData.collectedClaim == user.userId + " " + NameOfPrizes(user) ||
            PrizeOf(user).IsPaid();
 }
 
 template <class Section>
-void AddPrizeOfTier(UserTournamentModel& user, const std::optional<Section>& section, int tier) {
+void AddPrizeOfTier(UserRecord& user, const std::optional<Section>& section, int tier) {
     if (const auto* rewards = section ? section->rewards.Find(tier) : nullptr)
         user.AddRewardEndSeason(*rewards);
 }
@@ -96,13 +96,13 @@ Routine TournamentFlow::IEAnswer() {
 
 void TournamentFlow::TakeUser() {
     holder = PrizeHolder::Nobody;
-    user = PlayerCloud::Instance().currUserTournament;
+    user = PlayerCloud::Instance().userRecord;
     carriedEnergy = TournamentService::Instance().Data.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
     const auto& energy = TournamentService::Instance().Config.energy;
     if (!energy || !IsNewDay(user.timeLogin)) return;
     user.tournamentEnergy = energy->max;
-    user.timeLogin = FirebaseFunc::TimeServer();
+    user.timeLogin = CloudCalls::TimeServer();
     user.loginProvider = Auth::Instance().ProviderId();
 }
 
@@ -133,7 +133,7 @@ Routine TournamentFlow::IERead(std::string path) {
 
 Routine TournamentFlow::IEWriteUser() {
     auto hear = [this](bool isDone) {
-        UserTournamentModel& known = PlayerCloud::Instance().currUserTournament;
+        UserRecord& known = PlayerCloud::Instance().userRecord;
         if (isDone && known.userId == user.userId) known = user;
         if (isDone && carriedEnergy > 0) {
             TournamentData& kept = TournamentService::Instance().Data;
@@ -157,7 +157,7 @@ bool TournamentFlow::IsNewDay(DateTime date) {
     auto day = [](DateTime time) {
         return std::chrono::year_month_day(std::chrono::floor<std::chrono::days>(time)).day();
     };
-    return day(date) != day(FirebaseFunc::TimeServer());
+    return day(date) != day(CloudCalls::TimeServer());
 }
 
 Routine TournamentFlow::IEInit() {
@@ -189,11 +189,11 @@ Routine TournamentFlow::IESettle() {
         const bool isSameGrand = user.currGrand == session.grandSessionId;
         Log::Info(fmt::format("AutoGenReward tournament {} | {} | {}", isSameGrand ? "not live" : "live",
                               user.currGrand, session.grandSessionId));
-        AutoSetSessionReward();
+        AddSessionPrize();
         co_await IEJoinSession();
         const bool isGrandOver =
             isSameGrand ? !session.isLiveSession && session.sessionCount == 4 : session.sessionCount == 1;
-        if (isGrandOver) co_await AutoSetGrandReward();
+        if (isGrandOver) co_await AddGrandPrize();
     } else {
         user.currSession = session.sessionId;
         user.currGroup = session.GroupByRank(user.rank);
@@ -206,12 +206,13 @@ Routine TournamentFlow::IESettle() {
 }
 
 // He is paid for the session that he was in last. Those that have ended since are settled with it.
-bool TournamentFlow::IsSessionPrizeDue(const UserTournamentModel& user, const CurrSessionModel& session) {
+bool TournamentFlow::IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session) {
     return TakesPart(user, session) && user.ClaimedSessionId() != EndedSession(session) &&
-           !user.IsClaimBySession() && (!session.isLiveSession || user.currSession == session.prevSessionId);
+           !user.IsSessionPrizeTaken() &&
+           (!session.isLiveSession || user.currSession == session.prevSessionId);
 }
 
-void TournamentFlow::AutoSetSessionReward() {
+void TournamentFlow::AddSessionPrize() {
     const bool isDue = IsSessionPrizeDue(user, Session());
     user.SetClaimedSessionId(EndedSession());
     if (isDue) AddPrizeOfTier(user, TournamentService::Instance().Config.season, user.rank);
@@ -230,9 +231,9 @@ Routine TournamentFlow::IEJoinSession() {
     user.currGroup = Session().GroupByRank(user.rank);
 }
 
-Routine TournamentFlow::AutoSetGrandReward() {
-    Log::Info(user.IsClaimByGrand() ? "IsClaimByGrand" : "AutoSetGrandReward");
-    if (user.IsClaimByGrand() || user.currGrand.empty()) co_return;
+Routine TournamentFlow::AddGrandPrize() {
+    Log::Info(user.IsGrandPrizeTaken() ? "IsGrandPrizeTaken" : "AddGrandPrize");
+    if (user.IsGrandPrizeTaken() || user.currGrand.empty()) co_return;
     Routine read = IERead("/grand-result/" + user.currGrand + "/" + user.userId);
     co_await read;
     RankModel own;
@@ -285,7 +286,7 @@ Routine TournamentFlow::IEAddEnergy(int amount) {
 // ---- results ----
 
 static bool CanCount() {
-    return Auth::IsUserLoggedIn && PlayerCloud::Instance().currUserTournament.tournamentEnergy >= 0;
+    return Auth::IsUserLoggedIn && PlayerCloud::Instance().userRecord.tournamentEnergy >= 0;
 }
 
 void TournamentFlow::KeepResult(const TournamentModel& result) {
@@ -294,10 +295,10 @@ void TournamentFlow::KeepResult(const TournamentModel& result) {
     const bool isBeaten = earlier.is_object() && earlier.value("uid", "") == result.uid &&
                           earlier.value("session", "") == result.session &&
                           earlier.value("elo", 0) > result.elo;
-    if (!isBeaten) KeepUnsent(JsonTree::Print(result.DataFirebase()));
+    if (!isBeaten) KeepUnsent(JsonTree::Print(result.AsUpdate()));
 }
 
-void TournamentFlow::AddResultTournamentRDB(const TournamentModel& result, Answer answer) {
+void TournamentFlow::KeepAndSendResult(const TournamentModel& result, Answer answer) {
     if (!CanCount()) return answer(TournamentOutcome::NotDue);
     KeepResult(result);
     Start(IEInTurn(PushResult(), std::move(answer)));

@@ -28,7 +28,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // What the next TournamentInit sends, unless it is sent before.
     static void KeepResult(const TournamentModel& result);
     // Not due when its session is over. One that fails is kept.
-    void AddResultTournamentRDB(const TournamentModel& result, Answer answer);
+    void KeepAndSendResult(const TournamentModel& result, Answer answer);
     // One that was kept.
     void SendResult(Action tried);
     // One is kept that counts as soon as it is sent; that of an earlier session does not.
@@ -37,7 +37,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 
     // Whether the next TournamentInit brings him the prize of a session that has ended.
-    static bool IsSessionPrizeDue(const UserTournamentModel& user, const CurrSessionModel& session);
+    static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
     static bool IsNewDay(DateTime date);
     // The row of the grand season's prizes for that place among so many.
     static int GrandTier(int place, int total);
@@ -48,9 +48,9 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     Routine IEInit();
     Routine IEInitAsKnown();
     Routine IESettle();
-    void AutoSetSessionReward();
+    void AddSessionPrize();
     Routine IEJoinSession();
-    Routine AutoSetGrandReward();
+    Routine AddGrandPrize();
     Routine IEPay(int mapId);
     Routine IEAddEnergy(int amount);
     Routine PushResult();
@@ -70,7 +70,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
 
     int turnsGiven = 0, turnsDone = 0;
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
-    UserTournamentModel user;
+    UserRecord user;
     int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;

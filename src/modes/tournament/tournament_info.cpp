@@ -39,14 +39,15 @@ void TournamentRewardItemUI::SetData(const Prizes& list, int rankType) {
     }
 }
 
-void TournamentRewardItemUI::SetData(const Prizes& list, int starRate, int endRate, int rankType) {
+void TournamentRewardItemUI::SetData(const Prizes& list, int firstPercent, int lastPercent, int rankType) {
     SetData(list, rankType);
     RankImg->Object().SetActive(false);
-    RankNameLb->SetText(starRate == -2   ? LocalizeUtils::GetText("social/tournament_first")
-                        : starRate == -1 ? LocalizeUtils::GetText("social/tournament_top_ten")
-                        : starRate == 0
-                            ? LocalizeUtils::GetFormattedText("social/tournament_from_eleventh", {endRate})
-                            : LocalizeUtils::GetFormattedText("social/tournament_band", {starRate, endRate}));
+    RankNameLb->SetText(
+        firstPercent == -2   ? LocalizeUtils::GetText("social/tournament_first")
+        : firstPercent == -1 ? LocalizeUtils::GetText("social/tournament_top_ten")
+        : firstPercent == 0
+            ? LocalizeUtils::GetFormattedText("social/tournament_from_eleventh", {lastPercent})
+            : LocalizeUtils::GetFormattedText("social/tournament_band", {firstPercent, lastPercent}));
 }
 
 void TournamentRewardsScene::Describe(Type<TournamentRewardsScene>& t) {

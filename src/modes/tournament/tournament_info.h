@@ -21,7 +21,7 @@ class TournamentRewardItemUI final : public Component {
     void SetData(const Prizes& list, int rankType);
     // For a band of places, in percent of all. It begins at -2 for the first, -1 for the best ten, and 0 for
     // those who follow them.
-    void SetData(const Prizes& list, int starRate, int endRate, int rankType);
+    void SetData(const Prizes& list, int firstPercent, int lastPercent, int rankType);
 };
 
 class TournamentRewardsScene final : public SSController {

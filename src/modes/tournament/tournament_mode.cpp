@@ -60,7 +60,7 @@ class TournamentMode final : public BattleMode {
         heldSpeed = TimeManager::GetTimeScale();
         TimeManager::SetTimeScale(0);
         auto hear = [this](PopupAnswer answer) { HandleOffer(answer); };
-        TournamentService::Instance().CheckPlayTournament({nullptr, "replay", hear}, false);
+        TournamentService::Instance().BeginTournamentBattle({nullptr, "replay", hear}, false);
         return false;
     }
 
@@ -83,7 +83,7 @@ class TournamentMode final : public BattleMode {
 
     void Join(SceneObject& battle) const override {
         auto& scorer = battle.Add<TournamentScorer>();
-        scorer.ListenerEvent(true);
+        scorer.ListenToBattle(true);
         scorer.Init(true);
     }
 

@@ -66,10 +66,10 @@ static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     result.wave = battle.wave;
     result.monsterkill = battle.monster_killed;
     result.usedhero = TournamentResultScene::HeroesWithSkins(battle.used_heroes, battle.used_skin_heroes);
-    result.uid = cloud.currUserTournament.userId;
-    result.username = cloud.currUserTournament.userName;
-    result.rank = cloud.currUserTournament.rank;
-    result.group = cloud.currUserTournament.currGroup;
+    result.uid = cloud.userRecord.userId;
+    result.username = cloud.userRecord.userName;
+    result.rank = cloud.userRecord.rank;
+    result.group = cloud.userRecord.currGroup;
     result.session = cloud.currDataSession.sessionId;
     result.grand = cloud.currDataSession.grandSessionId;
     result.country = BaseUser::Instance().AccountData.country;
@@ -92,7 +92,7 @@ void TournamentResultScene::Settle(const TournamentBattle& battle) {
     if (battle.Score == 0) return;
     RewardUtils::AddData(BaseItem(0, battle.Gem, ItemType::Ruby), true, AnalyticsConstants::TOURNAMENT_PLAY);
     TournamentService& service = TournamentService::Instance();
-    service.SetGameplayData(battle);
+    service.KeepBestBattle(battle);
     service.Data.bestScore = std::max(service.Data.bestScore, battle.Score);
     service.Data.SaveData();
     TournamentFlow::KeepResult(ResultForCloud(battle));
@@ -101,10 +101,10 @@ void TournamentResultScene::Settle(const TournamentBattle& battle) {
 void TournamentResultScene::SendScore() {
     if (!data || data->Score == 0) return SSSceneManager::Instance().HideLoading();
     if (std::exchange(isSent, true)) return;
-    TournamentFlow::Instance().AddResultTournamentRDB(ResultForCloud(*data),
-                                                      {nullptr, "sent", TellWhetherItCounts});
+    TournamentFlow::Instance().KeepAndSendResult(ResultForCloud(*data),
+                                                 {nullptr, "sent", TellWhetherItCounts});
     BaseUser::Instance().EventData.SaveData();  // at once: the game's time is about to stand still
-    BaseUser::AutoSaveToCloud("Tournament result");
+    BaseUser::AskForBackup("Tournament result");
 }
 
 void TournamentResultScene::LoadUI() {

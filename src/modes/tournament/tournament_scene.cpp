@@ -43,7 +43,7 @@
 
 REGISTER_COMPONENT(TournamentScene);
 
-static const UserTournamentModel& CloudUser() { return PlayerCloud::Instance().currUserTournament; }
+static const UserRecord& CloudUser() { return PlayerCloud::Instance().userRecord; }
 static int Tier() { return static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank)); }
 static std::string TierName() {
     return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
@@ -67,7 +67,7 @@ static const WorldMapDoor kTournamentDoor{
             auto hear = [enter](bool isOpen) {
                 if (isOpen) enter();
             };
-            TournamentService::CheckOpenTournament({nullptr, "door", hear});
+            TournamentService::RequireOpenTournament({nullptr, "door", hear});
         },
 };
 static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
@@ -76,15 +76,13 @@ static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
 struct SessionWatch : Target {
     CurrSessionModel session;
 
-    bool IsRunning() const {
-        return session.isLiveSession && FirebaseFunc::TimeServer() < session.endSession;
-    }
+    bool IsRunning() const { return session.isLiveSession && CloudCalls::TimeServer() < session.endSession; }
     bool IsPrizeDue() const {
         return Auth::IsUserLoggedIn && !session.sessionId.empty() &&
                TournamentFlow::IsSessionPrizeDue(CloudUser(), session);
     }
     void Look() {
-        if (!Auth::IsUserLoggedIn || !TournamentService::CheckPassMapOpenTournament() || IsRunning()) return;
+        if (!Auth::IsUserLoggedIn || !TournamentService::HasWonTournamentMap() || IsRunning()) return;
         auto hear = [this](CloudDatabase::State state, const Json& record) {
             if (state != CloudDatabase::State::Found) return;
             CurrSessionModel read;
@@ -96,7 +94,7 @@ struct SessionWatch : Target {
             session = read;
             PostEvent(this, EventID::ReloadBadgeWorldmap);
         };
-        PlayerCloud::Instance().Read({PlayerCloud::QueryCurrSession()}, {this, "session", hear});
+        PlayerCloud::Instance().Read({PlayerCloud::PathOfSession()}, {this, "session", hear});
     }
 };
 static const HomeRow<WorldMapStep> kLookForPrize{
@@ -124,7 +122,7 @@ static const HomeRow<WorldMapPopup> kBackToTournament{{
 }};
 
 static void ReportTournamentTier(WorldMapScene&) {
-    const bool isRunning = TournamentService::CheckCanPlay() && TournamentService::CheckExistData();
+    const bool isRunning = TournamentService::CheckCanPlay() && TournamentService::HasSession();
     GameAnalytics::LogProperty(AnalyticsConstants::tournament_tier,
                                isRunning ? TournamentService::Instance().Data.rank_current : 0);
 }
@@ -205,7 +203,7 @@ void TournamentScene::OnLogin(bool isSignedIn) {
         };
         listeners.push_back(CloudDatabase::Instance().Listen({path}, {this, "record", hear}));
     };
-    follow(PlayerCloud::QueryCurrSession(), isDataSession);
+    follow(PlayerCloud::PathOfSession(), isDataSession);
     follow(PlayerCloud::Instance().PathOfUser(), isDataUser);
 }
 
@@ -302,7 +300,7 @@ void TournamentScene::ShowHallOfFame() {
         scenes.PopUp(SceneNameConstants::HALL_OF_FAME, best);
     };
     if (TournamentService::Instance().Data.hallSeenIn != session)
-        PlayerCloud::Instance().sessionRankings->GetTopMasterPrev({this, "hall", show});
+        PlayerCloud::Instance().sessionRankings->ReadBestOfSeason({this, "hall", show});
 }
 
 void TournamentScene::ShowEnergyUI() {
@@ -316,7 +314,7 @@ void TournamentScene::ShowTimeRemain() {
     if (!isLive && TimeRemainCurrSession->IsActive()) return LoadUI();  // it has ended just now
     const DateTime from = isLive ? session.startSession : session.currTime;
     const DateTime to = isLive ? session.endSession : session.startWaitNewSession;
-    const int64_t left = std::max<int64_t>(floor<seconds>(FirebaseFunc::TimeRemaining(to)).count(), 0);
+    const int64_t left = std::max<int64_t>(floor<seconds>(CloudCalls::TimeRemaining(to)).count(), 0);
     const int64_t span = std::max<int64_t>(floor<seconds>(to - from).count(), 1);
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
     const bool isLate = !isLive && left == 0;  // nobody has begun the next one yet
@@ -341,7 +339,7 @@ void TournamentScene::OnClickPlayBtn() {
     if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);
     if (!TournamentService::CheckCanPlay()) return PopUpUtils::ShowNotifyError();
     auto hear = [lobby = Ref<TournamentScene>(this)](PopupAnswer type) { PlayGame(lobby, type); };
-    service.CheckPlayTournament({nullptr, "play", hear}, true);
+    service.BeginTournamentBattle({nullptr, "play", hear}, true);
 }
 
 void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type) {
@@ -372,8 +370,8 @@ void TournamentScene::OnClickCollectBtn() {
 // How the session went for him stands above and below what it has brought.
 static RewardGiftPopupData WithSession(const std::vector<GiftItem>& gifts) {
     RewardGiftPopupData told{gifts};
-    const UserTournamentModel& user = CloudUser();
-    const UserTournamentModel::Session& session = user.lastSession;
+    const UserRecord& user = CloudUser();
+    const UserRecord::Session& session = user.lastSession;
     if (session.id.empty() || session.id != user.ClaimedSessionId()) return told;
     const char* title = session.rise > 0   ? "social/tournament_rises"
                         : session.rise < 0 ? "social/tournament_falls"
@@ -387,7 +385,7 @@ static RewardGiftPopupData WithSession(const std::vector<GiftItem>& gifts) {
 
 void TournamentScene::HandleClaimGiftTournament(const std::vector<GiftItem>& gifts) {
     PopUpUtils::ShowGiftPopup(WithSession(gifts));
-    BaseUser::AutoSaveToCloud("[Tournament] Back up when claim tournament");
+    BaseUser::AskForBackup("[Tournament] Back up when claim tournament");
 }
 
 void TournamentScene::OnClickRewardBtn() {

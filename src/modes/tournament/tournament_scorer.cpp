@@ -36,7 +36,7 @@ void TournamentScorer::Init(bool isActive) {
     listEnemyKill.assign(listScore.size(), 0);
 }
 
-void TournamentScorer::ListenerEvent(bool isActive) {
+void TournamentScorer::ListenToBattle(bool isActive) {
     auto listen = [&](auto& signal, auto method) {
         signal -= {this, method};
         if (isActive) signal += {this, method};

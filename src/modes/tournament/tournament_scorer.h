@@ -14,8 +14,8 @@ class TournamentScorer final : public Component {
 
     // Takes the points from the tournament's settings.
     void Init(bool isActive);
-    void ListenerEvent(bool isActive);
-    void RemoveEvent() { ListenerEvent(false); }
+    void ListenToBattle(bool isActive);
+    void RemoveEvent() { ListenToBattle(false); }
     void Clear() { RemoveEvent(); }
 
     float Score() const { return score; }

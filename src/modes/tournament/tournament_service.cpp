@@ -67,43 +67,41 @@ void TournamentService::SetConfig(TournamentConfig config) {
 }
 
 void TournamentService::LoadData() {
-    AutoSaveData::Instance().CheckAndSaveData();  // what has changed would be read over
+    AutoSaveData::Instance().SaveIfWaiting();  // what has changed would be read over
     Data.LoadAndInsertData();
     Data.QueueSave();
 }
 
-void TournamentService::SetGameplayData(const TournamentBattle& data) {
-    if (!gameplayData || data.Score > gameplayData->Score) gameplayData = data;
+void TournamentService::KeepBestBattle(const TournamentBattle& data) {
+    if (!bestBattle || data.Score > bestBattle->Score) bestBattle = data;
 }
 
 // ---- the door ----
 
 int TournamentService::GetCurrentSeason() { return PlayerCloud::Instance().currDataSession.sessionCount; }
-bool TournamentService::CheckExistData() {
-    return !PlayerCloud::Instance().currDataSession.sessionId.empty();
-}
+bool TournamentService::HasSession() { return !PlayerCloud::Instance().currDataSession.sessionId.empty(); }
 bool TournamentService::CheckCanPlay() {
     const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
-    return session.isLiveSession && FirebaseFunc::TimeServer() < session.endSession;
+    return session.isLiveSession && CloudCalls::TimeServer() < session.endSession;
 }
-bool TournamentService::CheckPassMapOpenTournament() {
+bool TournamentService::HasWonTournamentMap() {
     return BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
 }
 
-void TournamentService::CheckOpenTournament(Callback<bool> callback) {
+void TournamentService::RequireOpenTournament(Callback<bool> callback) {
     const auto* event = EventService::Instance().GetEventData(EventType::Tournament);
-    if (!CheckPassMapOpenTournament())
+    if (!HasWonTournamentMap())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::REQUIRE_PASS_MAP, {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
     else if (!GlobalFunction::RequireConnection())
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
-    else if (PlayerCloud::Instance().currUserTournament.block)
+    else if (PlayerCloud::Instance().userRecord.block)
         PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                  LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     else
-        return VersionCheck::Instance().CheckVerifyVersion(std::move(callback));
+        return VersionCheck::Instance().RequireValidVersion(std::move(callback));
     callback(false);
 }
 
@@ -112,17 +110,17 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
 // Before a battle that is begun now would.
 static bool EndsSoon() {
     constexpr std::chrono::minutes kBattle(10);
-    return PlayerCloud::Instance().currDataSession.endSession < FirebaseFunc::TimeServer() + kBattle;
+    return PlayerCloud::Instance().currDataSession.endSession < CloudCalls::TimeServer() + kBattle;
 }
 
 // With a new day all of it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
-    const UserTournamentModel& user = PlayerCloud::Instance().currUserTournament;
+    const UserRecord& user = PlayerCloud::Instance().userRecord;
     if (Config.energy && TournamentFlow::IsNewDay(user.timeLogin)) return Config.energy->max;
     return user.tournamentEnergy + Data.unsentEnergy;
 }
 
-void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
+void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero) {
     if (!EndsSoon()) return PlayOrPay(playCall, isShowSelectHero);
     auto hear = [=, this](bool isSure) {
         isSure ? PlayOrPay(playCall, isShowSelectHero) : playCall(PopupAnswer::Quit);
@@ -147,7 +145,7 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
         else
             ShowPopupBuyGem(playCall, isShowSelectHero);
     };
-    const bool hasVideo = AdsManager::Instance().IsCanShowAds(AdsPlacementType::TOURNAMENT_ENERGY);
+    const bool hasVideo = AdsManager::Instance().CanOfferVideo(AdsPlacementType::TOURNAMENT_ENERGY);
     RequireChoicePopupData question;
     question.leftItem = RewardItem(0, EnergyPrice(), ItemType::Ruby);
     question.rightItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
@@ -224,12 +222,12 @@ void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bo
 // The price is on the disk before the cloud hears of it, so that ending the game does not bring it back.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
     const BaseItem price(0, EnergyPrice(), ItemType::Ruby);
-    UpdateBuyEnergy({price.id, -price.quantity, price.type});
+    BookRubies({price.id, -price.quantity, price.type});
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
-    AddEnergy(1, {this, "refund", [price] { UpdateBuyEnergy(price); }}, std::move(playCall), true);
+    AddEnergy(1, {this, "refund", [price] { BookRubies(price); }}, std::move(playCall), true);
 }
 
-void TournamentService::UpdateBuyEnergy(const BaseItem& item) {
+void TournamentService::BookRubies(const BaseItem& item) {
     RewardUtils::AddData(item, true, AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
 }
 
@@ -240,7 +238,7 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
         return playCall(PopupAnswer::Quit);
     }
     auto comeBack = [=, this] {
-        if (CanAffordEnergy()) return CheckPlayTournament(playCall, isShowSelectHero);
+        if (CanAffordEnergy()) return BeginTournamentBattle(playCall, isShowSelectHero);
         playCall(PopupAnswer::Quit);
     };
     const Action openShop(this, "shop", [=, this] { SceneUtils::GoToShop(0, 1, {this, "back", comeBack}); });
@@ -255,12 +253,11 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
 }
 
 void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero) {
-    auto hear = [=, this](bool isWatched) { RewardBuyEnergyCallback(isWatched, isShowSelectHero, playCall); };
+    auto hear = [=, this](bool isWatched) { OnEnergyVideo(isWatched, isShowSelectHero, playCall); };
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::TOURNAMENT_ENERGY, {this, "video", hear});
 }
 
-void TournamentService::RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero,
-                                                PlayCall playCall) {
+void TournamentService::OnEnergyVideo(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall) {
     if (!buyEnergyResult) return playCall(PopupAnswer::Quit);
     KeepEnergy(1);
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);

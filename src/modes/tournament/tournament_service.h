@@ -38,26 +38,26 @@ class TournamentService final : public Target {
 
     TournamentConfig Config;  // empty until one has come
     TournamentData Data;
-    std::optional<TournamentBattle> gameplayData;  // the best battle of this run
-    bool isBattlePaid = false;                     // and it has not begun yet
+    std::optional<TournamentBattle> bestBattle;  // the best battle of this run
+    bool isBattlePaid = false;                   // and it has not begun yet
 
     void SetConfig(TournamentConfig config);
     void LoadData();
-    void SetGameplayData(const TournamentBattle& data);
+    void KeepBestBattle(const TournamentBattle& data);
 
     static int GetCurrentSeason();
-    static bool CheckExistData();
+    static bool HasSession();
     // Not after a session's end, also while nobody is there to close it.
     static bool CheckCanPlay();
-    static bool CheckPassMapOpenTournament();
+    static bool HasWonTournamentMap();
     // The player is told why not.
-    static void CheckOpenTournament(Callback<bool> callback);
+    static void RequireOpenTournament(Callback<bool> callback);
 
     // What he has, with that which has not reached the cloud yet.
     int Energy() const;
     // Asks who comes so late that his battle may not count, then offers energy to a player who has none. The
     // way may lead through the shop: `playCall` must not end with a screen.
-    void CheckPlayTournament(PlayCall playCall, bool isShowSelectHero);
+    void BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero);
     void GoToSelectHeroScene(PlayCall playCall) const;
     // For a battle on the chosen map. The player is told why not.
     void PayForBattle(Callback<bool> callback);
@@ -71,9 +71,9 @@ class TournamentService final : public Target {
     void BuyEnergyWithGems(PlayCall playCall);
     void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
-    void RewardBuyEnergyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
+    void OnEnergyVideo(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
     void KeepEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
-    static void UpdateBuyEnergy(const BaseItem& item);
+    static void BookRubies(const BaseItem& item);
 };

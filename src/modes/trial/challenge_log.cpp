@@ -18,13 +18,13 @@ void ItemUnitLogUi::Describe(Type<ItemUnitLogUi>& t) {
     t.Field("lbTotalDamage", &ItemUnitLogUi::lbTotalDamage);
 }
 
-void ItemUnitLogUi::SetDataHero(const TrialOfGodChallengeLogData& entry) {
+void ItemUnitLogUi::SetDataHero(const FighterDamage& entry) {
     // He may have fought with a later version of the game, which has more of them.
     const std::string picture = PathUtils::HeroIcon(entry.id, entry.skinId);
     Show(Sprite::Has(picture) ? picture : "EventsIcons/piece_random", entry.level, entry.totalDamage);
 }
 
-void ItemUnitLogUi::SetDataTower(const TrialOfGodChallengeLogData& entry) {
+void ItemUnitLogUi::SetDataTower(const FighterDamage& entry) {
     Show(PathUtils::GuideTowerIcon(entry.id, entry.level), entry.numberBuild, entry.totalDamage);
 }
 
@@ -45,7 +45,7 @@ void ItemChallengeLogUi::Describe(Type<ItemChallengeLogUi>& t) {
 void ItemChallengeLogUi::SetData(const Entries& heroes, const Entries& towers) {
     float total = 0;
     auto show = [&total](const std::vector<Ref<ItemUnitLogUi>>& cells, const Entries& entries, auto setData) {
-        for (const TrialOfGodChallengeLogData& entry : entries) total += entry.totalDamage;
+        for (const FighterDamage& entry : entries) total += entry.totalDamage;
         for (size_t i = 0; i < cells.size(); ++i)
             i < entries.size() ? std::invoke(setData, *cells[i], entries[i]) : cells[i]->HideIcon();
     };

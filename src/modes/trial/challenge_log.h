@@ -10,8 +10,8 @@ class ItemUnitLogUi final : public Component {
     Ref<Label> lbTotalDamage;
     static void Describe(Type<ItemUnitLogUi>& t);
 
-    void SetDataHero(const TrialOfGodChallengeLogData& entry);
-    void SetDataTower(const TrialOfGodChallengeLogData& entry);
+    void SetDataHero(const FighterDamage& entry);
+    void SetDataTower(const FighterDamage& entry);
     void HideIcon() { Object().SetActive(false); }
 
   private:
@@ -24,7 +24,7 @@ class ItemChallengeLogUi final : public Component {
     Ref<Label> lbTotalDamage;  // also of those who have no cell
     static void Describe(Type<ItemChallengeLogUi>& t);
 
-    using Entries = std::vector<TrialOfGodChallengeLogData>;
+    using Entries = std::vector<FighterDamage>;
     void SetData(const Entries& heroes, const Entries& towers);
 };
 

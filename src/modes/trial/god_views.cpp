@@ -17,8 +17,8 @@
 #include "framework/scene/scene_manager.h"
 #include "modes/shared/enemy_anim_item.h"
 
-REGISTER_COMPONENT(ScriptableObjectSpriteBgrMapGod);
-REGISTER_COMPONENT(TrialOfGodTeamEnemy);
+REGISTER_COMPONENT(GodArena);
+REGISTER_COMPONENT(GodFigure);
 REGISTER_COMPONENT(ItemSkillGodUi);
 REGISTER_COMPONENT(SkillGodUiController);
 REGISTER_COMPONENT(TrialOfGodSkillDetail);
@@ -26,28 +26,28 @@ REGISTER_COMPONENT(TrialOfGodUpcomingScene);
 
 // ---- arena and figure ----
 
-void ScriptableObjectSpriteBgrMapGod::Describe(Type<ScriptableObjectSpriteBgrMapGod>& t) {
+void GodArena::Describe(Type<GodArena>& t) {
     t.Base<Component>();
-    t.Field("mapBgr", &ScriptableObjectSpriteBgrMapGod::mapBgr);
-    t.Field("left", &ScriptableObjectSpriteBgrMapGod::left);
-    t.Field("right", &ScriptableObjectSpriteBgrMapGod::right);
+    t.Field("mapBgr", &GodArena::mapBgr);
+    t.Field("left", &GodArena::left);
+    t.Field("right", &GodArena::right);
 }
 
-std::array<const Sprite*, 2> ScriptableObjectSpriteBgrMapGod::GetBgr(int stageId) const {
+std::array<const Sprite*, 2> GodArena::GetBgr(int stageId) const {
     const size_t stages = mapBgr.size() / 2, stage = static_cast<size_t>(stageId);
     if (stageId < 0 || stages == 0) return {};
     const size_t first = stage < stages ? 2 * stage : 0;
     return {mapBgr[first], mapBgr[first + 1]};
 }
 
-void ScriptableObjectSpriteBgrMapGod::Show(int stageId) {
+void GodArena::Show(int stageId) {
     const std::array<const Sprite*, 2> halves = GetBgr(stageId);
     left->sprite = halves[0];
     right->sprite = halves[1];
     Object().SetActive(halves[0] != nullptr);
 }
 
-void TrialOfGodTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder) {
+void GodFigure::ShowTeamEnemy(int stageId, int sortingOrder) {
     // The table's first row is the last of its waves.
     const std::optional<MapTable> table = BattleMode::Of(GameMode::TRIALOFGODS).ReadTable(stageId);
     int id = table && !table->waves.empty() ? table->waves.back().front().id : 0;
@@ -61,13 +61,13 @@ void TrialOfGodTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder) {
     if (IsActive()) OnEnable();
 }
 
-void TrialOfGodTeamEnemy::OnEnable() {
+void GodFigure::OnEnable() {
     if (!god) return;
     god->SetActive(false);
     Start(IEAppear());
 }
 
-Routine TrialOfGodTeamEnemy::IEAppear() {
+Routine GodFigure::IEAppear() {
     co_await RealSeconds(0.3f);
     god->SetActive(true);
     Puppet& figure = *god->Get<EnemyAnimItem>()->animation;

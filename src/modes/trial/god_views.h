@@ -6,11 +6,11 @@
 class SpriteRenderer;
 
 // The arena behind him, which is painted in two halves.
-class ScriptableObjectSpriteBgrMapGod final : public Component {
+class GodArena final : public Component {
   public:
     std::vector<const Sprite*> mapBgr;  // left and right, for each stage
     Ref<SpriteRenderer> left, right;
-    static void Describe(Type<ScriptableObjectSpriteBgrMapGod>& t);
+    static void Describe(Type<GodArena>& t);
 
     // Past the last stage it is the first one's; none before it.
     std::array<const Sprite*, 2> GetBgr(int stageId) const;
@@ -18,9 +18,9 @@ class ScriptableObjectSpriteBgrMapGod final : public Component {
 };
 
 // Where he stands. He makes his entrance a moment after the screen has made its own.
-class TrialOfGodTeamEnemy final : public Component {
+class GodFigure final : public Component {
   public:
-    static void Describe(Type<TrialOfGodTeamEnemy>& t) { t.Base<Component>(); }
+    static void Describe(Type<GodFigure>& t) { t.Base<Component>(); }
     void ShowTeamEnemy(int stageId, int sortingOrder);
     void OnEnable() override;
 

@@ -37,7 +37,7 @@ void ItemRankingToGUi::SetDataItem(int rank, const std::optional<TrialOfGodUserD
     SetData(entry, rank);
     // Halves go to the even number.
     textTotalDamage->text = Wording::Number(entry ? std::nearbyint(entry->highestDamage) : 0, "0");
-    ShowListReward(entry && rank >= 1 ? brackets.GetRewardOnRank(rank) : nullptr);
+    ShowListReward(entry && rank >= 1 ? brackets.RowForRank(rank) : nullptr);
 }
 
 // ---- in the lobby ----
@@ -51,7 +51,7 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
     t.Action("RankingClick", &TopRankingTrialOfGodController::RankingClick);
 }
 
-void TopRankingTrialOfGodController::GetDataServer() {
+void TopRankingTrialOfGodController::ReadTrialRanking() {
     _isLoadData = true;
     PlayerCloud::Instance().trialRankings->GetTopAsync({this, &TopRankingTrialOfGodController::TakeTop});
 }
@@ -68,7 +68,7 @@ void TopRankingTrialOfGodController::TakeTop(const std::vector<TrialOfGodUserDat
     }
     ranking.top = list;
     ranking.hasFailed = store.HasTopFailed();
-    store.GetDataByUID({this, &TopRankingTrialOfGodController::ShowUi});
+    store.FetchOwnEntry({this, &TopRankingTrialOfGodController::ShowUi});
 }
 
 void TopRankingTrialOfGodController::ShowUi(const OwnEntry<TrialOfGodUserDataRDB>& own) {
@@ -117,7 +117,7 @@ void TrialOfGodLeaderboard::Describe(Type<TrialOfGodLeaderboard>& t) {
 
 void TrialOfGodLeaderboard::OnSet(const Data& data) {
     ranking = data.GetOr(TrialRanking{});
-    SetStateTab(true);
+    OpenLeaderboardTab(true);
 }
 
 void TrialOfGodLeaderboard::Follow(const TrialRanking& shown) {

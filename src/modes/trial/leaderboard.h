@@ -36,13 +36,13 @@ class TopRankingTrialOfGodController final : public Component {
     Ref<SceneObject> nobodyYet, notReached;  // one of them stands in an empty list
     static void Describe(Type<TopRankingTrialOfGodController>& t);
     void OnEnable() override {
-        renewal.emplace(Action(this, &TopRankingTrialOfGodController::GetDataServer));
+        renewal.emplace(Action(this, &TopRankingTrialOfGodController::ReadTrialRanking));
     }
     void OnDisable() override { renewal.reset(); }
 
     // Something has been read. The popup may be open.
     static inline Signal<const TrialRanking&> changed;
-    void GetDataServer();
+    void ReadTrialRanking();
     void RankingClick();
 
   private:

@@ -166,7 +166,7 @@ void TrialScore::Count(BattleResult& result) const {
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();
     record.AddChallengeLog(log, false);
-    record.SetBestScore(damage);
+    record.KeepBestScore(damage);
     record.SaveData();
 }
 

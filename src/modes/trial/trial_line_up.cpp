@@ -129,7 +129,7 @@ void TrialOfGodSelectHero::OnVideo(bool isWatched) {
 
 void TrialOfGodSelectHero::StartFight() {
     hasStarted = true;
-    SaveDataHeroesCollection();
+    KeepTeam();
     const int stage = BuildSettings::Instance().IsTest ? ChosenGod::Instance().IDMap() : _stageSelected;
     ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     ChosenBattle::ChooseHeroes(TrialSeason::Record().GetHeroCollections());

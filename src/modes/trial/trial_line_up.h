@@ -5,15 +5,15 @@
 #include "cloud/prize_holder.h"
 #include "modes/shared/line_up_screen.h"
 
-class ScriptableObjectSpriteBgrMapGod;
-class TrialOfGodTeamEnemy;
+class GodArena;
+class GodFigure;
 
 // Opened with the stage.
 class TrialOfGodSelectHero final : public LineUpScreen {
   public:
     Ref<CanvasGroup> _canvasGroupBtnStartBattle, _canvasGroupBtnAdsBattle;
-    Ref<TrialOfGodTeamEnemy> teamEnemy;
-    Ref<ScriptableObjectSpriteBgrMapGod> mapBgrs;
+    Ref<GodFigure> teamEnemy;
+    Ref<GodArena> mapBgrs;
     static void Describe(Type<TrialOfGodSelectHero>& t);
 
     void OnSet(const Data& data) override;

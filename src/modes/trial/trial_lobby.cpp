@@ -89,14 +89,14 @@ void TrialOfGodMainScene::OnSet(const Data& data) {
     // One that reads by itself keeps what it shows until it knows better.
     if (!isRenewed) ShowParts(false, false);
     ShowRewardPreview();
-    TrialSeason::UpdateNotify();
+    TrialSeason::PostTrialBadges();
     SeasonLobby::OnSet(data);
 }
 
 void TrialOfGodMainScene::OnDisable() {
     SeasonLobby::OnDisable();
     if (PlayerCloud::IsNull()) return;
-    TrialSeason::Ranking().ResetCBTrialOfGodSeason();
+    TrialSeason::Ranking().StopAwaitingSeason();
     TrialSeason::Ranking().ResetCallback();
 }
 
@@ -117,22 +117,22 @@ void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
         TrialSeason::Ranking().ResetDataCache();
         TakeReward(own, own.entry && own.entry->highestDamage > 0, done);
     };
-    TrialSeason::Ranking().GetDataSeasonPrevByUID({this, "reward", hear});
+    TrialSeason::Ranking().FetchEntryBefore({this, "reward", hear});
 }
 
 void TrialOfGodMainScene::StartSeason() {
-    TrialSeason::Record().ResetDataNewSeason(RunningTrial().seasonId, RunningTrial().godId);
+    TrialSeason::Record().BeginSeasonAnew(RunningTrial().seasonId, RunningTrial().godId);
     TrialSeason::Record().QueueSave();
 }
 
 void TrialOfGodMainScene::ReadHall() {
-    TrialSeason::Ranking().GetTopMaster({this, &TrialOfGodMainScene::ShowHall<TrialOfGodUserDataRDB>});
+    TrialSeason::Ranking().ReadBestOfSeason({this, &TrialOfGodMainScene::ShowHall<TrialOfGodUserDataRDB>});
 }
 
 void TrialOfGodMainScene::ReadOwnEntry(Done done) {
     auto finish = [this, done](bool isRead) {
         done(isRead);
-        topRanking->GetDataServer();
+        topRanking->ReadTrialRanking();
     };
     auto hear = [this, finish](const OwnTrialEntry& own) {
         if (own.isFailed || !RunningTrial().isLive || !TrialSeason::IsAheadOf(own.entry))
@@ -161,9 +161,9 @@ void TrialOfGodMainScene::ShowUi() {
     textTimesRemain->SetText(fmt::format("{0} {1}/{2}",
                                          LocalizeUtils::GetText(LocalizeKey::TITLE_TIMES_REMAIN),
                                          TrialSeason::GetTimesRemain(), TrialSeason::Config()->maxAttack));
-    TrialSeason::UpdateNotify();
+    TrialSeason::PostTrialBadges();
     // His entry is not asked for in a season that he cannot enter.
-    if (!season.isLive && season.CheckNewSeason()) topRanking->GetDataServer();
+    if (!season.isLive && season.IsOtherSeason()) topRanking->ReadTrialRanking();
 }
 
 void TrialOfGodMainScene::ShowInfoStage() {
@@ -203,12 +203,12 @@ void TrialOfGodMainScene::BackFromLineUp(SSController&) {
     if (!IsActive()) return;
     if (!TrialSeason::IsRunning()) return OnSet({});
     ShowUi();
-    topRanking->GetDataServer();
+    topRanking->ReadTrialRanking();
 }
 
 void TrialOfGodMainScene::OpenAndRecount(std::string_view popup, Data data) {
-    SSSceneManager::Instance().PopUp(popup, std::move(data), {},
-                                     {this, "recount", [](SSController&) { TrialSeason::UpdateNotify(); }});
+    SSSceneManager::Instance().PopUp(
+        popup, std::move(data), {}, {this, "recount", [](SSController&) { TrialSeason::PostTrialBadges(); }});
 }
 
 void TrialOfGodMainScene::OnClickBtnExchange() {

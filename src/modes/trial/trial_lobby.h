@@ -4,16 +4,16 @@
 #include "modes/shared/season_lobby.h"
 
 class ListItemViewUI;
-class ScriptableObjectSpriteBgrMapGod;
+class GodArena;
 class SkillGodUiController;
 class TopRankingTrialOfGodController;
-class TrialOfGodTeamEnemy;
+class GodFigure;
 
 class TrialOfGodMainScene final : public SeasonLobby {
   public:
     Ref<Label> textNameGod, textTimesRemain, textHighestDamage;
-    Ref<TrialOfGodTeamEnemy> teamEnemy;
-    Ref<ScriptableObjectSpriteBgrMapGod> mapBgrs;
+    Ref<GodFigure> teamEnemy;
+    Ref<GodArena> mapBgrs;
     Ref<ListItemViewUI> listItemViewUI;  // what chests may hold
     Ref<SkillGodUiController> skillGodUi;
     Ref<TopRankingTrialOfGodController> topRanking;

@@ -48,7 +48,7 @@ class TrialOfGodsMode final : public ArenaMode {
     void Save(BattleResult& result) override {
         isPaid = false;
         const std::vector<GiftItem> chests = RewardUtils::CompactGift(result.ListReward);
-        result.ListReward = RewardUtils::GenChestReward(result.ListReward);
+        result.ListReward = RewardUtils::ContentsOfChests(result.ListReward);
         if (!result.ListReward.empty())
             RewardUtils::AddData(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
                                  std::to_string(result.MapId));

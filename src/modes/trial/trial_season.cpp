@@ -30,7 +30,7 @@ int TrialSeason::GetTimesRemain() { return Config()->maxAttack - Record().Number
 
 bool TrialSeason::IsRunning() {
     const TrialOfGodSeasonData& season = Ranking().currDataSeasonTrialOfGod;
-    return season.isLive && !season.CheckNewSeason();
+    return season.isLive && !season.IsOtherSeason();
 }
 
 // ---- his entry ----
@@ -49,7 +49,7 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) 
 TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
-    entry.userName = PlayerCloud::Instance().currUserTournament.userName;
+    entry.userName = PlayerCloud::Instance().userRecord.userName;
     entry.stamina = GetTimesRemain();
     entry.highestDamage = Record().BestScore();
     entry.isClaimed = true;
@@ -66,7 +66,7 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;
     TrialOfGodUserDataRDB entry = EntryNow();
     --entry.stamina;
-    Json changes = entry.DataFirebase();
+    Json changes = entry.AsUpdate();
     changes[OwnPath() + "/attacks"] = number;
     auto hear = [callback, number](PrizeHolder holder) {
         Ranking().currUserData.reset();
@@ -89,14 +89,14 @@ void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> 
         callback(own);
     };
     Ranking().currUserData.reset();
-    Ranking().GetDataByUID({&Ranking(), "own", hear});
+    Ranking().FetchOwnEntry({&Ranking(), "own", hear});
 }
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
     TrialOfGodsUserData& record = Record();
     if (!QAManager::IsTesting())
         record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
-    record.SetBestScore(entry.highestDamage);
+    record.KeepBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.
     if (record.RankPrev() == 0) record.SetRankPrev(entry.rankPrev);
@@ -116,7 +116,7 @@ int TrialSeason::CountAchievementsToClaim() {
     return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement).GetCountCanReceive();
 }
 
-void TrialSeason::UpdateNotify() {
+void TrialSeason::PostTrialBadges() {
     NotificationCenter& badges = NotificationCenter::DefaultCenter();
     badges.PostNotificationBadge(BadgeType::ExchangeToG, HasCoinsToExchange());
     badges.PostNotificationBadge(BadgeType::AchievementToG, CountAchievementsToClaim());

@@ -36,7 +36,7 @@ struct TrialSeason {
     // What the dots of the exchange and the achievements stand for, and posting both.
     static bool HasCoinsToExchange();
     static int CountAchievementsToClaim();
-    static void UpdateNotify();
+    static void PostTrialBadges();
 
   private:
     static TrialOfGodUserDataRDB EntryNow();

@@ -88,7 +88,7 @@ void BundleWeekEventData::ResetData() {
 
 bool BundleWeekEventData::CheckCanClaim(BundlePeriod period) const {
     const auto& rows = EventSurroundings::Current().Bundles(period);
-    const auto free = std::ranges::find_if(rows, &ShopItemData::CanBuyFree);
+    const auto free = std::ranges::find_if(rows, &ShopItemData::CostsNothing);
     return free != rows.end() && GetNumberPurchased(free->imageId) < free->limitTotalNumber;
 }
 

@@ -138,7 +138,7 @@ void EventRookieRushData::TakeOffer(int index) {
     QueueSave();
 }
 
-void EventRookieRushData::SetEndTimeFlashSale(float timeEventFlashSale) {
+void EventRookieRushData::OpenSaleFor(float timeEventFlashSale) {
     _endTimeFlashSale = RookieNow() + static_cast<int64_t>(timeEventFlashSale);
     QueueSave();
 }

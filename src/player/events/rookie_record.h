@@ -50,9 +50,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool IsOfferTaken(int index) const;
     void TakeOffer(int index);
 
-    void SetEndTimeFlashSale(float timeEventFlashSale);
+    void OpenSaleFor(float timeEventFlashSale);
     int64_t saleSecondsLeft() const;  // seconds left
-    void BuyFlashSale() { isBuyFlashSale = true, QueueSave(); }
+    void NoteSaleBought() { isBuyFlashSale = true, QueueSave(); }
 
   private:
     bool HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag, int index) const;

@@ -50,7 +50,7 @@ class EventSummerData final : public SubRecord<EventSummerData, QuestSaleEventDa
     std::pair<int, bool> DataUseHero(int idHero, QUEST_TYPE type) const;
     void CountCampaignPlayed();
     void CountVideoWatched();
-    void UpdateStageColosseumPass(int value) { stageColosseumPass = std::max(stageColosseumPass, value); }
+    void NoteStagePassed(int value) { stageColosseumPass = std::max(stageColosseumPass, value); }
 
     // The caller has these two saved.
     void AddQuestClaimedPlayCampaignMap(int timesPlay) { playsClaimed.push_back(timesPlay); }
@@ -105,7 +105,7 @@ struct ReinhardSkinFlashSaleData final : SubRecord<ReinhardSkinFlashSaleData, Ba
     bool IsBuyFlashSale = false;
     static void Describe(Type<ReinhardSkinFlashSaleData>& t);
 
-    void ConfirmBuyFlashSale() { IsBuyFlashSale = true, QueueSave(); }
+    void NoteSaleBought() { IsBuyFlashSale = true, QueueSave(); }
     void ResetEvent(const EventOnlineData& online) override;
     void Reset() { IsBuyFlashSale = false; }
     void ClearShopData() { Reset(); }

@@ -87,24 +87,24 @@ void SeasonEventData::RenewDay() {
         if (row.IsLimitNumberInDay()) MapBundleData.ResetBundle(BundleKey(row));
 }
 
-bool SeasonEventData::CanReceiveMap() const {
+bool SeasonEventData::HasEnergyToPlay() const {
     return BaseUser::Instance().EnergyUserData.GetEnergy(Rules().energy) > 0;
 }
 
 bool SeasonEventData::CanReceiveBundle() const {
     const SeasonRules rules = Rules();
     const auto free =
-        std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CanBuyFree));
+        std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CostsNothing));
     return free != rules.bundles.rend() && EventSurroundings::Current().CanShowVideo(rules.placement) &&
            MapBundleData.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
 bool SeasonEventData::CanExchange() const {
-    return money >= Rules().tiers.at(0).items.at(0).GetSpentItem().quantity;
+    return money >= Rules().tiers.at(0).items.at(0).PriceInGame().quantity;
 }
 
 bool SeasonEventData::CanReceiveLevelPass() const {
-    const int points = GetLevelPassPoint();
+    const int points = PassPoints();
     const SeasonRules rules = Rules();
     int place = 0;
     for (const BattlePassItemData& step : rules.steps) {
@@ -127,7 +127,7 @@ SeasonRules HalloweenEventData::Rules() const {
             s.halloweenCampaignRewards};
 }
 
-int HalloweenEventData::GetLevelPassPoint() const {
+int HalloweenEventData::PassPoints() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
     const Info& info = BaseUser::Instance().ProgressData;
     // While he is only lent for the battle, each victory counts a level, and the first on a difficulty two.
@@ -144,9 +144,7 @@ SeasonRules ChristmasEventData::Rules() const {
             s.christmasCampaignRewards};
 }
 
-int ChristmasEventData::GetLevelPassPoint() const {
-    return BaseUser::Instance().ProgressData.GetMaxLevelHero();
-}
+int ChristmasEventData::PassPoints() const { return BaseUser::Instance().ProgressData.GetMaxLevelHero(); }
 
 void NewYearEventData::Describe(Type<NewYearEventData>& t) {
     t.Base<SeasonEventData>();
@@ -163,7 +161,7 @@ SeasonRules NewYearEventData::Rules() const {
             s.newYearCampaignRewards};
 }
 
-int NewYearEventData::GetLevelPassPoint() const {
+int NewYearEventData::PassPoints() const {
     return std::max(BaseUser::Instance().ProgressData.GetNormalStar(), 0);
 }
 
@@ -186,7 +184,7 @@ void NewYearDailyQuestUserData::ResetQuest() {
 }
 
 void NewYearDailyQuestUserData::PrepareQuests() {
-    if (CanResetQuest()) {
+    if (AreQuestsDue()) {
         ResetQuest();
         QueueSave();
     }

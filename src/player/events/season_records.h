@@ -37,7 +37,7 @@ class SeasonEventData : public BaseEventItemData {
     virtual SeasonRules Rules() const = 0;
     void CountVictory(DifficultyType next);
     // What opens the steps of its pass.
-    virtual int GetLevelPassPoint() const = 0;
+    virtual int PassPoints() const = 0;
     // Under which number a bundle is counted, wherever that is.
     virtual int BundleKey(const ShopItemData& row) const;
 
@@ -47,7 +47,7 @@ class SeasonEventData : public BaseEventItemData {
     // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
     void RenewDay();
 
-    bool CanReceiveMap() const;
+    bool HasEnergyToPlay() const;
     bool CanReceiveBundle() const;
     bool CanExchange() const;
     bool CanReceiveLevelPass() const;
@@ -59,14 +59,14 @@ class SeasonEventData : public BaseEventItemData {
 struct HalloweenEventData final : SubRecord<HalloweenEventData, SeasonEventData> {
     static void Describe(Type<HalloweenEventData>& t) { t.Base<SeasonEventData>(); }
     SeasonRules Rules() const override;
-    int GetLevelPassPoint() const override;
+    int PassPoints() const override;
     int Candy() const { return Currency(); }
 };
 
 struct ChristmasEventData final : SubRecord<ChristmasEventData, SeasonEventData> {
     static void Describe(Type<ChristmasEventData>& t) { t.Base<SeasonEventData>(); }
     SeasonRules Rules() const override;
-    int GetLevelPassPoint() const override;
+    int PassPoints() const override;
 };
 
 struct NewYearDailyQuestUserData final : SubRecord<NewYearDailyQuestUserData>, QuestUserData {
@@ -89,7 +89,7 @@ struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {
     static void Describe(Type<NewYearEventData>& t);
 
     SeasonRules Rules() const override;
-    int GetLevelPassPoint() const override;
+    int PassPoints() const override;
     int BundleKey(const ShopItemData& row) const override;
     void ResetEvent(const EventOnlineData& online) override;
     bool CanReceiveQuest() const { return DailyQuestData.CanReceive() || AchievementQuestData.CanReceive(); }

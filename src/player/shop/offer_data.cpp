@@ -26,9 +26,9 @@ static void ShowHiddenOffers() {
 ON_NEW_DAY(HiddenOffers, ShowHiddenOffers);
 
 void TowerBundleData::Describe(Type<TowerBundleData>& t) {
-    t.Field("timeOpenPackage", &TowerBundleData::timeOpenPackage).Json("0");
+    t.Field("timeOpenPackage", &TowerBundleData::offerEnd).Json("0");
 }
-int64_t TowerBundleData::GetTimeRemainOpenPackage() const { return SecondsUntil(timeOpenPackage); }
+int64_t TowerBundleData::OfferSecondsLeft() const { return SecondsUntil(offerEnd); }
 
 void AllHeroBundleData::Describe(Type<AllHeroBundleData>& t) {
     t.Field("timeEndBundle", &AllHeroBundleData::timeEndBundle).Json("0");
@@ -50,60 +50,59 @@ void EventHeroSkinOfferData::NoteOfferEnd(int id, int64_t timeEnd) {
 
 template <class T>
 static void DescribeWindow(Type<T>& t) {
-    t.Field("timeOpenPackage", &T::timeOpenPackage).Json("0");
-    t.Field("timeWaitReopenPackage", &T::timeWaitReopenPackage).Json("1");
+    t.Field("timeOpenPackage", &T::offerEnd).Json("0");
+    t.Field("timeWaitReopenPackage", &T::offerRestEnd).Json("1");
     t.Field("promotionId", &T::PromotionId).Json("2");
 }
 void PromotionBundleData::Describe(Type<PromotionBundleData>& t) { DescribeWindow(t); }
 void PromotionFlashSaleBundleData::Describe(Type<PromotionFlashSaleBundleData>& t) { DescribeWindow(t); }
 
-int64_t BundleLimitData::GetTimeRemainOpenPackage() const { return SecondsUntil(timeOpenPackage); }
-int64_t BundleLimitData::GetTimeRemainReopenPackage() const { return SecondsUntil(timeWaitReopenPackage); }
+int64_t BundleLimitData::OfferSecondsLeft() const { return SecondsUntil(offerEnd); }
+int64_t BundleLimitData::OfferRestLeft() const { return SecondsUntil(offerRestEnd); }
 
 static int64_t LengthOfRest() { return 7 * BuildSettings::Instance().SecondsPerDay(); }
 
 void BundleLimitData::BeginOnce(int64_t seconds) {
     // An end that is further away was set by a clock that ran ahead.
-    const bool hasBegun = timeOpenPackage > 0 && GetTimeRemainOpenPackage() <= seconds;
-    const bool isOver = timeWaitReopenPackage > 0 && GetTimeRemainReopenPackage() <= LengthOfRest();
+    const bool hasBegun = offerEnd > 0 && OfferSecondsLeft() <= seconds;
+    const bool isOver = offerRestEnd > 0 && OfferRestLeft() <= LengthOfRest();
     if (hasBegun || isOver || !TimeManager::Instance().IsSyncedTimeWithServer) return;
-    timeWaitReopenPackage = 0;
-    timeOpenPackage = TimeManager::Instance().NowInSeconds() + seconds;
+    offerRestEnd = 0;
+    offerEnd = TimeManager::Instance().NowInSeconds() + seconds;
     QueueSave();
 }
 
-void BundleLimitData::SetTimeWaitReopenPackage() {
-    timeOpenPackage = 0;
-    timeWaitReopenPackage = TimeManager::Instance().NowInSeconds() + LengthOfRest();
+void BundleLimitData::BeginOfferRest() {
+    offerEnd = 0;
+    offerRestEnd = TimeManager::Instance().NowInSeconds() + LengthOfRest();
     QueueSave();
 }
 
-bool BundleLimitData::CheckCanReOpenPackage(int promotionId) {
-    return OpenIfDue(promotionId) && GetTimeRemainReopenPackage() <= 0;
+bool BundleLimitData::OpenUnlessResting(int promotionId) {
+    return OpenIfDue(promotionId) && OfferRestLeft() <= 0;
 }
 
 static bool IsForSale(const SaleBundleItemData* row) {
-    return row && row->IsPassCondition() && !BaseUser::Instance().ShopData.CheckItemPurchased(row->productID);
+    return row && row->IsConditionMet() && !BaseUser::Instance().ShopData.CheckItemPurchased(row->productID);
 }
 
-void PromotionBundleData::SetTimeOpenPackage(int promotionId) {
+void PromotionBundleData::BeginOfferTime(int promotionId) {
     if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotion>(promotionId))
         BeginOnce(row->timeResetNextBuy * BuildSettings::Instance().SecondsPerDay());
 }
 
 bool PromotionBundleData::OpenIfDue(int promotionId) {
     if (!IsForSale(BaseData::Instance().GetTableRecord<TableKind::ShopPromotion>(promotionId))) return false;
-    SetTimeOpenPackage(promotionId);
+    BeginOfferTime(promotionId);
     return true;
 }
 
-void PromotionFlashSaleBundleData::SetTimeOpenPackage(int promotionId) {
+void PromotionFlashSaleBundleData::BeginOfferTime(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id))
         BeginOnce(row->timeResetNextBuy);
-    if (TimeManager::Instance().IsSyncedTimeWithServer && GetTimeRemainOpenPackage() < 1 &&
-        GetTimeRemainReopenPackage() < 1)
-        SetTimeWaitReopenPackage();
+    if (TimeManager::Instance().IsSyncedTimeWithServer && OfferSecondsLeft() < 1 && OfferRestLeft() < 1)
+        BeginOfferRest();
 }
 
 // Two of them are only for those who have just begun.
@@ -119,6 +118,6 @@ bool PromotionFlashSaleBundleData::OpenIfDue(int promotionId) {
     if (!ShopSurroundings::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id);
     if (!IsForSale(row) || !DataUtils::CanBuyBundle(*row)) return false;
-    SetTimeOpenPackage(id);
-    return GetTimeRemainOpenPackage() >= 0;
+    BeginOfferTime(id);
+    return OfferSecondsLeft() >= 0;
 }

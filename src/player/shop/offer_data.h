@@ -21,9 +21,9 @@ using RookieRushEventData = OfferReminder;
 using EventReinhardSkinData = OfferReminder;
 
 struct TowerBundleData final : SubRecord<TowerBundleData> {
-    int64_t timeOpenPackage = 0;  // its end
+    int64_t offerEnd = 0;  // its end
     static void Describe(Type<TowerBundleData>& t);
-    int64_t GetTimeRemainOpenPackage() const;
+    int64_t OfferSecondsLeft() const;
 };
 
 struct AllHeroBundleData final : SubRecord<AllHeroBundleData> {
@@ -47,16 +47,16 @@ struct EventHeroSkinOfferData final : SubRecord<EventHeroSkinOfferData> {
 // A bundle whose time begins to run when it is first found open: so ask only where the player sees it.
 class BundleLimitData : public RecordPart {
   public:
-    int64_t timeOpenPackage = 0;        // the end of its time
-    int64_t timeWaitReopenPackage = 0;  // the end of the rest after it
+    int64_t offerEnd = 0;      // the end of its time
+    int64_t offerRestEnd = 0;  // the end of the rest after it
     int PromotionId = 0;
 
-    virtual void SetTimeOpenPackage(int promotionId) = 0;
+    virtual void BeginOfferTime(int promotionId) = 0;
     virtual bool OpenIfDue(int promotionId) = 0;
-    bool CheckCanReOpenPackage(int promotionId);
-    void SetTimeWaitReopenPackage();
-    int64_t GetTimeRemainOpenPackage() const;
-    int64_t GetTimeRemainReopenPackage() const;
+    bool OpenUnlessResting(int promotionId);
+    void BeginOfferRest();
+    int64_t OfferSecondsLeft() const;
+    int64_t OfferRestLeft() const;
 
   protected:
     // Nothing for one that has begun before.
@@ -66,13 +66,13 @@ class BundleLimitData : public RecordPart {
 // It stays on sale when its days have run out.
 struct PromotionBundleData final : SubRecord<PromotionBundleData, BundleLimitData> {
     static void Describe(Type<PromotionBundleData>& t);
-    void SetTimeOpenPackage(int promotionId) override;
+    void BeginOfferTime(int promotionId) override;
     bool OpenIfDue(int promotionId) override;
 };
 
 // It needs its remote flag, and closes for good. An id below 0 is its own.
 struct PromotionFlashSaleBundleData final : SubRecord<PromotionFlashSaleBundleData, BundleLimitData> {
     static void Describe(Type<PromotionFlashSaleBundleData>& t);
-    void SetTimeOpenPackage(int promotionId) override;
+    void BeginOfferTime(int promotionId) override;
     bool OpenIfDue(int promotionId) override;
 };

@@ -31,7 +31,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("heroSelectedWinning", &ShopData::heroSelectedWinning).Json("09");
     t.Field("runeSelectedWinning", &ShopData::runeSelectedWinning).Json("010");
     t.Field("runeBattleOrderSelected", &ShopData::RuneBattleOrderSelected).Json("011");
-    t.Field("openRuneReward", &ShopData::OpenRuneReward).Json("012");
+    t.Field("openRuneReward", &ShopData::waitingRunes).Json("012");
     t.Field("investSmall", &ShopData::InvestSmall).Json("12");
     t.Field("investBig", &ShopData::InvestBig).Json("13");
     t.Field("growthData", &ShopData::GrowthData).Json("14");
@@ -68,7 +68,7 @@ static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); 
 static const Info& Reached() { return BaseUser::Instance().ProgressData; }
 
 void ShopData::RefreshData() {
-    ClaimOpenRuneChestReward();
+    TakeWaitingRunes();
     auto noteBought = [this](bool& isPurchased, TableKind table) {
         const auto& packs = BaseData::Instance().GetTableRecords<SaleBundleItemData>(table);
         if (isPurchased || packs.empty() || !CheckItemPurchased(packs[0]->productID)) return;
@@ -149,21 +149,21 @@ PromotionFlashSaleBundleData* ShopData::GetOrCreatePromotionFlashSale(int promot
     return &sale;
 }
 
-void ShopData::SetTimeOpenPackage(int id) {
-    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeOpenPackage(id);
+void ShopData::BeginOfferTime(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferTime(id);
 }
-void ShopData::SetTimeWaitReopenPackage(int id) {
-    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeWaitReopenPackage();
+void ShopData::BeginOfferRest(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferRest();
 }
 bool ShopData::OpenIfDue(int id) { return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenIfDue(id); }
-bool ShopData::CheckCanReOpenPackage(int id) {
-    return id >= 0 && GetOrCreatePromotionFlashSale(id)->CheckCanReOpenPackage(id);
+bool ShopData::OpenUnlessResting(int id) {
+    return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenUnlessResting(id);
 }
-int64_t ShopData::GetTimeRemainOpenPackage(int id) {
-    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainOpenPackage();
+int64_t ShopData::OfferSecondsLeft(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferSecondsLeft();
 }
-int64_t ShopData::GetTimeRemainReopenPackage(int id) {
-    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainReopenPackage();
+int64_t ShopData::OfferRestLeft(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferRestLeft();
 }
 
 int ShopData::LastOpenFlashSale() {
@@ -239,12 +239,12 @@ void ShopData::SetTimeEndSpecialBundle(int64_t time) {
 
 // ---- the rune chest ----
 
-void ShopData::SetTimeFreeOpenRune(int64_t time) {
+void ShopData::BeginFreeChestWait(int64_t time) {
     TimeFreeOpenRune = time;
     timeSinceFreeOpenRune = DeviceClock::Elapsed();
 }
 
-void ShopData::ResetTimeFreeOpenRune() { TimeFreeOpenRune = ServerSeconds(); }
+void ShopData::EndFreeChestWait() { TimeFreeOpenRune = ServerSeconds(); }
 
 // Within a run the hours also have to pass on the clock that nobody can turn. The frames' own time will not
 // do: it stands still while the phone is in his pocket.
@@ -253,13 +253,13 @@ bool ShopData::CheckCanFreeOpenRune() const {
     return !timeSinceFreeOpenRune || DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 
-void ShopData::ClaimOpenRuneChestReward() {
-    if (OpenRuneReward.empty()) return;
-    for (const RuneItem& rune : std::exchange(OpenRuneReward, {}))
+void ShopData::TakeWaitingRunes() {
+    if (waitingRunes.empty()) return;
+    for (const RuneItem& rune : std::exchange(waitingRunes, {}))
         ShopSurroundings::Current().GiveSummonedRune(rune);
     QueueSave();
     BaseUser::Instance().Accessories.QueueSave();
-    BaseUser::AutoSaveToCloud("[Rune] Back up when claim rune chest");
+    BaseUser::AskForBackup("[Rune] Back up when claim rune chest");
 }
 
 // ---- towers ----
@@ -305,9 +305,9 @@ void ShopData::SetUnlockTowerPurple(UnlockTowerPurpleType type) {
     PostEvent(this, EventID::UnlockTowerDragon, 0);
 }
 
-bool ShopData::CheckActiveTowerDragonBundle() const {
+bool ShopData::LacksGrownDragon() const {
     return !CheckUnlockTowerPurple(UnlockTowerPurpleType::FireDragon) ||
-           !CheckUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon) || !UnlockTowerPurpleDragon();
+           !CheckUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon) || !HasIceDragon();
 }
 
 // The dragons have no price: quests give them.
@@ -315,7 +315,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
         return !CheckUnlockTowerPurple(row->id) && row->CheckUnlockTowerPurple() && row->CanBuyItem(false) &&
-               BaseUser::Instance().MoneyData.CheckCanBuyItem(row->GetSpentItem(), false);
+               BaseUser::Instance().MoneyData.CheckCanBuyItem(row->PriceInGame(), false);
     });
 }
 

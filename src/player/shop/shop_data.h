@@ -85,12 +85,12 @@ class ShopData final : public SavedRecord<ShopData> {
     // ---- flash sales, by their rows; an id below 0 is never open ----
     SubRecordMap<int, PromotionFlashSaleBundleData> MapFlashSale;
     PromotionFlashSaleBundleData* GetOrCreatePromotionFlashSale(int promotionId);
-    void SetTimeOpenPackage(int id);
-    void SetTimeWaitReopenPackage(int id);
+    void BeginOfferTime(int id);
+    void BeginOfferRest(int id);
     bool OpenIfDue(int id);
-    bool CheckCanReOpenPackage(int id);
-    int64_t GetTimeRemainOpenPackage(int id);
-    int64_t GetTimeRemainReopenPackage(int id);
+    bool OpenUnlessResting(int id);
+    int64_t OfferSecondsLeft(int id);
+    int64_t OfferRestLeft(int id);
     // The place of the last one that is open, or -1.
     int LastOpenFlashSale();
 
@@ -118,22 +118,22 @@ class ShopData final : public SavedRecord<ShopData> {
     static constexpr int kFreeRuneSeconds = 14400;
     int64_t TimeFreeOpenRune = 0;
     // Runes that are paid and not yet shown. Put them here with the payment: the next start gives them.
-    std::vector<RuneItem> OpenRuneReward;
+    std::vector<RuneItem> waitingRunes;
     // For a free chest that is being opened: now + kFreeRuneSeconds.
-    void SetTimeFreeOpenRune(int64_t time);
-    void ResetTimeFreeOpenRune();
+    void BeginFreeChestWait(int64_t time);
+    void EndFreeChestWait();
     bool CheckCanFreeOpenRune() const;
-    void ClaimOpenRuneChestReward();  // saved
+    void TakeWaitingRunes();  // saved
 
     // ---- the third branches and the dragons; RewardUtils::AddUnlockTowerPurpleData gives one ----
     ::DragonTowerUserData DragonTowerUserData;
     bool CheckUnlockTowerPurple(UnlockTowerPurpleType type) const;
     bool CheckUnlockTowerPurple(int id) const { return CheckUnlockTowerPurple(UnlockTowerPurpleType(id)); }
     bool CheckUnlockTowerDragon(int id) const;
-    bool UnlockTowerPurpleDragon() const { return CheckUnlockTowerPurple(UnlockTowerPurpleType::Dragon); }
+    bool HasIceDragon() const { return CheckUnlockTowerPurple(UnlockTowerPurpleType::Dragon); }
     void SetUnlockTowerPurple(UnlockTowerPurpleType type);
     // One of the three grown dragons is missing.
-    bool CheckActiveTowerDragonBundle() const;
+    bool LacksGrownDragon() const;
     // He has the stars for one that he lacks.
     bool CheckCanUnlockNewTowerPurple() const;
     // All quests for a dragon that he lacks are done.

@@ -56,7 +56,7 @@ void ButtonViewTower::Describe(Type<ButtonViewTower>& t) {
     t.Field("_bgSelect", &ButtonViewTower::_bgSelect);
 }
 
-void ButtonViewTower::SetData(DataViewTower tower, Callback<DataViewTower> onSelect) {
+void ButtonViewTower::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
     _dataViewTower = tower;
     _actionSelect = std::move(onSelect);
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
@@ -68,8 +68,8 @@ void ButtonViewTower::SetData(DataViewTower tower, Callback<DataViewTower> onSel
 
 void ButtonViewTower::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    const Callback<DataViewTower> select = _actionSelect;  // it fills this button anew
-    select(DataViewTower(_dataViewTower));
+    const Callback<TowerStage> select = _actionSelect;  // it fills this button anew
+    select(TowerStage(_dataViewTower));
 }
 
 void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
@@ -80,7 +80,7 @@ void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
     t.Field("_contentStats", &ItemViewEnhancedTowerUI::_contentStats);
 }
 
-void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTower> onSelect) {
+void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
     ButtonViewTower::SetData(tower, std::move(onSelect));
     const BaseTowerData& record = TowerExtensions::Record(tower);
     textName->SetText(record.MyName());
@@ -128,7 +128,7 @@ const EnhanceUnitData& TowerOnBench::Row() const {
     return *rows.at(IsLevelMax() ? rows.size() - 1 : static_cast<size_t>(LevelEnhanceTowerSelect()));
 }
 
-void TowerOnBench::ActionEnhance() const {
+void TowerOnBench::GainTowerLevel() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
     record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
@@ -252,7 +252,7 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
         hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
-    _dataContentEnhance.ActionEnhance();
+    _dataContentEnhance.GainTowerLevel();
     const bool isMaster =
         TowerExtensions::GrantMasterBonus(_dataContentEnhance.DataViewTowerSelect.towerType);
     SetContentUI();
@@ -300,7 +300,7 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
     _scrollRect->SetOffset({0, 0});
     if (!_isShowEnhance) return;
     // No tower of the kind before may stay on the bench under this tab.
-    const DataViewTower first{_typeCurrent, 0};
+    const TowerStage first{_typeCurrent, 0};
     if (!TowerExtensions::IsTowerUnlock(first)) SetContentMainEnhance(false);
     SetDataContentEnhanced(first);
 }
@@ -308,14 +308,14 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
 void EnhancedTowerScene::CreateItemViewUpgradeTowerUI() {
     Fill<ItemViewEnhancedTowerUI>(
         *_scrollRect->content, TowerExtensions::TowersOf(_typeCurrent),
-        [this](ItemViewEnhancedTowerUI& card, DataViewTower tower) {
+        [this](ItemViewEnhancedTowerUI& card, TowerStage tower) {
             card.Object().name = "TowerCard" + std::to_string(tower.id);
             card.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
         });
 }
 
 void EnhancedTowerScene::SetDataButtonView() {
-    auto fill = [this](ButtonViewTower& button, DataViewTower tower) {
+    auto fill = [this](ButtonViewTower& button, TowerStage tower) {
         button.Object().name = "BenchTower" + std::to_string(tower.id);
         button.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
         button._bgSelect->SetActive(tower == _contentEnhanced->_dataContentEnhance.DataViewTowerSelect);
@@ -324,7 +324,7 @@ void EnhancedTowerScene::SetDataButtonView() {
         Fill<ButtonViewTower>(*_contentBtnView->content, TowerExtensions::TowersOf(_typeCurrent), fill);
 }
 
-void EnhancedTowerScene::SetDataContentEnhanced(DataViewTower tower) {
+void EnhancedTowerScene::SetDataContentEnhanced(TowerStage tower) {
     if (TowerExtensions::IsTowerUnlock(tower)) {
         _contentEnhanced->_dataContentEnhance.DataViewTowerSelect = tower;
         if (!_isShowEnhance) SetContentMainEnhance(true);

@@ -26,12 +26,12 @@ class ButtonViewTower : public BaseButtonUI {
     Ref<SceneObject> _bgSelect;  // of one in the list beside the bench
 
     static void Describe(Type<ButtonViewTower>& t);
-    virtual void SetData(DataViewTower tower, Callback<DataViewTower> onSelect);
+    virtual void SetData(TowerStage tower, Callback<TowerStage> onSelect);
     void OnClickBtn() override;
 
   private:
-    DataViewTower _dataViewTower;
-    Callback<DataViewTower> _actionSelect;
+    TowerStage _dataViewTower;
+    Callback<TowerStage> _actionSelect;
 };
 
 // The same as a card, with its name and its numbers.
@@ -43,12 +43,12 @@ class ItemViewEnhancedTowerUI : public ButtonViewTower {
     Ref<SceneObject> _contentStats;  // its first child is the model of a number
 
     static void Describe(Type<ItemViewEnhancedTowerUI>& t);
-    void SetData(DataViewTower tower, Callback<DataViewTower> onSelect) override;
+    void SetData(TowerStage tower, Callback<TowerStage> onSelect) override;
 };
 
 // The tower on the bench.
 struct TowerOnBench {
-    DataViewTower DataViewTowerSelect;
+    TowerStage DataViewTowerSelect;
 
     const TowerExtensions::Rows& DataEnhanceTowerSelect() const;
     const BaseTowerData& TowerDataSelect() const { return TowerExtensions::Record(DataViewTowerSelect); }
@@ -57,7 +57,7 @@ struct TowerOnBench {
     // That of its next level; at the highest, that of the last.
     const EnhanceUnitData& Row() const;
     // Gives it the next level.
-    void ActionEnhance() const;
+    void GainTowerLevel() const;
 };
 
 ENUM(TypeMaterialEnhanceTowerEnum, BronzeHammer, SilverHammer, GoldHammer)
@@ -116,7 +116,7 @@ class EnhancedTowerScene : public SSController {
 
     void OnClickBtnTabContent(int type);
     // Takes that tower to the bench.
-    void SetDataContentEnhanced(DataViewTower tower);
+    void SetDataContentEnhanced(TowerStage tower);
     void OnClickBtnCloseContentEnhance();
     void OnClickBtnTowerMaster();
     void OnClickExit();

@@ -15,20 +15,20 @@ static UserTowerEnhanceData& Enhancements() { return BaseUser::Instance().UserTo
 
 // ---- the tables ----
 
-std::vector<DataViewTower> TowerExtensions::TowersOf(TowerType type) {
-    std::vector<DataViewTower> towers;
+std::vector<TowerStage> TowerExtensions::TowersOf(TowerType type) {
+    std::vector<TowerStage> towers;
     for (int id = 0; id < BaseData::Instance().CountTableRecords(GetDataTypeTower(type)); ++id)
         towers.push_back({type, id});
     return towers;
 }
 
-const BaseTowerData& TowerExtensions::Record(DataViewTower tower) {
+const BaseTowerData& TowerExtensions::Record(TowerStage tower) {
     const auto& records =
         BaseData::Instance().GetTableRecords<BaseTowerData>(GetDataTypeTower(tower.towerType));
     return *records.at(static_cast<size_t>(tower.id));
 }
 
-const TowerExtensions::Rows& TowerExtensions::Levels(DataViewTower tower) {
+const TowerExtensions::Rows& TowerExtensions::Levels(TowerStage tower) {
     return BaseData::Instance().GetTableRecords<EnhanceUnitData>(
         GetTypeDataEnhanceTower(tower.towerType, tower.id));
 }
@@ -39,7 +39,7 @@ const TowerExtensions::Rows& TowerExtensions::MasterRows(TowerType type) {
 
 // ---- the player's ----
 
-bool TowerExtensions::IsTowerUnlock(DataViewTower tower) {
+bool TowerExtensions::IsTowerUnlock(TowerStage tower) {
     constexpr int kPurpleBranch = 5;
     const bool isDragon = tower.towerType == TowerType::Dragon;
     if (!isDragon && tower.id != kPurpleBranch) return true;
@@ -49,7 +49,7 @@ bool TowerExtensions::IsTowerUnlock(DataViewTower tower) {
            (!isDragon && user.ShopData.CheckUnlockTowerPurple(kind));
 }
 
-int TowerExtensions::Level(DataViewTower tower) {
+int TowerExtensions::Level(TowerStage tower) {
     return Enhancements().GetLevelEnhance(tower.towerType, tower.id);
 }
 
@@ -60,7 +60,7 @@ int TowerExtensions::IndexMaster(TowerType type) {
 
 bool TowerExtensions::GrantMasterBonus(TowerType type) {
     int lowest = std::numeric_limits<int>::max();
-    for (DataViewTower tower : TowersOf(type)) {
+    for (TowerStage tower : TowersOf(type)) {
         if (!IsTowerUnlock(tower)) return false;
         lowest = std::min(lowest, Level(tower));
     }
@@ -82,15 +82,14 @@ static void ApplyFirstRows(BaseTowerData& tower, const TowerExtensions::Rows& ro
         tower.EnhanceStats(*rows[static_cast<size_t>(i)]);
 }
 
-void LogicEnhanceTower::SetValueBaseTowerDataByEnhanceToLevel(BaseTowerData& towerData, int levelEnhanceUser,
-                                                              int idIndexTower) {
-    const DataViewTower tower{towerData.GetTowerType(), idIndexTower};
+void LogicEnhanceTower::ApplyOwnLevels(BaseTowerData& towerData, int levelEnhanceUser, int idIndexTower) {
+    const TowerStage tower{towerData.GetTowerType(), idIndexTower};
     if (TowerExtensions::IsTowerUnlock(tower))
         ApplyFirstRows(towerData, TowerExtensions::Levels(tower), levelEnhanceUser);
 }
 
 // Also for a tower that is still locked.
-void LogicEnhanceTower::EnhanceMasterTower(BaseTowerData& towerData) {
+void LogicEnhanceTower::ApplyMasterLevels(BaseTowerData& towerData) {
     const TowerType type = towerData.GetTowerType();
     ApplyFirstRows(towerData, TowerExtensions::MasterRows(type), TowerExtensions::IndexMaster(type) + 1);
 }
@@ -100,12 +99,12 @@ static void EnhanceRecordsOf() {
     BaseData& data = BaseData::Instance();
     const auto& records = data.GetTableRecords<Kind>();
     for (int id = 0; id < static_cast<int>(records.size()); ++id) {
-        const DataViewTower view{records[static_cast<size_t>(id)]->GetTowerType(), id};
+        const TowerStage view{records[static_cast<size_t>(id)]->GetTowerType(), id};
         const int level = TowerExtensions::Level(view), master = TowerExtensions::IndexMaster(view.towerType);
         const int64_t state = (level * 100 + master) * 2 + TowerExtensions::IsTowerUnlock(view);
         data.ChangeTableRecord<Kind>(id, state, [&](BaseTowerData& tower) {
-            LogicEnhanceTower::SetValueBaseTowerDataByEnhanceToLevel(tower, level, id);
-            LogicEnhanceTower::EnhanceMasterTower(tower);
+            LogicEnhanceTower::ApplyOwnLevels(tower, level, id);
+            LogicEnhanceTower::ApplyMasterLevels(tower);
         });
     }
 }
@@ -122,7 +121,7 @@ ON_PLAYER_CHANGED(Towers, ApplyEnhancements);
 
 // ---- in pictures and words ----
 
-const Sprite* TowerExtensions::GetSpriteTower(DataViewTower tower) {
+const Sprite* TowerExtensions::GetSpriteTower(TowerStage tower) {
     return Sprite::Find(IsTowerUnlock(tower)
                             ? PathUtils::GuideTowerIcon(static_cast<int>(tower.towerType), tower.id)
                             : PathUtils::GuideUnknown());

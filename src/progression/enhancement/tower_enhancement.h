@@ -5,10 +5,10 @@
 #include "data/records/units.h"
 
 // One stage of a kind of tower.
-struct DataViewTower {
+struct TowerStage {
     TowerType towerType = TowerType::Archer;
     int id = 0;  // its place in the table of its kind
-    bool operator==(const DataViewTower&) const = default;
+    bool operator==(const TowerStage&) const = default;
 };
 
 struct Sprite;
@@ -19,23 +19,23 @@ struct TowerExtensions {
     static constexpr auto GetDataTypeTower = GetTowerDataType;
     static constexpr auto GetTypeDataEnhanceTower = GetEnhanceType;
     static constexpr auto GetTypeDataEnhanceMasterTower = GetEnhanceMasterType;
-    static std::vector<DataViewTower> TowersOf(TowerType type);
+    static std::vector<TowerStage> TowersOf(TowerType type);
     // With what it has gained so far. An enhancement puts another one in its place: keep the tower, not this.
-    static const BaseTowerData& Record(DataViewTower tower);
+    static const BaseTowerData& Record(TowerStage tower);
     // Row i leads from level i to the next.
-    static const Rows& Levels(DataViewTower tower);
+    static const Rows& Levels(TowerStage tower);
     static const Rows& MasterRows(TowerType type);
 
     // ---- the player's ----
-    static bool IsTowerUnlock(DataViewTower tower);
-    static int Level(DataViewTower tower);
+    static bool IsTowerUnlock(TowerStage tower);
+    static int Level(TowerStage tower);
     // The last master's row that he has earned; -1 for none.
     static int IndexMaster(TowerType type);
     // After an enhancement: grants the master's row that it has earned, and answers whether there was one.
     static bool GrantMasterBonus(TowerType type);
 
     // ---- how they are shown ----
-    static const Sprite* GetSpriteTower(DataViewTower tower);
+    static const Sprite* GetSpriteTower(TowerStage tower);
     // Whether it is a part of a hundred.
     static bool IsPercent(StatType stat);
     static std::string GetStringValueStats(float value, bool isPercent);
@@ -49,9 +49,8 @@ struct TowerExtensions {
 };
 
 struct LogicEnhanceTower {
-    static void SetValueBaseTowerDataByEnhanceToLevel(BaseTowerData& towerData, int levelEnhanceUser,
-                                                      int idIndexTower);
-    static void EnhanceMasterTower(BaseTowerData& towerData);
+    static void ApplyOwnLevels(BaseTowerData& towerData, int levelEnhanceUser, int idIndexTower);
+    static void ApplyMasterLevels(BaseTowerData& towerData);
 
     // ---- nobody calls these at present ----
     // Makes the records of all towers anew from their tables, their levels and the masters' rows.

@@ -8,7 +8,7 @@
 #include "progression/heroes/hero_skills.h"
 
 REGISTER_COMPONENT(HeroItemUI);
-REGISTER_COMPONENT(RuneListHero);
+REGISTER_COMPONENT(HeroList);
 
 void HeroItemUI::Describe(Type<HeroItemUI>& t) {
     t.Base<BaseButtonUI>();
@@ -65,7 +65,7 @@ const Sprite* HeroItemUI::SpriteOf(int skinId) const {
                                      : PathUtils::HeroIcon(data->id, skinId));
 }
 
-void HeroItemUI::UpdateSelectRune(int heroId) {
+void HeroItemUI::MarkIfHero(int heroId) {
     if (!data) return;
     UpdateSelect(data->id == heroId);
     if (data->id != heroId) return;
@@ -85,50 +85,48 @@ void HeroItemUI::OnDisable() {
     if (IsSelectedGo) UpdateSelect(false);
 }
 
-void RuneListHero::Describe(Type<RuneListHero>& t) {
+void HeroList::Describe(Type<HeroList>& t) {
     t.Base<Component>();
-    t.Field("scrollRect", &RuneListHero::scrollRect);
-    t.Field("content", &RuneListHero::content);
+    t.Field("scrollRect", &HeroList::scrollRect);
+    t.Field("content", &HeroList::content);
 }
 
-void RuneListHero::SetData(Callback<int> onClick) {
+void HeroList::SetData(Callback<int> onClick) {
     OnClick = std::move(onClick);
     const Info& info = BaseUser::Instance().ProgressData;
     items = Fill<HeroItemUI>(*content, info.GetListHero(), [&](HeroItemUI& card, int id) {
-        card.SetData(info.GetHeroItem(id), {this, &RuneListHero::HandleOnSelect});
+        card.SetData(info.GetHeroItem(id), {this, &HeroList::HandleOnSelect});
     });
     UpdateActiveSelect(heroId);
     content->Get<Grid>()->Arrange();
 }
 
-void RuneListHero::RefreshHeroList() {
+void HeroList::RefreshHeroList() {
     for (const Ref<HeroItemUI>& item : items) item->RefreshData();
 }
-void RuneListHero::HandleOnSelect(int id) {
+void HeroList::HandleOnSelect(int id) {
     OnClick(int(id));
     UpdateActiveSelect(id);
 }
-void RuneListHero::SelectHero(int id) {
+void HeroList::SelectHero(int id) {
     HandleOnSelect(id);
     RefreshHeroList();
 }
-void RuneListHero::UpdateActiveSelect(int id) {
+void HeroList::UpdateActiveSelect(int id) {
     heroId = id;
-    for (const Ref<HeroItemUI>& item : items) item->UpdateSelectRune(id);
+    for (const Ref<HeroItemUI>& item : items) item->MarkIfHero(id);
 }
-int RuneListHero::FindDataIndex(int id) const {
+int HeroList::FindDataIndex(int id) const {
     auto found = std::find_if(items.rbegin(), items.rend(),
                               [id](const auto& item) { return item->CheckHeroExists(id); });
     return found == items.rend() ? 0 : static_cast<int>(found - items.rbegin());
 }
-void RuneListHero::ScrollTo(int id) {
+void HeroList::ScrollTo(int id) {
     for (const Ref<HeroItemUI>& item : items)
         if (item->CheckHeroExists(id))
             ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
 }
-void RuneListHero::ScrollToEnd(bool isLast) {
-    ScrollExtensions::ScrollToHorizontal(*scrollRect, isLast ? 1 : 0);
-}
+void HeroList::ScrollToEnd(bool isLast) { ScrollExtensions::ScrollToHorizontal(*scrollRect, isLast ? 1 : 0); }
 
 void ITabContentHeroInfo::Describe(Type<ITabContentHeroInfo>& t) {
     t.Base<Component>();

@@ -28,7 +28,7 @@ class HeroItemUI : public BaseButtonUI {
     void Deselect(bool isLock) { UpdateSelect(false), SetActiveLock(isLock); }
     void UpdateSelect(bool isSelect) { IsSelectedGo->SetActive(isSelect); }
     // Marked exactly when it shows that hero.
-    void UpdateSelectRune(int heroId);
+    void MarkIfHero(int heroId);
     void UpdateBadge(int count);
     void SetActiveLock(bool isLocked) { imgLock->SetActive(isLocked); }
     void SetActiveImageLock(bool isLocked) { SetActiveLock(isLocked); }
@@ -44,18 +44,18 @@ class HeroItemUI : public BaseButtonUI {
 
   public:
     // ---- nobody calls these at present ----
-    void HandleRuneSelectedHero(int heroId) { UpdateSelectRune(heroId); }
+    void HandleRuneSelectedHero(int heroId) { MarkIfHero(heroId); }
     // Shows him in his first skin.
     void GetSpriteDefault() { img->sprite = SpriteOf(0); }
 };
 
-class RuneListHero : public Component {
+class HeroList : public Component {
   public:
     Ref<ScrollView> scrollRect;
     Ref<SceneObject> content;  // its first child is the model of a card
     std::vector<Ref<HeroItemUI>> items;
 
-    static void Describe(Type<RuneListHero>& t);
+    static void Describe(Type<HeroList>& t);
     void OnEnable() override { UpdateActiveSelect(heroId); }
     void SetData(Callback<int> OnClick);
     void ReloadData() { SetData(OnClick); }

@@ -22,9 +22,9 @@
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
-REGISTER_COMPONENT(ContentInfoHero);
+REGISTER_COMPONENT(HeroNumbers);
 REGISTER_COMPONENT(UnlockButtonUI);
-REGISTER_COMPONENT(UIHeroContentInfo);
+REGISTER_COMPONENT(HeroPanel);
 
 static HeroItem* FindHero(int heroId) { return BaseUser::Instance().ProgressData.GetHeroItem(heroId); }
 static std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {
@@ -63,9 +63,9 @@ void SkillHeroItemUI::OnClickBtn() {
 
 // ---- his numbers ----
 
-void ContentInfoHero::Describe(Type<ContentInfoHero>& t) {
+void HeroNumbers::Describe(Type<HeroNumbers>& t) {
     t.Base<ITabContentHeroInfo>();
-    t.Field("list", &ContentInfoHero::list);
+    t.Field("list", &HeroNumbers::list);
 }
 
 namespace {
@@ -103,8 +103,8 @@ std::string Damage(float least, float most, float baseLeast, float baseMost) {
 float PerSecond(float interval) { return interval > 0 ? 1 / interval : 0; }
 
 std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
-    const BaseHeroCacheData& total = hero.Total();
-    const BaseHeroCacheData& base = hero.Layer(CacheType::Base);
+    const HeroStatsLayer& total = hero.Total();
+    const HeroStatsLayer& base = hero.Layer(StatsLayer::Base);
     auto line = [](StatType stat, std::string value) {
         return StatLine{stat, true, LocalizeUtils::GetStatName(stat), std::move(value)};
     };
@@ -138,7 +138,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
 
 }  // namespace
 
-void ContentInfoHero::SetData(int heroId) {
+void HeroNumbers::SetData(int heroId) {
     const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
     if (!hero) return;
     Fill<SceneObject>(*list, LinesOf(*hero), [](SceneObject& row, const StatLine& line) {
@@ -184,7 +184,7 @@ void UnlockButtonUI::SetData(int heroId) {
     mapUnlockId = row->mapUnlockId;
     const MapItem* map = info.GetMap(mapUnlockId);
     const bool isOpen = mapUnlockId < 0 || !map || map->HasBeenWon();
-    const BaseItem price = row->GetSpentItem();
+    const BaseItem price = row->PriceInGame();
     onlyBuyGo->SetActive(isOpen && price.quantity > 0);
     unlockOnlyBuyGo->SetActive(!isOpen);
     priceLb->SetText(Wording::Number(price.quantity));
@@ -217,33 +217,33 @@ void UnlockButtonUI::OnClickConditionUnlock() {
 
 // ---- his panel ----
 
-void UIHeroContentInfo::Describe(Type<UIHeroContentInfo>& t) {
+void HeroPanel::Describe(Type<HeroPanel>& t) {
     t.Base<Component>();
-    t.Field("textName", &UIHeroContentInfo::textName);
-    t.Field("textNickName", &UIHeroContentInfo::textNickName);
-    t.Field("textLevel", &UIHeroContentInfo::textLevel);
-    t.Field("textMaxLevel", &UIHeroContentInfo::textMaxLevel);
-    t.Field("lbExpHero", &UIHeroContentInfo::lbExpHero);
-    t.Field("imgExpHero", &UIHeroContentInfo::imgExpHero);
-    t.Field("textPower", &UIHeroContentInfo::textPower);
-    t.Field("imageSplashHero", &UIHeroContentInfo::imageSplashHero);
-    t.Field("levelUp", &UIHeroContentInfo::levelUp);
-    t.Field("levelUpPriceLb", &UIHeroContentInfo::levelUpPriceLb);
-    t.Field("levelUpPriceImg", &UIHeroContentInfo::levelUpPriceImg);
-    t.Field("unlock", &UIHeroContentInfo::unlock);
-    t.Field("heroSkillPoints", &UIHeroContentInfo::heroSkillPoints);
-    t.Field("contentInfoHero", &UIHeroContentInfo::contentInfoHero);
-    t.Field("skills", &UIHeroContentInfo::skills);
-    t.Field("skillDetails", &UIHeroContentInfo::skillDetails);
-    t.Field("listStars", &UIHeroContentInfo::listStars);
-    t.Field("spriteStars", &UIHeroContentInfo::spriteStars);
-    t.Field("heroContent", &UIHeroContentInfo::heroContent);
-    t.Field("runeCompose", &UIHeroContentInfo::runeCompose);
-    t.Action("HandleOnClickLevelUp", &UIHeroContentInfo::HandleOnClickLevelUp);
-    t.Action("HandleOnClickSwap", &UIHeroContentInfo::HandleOnClickSwap);
+    t.Field("textName", &HeroPanel::textName);
+    t.Field("textNickName", &HeroPanel::textNickName);
+    t.Field("textLevel", &HeroPanel::textLevel);
+    t.Field("textMaxLevel", &HeroPanel::textMaxLevel);
+    t.Field("lbExpHero", &HeroPanel::lbExpHero);
+    t.Field("imgExpHero", &HeroPanel::imgExpHero);
+    t.Field("textPower", &HeroPanel::textPower);
+    t.Field("imageSplashHero", &HeroPanel::imageSplashHero);
+    t.Field("levelUp", &HeroPanel::levelUp);
+    t.Field("levelUpPriceLb", &HeroPanel::levelUpPriceLb);
+    t.Field("levelUpPriceImg", &HeroPanel::levelUpPriceImg);
+    t.Field("unlock", &HeroPanel::unlock);
+    t.Field("heroSkillPoints", &HeroPanel::heroSkillPoints);
+    t.Field("contentInfoHero", &HeroPanel::contentInfoHero);
+    t.Field("skills", &HeroPanel::skills);
+    t.Field("skillDetails", &HeroPanel::skillDetails);
+    t.Field("listStars", &HeroPanel::listStars);
+    t.Field("spriteStars", &HeroPanel::spriteStars);
+    t.Field("heroContent", &HeroPanel::heroContent);
+    t.Field("runeCompose", &HeroPanel::runeCompose);
+    t.Action("HandleOnClickLevelUp", &HeroPanel::HandleOnClickLevelUp);
+    t.Action("ShowSkillsOrNumbers", &HeroPanel::ShowSkillsOrNumbers);
 }
 
-void UIHeroContentInfo::SetData(int id) {
+void HeroPanel::SetData(int id) {
     heroId = id;
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
@@ -263,23 +263,21 @@ void UIHeroContentInfo::SetData(int id) {
     unlock->SetData(heroId);
     PromotionStars(hero->levelPromote).Show(listStars, spriteStars);
     heroContent->Object().SetActive(hero->IsUnlock());
-    heroContent->SetData(NO_RUNE, {this, &UIHeroContentInfo::HandleCallback}, heroId);
+    heroContent->SetData(NO_RUNE, {this, &HeroPanel::HandleCallback}, heroId);
 }
 
-void UIHeroContentInfo::HandleCallback(RuneCallbackType type, RuneId rune) {
-    runeCompose->SetData(type, rune);
-}
+void HeroPanel::HandleCallback(RuneReport type, RuneId rune) { runeCompose->SetData(type, rune); }
 
-void UIHeroContentInfo::ShowSkill(int index) {
+void HeroPanel::ShowSkill(int index) {
     for (size_t i = 0; i < skills.size(); ++i) {
-        skills[i]->InitData({this, &UIHeroContentInfo::ShowSkill}, static_cast<int>(i));
+        skills[i]->InitData({this, &HeroPanel::ShowSkill}, static_cast<int>(i));
         skills[i]->SetData(heroId, static_cast<int>(i) == index);
     }
     skillDetails->SetText(DataUtils::GetSkillTexts(heroId, index).info);
 }
 
 // The next level costs less the more experience the hero has towards it.
-void UIHeroContentInfo::ShowExpElement() {
+void HeroPanel::ShowExpElement() {
     const HeroItem& hero = *FindHero(heroId);
     const int level = std::max(hero.level, 1);
     const bool isHighest = level >= BuildSettings::Instance().LimitMaxLevelHero;
@@ -298,7 +296,7 @@ void UIHeroContentInfo::ShowExpElement() {
     levelUp->SetActive(row && hero.IsUnlock());
 }
 
-void UIHeroContentInfo::HandleOnClickLevelUp() {
+void HeroPanel::HandleOnClickLevelUp() {
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
     if (hero->level >= BuildSettings::Instance().LimitMaxLevelHero)
@@ -311,14 +309,14 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
             if (isBought) onLevelUp(int(id), *row, int(price));
         };
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
-            ShopService::UpLevelHero(id, price, {this, "UpLevelHero", give});
+            ShopService::AskToRaiseHero(id, price, {this, "AskToRaiseHero", give});
     };
     PopUpUtils::Ask(QuestionKind::Spends,
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
                     {this, "HandleOnClickLevelUp", answer});
 }
 
-void UIHeroContentInfo::HandleOnClickSwap() {
+void HeroPanel::ShowSkillsOrNumbers() {
     const bool showsSkills = !heroSkillPoints->IsSelfActive();
     heroSkillPoints->SetActive(showsSkills);
     contentInfoHero->Object().SetActive(!showsSkills);

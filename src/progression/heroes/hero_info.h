@@ -3,11 +3,11 @@
 #include "data/event_type.h"
 #include "progression/heroes/hero_card.h"
 
-class RuneComposeController;
-class RuneHeroContent;
+class RunePanels;
+class WornSlots;
 class UISplashArtHero;
 class VipBonusUI;
-enum class RuneCallbackType;
+enum class RuneReport;
 struct Skill;
 struct ShopItemData;
 struct ShopUnlockHeroItemData;
@@ -30,11 +30,11 @@ class SkillHeroItemUI : public BaseButtonUI {
 };
 
 // The hero's numbers; green is what all that he has adds to them.
-class ContentInfoHero : public ITabContentHeroInfo {
+class HeroNumbers : public ITabContentHeroInfo {
   public:
     Ref<SceneObject> list;  // its first child is one line
 
-    static void Describe(Type<ContentInfoHero>& t);
+    static void Describe(Type<HeroNumbers>& t);
     void SetData(int heroId) override;
 };
 
@@ -62,7 +62,7 @@ class UnlockButtonUI : public Component {
     int mapUnlockId = -1;
 };
 
-class UIHeroContentInfo : public Component {
+class HeroPanel : public Component {
   public:
     Ref<Label> textName, textNickName;
     Ref<Label> textLevel, textMaxLevel;
@@ -75,22 +75,22 @@ class UIHeroContentInfo : public Component {
     Ref<Image> levelUpPriceImg;
     Ref<UnlockButtonUI> unlock;
     Ref<SceneObject> heroSkillPoints;  // the skills, or
-    Ref<ContentInfoHero> contentInfoHero;
+    Ref<HeroNumbers> contentInfoHero;
     std::vector<Ref<SkillHeroItemUI>> skills;
     Ref<Label> skillDetails;            // what the touched one does
     std::vector<Ref<Image>> listStars;  // of his promotion
     std::vector<const Sprite*> spriteStars;
-    Ref<RuneHeroContent> heroContent;
-    Ref<RuneComposeController> runeCompose;
+    Ref<WornSlots> heroContent;
+    Ref<RunePanels> runeCompose;
     Callback<int, const ShopItemData&, int> onLevelUp;  // the hero, the row of his next level, the price
 
-    static void Describe(Type<UIHeroContentInfo>& t);
+    static void Describe(Type<HeroPanel>& t);
     void SetData(int heroId);
     void HandleOnClickLevelUp();
-    void HandleOnClickSwap();
+    void ShowSkillsOrNumbers();
 
   private:
-    void HandleCallback(RuneCallbackType type, int64_t rune);
+    void HandleCallback(RuneReport type, int64_t rune);
     void ShowSkill(int index);
     void ShowExpElement();
     int heroId = 0;

@@ -81,7 +81,7 @@ void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
 }
 
 void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
-    const BaseHeroCacheData& total = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId)->Total();
+    const HeroStatsLayer& total = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId)->Total();
     auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
         return most > 0 ? *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more}) : "–";

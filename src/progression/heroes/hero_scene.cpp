@@ -68,7 +68,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Action("OnClickExit", &HeroScene::OnClickExit);
     t.Action("OnBtnUnlockHero", &HeroScene::OnBtnUnlockHero);
     t.Action("OnClickPurchaseUnlockHero", &HeroScene::OnClickPurchaseUnlockHero);
-    t.Action("HeroTrial", &HeroScene::HeroTrial);
+    t.Action("TryHero", &HeroScene::TryHero);
     t.Action("OnClickPrevious", &HeroScene::OnClickPrevious);
     t.Action("OnClickNext", &HeroScene::OnClickNext);
 }
@@ -84,7 +84,7 @@ void HeroScene::OnEnable() {
     if (_heroList->items.empty()) return;  // nothing was shown before
     // Back from the shop, which sells heroes too. An open page keeps what was chosen on it, unless it was
     // filled for a hero who was locked then.
-    const bool hasJoined = heroDetails->unlock->Object().IsSelfActive() && !CheckCanUnlockHero(heroId);
+    const bool hasJoined = heroDetails->unlock->Object().IsSelfActive() && !LacksHero(heroId);
     hasJoined ? UpdateUI() : ShowHero();
 }
 void HeroScene::OnDisable() {
@@ -139,7 +139,7 @@ void HeroScene::ShowHero() {
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefreshHeroList();
-    btnTrain->SetActive(!hero->IsUnlock() && hero->GetPointSkill() <= 0);
+    btnTrain->SetActive(!hero->IsUnlock() && hero->SkillPointsLeft() <= 0);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 
@@ -199,7 +199,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
     if (hero->level == BuildSettings::Instance().LimitMaxLevelHero &&
-        RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
+        RatingService::Instance().IsMomentToAsk(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
 }
 
@@ -222,16 +222,16 @@ void HeroScene::GoToSellRunes() {
 
 // ---- new ones ----
 
-bool HeroScene::CheckCanUnlockHero(int id) { return !BaseUser::Instance().ProgressData.CheckUnlockHero(id); }
+bool HeroScene::LacksHero(int id) { return !BaseUser::Instance().ProgressData.CheckUnlockHero(id); }
 
 void HeroScene::OnBtnUnlockHero() {
     BaseUser& user = BaseUser::Instance();
-    if (!CheckCanUnlockHero(heroId))
+    if (!LacksHero(heroId))
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
-    const BaseItem price = row->GetSpentItem();
+    const BaseItem price = row->PriceInGame();
     if (!user.MoneyData.CheckCanBuyItem(price, false)) {
         if (price.type != ItemType::Ruby) return;
         return SceneUtils::InviteToShop(
@@ -241,34 +241,34 @@ void HeroScene::OnBtnUnlockHero() {
     }
     auto answer = [this, id = heroId](bool isSure) {
         auto give = [this, id](bool isBought) {
-            if (isBought) UnlockHeroByResource(id);
+            if (isBought) PayForHero(id);
         };
-        if (isSure) ShopService::UnlockHero(id, {this, "UnlockHero", give});
+        if (isSure) ShopService::AskToUnlockHero(id, {this, "AskToUnlockHero", give});
     };
-    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
-                                      {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});
+    PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
+                           {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});
 }
 
-void HeroScene::UnlockHeroByResource(int id) {
+void HeroScene::PayForHero(int id) {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(id);
     if (!row) return;
     const std::string source = std::to_string(row->id);
     RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
-    RewardUtils::TakePrice(row->GetSpentItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
-    BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));
-    UpdateUIUnlockHero(id);
+    RewardUtils::TakePrice(row->PriceInGame(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    BaseUser::AskForBackup("[Hero] Hero unlock: " + std::to_string(id));
+    WelcomeHero(id);
 }
 
 void HeroScene::OnClickPurchaseUnlockHero() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row || RewardUtils::CheckUnlockHero(heroId)) return;
     auto hear = [this, id = heroId](bool isBought) {
-        if (isBought) UpdateUIUnlockHero(id);
+        if (isBought) WelcomeHero(id);
     };
     ShopService::BuyUnlockHero(*row, {this, "OnClickPurchaseUnlockHero", hear});
 }
 
-void HeroScene::UpdateUIUnlockHero(int id) {
+void HeroScene::WelcomeHero(int id) {
     Select(id);
     Outcome::GiftsReceived();
     Start(IEWelcome(id));
@@ -287,7 +287,7 @@ Routine HeroScene::IEWelcome(int id) {
     ribbon.SetActive(false);
 }
 
-void HeroScene::HeroTrial() {
+void HeroScene::TryHero() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(0);
     if (!row) return;
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});

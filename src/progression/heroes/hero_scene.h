@@ -9,8 +9,8 @@ class RuneSceneContent;
 
 class HeroScene : public SSController {
   public:
-    Ref<RuneListHero> _heroList;
-    Ref<UIHeroContentInfo> heroDetails;
+    Ref<HeroList> _heroList;
+    Ref<HeroPanel> heroDetails;
     Ref<TabBar> tabbar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
     Ref<RuneSceneContent> _runeSceneContent;
@@ -35,12 +35,12 @@ class HeroScene : public SSController {
     void UpdateUI();
     void OnTabbarChanged(int index);
     void OnClickExit();
-    static bool CheckCanUnlockHero(int heroId);
+    static bool LacksHero(int heroId);
     // Shows the counter where runes are sold, from wherever the player is.
     static void GoToSellRunes();
     void OnBtnUnlockHero();
     void OnClickPurchaseUnlockHero();
-    void HeroTrial();
+    void TryHero();
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
     void OnClickScrollBtn(int id);
@@ -50,8 +50,8 @@ class HeroScene : public SSController {
     // All but the open page.
     void ShowHero();
     void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
-    void UnlockHeroByResource(int heroId);
-    void UpdateUIUnlockHero(int heroId);
+    void PayForHero(int heroId);
+    void WelcomeHero(int heroId);
     Routine IEWelcome(int heroId);
     void OnChanged(Target*, const Data&) { UpdateUI(); }
     ITabContentHeroInfo* OpenPage() const;

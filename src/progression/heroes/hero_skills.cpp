@@ -22,8 +22,8 @@ int LevelToLearn(const Skill& skill) { return 5 * skill.level; }
 
 bool CanLearn(const HeroItem& hero, int index) {
     const Skill* skill = hero.GetSkill(index);
-    return skill && hero.GetPointSkill() > 0 && skill->level < BuildSettings::Instance().LimitMaxSkillHero &&
-           hero.level >= LevelToLearn(*skill);
+    return skill && hero.SkillPointsLeft() > 0 &&
+           skill->level < BuildSettings::Instance().LimitMaxSkillHero && hero.level >= LevelToLearn(*skill);
 }
 
 bool CanLearnAny(const HeroItem& hero) {
@@ -40,7 +40,7 @@ void ContentSkillHero::Describe(Type<ContentSkillHero>& t) {
     t.Field("btnTrain", &ContentSkillHero::btnTrain);
     t.Field("btnResetSkill", &ContentSkillHero::btnResetSkill);
     t.Field("listSkill", &ContentSkillHero::listSkill);
-    t.Action("TrainSkill", &ContentSkillHero::TrainSkill);
+    t.Action("LearnSkill", &ContentSkillHero::LearnSkill);
     t.Action("OnClickBtnResetSkill", &ContentSkillHero::OnClickBtnResetSkill);
 }
 
@@ -60,7 +60,7 @@ void ContentSkillHero::SetData(int id) {
     skillWait->SetText(chosen.cooldown.empty()
                            ? ""
                            : LocalizeUtils::GetText(LocalizeKey::skill_cooldown) + " " + chosen.cooldown);
-    const int points = hero->GetPointSkill();
+    const int points = hero->SkillPointsLeft();
     const Skill& skill = *hero->GetSkill(indexSkill);
     const bool waitsForLevel = points > 0 && hero->level < LevelToLearn(skill) &&
                                skill.level < BuildSettings::Instance().LimitMaxSkillHero;
@@ -82,7 +82,7 @@ void ContentSkillHero::OnChange(int index) {
     SetData(heroId);
 }
 
-void ContentSkillHero::TrainSkill() {
+void ContentSkillHero::LearnSkill() {
     HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero || !CanLearn(*hero, indexSkill)) return;
     Rests::BeginForClicked();
@@ -103,7 +103,7 @@ void ContentSkillHero::OnClickBtnResetSkill() {
         RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
         SaveAndTell();
     };
-    ShopService::ResetSkill(heroId, gemResetSkill, {this, "ResetSkill", reset});
+    ShopService::AskToResetSkills(heroId, gemResetSkill, {this, "AskToResetSkills", reset});
 }
 
 void ContentSkillHero::SaveAndTell() {

@@ -24,7 +24,7 @@ class ContentSkillHero : public ITabContentHeroInfo {
     void OnWake() override;
     void SetData(int heroId) override;
     void OnChange(int index);
-    void TrainSkill();
+    void LearnSkill();
     void OnClickBtnResetSkill();
 
   private:

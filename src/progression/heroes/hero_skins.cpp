@@ -140,7 +140,7 @@ void ContentSkinHero::OnWake() { ArrivedPurchases::Follow(this, &ContentSkinHero
 // He may be back from the shop, with the topaz that he lacked or with the look itself.
 void ContentSkinHero::OnEnable() {
     ITabContentHeroInfo::OnEnable();
-    StatusSkinHandle();
+    ShowChosenSkin();
 }
 
 // Whoever leaves without buying sees the hero as he is.
@@ -168,7 +168,7 @@ void ContentSkinHero::SetData(int id) {
 void ContentSkinHero::HandleOnClick(const HeroSkinData& skin) {
     _heroSkinList->UpdateSelect(skin);
     _heroSkinSelected = skin;
-    StatusSkinHandle();
+    ShowChosenSkin();
 }
 
 std::vector<StatsUIView::UnitStats> ContentSkinHero::GetBonusStats(const HeroSkinData& skin) {
@@ -177,7 +177,7 @@ std::vector<StatsUIView::UnitStats> ContentSkinHero::GetBonusStats(const HeroSki
     return stats;
 }
 
-void ContentSkinHero::StatusSkinHandle() {
+void ContentSkinHero::ShowChosenSkin() {
     _splashArtImage->SetData(heroId, _heroSkinSelected.skinId);
     _skinNameText->SetText(LocalizeUtils::GetHeroSkinName(heroId, _heroSkinSelected.skinId));
     _bonusStatsUIView->ShowBonusStats(GetBonusStats(_heroSkinSelected));
@@ -270,8 +270,8 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
         RewardUtils::AddData(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };
-    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
-                                      bundle->GetGifts(), {this, "BuyTopaz", answer});
+    PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
+                           bundle->GetGifts(), {this, "BuyTopaz", answer});
 }
 
 static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {

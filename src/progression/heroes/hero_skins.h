@@ -63,7 +63,7 @@ class HeroSkinList : public Component {
 
 class ContentSkinHero : public ITabContentHeroInfo {
   public:
-    Ref<RuneListHero> _heroList;
+    Ref<HeroList> _heroList;
     Ref<HeroSkinList> _heroSkinList;
     Ref<UISplashArtHero> _splashArtImage;
     Ref<Label> _skinNameText, skinRarity;
@@ -91,7 +91,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void OnClickEquip() { Equip(_heroSkinSelected); }
     void OnClickBuy() { Buy(_heroSkinSelected); }
     void OnClickBuyTopaz() { BuyTopaz(_heroSkinSelected); }
-    void StatusSkinHandle();
+    void ShowChosenSkin();
     void ShowButtons();
     void ShowRaritySkin();
     void InvokeAttack();

@@ -22,11 +22,11 @@ int OwnedRunes::GetEmptySlot(int heroId) {
     return -1;
 }
 
-void OwnedRunes::UpdateEquipData(RuneId rune, int heroId, int slotIndex, std::string_view logPrefix) {
+void OwnedRunes::PutRuneOn(RuneId rune, int heroId, int slotIndex, std::string_view logPrefix) {
     Record().EquipRune(rune, heroId, slotIndex);
     Save(true);
     const auto kind = static_cast<RuneType>(Find(rune)->id);
-    EventManager::RuneEquip(heroId, slotIndex, Find(rune));
+    EventManager::OnRuneEquipped(heroId, slotIndex, Find(rune));
     GameAnalytics::LogEvent(std::string(logPrefix) + std::string(AnalyticsConstants::EVENT_EQUIP_RUNE) +
                             ToText(kind));
 }

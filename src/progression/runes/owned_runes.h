@@ -19,7 +19,7 @@ std::vector<RuneItem> WornBy(int heroId);
 // -1 when he wears six.
 int GetEmptySlot(int heroId);
 // Puts it on, saves, and tells whoever counts that under `logPrefix`.
-void UpdateEquipData(RuneId rune, int heroId, int slotIndex, std::string_view logPrefix = "");
+void PutRuneOn(RuneId rune, int heroId, int slotIndex, std::string_view logPrefix = "");
 // Saves; when the change is one to what somebody wears now, the heroes' stats follow.
 void Save(bool changesHeroes);
 }  // namespace OwnedRunes

@@ -28,7 +28,7 @@ void RuneItemUI::SetData(const RuneItem* runeItem, Callback<RuneId, int> onClick
     UpdateEquip();
 }
 
-void RuneItemUI::SetTempData(const RuneItem& standBy) {
+void RuneItemUI::ShowStandIn(const RuneItem& standBy) {
     SetData(nullptr);
     Draw(&standBy, true);
 }

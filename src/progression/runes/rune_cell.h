@@ -18,7 +18,7 @@ class RuneItemUI : public BaseButtonUI {
     // The rune need not be the player's. Without one the cell is empty.
     void SetData(const RuneItem* runeItem, Callback<RuneId, int> OnClick = {}, int dataIndex = -1);
     // Empty, with a grey picture of what belongs there.
-    void SetTempData(const RuneItem& standBy);
+    void ShowStandIn(const RuneItem& standBy);
     void ResetData() { SetData(nullptr, {}, dataIndex); }
     // The same rune as the player has it now.
     void ReloadData() { SetData(OwnedRunes::Find(GetData()), OnClick, dataIndex); }

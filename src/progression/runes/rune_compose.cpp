@@ -45,16 +45,16 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
         if (i < listCompose.size())
             items[i]->SetData(OwnedRunes::Find(listCompose[i]));
         else
-            items[i]->SetTempData(*rune);
+            items[i]->ShowStandIn(*rune);
 
     const int star = std::min(rune->star + 1, BuildSettings::Instance().LimitMaxStarRune);
     const RuneItem resultCompose(rune->id, rune->quantity, star, 0);
     if (isComplete)
         result->SetData(&resultCompose);
     else
-        result->SetTempData(resultCompose);
+        result->ShowStandIn(resultCompose);
 
-    const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
+    const RuneItemData* kind = RuneRowOf(rune->id);
     spentItem = kind ? kind->GetComposeSpentItem(star) : std::nullopt;
     composePriceLb->SetText(spentItem ? Wording::Number(std::abs(spentItem->quantity)) : "");
     if (spentItem) composeImg->sprite = PathUtils::GetIcon(spentItem->type, spentItem->id, 0, true);
@@ -67,11 +67,11 @@ bool RuneComposeContent::CheckCanCompose() const {
 
 void RuneComposeContent::OnClickComposeBtn() {
     if (!CheckCanCompose()) return;
-    UpdateComposeData();
+    FuseRunes();
     Start(UpdateComposeUI());
 }
 
-void RuneComposeContent::UpdateComposeData() {
+void RuneComposeContent::FuseRunes() {
     RuneData& runes = OwnedRunes::Record();
     runes.ComposeRune(std::exchange(listCompose, {}));
     OwnedRunes::Save(runes.CheckExistRuneEquipSetCurrent(data));
@@ -85,8 +85,8 @@ Routine RuneComposeContent::UpdateComposeUI() {
     SoundManager::Instance().PlaySound(s_compose_star);
     SceneUtils::SetStateButton(*button, false);
     SSSceneManager::Instance().ShowLoading(0, 0, false);
-    Report(RuneCallbackType::ComposeComplete, data);
-    result->SetTempData(*Rune());
+    Report(RuneReport::ComposeComplete, data);
+    result->ShowStandIn(*Rune());
     for (const auto& item : items) {
         itemPlaces.push_back(item->Object().Position());
         Tween::Move(item->Object(), result->Object().Position(), kFlight).SetEase(Ease::InBack).RealTime();

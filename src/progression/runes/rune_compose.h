@@ -17,11 +17,11 @@ class RuneComposeContent : public RuneContentUI {
     void OnDisable() override;
     void SetData(RuneId data, RuneCallback callback, int heroId) override;
     void OnClickComposeBtn();
-    void OnClickExitBtn() { Report(RuneCallbackType::Menu, data); }
+    void OnClickExitBtn() { Report(RuneReport::Menu, data); }
 
   private:
     bool CheckCanCompose() const;
-    void UpdateComposeData();
+    void FuseRunes();
     Routine UpdateComposeUI();
     void EmptySlots();
     void HandleOnComplete();

@@ -56,7 +56,7 @@ void RuneEnhanceContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
 void RuneEnhanceContent::ShowDetails() {
     spentItem.clear();
     const RuneItem* rune = Rune();
-    const RuneItemData* kind = rune ? GetLocalDataRuneItem(rune->id) : nullptr;
+    const RuneItemData* kind = rune ? RuneRowOf(rune->id) : nullptr;
     if (!kind) return;
     const bool canGrow = rune->level < HighestRuneLevel();
     itemUI->SetData(rune);
@@ -147,12 +147,12 @@ bool RuneEnhanceContent::Enhance() {
     auto attempt = [this](bool isBought) {
         if (!isBought) return;
         const bool isSuccess = RandomEnhanceResult();
-        UpdateEnhanceData(isSuccess);
+        FinishTry(isSuccess);
         ShowDetails();
         PlayAnimationEnhance(isSuccess);
-        if (isSuccess) Report(RuneCallbackType::EnhanceComplete, data);
+        if (isSuccess) Report(RuneReport::EnhanceComplete, data);
     };
-    ShopService::EnhanceRune(spentItem, {this, "Enhance", attempt});
+    ShopService::AskToEnhanceRune(spentItem, {this, "Enhance", attempt});
     return true;
 }
 
@@ -162,19 +162,19 @@ bool RuneEnhanceContent::RandomEnhanceResult() const {
     return RandomUtils::RangeFloat(0, 100, looks) < chance + Rune()->enhanceRatioBonus;
 }
 
-void RuneEnhanceContent::UpdateEnhanceData(bool isSuccess) {
+void RuneEnhanceContent::FinishTry(bool isSuccess) {
     Rune()->Enhance(isSuccess);
     const RuneItem rune = *Rune();
     OwnedRunes::Save(isSuccess && OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data));
     for (const BaseItem& price : spentItem)
         RewardUtils::TakePrice(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
     EventManager::RuneEnhanced(rune, isSuccess);
-    CheckShowRate();
+    CelebrateTopLevel();
 }
 
-void RuneEnhanceContent::CheckShowRate() const {
+void RuneEnhanceContent::CelebrateTopLevel() const {
     if (Rune()->level == HighestRuneLevel() &&
-        RatingService::Instance().CheckShowPopup(RatingType::RUNE_ENHANCE))
+        RatingService::Instance().IsMomentToAsk(RatingType::RUNE_ENHANCE))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene,
                                          RuneLevelUpData{{*Rune()}, {}});
 }

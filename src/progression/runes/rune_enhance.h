@@ -22,7 +22,7 @@ class RuneEnhanceContent : public RuneContentUI {
     void OnClickEnhanceBtn();
     void OnClickEnhanceAllBtn();
     void OnClickStopMultiEnhanceBtn();
-    void OnClickExitBtn() { Report(RuneCallbackType::Menu, data); }
+    void OnClickExitBtn() { Report(RuneReport::Menu, data); }
 
   private:
     void ShowDetails();
@@ -33,8 +33,8 @@ class RuneEnhanceContent : public RuneContentUI {
     // False when it could not be tried.
     bool Enhance();
     bool RandomEnhanceResult() const;
-    void UpdateEnhanceData(bool isSuccess);
-    void CheckShowRate() const;
+    void FinishTry(bool isSuccess);
+    void CelebrateTopLevel() const;
     void PlayAnimationEnhance(bool isSuccess);
 
     std::vector<BaseItem> spentItem;  // of the next try

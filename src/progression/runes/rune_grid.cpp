@@ -12,9 +12,9 @@
 #include "progression/runes/rune_tab.h"
 #include "progression/runes/rune_utils.h"
 
-REGISTER_COMPONENT(RuneListItem);
+REGISTER_COMPONENT(RuneBag);
 
-bool RuneSortTypeData::CheckConditionSort(const RuneItem& rune) const {
+bool RuneFilter::LetsPass(const RuneItem& rune) const {
     return (RuneType == ::RuneType::None || static_cast<int>(RuneType) == rune.id) &&
            (Star < 0 || Star == rune.star) && (Level < 0 || Level == rune.level);
 }
@@ -23,61 +23,61 @@ bool RuneSort(const RuneItem& a, const RuneItem& b) {
     return std::tie(a.star, a.id, a.level) > std::tie(b.star, b.id, b.level);
 }
 
-void RuneListItem::Describe(Type<RuneListItem>& t) {
+void RuneBag::Describe(Type<RuneBag>& t) {
     t.Base<Component>();
-    t.Field("scroller", &RuneListItem::scroller);
-    t.Field("numberItemLb", &RuneListItem::numberItemLb);
-    t.Field("autoEquip", &RuneListItem::autoEquip);
-    t.Field("expand", &RuneListItem::expand);
-    t.Field("emptyGo", &RuneListItem::emptyGo);
-    t.Field("sellRuneContent", &RuneListItem::sellRuneContent);
-    t.Field("s_equip", &RuneListItem::s_equip);
-    t.Action("OnClickReverseBtn", &RuneListItem::OnClickReverseBtn);
-    t.Action("OnClickExpandBtn", &RuneListItem::OnClickExpandBtn);
-    t.Action("AutoEquipRune", &RuneListItem::AutoEquipRune);
+    t.Field("scroller", &RuneBag::scroller);
+    t.Field("numberItemLb", &RuneBag::numberItemLb);
+    t.Field("autoEquip", &RuneBag::autoEquip);
+    t.Field("expand", &RuneBag::expand);
+    t.Field("emptyGo", &RuneBag::emptyGo);
+    t.Field("sellRuneContent", &RuneBag::sellRuneContent);
+    t.Field("s_equip", &RuneBag::s_equip);
+    t.Action("OnClickReverseBtn", &RuneBag::OnClickReverseBtn);
+    t.Action("OnClickExpandBtn", &RuneBag::OnClickExpandBtn);
+    t.Action("AutoEquipRune", &RuneBag::AutoEquipRune);
 }
 
-void RuneListItem::OnEnable() {
+void RuneBag::OnEnable() {
     // Behind the last rune one more cell offers to get others.
     scroller->count = [this] { return listData.empty() ? 0 : static_cast<int>(listData.size()) + 1; };
     scroller->fill = [this](int index, SceneObject& cell) { ShowCell(index, *cell.Get<RuneItemUI>()); };
     ReloadData();
     scroller->JumpTo(0);
     auto& events = EventDispatcher::Instance();
-    events.RegisterListener(EventID::OnReloadBagRune, {this, &RuneListItem::OnReloadBagRune});
-    events.RegisterListener(EventID::OnReloadLimitNumberRune, {this, &RuneListItem::OnReloadLimitNumberRune});
+    events.RegisterListener(EventID::OnReloadBagRune, {this, &RuneBag::OnReloadBagRune});
+    events.RegisterListener(EventID::OnReloadLimitNumberRune, {this, &RuneBag::OnReloadLimitNumberRune});
 }
 
-void RuneListItem::OnDisable() {
+void RuneBag::OnDisable() {
     newRunes.clear();
     auto& events = EventDispatcher::Instance();
-    events.RemoveListener(EventID::OnReloadBagRune, {this, &RuneListItem::OnReloadBagRune});
-    events.RemoveListener(EventID::OnReloadLimitNumberRune, {this, &RuneListItem::OnReloadLimitNumberRune});
+    events.RemoveListener(EventID::OnReloadBagRune, {this, &RuneBag::OnReloadBagRune});
+    events.RemoveListener(EventID::OnReloadLimitNumberRune, {this, &RuneBag::OnReloadLimitNumberRune});
 }
 
 // ---- what it shows ----
 
-void RuneListItem::LoadData(Callback<RuneId> onClick) {
+void RuneBag::LoadData(Callback<RuneId> onClick) {
     OnClick = std::move(onClick);
     runeSelect = NO_RUNE;
     dataIndex = -1;
     ReloadData();
 }
 
-std::vector<RuneId> RuneListItem::StrongestFirst() const {
-    std::vector<const RuneItem*> runes = OwnedRunes::Record().GetRunes();
-    std::erase_if(runes, [this](const RuneItem* rune) { return !sortType.CheckConditionSort(*rune); });
+std::vector<RuneId> RuneBag::StrongestFirst() const {
+    std::vector<const RuneItem*> runes = OwnedRunes::Record().UnwornRunes();
+    std::erase_if(runes, [this](const RuneItem* rune) { return !sortType.LetsPass(*rune); });
     std::stable_sort(runes.begin(), runes.end(), [](auto* a, auto* b) { return RuneSort(*a, *b); });
     std::vector<RuneId> ids;
     for (const RuneItem* rune : runes) ids.push_back(rune->uId);
     return ids;
 }
 
-void RuneListItem::ReloadData() {
+void RuneBag::ReloadData() {
     if (!Object().IsActive()) return;
     listData = StrongestFirst();
     if (isReverse) std::reverse(listData.begin(), listData.end());
-    ShowNumber(static_cast<int>(OwnedRunes::Record().GetRunes().size()));
+    ShowNumber(static_cast<int>(OwnedRunes::Record().UnwornRunes().size()));
     emptyGo->SetActive(listData.empty());
     // Five to a row, and more on a wide screen.
     const float width = scroller->cell->Size().x + scroller->spacing;
@@ -85,26 +85,26 @@ void RuneListItem::ReloadData() {
     scroller->Reload(true);
 }
 
-void RuneListItem::ShowNumber(int number) {
+void RuneBag::ShowNumber(int number) {
     numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
     expand->isVain = !RuneUtils::CanExpandRuneBag();
 }
 
-void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {
-    ShowNumber(static_cast<int>(OwnedRunes::Record().GetRunes().size()));
+void RuneBag::OnReloadLimitNumberRune(Target*, const Data&) {
+    ShowNumber(static_cast<int>(OwnedRunes::Record().UnwornRunes().size()));
 }
 
-void RuneListItem::ShowCell(int index, RuneItemUI& cell) {
+void RuneBag::ShowCell(int index, RuneItemUI& cell) {
     const auto place = static_cast<size_t>(index);
     RuneItem* rune = place < listData.size() ? OwnedRunes::Find(listData[place]) : nullptr;
     cell.Object().name = rune ? "BagRune" + std::to_string(index) : "MoreRunes";
-    cell.SetData(rune, {this, &RuneListItem::HandleOnClick}, index);
+    cell.SetData(rune, {this, &RuneBag::HandleOnClick}, index);
     if (rune && std::exchange(rune->showNewRune, 0) > 0) newRunes.insert(rune->uId);
     cell.newRuneGo->SetActive(newRunes.contains(cell.GetData()));
     ShowMark(cell);
 }
 
-void RuneListItem::ShowMark(RuneItemUI& cell) const {
+void RuneBag::ShowMark(RuneItemUI& cell) const {
     const RuneId rune = cell.GetData();
     cell.SetMultiSelect(isMultiSelect);
     cell.SetActiveCheck(rune != NO_RUNE &&
@@ -112,22 +112,22 @@ void RuneListItem::ShowMark(RuneItemUI& cell) const {
     cell.UpdateEquip();
 }
 
-void RuneListItem::ShowMarks() {
+void RuneBag::ShowMarks() {
     scroller->scroll->content->ForEach<RuneItemUI>([this](RuneItemUI& cell) { ShowMark(cell); });
 }
 
-RuneItemUI* RuneListItem::GetRowItem(RuneId rune) const {
+RuneItemUI* RuneBag::GetRowItem(RuneId rune) const {
     const auto found = std::find(listData.begin(), listData.end(), rune);
     if (found == listData.end()) return nullptr;
     SceneObject* cell = scroller->VisibleCell(static_cast<int>(found - listData.begin()));
     return cell ? cell->Get<RuneItemUI>() : nullptr;
 }
 
-void RuneListItem::ReloadItemData(RuneId rune) {
+void RuneBag::ReloadItemData(RuneId rune) {
     if (RuneItemUI* cell = GetRowItem(rune)) cell->ReloadData();
 }
 
-void RuneListItem::ReloadAndSelectData() {
+void RuneBag::GoOnToNextRune() {
     ReloadData();
     if (runeSelect == NO_RUNE || listData.empty()) return;
     const int index = std::clamp(dataIndex - 1, 0, static_cast<int>(listData.size()) - 1);
@@ -137,48 +137,48 @@ void RuneListItem::ReloadAndSelectData() {
 
 // ---- choosing ----
 
-void RuneListItem::SetCanMultiSelect(bool isOn) {
+void RuneBag::SetCanMultiSelect(bool isOn) {
     isMultiSelect = isOn;
     if (isOn) ShowMarks();  // a sale may go on after a visit to the shop
 }
 
-void RuneListItem::HandleOnClick(RuneId rune, int index) {
+void RuneBag::HandleOnClick(RuneId rune, int index) {
     if (rune == NO_RUNE) return OnAddMoreRuneButtonClick();
     newRunes.erase(rune);
-    if (isMultiSelect) return sellRuneContent->OnClickItem(rune, {this, &RuneListItem::ShowMarks});
+    if (isMultiSelect) return sellRuneContent->OnClickItem(rune, {this, &RuneBag::ShowMarks});
     runeSelect = rune;
     dataIndex = index;
     OnClick(RuneId(rune));
     ShowMarks();
 }
 
-void RuneListItem::SetOnClickFromHero(RuneId rune) {
+void RuneBag::MarkRune(RuneId rune) {
     runeSelect = rune;
     ShowMarks();
 }
 
-void RuneListItem::SetOnClickItem(RuneId rune) {
+void RuneBag::LetGoOfRune(RuneId rune) {
     runeSelect = NO_RUNE;
-    if (isMultiSelect) return sellRuneContent->OnClickItem(rune, {this, &RuneListItem::ShowMarks});
+    if (isMultiSelect) return sellRuneContent->OnClickItem(rune, {this, &RuneBag::ShowMarks});
     ShowMarks();
 }
 
 // ---- its buttons ----
 
-void RuneListItem::OnClickReverseBtn() {
+void RuneBag::OnClickReverseBtn() {
     isReverse = !isReverse;
     ReloadData();
     scroller->JumpTo(0);
 }
 
-void RuneListItem::OnClickExpandBtn() {
+void RuneBag::OnClickExpandBtn() {
     auto answer = [this](bool hasGrown) {
         if (hasGrown) ShowNumber(static_cast<int>(listData.size()));
     };
     RuneUtils::ExpandRuneBag({this, "OnClickExpandBtn", answer}, false);
 }
 
-void RuneListItem::OnAddMoreRuneButtonClick() {
+void RuneBag::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
@@ -186,22 +186,22 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
                              {this, "OnAddMoreRuneButtonClick", answer});
 }
 
-void RuneListItem::UpdateContentPosition() {
+void RuneBag::UpdateContentPosition() {
     const float way = static_cast<int>(listData.size()) > 3 * scroller->columns ? 0.1f : -0.1f;
     scroller->scroll->SetNormalizedPosition(scroller->scroll->NormalizedPosition() + Vec2{0, way});
 }
 
 // ---- dressing the hero by itself ----
 
-bool RuneListItem::CheckCanEquip(RuneId rune) const {
+bool RuneBag::CheckCanEquip(RuneId rune) const {
     return BaseUser::Instance().ProgressData.CheckUnlockHero(_heroId) &&
            !OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune);
 }
 
-bool RuneListItem::CheckCanReplace(const RuneItem& data, const RuneItem& dataCheck) {
+bool RuneBag::IsBetterThan(const RuneItem& data, const RuneItem& dataCheck) {
     // Of one kind, a grown one may give more than one with more stars.
     if (data.id == dataCheck.id) {
-        auto gives = [kind = GetLocalDataRuneItem(data.id)](const RuneItem& rune) {
+        auto gives = [kind = RuneRowOf(data.id)](const RuneItem& rune) {
             return std::abs(kind->GetValueApply(rune.star, rune.level));
         };
         return gives(dataCheck) > gives(data);
@@ -209,19 +209,19 @@ bool RuneListItem::CheckCanReplace(const RuneItem& data, const RuneItem& dataChe
     return dataCheck.star > data.star && (data.level < dataCheck.level || data.level + dataCheck.level == 0);
 }
 
-void RuneListItem::AutoFillRuneSlot(RuneId rune) {
+void RuneBag::AutoFillRuneSlot(RuneId rune) {
     const int slot = OwnedRunes::GetEmptySlot(_heroId);
     if (slot < 0) return;
-    OwnedRunes::UpdateEquipData(rune, _heroId, slot, "[Auto Equip]");
+    OwnedRunes::PutRuneOn(rune, _heroId, slot, "[Auto Equip]");
     PostEvent(this, EventID::RuneEquip, *OwnedRunes::Find(rune));
 }
 
-void RuneListItem::ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld) {
+void RuneBag::ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld) {
     OwnedRunes::Record().UnequipRune(dataOld, _heroId);
     AutoFillRuneSlot(dataNew);
 }
 
-void RuneListItem::AutoEquipRune() {
+void RuneBag::AutoEquipRune() {
     const std::vector<RuneId> candidates = StrongestFirst();
     bool hasChanged = false;
     if (OwnedRunes::GetEmptySlot(_heroId) >= 0) {
@@ -235,7 +235,7 @@ void RuneListItem::AutoEquipRune() {
         for (size_t i = 0; i < RuneConstants::MAX_RUNE_EQUIPPED;) {
             const RuneItem worn = OwnedRunes::WornBy(_heroId).at(i);
             const auto better = std::find_if(candidates.begin(), candidates.end(), [&](RuneId rune) {
-                return CheckCanReplace(worn, *OwnedRunes::Find(rune)) && CheckCanEquip(rune);
+                return IsBetterThan(worn, *OwnedRunes::Find(rune)) && CheckCanEquip(rune);
             });
             if (better == candidates.end()) {
                 ++i;

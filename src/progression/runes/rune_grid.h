@@ -9,12 +9,12 @@
 class RuneSellRunesContent;
 
 // Which runes a list shows; at first all.
-struct RuneSortTypeData {
+struct RuneFilter {
     int Star = -1;
     int Level = -1;
     ::RuneType RuneType = ::RuneType::None;
 
-    bool CheckConditionSort(const RuneItem& rune) const;
+    bool LetsPass(const RuneItem& rune) const;
     void Clear() { *this = {}; }
 
     // ---- nobody calls these at present ----
@@ -25,7 +25,7 @@ struct RuneSortTypeData {
 // Whether `a` stands before `b`: by star, kind and level.
 bool RuneSort(const RuneItem& a, const RuneItem& b);
 
-class RuneListItem : public Component {
+class RuneBag : public Component {
   public:
     Ref<RecycledList> scroller;
     Ref<Label> numberItemLb;
@@ -34,9 +34,9 @@ class RuneListItem : public Component {
     Ref<SceneObject> emptyGo;
     Ref<RuneSellRunesContent> sellRuneContent;
     Sound s_equip;
-    RuneSortTypeData sortType;
+    RuneFilter sortType;
 
-    static void Describe(Type<RuneListItem>& t);
+    static void Describe(Type<RuneBag>& t);
     void OnEnable() override;
     void OnDisable() override;
 
@@ -46,15 +46,15 @@ class RuneListItem : public Component {
     void ReloadData();
     void ReloadItemData(RuneId rune);
     // The rune before the chosen one takes its place.
-    void ReloadAndSelectData();
+    void GoOnToNextRune();
     const std::vector<RuneId>& ListData() const { return listData; }
     void SetHeroSelected(int heroId) { _heroId = heroId; }
     void SetCanMultiSelect(bool isOn);
 
     void HandleOnClick(RuneId rune, int index);
-    void SetOnClickFromHero(RuneId rune);
+    void MarkRune(RuneId rune);
     // Forgets the choice; during a sale the rune goes there as if it were touched.
-    void SetOnClickItem(RuneId rune);
+    void LetGoOfRune(RuneId rune);
     // None while it is scrolled out of sight.
     RuneItemUI* GetRowItem(RuneId rune) const;
 
@@ -65,7 +65,7 @@ class RuneListItem : public Component {
     // Fills the hero's free slots with the strongest unworn runes; when he has none, betters what he wears.
     void AutoEquipRune();
     bool CheckCanEquip(RuneId rune) const;
-    static bool CheckCanReplace(const RuneItem& data, const RuneItem& dataCheck);
+    static bool IsBetterThan(const RuneItem& data, const RuneItem& dataCheck);
 
   private:
     std::vector<RuneId> StrongestFirst() const;

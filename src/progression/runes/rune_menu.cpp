@@ -59,16 +59,16 @@ void RuneMenuContent::Describe(Type<RuneMenuContent>& t) {
     t.Field("s_unequip", &RuneMenuContent::s_unequip);
 }
 
-Button& RuneMenuContent::ButtonOf(RuneCallbackType type) const {
-    return *buttons.at(type == RuneCallbackType::Exit ? 0 : static_cast<size_t>(type));
+Button& RuneMenuContent::ButtonOf(RuneReport type) const {
+    return *buttons.at(type == RuneReport::Exit ? 0 : static_cast<size_t>(type));
 }
 
 void RuneMenuContent::OnWake() {
-    using enum RuneCallbackType;
-    auto bind = [this](SceneObject& button, RuneCallbackType type) {
+    using enum RuneReport;
+    auto bind = [this](SceneObject& button, RuneReport type) {
         button.Get<BaseButtonUI>()->SetData({this, "OnClickBtn", [this, type] { OnClickBtn(type); }});
     };
-    for (RuneCallbackType type : {Compose, Enhance, Sell, Equip, Unequip, Exit})
+    for (RuneReport type : {Compose, Enhance, Sell, Equip, Unequip, Exit})
         bind(ButtonOf(type).Object(), type);
     bind(*unequipOtherSetGo, UnequipOtherSet);
 }
@@ -88,7 +88,7 @@ void RuneMenuContent::ShowRuneInfo() {
     if (!rune) return;
     itemUI->SetData(rune);
     SetStateBtn();
-    const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
+    const RuneItemData* kind = RuneRowOf(rune->id);
     if (!kind) return;
     nameRuneLb->SetText(kind->MyName() + " <color=#2C6E32>+" + Wording::Number(rune->level) + "</color>");
     // Only the runes of gods have words of their own; all others are told by their numbers.
@@ -163,7 +163,7 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
 
 void RuneMenuContent::SetStateBtn() {
     unlockHeroGo->SetActive(!RewardUtils::CheckUnlockHero(heroId));
-    using enum RuneCallbackType;
+    using enum RuneReport;
     SceneUtils::SetStateButton(ButtonOf(Compose), CheckCanCompose());
     SceneUtils::SetStateButton(ButtonOf(Enhance), CheckCanEnhance());
     SceneUtils::SetStateButton(ButtonOf(Sell), CheckCanSellItem());
@@ -189,16 +189,16 @@ bool RuneMenuContent::CheckCanUnequipOtherSet() const {
     return !CheckCanUnequip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
 }
 
-void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
+void RuneMenuContent::OnClickBtn(RuneReport type) {
     if (!Rune()) return Log::Error("Rune item is null");
     switch (type) {
-        case RuneCallbackType::Equip:
+        case RuneReport::Equip:
             return OnClickEquip();
-        case RuneCallbackType::Unequip:
+        case RuneReport::Unequip:
             return OnClickUnequip();
-        case RuneCallbackType::UnequipOtherSet:
+        case RuneReport::UnequipOtherSet:
             return UnequipAllSet();
-        case RuneCallbackType::Sell:
+        case RuneReport::Sell:
             if (CheckCanSellItem()) Report(type, data);
             return;
         default:
@@ -221,44 +221,44 @@ void RuneMenuContent::OnClickSlotEquip(int slotIndex) {
     HideEquipSlot();
     if (slotIndex < 0) return Log::Info("Deselect, slot index=" + std::to_string(slotIndex));
     const RuneData& runes = OwnedRunes::Record();
-    if (runes.CheckExistsRuneEquip(heroId, slotIndex) && runes.CheckLimitNumber(1))
+    if (runes.CheckExistsRuneEquip(heroId, slotIndex) && runes.WouldOverfill(1))
         return RuneUtils::ExpandRuneBag({}, true);
     EquipItem(slotIndex);
 }
 
 void RuneMenuContent::EquipItem(int slotIndex) {
     const RuneItem rune = *Rune();
-    OwnedRunes::UpdateEquipData(rune.uId, heroId, slotIndex);
+    OwnedRunes::PutRuneOn(rune.uId, heroId, slotIndex);
     SoundManager::Instance().PlaySound(s_equip);
-    Report(RuneCallbackType::Equip, rune.uId);
+    Report(RuneReport::Equip, rune.uId);
     PostEvent(this, EventID::RuneEquip, rune);
 }
 
 // ---- off ----
 
 static bool HasRoomInBag() {
-    const bool isFull = OwnedRunes::Record().CheckLimitNumber(1);
+    const bool isFull = OwnedRunes::Record().WouldOverfill(1);
     if (isFull) RuneUtils::ExpandRuneBag({}, true);
     return !isFull;
 }
 
-std::optional<RewardItemData> RuneMenuContent::CheckCanBuyUnequip() const {
+std::optional<RewardItemData> RuneMenuContent::PriceToTakeOff() const {
     if (!HasRoomInBag()) return std::nullopt;
-    const RuneItemData* kind = GetLocalDataRuneItem(Rune()->id);
+    const RuneItemData* kind = RuneRowOf(Rune()->id);
     const auto price = kind ? kind->GetUnequipRequireItem(Rune()->star) : std::nullopt;
     if (!price) Log::Error("Data is null");
     return price && BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true) ? price : std::nullopt;
 }
 
 void RuneMenuContent::OnClickUnequip() {
-    const auto price = CheckCanUnequip() ? CheckCanBuyUnequip() : std::nullopt;
+    const auto price = CheckCanUnequip() ? PriceToTakeOff() : std::nullopt;
     if (!price) return;
     const RuneItem rune = *Rune();
     OwnedRunes::Record().UnequipRune(rune, heroId);
     OwnedRunes::Save(true);
     RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE_EQUIP);  // it is negative already
     SoundManager::Instance().PlaySound(s_unequip);
-    Report(RuneCallbackType::Unequip, rune.uId);
+    Report(RuneReport::Unequip, rune.uId);
     PostEvent(this, EventID::RuneUnequip, rune);
 }
 

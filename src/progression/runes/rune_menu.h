@@ -27,7 +27,7 @@ class RuneMenuContent : public RuneContentUI {
     Ref<ScrollView> detailsScroller;
     std::vector<Ref<Label>> detailsSetLb;
     std::vector<Color> _runeSetColor;
-    std::vector<Ref<Button>> buttons;  // by RuneCallbackType, from Exit in the first place to Unequip
+    std::vector<Ref<Button>> buttons;  // by RuneReport, from Exit in the first place to Unequip
     Ref<SceneObject> unequipOtherSetGo;
     Ref<SceneObject> unlockHeroGo;  // while the hero is not with the player
     Ref<RewardItemUI> unequipPrice;
@@ -40,14 +40,14 @@ class RuneMenuContent : public RuneContentUI {
     void SetData(RuneId data, RuneCallback callback, int heroId) override;
     void ShowRuneInfo();
     void HideEquipSlot();
-    void OnClickBtn(RuneCallbackType type);
+    void OnClickBtn(RuneReport type);
     // An occupied slot gives its rune back to the bag, for nothing.
     void OnClickSlotEquip(int slotIndex);
     void ShowUnlockHeroPopup();
 
   private:
     void SetStateBtn();
-    Button& ButtonOf(RuneCallbackType type) const;
+    Button& ButtonOf(RuneReport type) const;
     void ShowAnimationRuneDetails();
     Routine IEAutoScroll();
 
@@ -63,5 +63,5 @@ class RuneMenuContent : public RuneContentUI {
     void OnClickUnequip();
     void UnequipAllSet();
     // The price, when the bag has room for the rune and the player can pay.
-    std::optional<RewardItemData> CheckCanBuyUnequip() const;
+    std::optional<RewardItemData> PriceToTakeOff() const;
 };

@@ -8,7 +8,7 @@ void RuneContentUI::SetData(RuneId rune, RuneCallback answer, int hero) {
     heroId = hero;
 }
 
-void RuneContentUI::Report(RuneCallbackType type, RuneId rune) const {
+void RuneContentUI::Report(RuneReport type, RuneId rune) const {
     const RuneCallback answer = callback;  // it may open this panel anew
     answer(type, rune);
 }

@@ -3,7 +3,7 @@
 #pragma once
 #include "progression/runes/rune_cell.h"
 
-enum class RuneCallbackType {
+enum class RuneReport {
     Menu,
     Compose,
     Enhance,
@@ -16,7 +16,7 @@ enum class RuneCallbackType {
     SellComplete,
     UnequipOtherSet
 };
-using RuneCallback = Callback<RuneCallbackType, RuneId>;
+using RuneCallback = Callback<RuneReport, RuneId>;
 
 class RuneContentUI : public Component {
   public:
@@ -25,7 +25,7 @@ class RuneContentUI : public Component {
 
   protected:
     RuneItem* Rune() const { return OwnedRunes::Find(data); }
-    void Report(RuneCallbackType type, RuneId rune) const;
+    void Report(RuneReport type, RuneId rune) const;
     // Sparks or smoke, from behind a rune.
     static void ShowEffect(const SceneObject& effect, RuneItemUI& cell);
 

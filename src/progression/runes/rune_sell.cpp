@@ -44,7 +44,7 @@ void RuneSellRunesContent::SetData(RuneId rune, RuneCallback answer, int hero) {
                                        slot.SetData(nullptr, {}, index);
                                    });
     UpdateRewardUI();
-    runeListUI->SetOnClickItem(rune);
+    runeListUI->LetGoOfRune(rune);
 }
 
 // ---- the counter ----
@@ -56,10 +56,10 @@ static bool IsPrecious(const RuneItem& rune) {
 
 bool RuneSellRunesContent::CanAutoSelect() const {
     return !CheckFullSlot() &&
-           std::ranges::any_of(GetRuneInBag(), [](const RuneItem* rune) { return !IsPrecious(*rune); });
+           std::ranges::any_of(RunesToSell(), [](const RuneItem* rune) { return !IsPrecious(*rune); });
 }
 
-int RuneSellRunesContent::GetExistDataIndex(RuneId rune) const {
+int RuneSellRunesContent::CounterSlotOf(RuneId rune) const {
     for (const auto& slot : ItemsUI)
         if (slot->GetData() == rune) return slot->dataIndex;
     return -1;
@@ -86,7 +86,7 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
             {this, "OnClickItem", answer}, LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
     }
     if (Holds(rune))
-        ItemsUI[static_cast<size_t>(GetExistDataIndex(rune))]->ResetData();
+        ItemsUI[static_cast<size_t>(CounterSlotOf(rune))]->ResetData();
     else if (const int free = GetSlotEmptyIndex(); free >= 0)
         ItemsUI[static_cast<size_t>(free)]->SetData(
             OwnedRunes::Find(rune), {this, &RuneSellRunesContent::HandleOnClickSellItem}, free);
@@ -94,13 +94,13 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
     onChanged();
 }
 
-void RuneSellRunesContent::HandleOnClickSellItem(RuneId rune, int) { runeListUI->SetOnClickItem(rune); }
+void RuneSellRunesContent::HandleOnClickSellItem(RuneId rune, int) { runeListUI->LetGoOfRune(rune); }
 
 // Always in topaz, whatever the table names.
 int RuneSellRunesContent::Quantity() const {
     int quantity = 0;
     for (const auto& slot : ItemsUI)
-        if (const RuneItemData* kind = slot->data ? GetLocalDataRuneItem(slot->data->id) : nullptr)
+        if (const RuneItemData* kind = slot->data ? RuneRowOf(slot->data->id) : nullptr)
             if (const auto reward = kind->GetSellReward(slot->data->star, slot->data->level))
                 quantity += reward->quantity;
     return std::max(quantity, 0);
@@ -112,8 +112,8 @@ void RuneSellRunesContent::UpdateRewardUI() {
     SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
 }
 
-std::vector<const RuneItem*> RuneSellRunesContent::GetRuneInBag() const {
-    std::vector<const RuneItem*> runes = OwnedRunes::Record().GetBagRunes();
+std::vector<const RuneItem*> RuneSellRunesContent::RunesToSell() const {
+    std::vector<const RuneItem*> runes = OwnedRunes::Record().RunesInNoSet();
     std::erase_if(runes, [this](const RuneItem* rune) { return Holds(rune->uId); });
     std::stable_sort(runes.begin(), runes.end(), [](const RuneItem* a, const RuneItem* b) {
         return std::tie(a->level, a->star) < std::tie(b->level, b->star);
@@ -123,7 +123,7 @@ std::vector<const RuneItem*> RuneSellRunesContent::GetRuneInBag() const {
 
 void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
     Log::Info("Auto-Select");
-    for (const RuneItem* rune : GetRuneInBag()) {
+    for (const RuneItem* rune : RunesToSell()) {
         if (CheckFullSlot()) break;
         if (!IsPrecious(*rune)) runeListUI->HandleOnClick(rune->uId, -1);
     }
@@ -157,5 +157,5 @@ void RuneSellRunesContent::SellRune() {
     RewardUtils::AddData(reward, true, AnalyticsConstants::RUNE_SELL);
     PostEvent(this, EventID::CrystalSellRune, reward.quantity);
     SetData(NO_RUNE, callback, heroId);
-    Report(RuneCallbackType::SellComplete, NO_RUNE);
+    Report(RuneReport::SellComplete, NO_RUNE);
 }

@@ -2,11 +2,11 @@
 #pragma once
 #include "progression/runes/rune_panel.h"
 
-class RuneListItem;
+class RuneBag;
 
 class RuneSellRunesContent : public RuneContentUI {
   public:
-    Ref<RuneListItem> runeListUI;
+    Ref<RuneBag> runeListUI;
     Ref<SceneObject> slots;  // its first child is the model of a slot
     int _maxSellSlots = 0;
     Ref<Label> quantityLb;
@@ -20,22 +20,22 @@ class RuneSellRunesContent : public RuneContentUI {
     void SetData(RuneId data, RuneCallback callback, int heroId) override;
     // Lays it on the counter or takes it back. A worn one is taken off first, if the player agrees.
     void OnClickItem(RuneId rune, Action onChanged);
-    bool Holds(RuneId rune) const { return rune != NO_RUNE && GetExistDataIndex(rune) >= 0; }
+    bool Holds(RuneId rune) const { return rune != NO_RUNE && CounterSlotOf(rune) >= 0; }
     std::vector<RuneId> GetRunesSelect() const;
     // The weakest runes that no set wears fill the free slots.
     void OnClickAutoSelectButtonClick();
     void OnClickBtnSell();
-    void OnClickBtnExit() { Report(RuneCallbackType::Exit, data); }
+    void OnClickBtnExit() { Report(RuneReport::Exit, data); }
 
   private:
-    int GetExistDataIndex(RuneId rune) const;
-    int GetSlotEmptyIndex() const { return GetExistDataIndex(NO_RUNE); }
+    int CounterSlotOf(RuneId rune) const;
+    int GetSlotEmptyIndex() const { return CounterSlotOf(NO_RUNE); }
     bool CheckFullSlot() const { return GetSlotEmptyIndex() < 0; }
     void HandleOnClickSellItem(RuneId rune, int index);
     int Quantity() const;
     void UpdateRewardUI();
     // Those that are not on the counter yet, the weakest first.
-    std::vector<const RuneItem*> GetRuneInBag() const;
+    std::vector<const RuneItem*> RunesToSell() const;
     bool CanAutoSelect() const;
     void SellRune();
 

@@ -13,48 +13,48 @@
 #include "progression/runes/rune_grid.h"
 #include "rewards/reward_utils.h"
 
-REGISTER_COMPONENT(RuneHeroContent);
-REGISTER_COMPONENT(RuneHeroContentDetails);
+REGISTER_COMPONENT(WornSlots);
+REGISTER_COMPONENT(SlotsOwner);
 REGISTER_COMPONENT(RuneSetTabItemUI);
 REGISTER_COMPONENT(RuneSetController);
 
 // ---- slots ----
 
-void RuneHeroContent::Describe(Type<RuneHeroContent>& t) {
+void WornSlots::Describe(Type<WornSlots>& t) {
     t.Base<RuneContentUI>();
-    t.Field("RunesUI", &RuneHeroContent::RunesUI);
-    t.Field("runeListItem", &RuneHeroContent::runeListItem);
-    t.Field("_tabbar", &RuneHeroContent::_tabbar);
+    t.Field("RunesUI", &WornSlots::RunesUI);
+    t.Field("runeListItem", &WornSlots::runeListItem);
+    t.Field("_tabbar", &WornSlots::_tabbar);
 }
 
-void RuneHeroContent::SetData(RuneId rune, RuneCallback answer, int hero) {
+void WornSlots::SetData(RuneId rune, RuneCallback answer, int hero) {
     RuneContentUI::SetData(rune, std::move(answer), hero);
     ReloadData();
 }
 
-void RuneHeroContent::ReloadData() {
+void WornSlots::ReloadData() {
     for (int slot = 0; const Ref<RuneItemUI>& cell : RunesUI) {
         const RuneItem* rune = OwnedRunes::Record().GetHeroRune(heroId, slot);
-        cell->SetData(rune, {this, &RuneHeroContent::HandleOnClick}, slot++);
+        cell->SetData(rune, {this, &WornSlots::HandleOnClick}, slot++);
         cell->SetActiveCheck(rune && rune->uId == data);
     }
 }
 
-void RuneHeroContent::HandleOnClick(RuneId rune, int) {
+void WornSlots::HandleOnClick(RuneId rune, int) {
     if (rune == NO_RUNE) return;
     if (_tabbar->activeIndex != Constants::HERO_INFO_RUNE_TAB)
         _tabbar->SetSelected(Constants::HERO_INFO_RUNE_TAB);
-    Report(RuneCallbackType::Menu, rune);
-    runeListItem->SetOnClickFromHero(rune);
+    Report(RuneReport::Menu, rune);
+    runeListItem->MarkRune(rune);
 }
 
-void RuneHeroContentDetails::Describe(Type<RuneHeroContentDetails>& t) {
+void SlotsOwner::Describe(Type<SlotsOwner>& t) {
     t.Base<Component>();
-    t.Field("heroLevelLb", &RuneHeroContentDetails::heroLevelLb);
-    t.Field("heroLargeImg", &RuneHeroContentDetails::heroLargeImg);
+    t.Field("heroLevelLb", &SlotsOwner::heroLevelLb);
+    t.Field("heroLargeImg", &SlotsOwner::heroLargeImg);
 }
 
-void RuneHeroContentDetails::SetData(int heroId) {
+void SlotsOwner::SetData(int heroId) {
     const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero) return;
     heroLevelLb->SetText(Wording::Number(std::max(hero->level, 1)));
@@ -82,7 +82,7 @@ void RuneSetController::Describe(Type<RuneSetController>& t) {
     t.Action("OnTabbarChanged", &RuneSetController::OnTabbarChanged);
 }
 
-void RuneSetController::CheckShowRuneSetUI() {
+void RuneSetController::ShowRuneSets() {
     const RuneData& runes = OwnedRunes::Record();
     Get<TabBar>()->SetSelected(runes.SetsIndex());
     Object().ForEach<RuneSetTabItemUI>([&](RuneSetTabItemUI& tab) {
@@ -110,8 +110,8 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         if (!isSure) return;
         RewardUtils::TakePrice(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
         OwnedRunes::Record().SetUnlockSet(setIndex);
-        CheckShowRuneSetUI();
+        ShowRuneSets();
     };
-    PopUpUtils::ShowRequireBuyItemPopup(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
-                                        {this, "HandleOnClickUnlock", answer});
+    PopUpUtils::AskToBuy(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
+                         {this, "HandleOnClickUnlock", answer});
 }

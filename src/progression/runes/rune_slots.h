@@ -4,17 +4,17 @@
 #include "progression/runes/rune_panel.h"
 
 class HeroScene;
-class RuneListItem;
+class RuneBag;
 
 // The slots. They stand on the rune page and beside the hero in his room; a touch on a worn rune leads to the
 // page and to that rune's menu.
-class RuneHeroContent : public RuneContentUI {
+class WornSlots : public RuneContentUI {
   public:
     std::vector<Ref<RuneItemUI>> RunesUI;
-    Ref<RuneListItem> runeListItem;
+    Ref<RuneBag> runeListItem;
     Ref<TabBar> _tabbar;
 
-    static void Describe(Type<RuneHeroContent>& t);
+    static void Describe(Type<WornSlots>& t);
     // `data` is the chosen rune, or none.
     void SetData(RuneId data, RuneCallback callback, int heroId) override;
     void ReloadData();
@@ -22,11 +22,11 @@ class RuneHeroContent : public RuneContentUI {
 };
 
 // Whose slots they are.
-class RuneHeroContentDetails : public Component {
+class SlotsOwner : public Component {
   public:
     Ref<Label> heroLevelLb;
     Ref<Image> heroLargeImg;
-    static void Describe(Type<RuneHeroContentDetails>& t);
+    static void Describe(Type<SlotsOwner>& t);
     void SetData(int heroId);
 };
 
@@ -48,7 +48,7 @@ class RuneSetController : public Component {
     Ref<HeroScene> heroScene;
     static void Describe(Type<RuneSetController>& t);
     // Which set is open, and which are locked.
-    void CheckShowRuneSetUI();
+    void ShowRuneSets();
     void OnTabbarChanged(int index);
     void HandleOnClickUnlock(int setIndex);
 };

@@ -12,61 +12,61 @@
 #include "progression/runes/rune_utils.h"
 #include "rewards/hud_text.h"
 
-REGISTER_COMPONENT(RuneComposeController);
+REGISTER_COMPONENT(RunePanels);
 REGISTER_COMPONENT(RuneSceneContent);
 
-void RuneComposeController::Describe(Type<RuneComposeController>& t) {
+void RunePanels::Describe(Type<RunePanels>& t) {
     t.Base<Component>();
-    t.Field("Items", &RuneComposeController::Items);
-    t.Field("runeContent", &RuneComposeController::runeContent);
-    t.Field("runeHeroContent", &RuneComposeController::runeHeroContent);
-    t.Field("menuLeft", &RuneComposeController::menuLeft);
-    t.Field("heroPanel", &RuneComposeController::heroPanel);
-    t.Field("idleGo", &RuneComposeController::idleGo);
-    t.Field("heroDetails", &RuneComposeController::heroDetails);
-    t.Field("_runeNotice", &RuneComposeController::_runeNotice);
-    t.Field("_emptyRuneNotice", &RuneComposeController::_emptyRuneNotice);
-    t.Field("_noticeColor", &RuneComposeController::_noticeColor);
-    t.Action("ShowSellRune", &RuneComposeController::ShowSellRune);
-    t.Action("OnEquipmentItemClick", &RuneComposeController::OnEquipmentItemClick);
+    t.Field("Items", &RunePanels::Items);
+    t.Field("runeContent", &RunePanels::runeContent);
+    t.Field("runeHeroContent", &RunePanels::runeHeroContent);
+    t.Field("menuLeft", &RunePanels::menuLeft);
+    t.Field("heroPanel", &RunePanels::heroPanel);
+    t.Field("idleGo", &RunePanels::idleGo);
+    t.Field("heroDetails", &RunePanels::heroDetails);
+    t.Field("_runeNotice", &RunePanels::_runeNotice);
+    t.Field("_emptyRuneNotice", &RunePanels::_emptyRuneNotice);
+    t.Field("_noticeColor", &RunePanels::_noticeColor);
+    t.Action("ShowSellRune", &RunePanels::ShowSellRune);
+    t.Action("OnEquipmentItemClick", &RunePanels::OnEquipmentItemClick);
 }
 
-void RuneComposeController::SetData(int hero) {
+void RunePanels::SetData(int hero) {
     heroId = hero;
     _lastRuneItems = OwnedRunes::WornBy(heroId);
     heroPanel->SetData(heroId);
     ReloadUI();
 }
 
-void RuneComposeController::ReloadUI() {
-    Open(RuneCallbackType::Menu, NO_RUNE);
-    runeContent->SetOnClickItem(NO_RUNE);
+void RunePanels::ReloadUI() {
+    Open(RuneReport::Menu, NO_RUNE);
+    runeContent->LetGoOfRune(NO_RUNE);
     heroDetails->SetData(heroId);
     ShowNotice();
 }
 
-void RuneComposeController::ShowNotice() {
-    const bool hasRunes = !OwnedRunes::Record().GetRunes().empty();
+void RunePanels::ShowNotice() {
+    const bool hasRunes = !OwnedRunes::Record().UnwornRunes().empty();
     _runeNotice->SetActive(hasRunes);
     _emptyRuneNotice->SetActive(!hasRunes);
 }
 
 // The slots stay beside every panel but the sale, which needs their room.
-void RuneComposeController::Open(RuneCallbackType type, RuneId rune) {
-    const RuneCallback despatch{this, static_cast<void (RuneComposeController::*)(RuneCallbackType, RuneId)>(
-                                          &RuneComposeController::SetData)};
+void RunePanels::Open(RuneReport type, RuneId rune) {
+    const RuneCallback despatch{this,
+                                static_cast<void (RunePanels::*)(RuneReport, RuneId)>(&RunePanels::SetData)};
     const auto open = static_cast<size_t>(type);
     for (size_t i = 0; i < Items.size(); ++i)
-        Items[i]->Object().SetActive(i == open || (i == 0 && type != RuneCallbackType::Sell));
-    const bool isMenu = type == RuneCallbackType::Menu;
+        Items[i]->Object().SetActive(i == open || (i == 0 && type != RuneReport::Sell));
+    const bool isMenu = type == RuneReport::Menu;
     idleGo->SetActive(isMenu && rune == NO_RUNE);
     menuLeft->Object().SetActive(isMenu && rune != NO_RUNE);
     Items.at(open)->SetData(rune, despatch, heroId);
     if (isMenu) menuLeft->SetData(rune, despatch, heroId);
 }
 
-void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
-    using enum RuneCallbackType;
+void RunePanels::SetData(RuneReport actionType, RuneId data) {
+    using enum RuneReport;
     switch (actionType) {
         case Menu:
         case Compose:
@@ -87,8 +87,8 @@ void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
             runeContent->ReloadItemData(data);
             return ShowGrownRunes();
         case SellComplete:
-            runeContent->ReloadAndSelectData();
-            if (OwnedRunes::Record().GetRunes().empty()) ReloadUI();
+            runeContent->GoOnToNextRune();
+            if (OwnedRunes::Record().UnwornRunes().empty()) ReloadUI();
             return;
         case UnequipOtherSet:
             return;
@@ -96,12 +96,12 @@ void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
 }
 
 // What a worn rune has gained must not be told as part of the next change.
-void RuneComposeController::ShowGrownRunes() {
+void RunePanels::ShowGrownRunes() {
     _lastRuneItems = OwnedRunes::WornBy(heroId);
     runeHeroContent->ReloadData();
 }
 
-void RuneComposeController::ShowRuneEquipNotice() {
+void RunePanels::ShowRuneEquipNotice() {
     const std::vector<RuneItem> before = std::exchange(_lastRuneItems, OwnedRunes::WornBy(heroId));
     const std::string text = HeroRuneSetStats::GetStatsFormat(
         before, _lastRuneItems, _noticeColor.at(EQUIP_COLOR_INDEX), _noticeColor.at(UNEQUIP_COLOR_INDEX));
@@ -111,7 +111,7 @@ void RuneComposeController::ShowRuneEquipNotice() {
     HudTextManager::Instance().ShowGiftText(lines);
 }
 
-void RuneComposeController::OnEquipmentItemClick() {
+void RunePanels::OnEquipmentItemClick() {
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EQUIPMENT_ITEM));
 }
 
@@ -138,7 +138,7 @@ void RuneSceneContent::OnDisable() {
 }
 
 void RuneSceneContent::SetData(int heroId) {
-    runeSetController->CheckShowRuneSetUI();
+    runeSetController->ShowRuneSets();
     runeContent->SetHeroSelected(heroId);
     runeContent->LoadData({this, &RuneSceneContent::HandleOnClickBagRune});
     composeController->SetData(heroId);

@@ -4,40 +4,40 @@
 #include "progression/heroes/hero_card.h"
 #include "progression/runes/rune_panel.h"
 
-class ContentInfoHero;
-class RuneHeroContent;
-class RuneHeroContentDetails;
-class RuneListItem;
+class HeroNumbers;
+class WornSlots;
+class SlotsOwner;
+class RuneBag;
 class RuneMenuContent;
 class RuneSetController;
 
 // Hears what the panels report, and decides which of them shows.
-class RuneComposeController : public Component {
+class RunePanels : public Component {
   public:
     static constexpr size_t EQUIP_COLOR_INDEX = 0, UNEQUIP_COLOR_INDEX = 1;
 
-    std::vector<Ref<RuneContentUI>> Items;  // by RuneCallbackType: slots, fusing, enhancing, selling
-    Ref<RuneListItem> runeContent;
-    Ref<RuneHeroContent> runeHeroContent;
+    std::vector<Ref<RuneContentUI>> Items;  // by RuneReport: slots, fusing, enhancing, selling
+    Ref<RuneBag> runeContent;
+    Ref<WornSlots> runeHeroContent;
     Ref<RuneMenuContent> menuLeft;
-    Ref<RuneHeroContentDetails> heroPanel;
+    Ref<SlotsOwner> heroPanel;
     Ref<SceneObject> idleGo;  // the left side while no rune is chosen
-    Ref<ContentInfoHero> heroDetails;
+    Ref<HeroNumbers> heroDetails;
     Ref<SceneObject> _runeNotice, _emptyRuneNotice;
     std::vector<Color> _noticeColor;
 
-    static void Describe(Type<RuneComposeController>& t);
+    static void Describe(Type<RunePanels>& t);
     void OnEnable() override { ShowNotice(); }  // the player may come back from the shop
     // For that hero, with no rune chosen.
     void SetData(int heroId);
-    void SetData(RuneCallbackType actionType, RuneId data);
-    void ShowSellRune() { SetData(RuneCallbackType::Sell, NO_RUNE); }
+    void SetData(RuneReport actionType, RuneId data);
+    void ShowSellRune() { SetData(RuneReport::Sell, NO_RUNE); }
     void OnEquipmentItemClick();
 
   private:
     void ReloadUI();
     void ShowNotice();
-    void Open(RuneCallbackType type, RuneId rune);
+    void Open(RuneReport type, RuneId rune);
     void ShowGrownRunes();
     void ShowRuneEquipNotice();
 
@@ -47,8 +47,8 @@ class RuneComposeController : public Component {
 
 class RuneSceneContent : public ITabContentHeroInfo {
   public:
-    Ref<RuneListItem> runeContent;
-    Ref<RuneComposeController> composeController;
+    Ref<RuneBag> runeContent;
+    Ref<RunePanels> composeController;
     Ref<RuneSetController> runeSetController;
     Ref<RuneMenuContent> menuLeft;
     Ref<SceneObject> heroStage;  // the page needs the room where the hero stands
@@ -57,7 +57,7 @@ class RuneSceneContent : public ITabContentHeroInfo {
     void OnEnable() override;
     void OnDisable() override;
     void SetData(int heroId) override;
-    void HandleOnClickBagRune(RuneId rune) { composeController->SetData(RuneCallbackType::Menu, rune); }
+    void HandleOnClickBagRune(RuneId rune) { composeController->SetData(RuneReport::Menu, rune); }
     void OnClickBuyRuneBtn() { GoToSummon(); }
     static void GoToSummon();
 };

@@ -126,8 +126,8 @@ std::string RuneUtils::GetDetailsCodexRunePassive(int runeId, const StatValueIte
 
 // ---- the bag ----
 
-bool RuneUtils::CheckInventoryLimit(int requireNumber) {
-    return !BaseUser::Instance().Accessories.Runes.CheckLimitNumber(requireNumber);
+bool RuneUtils::FitsInBag(int requireNumber) {
+    return !BaseUser::Instance().Accessories.Runes.WouldOverfill(requireNumber);
 }
 
 namespace {
@@ -175,8 +175,8 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };
-    PopUpUtils::ShowRequireBuyItemPopup(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG),
-                                        larger->ShownPrice(), {nullptr, "ExpandRuneBag", answer});
+    PopUpUtils::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->ShownPrice(),
+                         {nullptr, "ExpandRuneBag", answer});
 }
 
 // A new rune finds no room: the player sells some, or has the bag made larger.
@@ -222,7 +222,7 @@ static StatValueItem* Find(std::vector<StatValueItem>& stats, Stat type) {
 std::vector<StatValueItem> HeroRuneSetStats::GetRuneStats(const Runes& runes) {
     std::vector<StatValueItem> sum;
     for (const RuneItem& rune : runes) {
-        const RuneItemData* kind = GetLocalDataRuneItem(rune.id);
+        const RuneItemData* kind = RuneRowOf(rune.id);
         if (!kind || kind->GetRuneType() > RuneType::Cooldown) continue;
         for (const StatValueItem& stat : kind->GetBonus(rune.star, rune.level))
             if (StatValueItem* same = Find(sum, stat.type))
@@ -249,7 +249,7 @@ std::vector<StatValueItem> HeroRuneSetStats::GetRuneSetStatsChange(const Runes& 
         const auto had = static_cast<int>(std::count_if(before.begin(), before.end(), isKind));
         const auto has = static_cast<int>(std::count_if(after.begin(), after.end(), isKind));
         if (has > 4 || has == had || std::max(has, had) < 2 || std::max(has, had) > 4) continue;
-        const RuneItemData* kind = GetLocalDataRuneItem(id);
+        const RuneItemData* kind = RuneRowOf(id);
         auto step = kind ? kind->GetStatDataSetRune(std::max(has, had)) : std::nullopt;
         if (!step) continue;
         step->isNegative = has < had;

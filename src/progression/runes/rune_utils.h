@@ -24,7 +24,7 @@ struct RuneUtils {
                                                   std::string_view valueColor = "");
 
     // Whether so many more runes fit.
-    static bool CheckInventoryLimit(int requireNumber);
+    static bool FitsInBag(int requireNumber);
     static bool CanExpandRuneBag();
     // Offers more room; the callback learns whether the bag grew. With `isRequire` it is full, and the player
     // may sell runes instead.

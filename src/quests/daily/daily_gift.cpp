@@ -45,12 +45,12 @@ static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
     .isPopup = true,
 }};
 static const HomeRow<WorldMapBadge> kDailyGiftBadge{
-    {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CheckCanReceiveRollup(); }}};
+    {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CanTakeGiftToday(); }}};
 static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
     .order = 2,
     .kind = PopupKind::Gift,
     .name = SceneNameConstants::ROLLUP_POPUP,
-    .isDue = [](WorldMapScene&) { return Calendar().CheckCanReceiveRollup(); },
+    .isDue = [](WorldMapScene&) { return Calendar().CanTakeGiftToday(); },
     .open = [](WorldMapScene&) { OpenCalendar(); },
 }};
 static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
@@ -70,7 +70,7 @@ void DailyGiftItemUI::Describe(Type<DailyGiftItemUI>& t) {
     t.Field("infoBtn", &DailyGiftItemUI::infoBtn);
 }
 
-void DailyGiftItemUI::SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived) {
+void DailyGiftItemUI::SetData(const DailyGiftRow* data, int day, Callback<bool> onReceived) {
     if (!data) return;
     OnReceived = std::move(onReceived);
     ShowGift(data->Gift(), day);
@@ -143,7 +143,7 @@ void DailyGiftItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
     FollowRecord();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::DailyGift,
-                                                              calendar.CheckCanReceiveRollup());
+                                                              calendar.CanTakeGiftToday());
     OnReceived(true);
 }
 
@@ -183,7 +183,7 @@ void DailyGiftContentUI::OnTabbarChanged(int week) {
     SetData(isWhole ? days.subspan(first, kDaysOfWeek) : days.first(0), week * kDaysOfWeek);
 }
 
-void DailyGiftContentUI::SetData(std::span<const DailyGiftLocalData* const> data, int firstDay) {
+void DailyGiftContentUI::SetData(std::span<const DailyGiftRow* const> data, int firstDay) {
     for (size_t i = 0; i < GiftsUI.size(); ++i) {
         GiftsUI[i]->SetActive(i < data.size());
         if (i < data.size())
@@ -194,7 +194,7 @@ void DailyGiftContentUI::SetData(std::span<const DailyGiftLocalData* const> data
 }
 
 void DailyGiftContentUI::SetStateTab() {
-    const bool isWaiting = Calendar().CheckCanReceiveRollup();
+    const bool isWaiting = Calendar().CanTakeGiftToday();
     for (size_t week = 0; week < Tabs.size(); ++week)
         Tabs[week]->SetNotify(isWaiting && static_cast<int>(week) == Calendar().day_rollup / kDaysOfWeek);
     hintLb->SetText(LocalizeUtils::GetText(isWaiting ? "worldmap/gifts_take" : "worldmap/gifts_tomorrow"));

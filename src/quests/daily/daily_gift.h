@@ -7,7 +7,7 @@
 class NoConnectionPanel;
 class ItemInfoButton;
 class TabBar;
-struct DailyGiftLocalData;
+struct DailyGiftRow;
 struct InvestItemData;
 
 // One day.
@@ -21,7 +21,7 @@ class DailyGiftItemUI final : public BaseButtonUI {
     Ref<ItemInfoButton> infoBtn;
     static void Describe(Type<DailyGiftItemUI>& t);
 
-    void SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived);
+    void SetData(const DailyGiftRow* data, int day, Callback<bool> onReceived);
     // The day of a plan, only to be looked at.
     void SetData(const InvestItemData& data, int day);
     void OnClickBtn() override;
@@ -59,7 +59,7 @@ class DailyGiftContentUI final : public Component {
 
     void OnEnable() override;
     void OnTabbarChanged(int week);
-    void SetData(std::span<const DailyGiftLocalData* const> data, int firstDay);
+    void SetData(std::span<const DailyGiftRow* const> data, int firstDay);
     void SetStateTab();
     void HandleOnReceived(bool) { OnTabbarChanged(indexTab); }
 

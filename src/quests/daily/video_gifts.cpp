@@ -29,7 +29,7 @@ REGISTER_COMPONENT(RewardVideoScene);
 
 static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
-static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().IsCanReceive(); }
+static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().HasEarnedGift(); }
 
 static const HomeRow<WorldMapDoor> OnClickBtnRewardVideo{{
     .place = DoorPlace::Folded,
@@ -103,7 +103,7 @@ void RewardVideoItemUI::UpdateWait() {
     const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.SecondsSinceVideo();
     if (rest >= 0) return watchText->SetText(TimeManager::TimeLeft(static_cast<int64_t>(rest)));
     watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
-    SceneUtils::SetStateButton(*rewardBtn, ads.IsCanShowAds(AdsPlacementType::DAILY_GIFT));
+    SceneUtils::SetStateButton(*rewardBtn, ads.CanOfferVideo(AdsPlacementType::DAILY_GIFT));
 }
 
 // ---- the popup ----
@@ -145,13 +145,13 @@ void RewardVideoScene::LoadUI() {
 }
 
 void RewardVideoScene::HandleOnClick(int index) {
-    if (EarnedGift().IsCanReceive()) return GrantEarnedGift();
+    if (EarnedGift().HasEarnedGift()) return GrantEarnedGift();
     if (VideosToday().IsCanReward())
         TimeManager::Instance().ExecuteIfSyncedTime({this, "video", [this, index] { ShowVideo(index); }});
 }
 
 void RewardVideoScene::HandleFreeOnClick() {
-    if (EarnedGift().IsCanReceive()) return GrantEarnedGift();
+    if (EarnedGift().HasEarnedGift()) return GrantEarnedGift();
     HandleRewardVideo(true);
 }
 
@@ -170,7 +170,7 @@ void RewardVideoScene::HandleRewardVideo(bool isWatched) {
         KindOfVideoGift(std::max(ConfigStatics::REWARD_VIDEO_MAX_VIEW - today.numberRewardVideo, 0)));
     GameAnalytics::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
                             std::to_string(kind));
-    EarnedGift().SetCanReceive(true, kind);
+    EarnedGift().NoteEarnedGift(true, kind);
     today.SpendRewardVideos(1);
     today.QueueSave();
     // Nobody has shown a member a video, but his quests count one.
@@ -180,7 +180,7 @@ void RewardVideoScene::HandleRewardVideo(bool isWatched) {
 
 void RewardVideoScene::GrantEarnedGift() {
     const RewardVideoType kind = EarnedGift().ReceiveType();
-    EarnedGift().SetCanReceive(false, -1);
+    EarnedGift().NoteEarnedGift(false, -1);
     BaseUser::Instance().AdsData.QueueSave();
     const RewardVideoData* row = GiftOfVideo(kind);
     if (!row) return Log::Error("[Ads] Receive type error: " + ToText(kind));

@@ -65,7 +65,7 @@ class GiftCodeRequest final : public Target {
         popup = &from;
         code = newCode;
         SSSceneManager::Instance().ShowLoading(0, 2);
-        FirebaseFunc::Instance().ActivateGiftCode(code, {this, &GiftCodeRequest::OnAnswer});
+        CloudCalls::Instance().ActivateGiftCode(code, {this, &GiftCodeRequest::OnAnswer});
     }
 
   private:
@@ -89,9 +89,9 @@ class GiftCodeRequest final : public Target {
         const std::string id = ShopData::CodeId(code);
         const bool isNew = !BaseUser::Instance().ShopData.HasReceived(id);
         const std::vector<GiftItem> gifts = isNew ? Give(id, result) : std::vector<GiftItem>();
-        if (AutoSaveData::Instance().SaveToDisk()) FirebaseFunc::Instance().ReportGiftCode(code);
+        if (AutoSaveData::Instance().SaveToDisk()) CloudCalls::Instance().ReportGiftCode(code);
         if (!isNew) return TellError(kUsed);
-        BaseUser::AutoSaveToCloud("[Gift code] Back up when a code was redeemed");
+        BaseUser::AskForBackup("[Gift code] Back up when a code was redeemed");
         if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupAnswer::ReloadWorldMap);
         const Action show{this, "show", [gifts] { PopUpUtils::ShowGiftPopup(gifts); }};
         popup && popup->IsActive() ? popup->Close(false, show) : show();
@@ -118,7 +118,7 @@ class GiftCodeRequest final : public Target {
             {5, "giftcode/unknown"},
             {10, "giftcode/expired"},
             {14, "giftcode/run_out"},
-            {FirebaseFunc::kNotReached, LocalizeKey::REQUIRE_INTERNET}};
+            {CloudCalls::kNotReached, LocalizeKey::REQUIRE_INTERNET}};
         for (const auto& [code, key] : kMessages)
             if (code == error) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key));
     }

@@ -140,7 +140,7 @@ void SpinScene::DelaySwing() {
 // By the mean of a frame's two speeds: long frames must not carry it past its prize.
 void SpinScene::Frame() {
     spinButton->isInteractable =
-        RemainingSpins() > 0 && AdsManager::Instance().IsCanShowAds(AdsPlacementType::LuckySpin);
+        RemainingSpins() > 0 && AdsManager::Instance().CanOfferVideo(AdsPlacementType::LuckySpin);
     if (_rotateVelocity == 0) return;
     const float before = _rotateVelocity, seconds = Scene().FrameTime();
     _rotateVelocity += _rotateAcceleration * seconds;

@@ -49,7 +49,7 @@ void ShopAncientItemUI::Show() {
     giftView->SetActive(isCounted);
     description->Object().SetActive(!isHero && !isCounted);
     background->sprite = Sprite::Find(PathUtils::ShopBg(panel));
-    spentView->ShowAs(row->GetSpentItem(), ItemViewType::BASE_IMAGE_QUANTITY_MINI,
+    spentView->ShowAs(row->PriceInGame(), ItemViewType::BASE_IMAGE_QUANTITY_MINI,
                       {this, &ShopAncientItemUI::HandleOnClick});
     lbName->SetText(
         LocalizeUtils::GetText(isHero ? std::string(LocalizeKey::HERO_TAG) + std::to_string(gift.id)
@@ -66,17 +66,16 @@ void ShopAncientItemUI::Show() {
 }
 
 void ShopAncientItemUI::HandleOnClick(const Data&) {
-    if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(data->GetSpentItem(), true, {}, kSource)) return;
+    if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(data->PriceInGame(), true, {}, kSource)) return;
     bool hasHero = false;
     for (const GiftItem& gift : data->GetGifts()) {
         if (gift.type != ItemType::Hero) continue;
         if (RewardUtils::CheckUnlockHero(gift.id)) return;
         hasHero = true;
     }
-    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
-                                                                     : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                                      data->GetSpentItem(), data->GetGifts(),
-                                      {this, &ShopAncientItemUI::Buy});
+    PopUpUtils::AskAtPrice(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
+                                                          : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
+                           data->PriceInGame(), data->GetGifts(), {this, &ShopAncientItemUI::Buy});
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {
@@ -85,16 +84,16 @@ void ShopAncientItemUI::Buy(bool isSure) {
 
 void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
     if (!isSettled || gifts.empty()) return;
-    RewardUtils::TakePrice(data->GetSpentItem(), true, kSource, std::to_string(data->id));
+    RewardUtils::TakePrice(data->PriceInGame(), true, kSource, std::to_string(data->id));
     RewardUtils::AddData(gifts, true, kSource, std::to_string(data->id));
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();
 }
 
-class ShopAncientContentUI final : public ContentShopTab {
+class ShopAncientContentUI final : public ShopPage {
   public:
     static void Describe(Type<ShopAncientContentUI>& t) {
-        t.Base<ContentShopTab>();
+        t.Base<ShopPage>();
         t.Action("OnClickDescription", &ShopAncientContentUI::OnClickDescription);
     }
     void OnClickDescription() {

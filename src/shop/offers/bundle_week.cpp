@@ -24,7 +24,7 @@ void BundleWeekItemUI::Describe(Type<BundleWeekItemUI>& t) {
 int BundleWeekItemUI::Count() const { return counts->GetNumberPurchased(data->imageId); }
 
 void BundleWeekItemUI::Show() {
-    const bool isFree = data->CanBuyFree();
+    const bool isFree = data->CostsNothing();
     lbName->SetText(
         LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(data->imageId)));
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
@@ -39,7 +39,7 @@ void BundleWeekItemUI::Show() {
 
 void BundleWeekItemUI::OnClickBtnBuy() {
     if (!data || IsSoldOut()) return;
-    if (data->CanBuyFree()) {
+    if (data->CostsNothing()) {
         auto hear = [this](bool isWatched) {
             if (isWatched && !IsSoldOut()) Claim(*data);
         };
@@ -59,7 +59,7 @@ void BundleWeekItemUI::Claim(const ShopItemData& row) {
         RewardUtils::AddData(gifts, true, "event_bundle_ads", buttonUI->logName, false);
         ReceiveGift(true, gifts, row);
     };
-    RewardUtils::SettleChoices(RewardUtils::CheckAndGetGiftsConfig(row), {this, "give", give}, "");
+    RewardUtils::SettleChoices(RewardUtils::SettledGifts(row), {this, "give", give}, "");
 }
 
 void BundleWeekItemUI::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,

@@ -57,7 +57,7 @@ void AddLooks(IAPManager& manager) {
 }
 std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::string_view source) {
     const std::string hero = std::to_string(row.id);
-    std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::CheckAndGetGiftsConfig(row));
+    std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::SettledGifts(row));
     RewardUtils::AddData(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }
@@ -68,7 +68,7 @@ const HomeRow<PurchaseKind> kLookPurchase{
 void HandleHeroSkinBundle(Target*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
     const int hero = parameter.Get<HeroItem>().id;
-    if (ShopNewHeroSkinOfferScene::ConvertTabId(hero) < 0) return;
+    if (ShopNewHeroSkinOfferScene::TabOfHero(hero) < 0) return;
     Looks().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + kSecondsOfLook);
     Looks().QueueSave();
 }
@@ -174,21 +174,21 @@ void ShopNewHeroSkinOfferScene::Describe(Type<ShopNewHeroSkinOfferScene>& t) {
     t.Action("OnTabbarChanged", &ShopNewHeroSkinOfferScene::OnTabbarChanged);
 }
 
-int ShopNewHeroSkinOfferScene::ConvertTabId(int heroType) {
+int ShopNewHeroSkinOfferScene::TabOfHero(int heroType) {
     return heroType >= kFirstHeroWithLook && heroType <= kLastHeroWithLook ? heroType - kFirstHeroWithLook
                                                                            : -1;
 }
 
 void ShopNewHeroSkinOfferScene::OnSet(const Data& data) {
     if (!data.IsEmpty()) {
-        tabId = ConvertTabId(data.Get<int>());
+        tabId = TabOfHero(data.Get<int>());
         if (tabId < 0) return Close(true);
     }
-    CheckOpenTab();
+    HideClosedTabs();
     tabId < 0 ? Close(true) : tabbar->SetSelected(tabId);
 }
 
-void ShopNewHeroSkinOfferScene::CheckOpenTab() {
+void ShopNewHeroSkinOfferScene::HideClosedTabs() {
     const std::vector<HeroSkinOfferData>& offers = GetHeroSkinOffer();
     if (tabId >= 0 && !IsOnOffer(offers.at(static_cast<size_t>(tabId)))) tabId = -1;
     auto look = [&](TabBarTab& tab) {
@@ -235,7 +235,7 @@ void BuyHeroPopupScene::LoadUI() {
     leftBtn->Object().SetActive(hasBothPrices);
     leftItem->Object().SetActive(hasBothPrices);
     SceneUtils::SetStateButton(*leftBtn, row.itemBuyQuantity > 0);
-    if (hasBothPrices) leftItem->SetData(row.GetSpentItem());
+    if (hasBothPrices) leftItem->SetData(row.PriceInGame());
     vipBonus->SetActive(row.vipPoint > 0);
     vipBonus->SetData(row.vipPoint);
     rightLb->SetText(IAPManager::Instance().GetLocalPrice(row));

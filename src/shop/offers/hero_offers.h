@@ -35,10 +35,10 @@ class ShopNewHeroSkinOfferScene final : public SSController {
     void OnHide() override { tabId = -1; }
     void OnTabbarChanged(int index);
     // -1 for a hero without an offer.
-    static int ConvertTabId(int heroType);
+    static int TabOfHero(int heroType);
 
   private:
-    void CheckOpenTab();
+    void HideClosedTabs();
     int tabId = -1;
 };
 

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(ShopPromotionTabController);
 void OfferPopup::Describe(Type<OfferPopup>& t) {
     t.Base<SSController>();
     t.Action("OnClickBtnBuy", &OfferPopup::OnClickBtnBuy);
-    t.Action("UpdateStatusDontShowToDay", &OfferPopup::UpdateStatusDontShowToDay);
+    t.Action("SetNotAgainToday", &OfferPopup::SetNotAgainToday);
 }
 
 void OfferPopup::OnWake() { ArrivedPurchases::Follow(this, &OfferPopup::CloseIfBought); }
@@ -38,7 +38,7 @@ void OfferPopup::LoadUi(const ShopItemData& shown) {
                                    false);
 }
 
-void OfferPopup::UpdateStatusDontShowToDay(bool isOn) {
+void OfferPopup::SetNotAgainToday(bool isOn) {
     ShopData& shop = BaseUser::Instance().ShopData;
     OfferReminder& reminder = shop.*rules.reminder;
     if (isOn != reminder.CheckCanShowPromotion()) return;
@@ -124,7 +124,7 @@ void TabbedOfferPopup::ShowAnew() {
     if (IsActive()) ShowOpenTabs();
 }
 
-void TabbedOfferPopup::PromotionBundleClick(int tab) {
+void TabbedOfferPopup::ShowOfferOf(int tab) {
     tabId = tab;
     OfferSheet& sheet = *Get<OfferSheet>();
     const SaleBundleItemData* row = RowAt(tab);

@@ -34,7 +34,7 @@ class OfferPopup : public SSController {
     void OnWake() override;
     void OnSet(const Data& data) override;
     void OnClickBtnBuy();
-    void UpdateStatusDontShowToDay(bool isOn);
+    void SetNotAgainToday(bool isOn);
 
   protected:
     explicit OfferPopup(const Rules& rules) : rules(rules) {}
@@ -71,8 +71,8 @@ class TabbedOfferPopup : public SSController {
     static void Describe(Type<TabbedOfferPopup>& t);
     void OnWake() override;
     void OnSet(const Data& data) override;
-    void OnTabbarChanged(int index) { PromotionBundleClick(index); }
-    void PromotionBundleClick(int tab);
+    void OnTabbarChanged(int index) { ShowOfferOf(index); }
+    void ShowOfferOf(int tab);
     void OnClickBtnBuy();
 
   protected:

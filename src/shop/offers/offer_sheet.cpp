@@ -30,7 +30,7 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
     if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
-        return WithoutOwned(bundle->GetRawGiftsItemsData());
+        return WithoutOwned(bundle->GiftsToShow());
     if (row.GetGiftsConfig().empty()) return row.GetGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
@@ -59,7 +59,7 @@ void OfferSheet::Show(const ShopItemData& row, Worth worth) {
 void OfferSheet::ShowGifts(const ShopItemData* row) {
     const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
     Fill<SaleBundleGiftItemUI>(*rewards, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
-        if (RewardUtils::IsCustomSelected(gift))
+        if (RewardUtils::IsPlayersChoice(gift))
             view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
         else
             view.SetSalebundleData(gift);
@@ -92,7 +92,7 @@ bool OfferSheet::CheckChosen(const ShopItemData& row) {
     int place = 0;
     for (const GiftItem& gift : ListedGifts(row)) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
-        if (!RewardUtils::IsCustomSelected(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
+        if (!RewardUtils::IsPlayersChoice(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
             continue;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;

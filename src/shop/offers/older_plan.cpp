@@ -130,7 +130,7 @@ class WorldmapInvestItemUI final : public Component {
         const ShopData& shop = BaseUser::Instance().ShopData;
         daysLb->Object().SetActive(!shop.CheckCanBuyInvest());
         if (!shop.CheckCanBuyInvest() && !shop.CheckCanReceiveInvest())
-            return timeRemainUI->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
+            return timeRemainUI->SetTimeRemain(TimeManager::Instance().SecondsLeftToday(),
                                                TimeRemainFormatType::HHMMSS);
         timeRemainUI->StopUpdateTimeRemain();
         daysLb->SetText(Wording::Number(shop.NumberInvestRemain) + "/" + Wording::Number(InvestData::kDays));

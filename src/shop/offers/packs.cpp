@@ -35,7 +35,7 @@ void GivePremiumGifts(WorldMapScene&) {
     RewardUtils::AddData(gifts, true, "premium");
     PopUpUtils::ShowGiftPopup(
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
-    BaseUser::AutoSaveToCloud("Premium received");
+    BaseUser::AskForBackup("Premium received");
 }
 const HomeRow<WorldMapPopup> kPremiumPopup{{
     .order = 1,
@@ -63,7 +63,7 @@ struct TimedPack {
 
     bool CanBuy() const {
         const SaleBundleItemData* row = Row();
-        if (!row || Bought().*purchased || !DataUtils::CanBuyBundle(*row) || !row->IsPassCondition())
+        if (!row || Bought().*purchased || !DataUtils::CanBuyBundle(*row) || !row->IsConditionMet())
             return false;
         if (row->timeResetNextBuy <= 0) return true;
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
@@ -141,12 +141,12 @@ const TabbedOfferPopup::Rules kPromotionRules{
     .table = TableKind::ShopPromotion,
     .worth = Worth::Discount,
     .isOpen = [](int tab) { return Bought().GetPromotionUserData(tab)->OpenIfDue(tab); },
-    .secondsLeft = [](int tab) { return Bought().GetPromotionUserData(tab)->GetTimeRemainOpenPackage(); },
+    .secondsLeft = [](int tab) { return Bought().GetPromotionUserData(tab)->OfferSecondsLeft(); },
 };
 const TabbedOfferPopup::Rules kFlashSaleRules{
     .table = TableKind::ShopPromotionFlashSale,
     .isOpen = [](int tab) { return Bought().OpenIfDue(tab); },
-    .secondsLeft = [](int tab) { return Bought().GetTimeRemainOpenPackage(tab); },
+    .secondsLeft = [](int tab) { return Bought().OfferSecondsLeft(tab); },
 };
 
 int flashSaleIndex = -1;  // the one that the button stands for
@@ -156,7 +156,7 @@ WorldMapOffer::State FlashSaleState() {
     if (flashSaleIndex < 0) return {};
     return {.isShown = true,
             .hasTime = true,
-            .secondsLeft = std::max<int64_t>(Bought().GetTimeRemainOpenPackage(flashSaleIndex), 0)};
+            .secondsLeft = std::max<int64_t>(Bought().OfferSecondsLeft(flashSaleIndex), 0)};
 }
 void FlashSalePromotionBundleClick(WorldMapScene&) {
     if (!Bought().OpenIfDue(flashSaleIndex)) flashSaleIndex = -1;
@@ -191,12 +191,12 @@ const OfferPopup::Rules kDragonRules{
 
 bool CanBuyTowerBundle() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopTowerBundle>(0);
-    if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsPassCondition()) return false;
+    if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsConditionMet()) return false;
     return std::ranges::any_of(row->itemList,
                                [](const auto& tower) { return !Bought().CheckUnlockTowerPurple(tower.id); });
 }
 bool CanBuyTowerDragonBundle(const ShopItemData* row) {
-    return row && !Bought().CheckItemPurchased(row->productID) && Bought().CheckActiveTowerDragonBundle();
+    return row && !Bought().CheckItemPurchased(row->productID) && Bought().LacksGrownDragon();
 }
 
 const HomeRow<WorldMapOffer> towerBundleBtn{{
@@ -208,7 +208,7 @@ const HomeRow<WorldMapOffer> towerBundleBtn{{
         if (!CanBuyTowerBundle()) return {};
         return {.isShown = true,
                 .hasTime = kTowerRules.row()->timeResetNextBuy > 0,
-                .secondsLeft = Bought().TowerBundleData.GetTimeRemainOpenPackage()};
+                .secondsLeft = Bought().TowerBundleData.OfferSecondsLeft()};
     },
     .tap = Opens(SceneNameConstants::TowerBundleScene),
 }};
@@ -244,7 +244,7 @@ bool CanBuyAllHeroBundle() {
     int lacking = 0;
     for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id)
         lacking += !RewardUtils::CheckUnlockHero(id);
-    return row && row->IsPassCondition() && lacking > 1;
+    return row && row->IsConditionMet() && lacking > 1;
 }
 const HomeRow<WorldMapOffer> allHeroBundleBtn{{
     .order = 10,

@@ -149,7 +149,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
     list.count = [&row] { return static_cast<int>(row.QuestData.size()); };
     list.fill = [this, &row](int i, SceneObject& object) {
         InvestItemUI& cell = *object.Get<InvestItemUI>();
-        const QuestItem quest = Growth().GetOrCreateQuest(i);
+        const QuestItem quest = Growth().QuestOrNew(i);
         cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(),
                            "shop_invest_growth");
         cell.SetTitle(LocalizeUtils::GetFormattedText(LocalizeKey::NAME_QUEST_GROWTH_PACKAGE, {i + 1}));
@@ -230,7 +230,7 @@ void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
         investContents.at(static_cast<size_t>(index))->SetData(*row);
     ShowInfoCommon(*row);
     ShowInfoPrice(*row);
-    CheckShowBuyButton();
+    RefreshBuyButton();
 }
 
 void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
@@ -258,7 +258,7 @@ void ShopMonthlyPackageScene::ShowInfoPrice(const PlanItemData& row) {
     vipBonus->SetData(onOffer->vipPoint);
 }
 
-void ShopMonthlyPackageScene::CheckShowBuyButton() {
+void ShopMonthlyPackageScene::RefreshBuyButton() {
     buyBtn->SetActive(tabId == kGrowthTab ? !Growth().IsOpen() : !Investment(tabId).CheckInvestOpen());
 }
 

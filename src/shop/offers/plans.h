@@ -94,7 +94,7 @@ class ShopMonthlyPackageScene final : public SSController {
   private:
     void ShowInfoCommon(const PlanItemData& row);
     void ShowInfoPrice(const PlanItemData& row);
-    void CheckShowBuyButton();
+    void RefreshBuyButton();
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
     void ShowAnew();
     void PlanDayClaimed(int id);

@@ -141,9 +141,9 @@ bool SaleBundleConditionUI::SetData(std::vector<SaleBundleConditionData> saleCon
                   [](const auto& one) { return one.conditionType == SaleBundleConditionType::HeroOwner; });
     Fill<SaleBundleConditionItemUI>(
         Object(), saleConditions, [](SaleBundleConditionItemUI& line, const SaleBundleConditionData& one) {
-            line.SetData(SaleBundleItemData::GetConditionDetails(one), one.IsPassCondition());
+            line.SetData(SaleBundleItemData::GetConditionDetails(one), one.IsConditionMet());
         });
-    return std::ranges::all_of(saleConditions, &SaleBundleConditionData::IsPassCondition);
+    return std::ranges::all_of(saleConditions, &SaleBundleConditionData::IsConditionMet);
 }
 
 void SalebundleGiftUI::Describe(Type<SalebundleGiftUI>& t) {

@@ -85,7 +85,7 @@ void AutoScrollUI::Frame() {
     if (buyFreeGo->IsActive())
         buyFreeGo->Get<Button>()->isInteractable =
             AutoSkills().limitWatchAds > 0 &&
-            AdsManager::Instance().IsCanShowAds(AdsPlacementType::AutoScroll);
+            AdsManager::Instance().CanOfferVideo(AdsPlacementType::AutoScroll);
 }
 
 void AutoScrollUI::WatchAdsClick() {
@@ -102,7 +102,7 @@ void AutoScrollUI::ShowVideo() {
 
 void AutoScrollUI::OnVideo(bool isWatched) {
     if (!isWatched) return;
-    AutoSkills().WatchAdsForRent();
+    AutoSkills().SpendVideo();
     BaseUser::Instance().ProgressData.QueueSave();
     const GiftItem scrolls(0, Settings<AutoSkillConfigScriptableObject>().scrollPerWatchAds,
                            ItemType::AutoTicket);
@@ -119,7 +119,7 @@ void AutoScrollUI::BuyAutoSkill() { ShopService::Buy(*data, {this, &AutoScrollUI
 void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     PopUpUtils::ShowGiftPopup(gifts);
-    BaseUser::AutoSaveToCloud("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
+    BaseUser::AskForBackup("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
     TellChange();
 }
 

@@ -39,7 +39,7 @@ static bool HasKeysFor(const RuneSummonItemData& row) {
 
 // Offers a larger bag when it has not.
 static bool HasRoomFor(int runes) {
-    if (RuneUtils::CheckInventoryLimit(runes)) return true;
+    if (RuneUtils::FitsInBag(runes)) return true;
     RuneUtils::ExpandRuneBag({}, true);
     return false;
 }
@@ -101,7 +101,7 @@ void RuneOpenMultiItemUI::ReloadData() {
 // ---- the page ----
 
 void ContentRune::Describe(Type<ContentRune>& t) {
-    t.Base<ContentShopTab>();
+    t.Base<ShopPage>();
     t.Field("Items", &ContentRune::Items);
     t.Field("chest", &ContentRune::chest);
     t.Field("veil", &ContentRune::veil);
@@ -113,14 +113,14 @@ void ContentRune::Describe(Type<ContentRune>& t) {
     t.Field("audioOpen", &ContentRune::audioOpen);
     t.Field("audioSpinOnce", &ContentRune::audioSpinOnce);
     t.Field("audioSpinMulti", &ContentRune::audioSpinMulti);
-    t.Action("WatchAdsToReward", &ContentRune::WatchAdsToReward);
+    t.Action("DrawAgainForVideo", &ContentRune::DrawAgainForVideo);
     t.Action("ShowRuneDropRatePopup", &ContentRune::ShowRuneDropRatePopup);
 }
 
 // The chest lies over the whole shop, outside this page: so its buttons are told here what they do.
 void ContentRune::OnEnable() {
     claimButton->SetData({this, &ContentRune::ClaimRune});
-    retryButton->SetData({this, &ContentRune::RetrySummonRune});
+    retryButton->SetData({this, &ContentRune::DrawAgain});
     Items.at(0)->OnClickOpen = {this, &ContentRune::OnClickOpenOnce};
     Items.at(1)->OnClickOpen = {this, &ContentRune::OnClickOpenMulti};
 }
@@ -133,7 +133,7 @@ void ContentRune::Load() {
 void ContentRune::ReloadData() { Load(); }
 
 void ContentRune::UpdateWatchAdsButton() {
-    watchAdsButton->isInteractable = AdsManager::Instance().IsCanShowAds(AdsPlacementType::OPEN_RUNE);
+    watchAdsButton->isInteractable = AdsManager::Instance().CanOfferVideo(AdsPlacementType::OPEN_RUNE);
     const AdsData& videos = BaseUser::Instance().AdsData;
     videosLeft->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
                                     videos.AdsLeft(AdsPlacementType::OPEN_RUNE),
@@ -170,13 +170,12 @@ void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
             pay("Gem", row.SummonSpent());
     } else if (type == RuneOpenType::Free && user.ShopData.CheckCanFreeOpenRune()) {
         Rests::BeginForClicked();  // the next one costs a key
-        user.ShopData.SetTimeFreeOpenRune(TimeManager::Instance().NowInSeconds() +
-                                          ShopData::kFreeRuneSeconds);
+        user.ShopData.BeginFreeChestWait(TimeManager::Instance().NowInSeconds() + ShopData::kFreeRuneSeconds);
         Summon(kind, std::nullopt);
     }
 }
 
-void ContentRune::WatchAdsToReward() {
+void ContentRune::DrawAgainForVideo() {
     if (HasRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, RuneItemType::OpenOnce);
 }
 
@@ -184,8 +183,8 @@ bool ContentRune::CanDrawAgain() const {
     constexpr AdsPlacementType kOne = AdsPlacementType::RETRY_RUNE_SUMMON_1,
                                kMany = AdsPlacementType::RETRY_RUNE_SUMMON_10;
     const AdsData& videos = BaseUser::Instance().AdsData;
-    return isJustBought && videos.AdsLeft(kOne) > videos.GetNumberAdsShowed(kMany) &&
-           videos.AdsLeft(kMany) > videos.GetNumberAdsShowed(kOne);
+    return isJustBought && videos.AdsLeft(kOne) > videos.WatchedToday(kMany) &&
+           videos.AdsLeft(kMany) > videos.WatchedToday(kOne);
 }
 
 void ContentRune::SetActiveClaimPopupOptions(bool active) {
@@ -193,9 +192,9 @@ void ContentRune::SetActiveClaimPopupOptions(bool active) {
     retryButton->Object().SetActive(CanDrawAgain());
 }
 
-void ContentRune::RetrySummonRune() {
+void ContentRune::DrawAgain() {
     // The record may have handed them over meanwhile: then there is nothing to trade.
-    if (BaseUser::Instance().ShopData.OpenRuneReward.empty()) return ClaimRune();
+    if (BaseUser::Instance().ShopData.waitingRunes.empty()) return ClaimRune();
     SummonAfterVideo(isMulti ? AdsPlacementType::RETRY_RUNE_SUMMON_10 : AdsPlacementType::RETRY_RUNE_SUMMON_1,
                      isMulti ? RuneItemType::OpenMulti : RuneItemType::OpenOnce);
 }
@@ -224,12 +223,12 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
     if (isMulti) runes.at(0).star = kCertainStars - 1;
 
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.OpenRuneReward = runes;
+    shop.waitingRunes = runes;
     if (price)
         RewardUtils::TakePrice({price->id, std::abs(price->quantity), price->type}, true,
                                AnalyticsConstants::rune_summon);
     shop.QueueSave();
-    BaseUser::AutoSaveToCloud("[Rune] Back up when open rune chest");
+    BaseUser::AskForBackup("[Rune] Back up when open rune chest");
     EventManager::RunesSummoned(runes, quantity);
 
     ShowChest(runes);
@@ -289,12 +288,12 @@ void ContentRune::GrantPending() {
     BaseUser& user = BaseUser::Instance();
     const auto source =
         isOpenRuneFree ? AnalyticsConstants::rune_summon_ads : AnalyticsConstants::rune_summon;
-    for (const RuneItem& rune : std::exchange(user.ShopData.OpenRuneReward, {}))
+    for (const RuneItem& rune : std::exchange(user.ShopData.waitingRunes, {}))
         RewardUtils::AddData(rune, false, source, std::to_string(rune.id));
     isOpenRuneFree = false;
     user.ShopData.QueueSave();
     user.Accessories.QueueSave();
-    BaseUser::AutoSaveToCloud("[Rune] Back up when claim rune chest");
+    BaseUser::AskForBackup("[Rune] Back up when claim rune chest");
 }
 
 void ContentRune::PutAwayChest() {

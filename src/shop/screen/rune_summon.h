@@ -47,7 +47,7 @@ class RuneOpenMultiItemUI : public RuneShopItemUI {
     void ReloadData() override;
 };
 
-class ContentRune : public ContentShopTab {
+class ContentRune : public ShopPage {
   public:
     std::vector<Ref<RuneShopItemUI>> Items;  // by RuneItemType
     Ref<RuneChest> chest;
@@ -67,11 +67,11 @@ class ContentRune : public ContentShopTab {
     void ClaimRune();
     // Whoever walks away from an open chest takes its runes along.
     void Leave();
-    void WatchAdsToReward();
+    void DrawAgainForVideo();
     void UpdateWatchAdsButton();
     // A video trades what was bought for another draw: once for each purchase, and so many times a day,
     // whether it was one rune or many.
-    void RetrySummonRune();
+    void DrawAgain();
     bool CanDrawAgain() const;
     void ShowRuneDropRatePopup();
     void SetActiveClaimPopupOptions(bool active);

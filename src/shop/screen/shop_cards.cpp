@@ -112,7 +112,7 @@ void StaminaItemUI::Show() {
 void StaminaItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
-        ShopService::BuyStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
+        ShopService::AskForStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
 }
 
 void StaminaItemUI::OnBought(bool isBought) {
@@ -145,7 +145,7 @@ void PowerItemUI::Show() {
 void PowerItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
-        ShopService::BuyPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
+        ShopService::AskForPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
 }
 
 // The grant itself tells the quests that a power was bought.
@@ -178,14 +178,14 @@ void MileageItemUI::Describe(Type<MileageItemUI>& t) {
 void MileageItemUI::Show() {
     const BaseItem gift = data->GetOnceGiftBonus();
     ShowOffer(dynamic_cast<const ShopMileageItemData&>(*data).MyName(), {}, "mileage_");
-    ShowPrice(PriceText(data->GetSpentItem()),
+    ShowPrice(PriceText(data->PriceInGame()),
               gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id));
     rewardItem->SetData(gift, {}, false);
     lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
 }
 
 bool MileageItemUI::CanPay() const {
-    return BaseUser::Instance().MoneyData.CheckCanBuyItem(data->GetSpentItem(), true, {},
+    return BaseUser::Instance().MoneyData.CheckCanBuyItem(data->PriceInGame(), true, {},
                                                           AnalyticsConstants::shop_mileage);
 }
 
@@ -195,10 +195,10 @@ std::string MileageItemUI::ChoiceKey() const {
 
 void MileageItemUI::OnClickBtnBuy() {
     if (!CanPay()) return;
-    PopUpUtils::ShowRequirePricePopup(
+    PopUpUtils::AskAtPrice(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-        data->GetSpentItem(), {data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnAnswered});
+        data->PriceInGame(), {data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnAnswered});
 }
 
 void MileageItemUI::OnAnswered(bool isSure) {
@@ -212,7 +212,7 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     BaseUser::Instance().ShopData.ClearItemSelected(ChoiceKey());
     if (!isSettled || !CanPay()) return;
     const std::string sourceId = std::to_string(data->id);
-    RewardUtils::TakePrice(data->GetSpentItem(), true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
     RewardUtils::AddData(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();
@@ -249,7 +249,7 @@ void SkinBundleItemUI::Describe(Type<SkinBundleItemUI>& t) {
 void SkinBundleItemUI::Show() {
     const auto& bundle = dynamic_cast<const SaleBundleItemData&>(*data);
     const BaseUser& user = BaseUser::Instance();
-    std::vector<GiftItem> looks = bundle.GetRawGiftsItemsData();
+    std::vector<GiftItem> looks = bundle.GiftsToShow();
     std::erase_if(looks, [](const GiftItem& gift) { return !RewardUtils::IsTypeHeroSkin(gift.type); });
     skins->SetData(looks);
     lbName->SetText(TextOfRow("shop/skin_bundle_name_", bundle));
@@ -258,7 +258,7 @@ void SkinBundleItemUI::Show() {
     auto isOwned = [&user](const GiftItem& look) { return user.Accessories.CheckSkinOwner(look.type); };
     ShowPrice(StorePriceOf(bundle),
               std::ranges::any_of(looks, isOwned) || user.ShopData.CheckItemPurchased(bundle.productID));
-    imgCover->Object().SetActive(!bundle.IsPassCondition());
+    imgCover->Object().SetActive(!bundle.IsConditionMet());
     if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
         lbUnlockCondition->SetText(
             LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {map->ConditionValue}));

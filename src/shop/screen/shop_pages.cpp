@@ -10,42 +10,42 @@
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/auto_scroll_card.h"
 
-REGISTER_COMPONENT(ContentShopTab);
+REGISTER_COMPONENT(ShopPage);
 REGISTER_COMPONENT(ContentTopaz);
 REGISTER_COMPONENT(ContentSale);
 REGISTER_COMPONENT(ContentAutoScroll);
 REGISTER_COMPONENT(ContentTowerPurple);
 REGISTER_COMPONENT(ContentTowerDragon);
-REGISTER_COMPONENT(ContentGroupShop);
+REGISTER_COMPONENT(ShopGroup);
 REGISTER_COMPONENT(ShopTabTowerPurple);
 
 // ---- pages ----
 
-void ContentShopTab::Describe(Type<ContentShopTab>& t) {
+void ShopPage::Describe(Type<ShopPage>& t) {
     t.Base<Component>();
-    t.Field("table", &ContentShopTab::table);
-    t.Field("ContentGo", &ContentShopTab::ContentGo);
-    t.Field("ItemPrefab", &ContentShopTab::ItemPrefab);
-    t.Field("scrollView", &ContentShopTab::scrollView);
+    t.Field("table", &ShopPage::table);
+    t.Field("ContentGo", &ShopPage::ContentGo);
+    t.Field("ItemPrefab", &ShopPage::ItemPrefab);
+    t.Field("scrollView", &ShopPage::scrollView);
 }
 
-void ContentShopTab::OnEnable() { Start(IEScrollToFirst()); }
+void ShopPage::OnEnable() { Start(IEScrollToFirst()); }
 
-Routine ContentShopTab::IEScrollToFirst() {
+Routine ShopPage::IEScrollToFirst() {
     co_await EndOfFrame();
     scrollView->Scroll(0, 0);
 }
 
-const ContentShopTab::Rows& ContentShopTab::AllRows() const {
+const ShopPage::Rows& ShopPage::AllRows() const {
     return BaseData::Instance().GetTableRecords<ShopItemData>(table);
 }
 
-void ContentShopTab::SetData(const Rows& list) {
+void ShopPage::SetData(const Rows& list) {
     listItemUI = Fill<ShopItemUI>(*ContentGo, *ItemPrefab, list,
                                   [](ShopItemUI& card, const ShopItemData* row) { card.SetData(row); });
 }
 
-void ContentShopTab::ReloadData() {
+void ShopPage::ReloadData() {
     for (const auto& card : listItemUI) card->ReloadData();
 }
 
@@ -56,11 +56,11 @@ void ContentTopaz::Load() {
 }
 
 void ContentSale::Describe(Type<ContentSale>& t) {
-    t.Base<ContentShopTab>();
+    t.Base<ShopPage>();
     t.Field("emptyGo", &ContentSale::emptyGo);
 }
 
-ContentShopTab::Rows ContentSale::OpenOnes(Rows rows) {
+ShopPage::Rows ContentSale::OpenOnes(Rows rows) {
     std::erase_if(rows, [](const ShopItemData* row) {
         return !BaseUser::Instance().ShopData.CheckOpenSalebundle(
             dynamic_cast<const SaleBundleItemData*>(row));
@@ -97,21 +97,21 @@ void ContentTowerDragon::Load() {
 
 // ---- groups ----
 
-void ContentGroupShop::Describe(Type<ContentGroupShop>& t) {
+void ShopGroup::Describe(Type<ShopGroup>& t) {
     t.Base<Component>();
-    t.Field("ShopTabbar", &ContentGroupShop::ShopTabbar);
-    t.Field("listContent", &ContentGroupShop::listContent);
-    t.Action("OnTabbarChanged", &ContentGroupShop::OnTabbarChanged);
-    t.Action("OnNewDay", &ContentGroupShop::OnNewDay);
+    t.Field("ShopTabbar", &ShopGroup::ShopTabbar);
+    t.Field("listContent", &ShopGroup::listContent);
+    t.Action("OnTabbarChanged", &ShopGroup::OnTabbarChanged);
+    t.Action("OnNewDay", &ShopGroup::OnNewDay);
 }
 
-void ContentGroupShop::SetActive(int subTab) { ShopTabbar->SetSelected(subTab); }
+void ShopGroup::SetActive(int subTab) { ShopTabbar->SetSelected(subTab); }
 
-void ContentGroupShop::OnTabbarChanged(int index) {
+void ShopGroup::OnTabbarChanged(int index) {
     if (index >= 0 && index < std::ssize(listContent)) listContent[static_cast<size_t>(index)]->Load();
 }
 
-void ContentGroupShop::OnNewDay() { OnTabbarChanged(ShopTabbar->activeIndex); }
+void ShopGroup::OnNewDay() { OnTabbarChanged(ShopTabbar->activeIndex); }
 
 void ShopTabTowerPurple::OnWake() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShopTower,
@@ -119,7 +119,7 @@ void ShopTabTowerPurple::OnWake() {
 }
 
 void ShopTabTowerPurple::SetActive(int subTab) {
-    ContentGroupShop::SetActive(subTab);
+    ShopGroup::SetActive(subTab);
     PostTowerBadges();
 }
 

@@ -7,7 +7,7 @@
 class BaseScrollView;
 class TabBar;
 
-class ContentShopTab : public Component {
+class ShopPage : public Component {
   public:
     using Rows = std::vector<const ShopItemData*>;
 
@@ -17,7 +17,7 @@ class ContentShopTab : public Component {
     Ref<BaseScrollView> scrollView;
     std::vector<Ref<ShopItemUI>> listItemUI;
 
-    static void Describe(Type<ContentShopTab>& t);
+    static void Describe(Type<ShopPage>& t);
     void OnEnable() override;
     // Shows what there is to buy now.
     virtual void Load() { SetData(AllRows()); }
@@ -32,14 +32,14 @@ class ContentShopTab : public Component {
 };
 
 // Without the rows that give nothing.
-class ContentTopaz : public ContentShopTab {
+class ContentTopaz : public ShopPage {
   public:
-    static void Describe(Type<ContentTopaz>& t) { t.Base<ContentShopTab>(); }
+    static void Describe(Type<ContentTopaz>& t) { t.Base<ShopPage>(); }
     void Load() override;
 };
 
 // The bundles that are open to the player.
-class ContentSale : public ContentShopTab {
+class ContentSale : public ShopPage {
   public:
     Ref<SceneObject> emptyGo;  // tells when the first ones come
 
@@ -54,43 +54,43 @@ class ContentSale : public ContentShopTab {
     static bool CheckSaleBundleExist(const Rows& rows) { return !OpenOnes(rows).empty(); }
 };
 
-class ContentAutoScroll : public ContentShopTab {
+class ContentAutoScroll : public ShopPage {
   public:
-    static void Describe(Type<ContentAutoScroll>& t) { t.Base<ContentShopTab>(); }
+    static void Describe(Type<ContentAutoScroll>& t) { t.Base<ShopPage>(); }
     void Load() override;
 };
 
 // The third branches of the four towers: the first rows of their table.
-class ContentTowerPurple : public ContentShopTab {
+class ContentTowerPurple : public ShopPage {
   public:
     static constexpr int kCount = 4;
-    static void Describe(Type<ContentTowerPurple>& t) { t.Base<ContentShopTab>(); }
+    static void Describe(Type<ContentTowerPurple>& t) { t.Base<ShopPage>(); }
     void Load() override;
 };
 
 // The rest of that table, from the youngest dragon on.
-class ContentTowerDragon : public ContentShopTab {
+class ContentTowerDragon : public ShopPage {
   public:
-    static void Describe(Type<ContentTowerDragon>& t) { t.Base<ContentShopTab>(); }
+    static void Describe(Type<ContentTowerDragon>& t) { t.Base<ShopPage>(); }
     void Load() override;
 };
 
 // The pages behind one tab at the side.
-class ContentGroupShop : public Component {
+class ShopGroup : public Component {
   public:
     Ref<TabBar> ShopTabbar;
-    std::vector<Ref<ContentShopTab>> listContent;  // by the number of the page
+    std::vector<Ref<ShopPage>> listContent;  // by the number of the page
 
-    static void Describe(Type<ContentGroupShop>& t);
+    static void Describe(Type<ShopGroup>& t);
     virtual void SetActive(int subTab);
     void OnTabbarChanged(int index);
     void OnNewDay();
 };
 
 // Its cards follow each tower that is unlocked.
-class ShopTabTowerPurple : public ContentGroupShop {
+class ShopTabTowerPurple : public ShopGroup {
   public:
-    static void Describe(Type<ShopTabTowerPurple>& t) { t.Base<ContentGroupShop>(); }
+    static void Describe(Type<ShopTabTowerPurple>& t) { t.Base<ShopGroup>(); }
     void OnWake() override;
     void SetActive(int subTab) override;
 
@@ -99,19 +99,19 @@ class ShopTabTowerPurple : public ContentGroupShop {
 };
 
 // ---- nobody uses these names at present ----
-using ContentGem = ContentShopTab;
-using ContentGold = ContentShopTab;
-using ContentHero = ContentShopTab;
-using ContentMileage = ContentShopTab;
-using ContentPackage = ContentShopTab;
-using ContentPower = ContentShopTab;
-using ContentPowerUp = ContentShopTab;
-using ContentSkin = ContentShopTab;
-using ContentStamina = ContentShopTab;
-using ContentSubscription = ContentShopTab;
-using ContentSaleBundleGift = ContentShopTab;
-using ShopTabConsumable = ContentGroupShop;
-using ShopTabSpecial = ContentGroupShop;
-using ShopTabEquipment = ContentGroupShop;
-using ShopTabMileage = ContentGroupShop;
-using ShopTabAutoScroll = ContentGroupShop;
+using ContentGem = ShopPage;
+using ContentGold = ShopPage;
+using ContentHero = ShopPage;
+using ContentMileage = ShopPage;
+using ContentPackage = ShopPage;
+using ContentPower = ShopPage;
+using ContentPowerUp = ShopPage;
+using ContentSkin = ShopPage;
+using ContentStamina = ShopPage;
+using ContentSubscription = ShopPage;
+using ContentSaleBundleGift = ShopPage;
+using ShopTabConsumable = ShopGroup;
+using ShopTabSpecial = ShopGroup;
+using ShopTabEquipment = ShopGroup;
+using ShopTabMileage = ShopGroup;
+using ShopTabAutoScroll = ShopGroup;

@@ -72,7 +72,7 @@ void SubscriptionBannerUi::OnEnable() {
     for (const auto& label : title30DaysBanner) label->SetText(days);
 }
 
-void ShopScene::TurnBanner() { banner->SetScene((banner->currentPage + 1) % banner->pageCount); }
+void ShopScene::TurnBanner() { banner->TurnToPage((banner->currentPage + 1) % banner->pageCount); }
 
 void ShopScene::BannerClick(int id) {
     if (id > 1) return;
@@ -156,7 +156,7 @@ void ShopScene::OnTabbarChanged(int index) {
 // A closed shop is filled when it opens again.
 void ShopScene::HandleReloadShop(Target*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
-    ContentGroupShop& group = *listContent.at(static_cast<size_t>(activeIndex));
+    ShopGroup& group = *listContent.at(static_cast<size_t>(activeIndex));
     group.SetActive(page.GetOr(group.ShopTabbar->activeIndex));
     PostBadges();
 }

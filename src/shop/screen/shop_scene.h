@@ -4,7 +4,7 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_utils.h"
 
-class ContentGroupShop;
+class ShopGroup;
 class ContentRune;
 class ScrollSnapRect;
 class TabBar;
@@ -41,7 +41,7 @@ class SubscriptionBannerUi : public ItemBannerController {
 class ShopScene : public SSController, public ITabScreen {
   public:
     Ref<TabBar> ShopTabbar;
-    std::vector<Ref<ContentGroupShop>> listContent;  // by ShopTabMainType
+    std::vector<Ref<ShopGroup>> listContent;  // by ShopTabMainType
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;
     Ref<ScrollSnapRect> banner;

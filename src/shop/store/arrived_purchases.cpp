@@ -48,7 +48,7 @@ std::string NamesOf(const std::vector<std::string>& products) {
 void OpenNews(WorldMapScene& map) {
     const PurchaseNews news = PurchaseNews::Load();
     Preferences::Instance().Delete(PurchaseNews::kKey);
-    const Action next(&map, "next news", [&map] { map.CheckNews(); });
+    const Action next(&map, "next news", [&map] { map.OpenUntoldNews(); });
     if (!news.failed.empty())
         PopUpUtils::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
                                  news.paid.empty() ? next : Action());
@@ -86,7 +86,7 @@ void ArrivedPurchases::NoteFailed(const std::string& productId) {
 void ArrivedPurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-        TimerService::Instance().Invoke(map, &WorldMapScene::CheckNews,
+        TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews,
                                         1);  // his gifts fly to their counter first
 }
 

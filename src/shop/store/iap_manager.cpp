@@ -60,7 +60,7 @@ void IAPManager::TakeWhatWaits() {
 }
 
 void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
-    if (!row || !row->CanBuyIAP()) return;
+    if (!row || !row->IsInStore()) return;
     if (Products.Contains(row->productID)) Log::Error("[IAP] productId exists: " + row->productID);
     Products[row->productID] = row;
     if (!isConsumable) nonConsumableProducts.insert(row->productID);
@@ -311,13 +311,13 @@ void IAPManager::Tell(const Arrival& arrival) {
     if (isNew && !arrival.isHere) PostEvent(this, EventID::ReloadShop);
     Answer(id, true, arrival.gifts);
     if (isNew)
-        BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +
-                                  " transaction: " + arrival.purchase.transactionId);
+        BaseUser::AskForBackup("[IAP] Auto save when buy " + id +
+                               " transaction: " + arrival.purchase.transactionId);
     if (isNew && !arrival.isRestore) ReportPurchase(arrival.purchase);
 }
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
-    std::vector<GiftItem> gifts = SaveIAPData(row);
+    std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.NoteReceived(transactionId, row.productID);
     shop.AddNumberBuyIAP(1, row.StorePrice());
@@ -328,7 +328,7 @@ void IAPManager::GiveAgain(const std::string& transactionId, const std::string& 
     if (const auto* row = Products.Find(productID)) Give(**row, transactionId);
 }
 
-std::vector<GiftItem> IAPManager::SaveIAPData(const ShopItemData& row) {
+std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {
     const auto kinds = HomeRow<PurchaseKind>::Where(&PurchaseKind::type, row.type);
     // It is paid: it waits in the store for a game that can give it.
     if (kinds.empty())

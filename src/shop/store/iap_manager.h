@@ -75,7 +75,7 @@ class IAPManager final : public Target {
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
     void GiveAgain(const std::string& transactionId, const std::string& productID);
-    std::vector<GiftItem> SaveIAPData(const ShopItemData& row);
+    std::vector<GiftItem> GrantRow(const ShopItemData& row);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
 
     std::set<std::string> nonConsumableProducts;

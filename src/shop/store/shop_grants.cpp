@@ -9,7 +9,7 @@
 
 static void GiveFreeChest(Grant& grant) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.ResetTimeFreeOpenRune();
+    shop.EndFreeChestWait();
     grant.Save(shop);
 }
 GRANT(GiveFreeChest, ItemType::RuneResetTimeFree);

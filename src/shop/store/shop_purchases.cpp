@@ -67,7 +67,7 @@ Gifts HeroesOrTowers(Row row, Source source) {
 }
 
 Gifts Investment(Row row, Source source) {
-    Gifts gifts = Give(RewardUtils::CheckAndGetGiftsConfig(row), source, row.imageId);
+    Gifts gifts = Give(RewardUtils::SettledGifts(row), source, row.imageId);
     AppendGifts(gifts, row.type == ItemType::Invest ? RewardUtils::AddInvestSmallDataPurchase(source)
                                                     : RewardUtils::AddInvestBigDataPurchase(source));
     return gifts;
@@ -80,7 +80,7 @@ void ReportPlan(Row row, Source source) {
 }
 Gifts Growth(Row row, Source source) {
     Shop().GrowthData.OpenGrowthPackage();
-    QuestManager::Instance().Growth().CheckCompleteQuest();
+    QuestManager::Instance().Growth().CatchUpWithMaps();
     ReportPlan(row, source);
     return {};
 }

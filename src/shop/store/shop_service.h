@@ -16,11 +16,12 @@ struct ShopService {
 
     // ---- with what he has in the game: nobody has to agree. The caller looks at the balance
     // (Money::CheckCanBuyItem), takes the price and gives the item (RewardUtils). ----
-    static void BuyStamina(int, int, Callback<bool> callback) { callback(true); }
-    static constexpr auto BuyPower = BuyStamina, UpLevelHero = BuyStamina, ResetSkill = BuyStamina;
-    static void UnlockHero(int, Callback<bool> callback) { callback(true); }
-    static constexpr auto BuyEnergyTournament = UnlockHero;
-    static void EnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
+    static void AskForStamina(int, int, Callback<bool> callback) { callback(true); }
+    static constexpr auto AskForPower = AskForStamina, AskToRaiseHero = AskForStamina,
+                          AskToResetSkills = AskForStamina;
+    static void AskToUnlockHero(int, Callback<bool> callback) { callback(true); }
+    static constexpr auto BuyEnergyTournament = AskToUnlockHero;
+    static void AskToEnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
     static void BuyRune(const std::string& name, const BaseItem& spentItem, Callback<bool> callback);
 
     // ---- nobody calls these at present ----

@@ -36,7 +36,7 @@ void ItemTypeSelectedItemUI::ShowChoice() {
         user.ShopData.ClearItemSelected(key);
         choice.reset();
     }
-    const bool isChosen = choice && !RewardUtils::IsCustomSelected(*choice);
+    const bool isChosen = choice && !RewardUtils::IsPlayersChoice(*choice);
     uiItemSelected->SetActive(isChosen);
     selectGo->SetActive(isChosen);
     for (SceneObject* unchosen : {&frame->Object(), &img->Object(), &quantityLb->Object()})

@@ -98,8 +98,7 @@ static bool IsSpecialButNoFigure(const BaseItem& item) {
            !IsKind(item, SpecialItemType::SelectedSkin);
 }
 static bool IsChosenDrawnOrSkin(const BaseItem& item) {
-    return RewardUtils::IsCustomSelected(item) || RewardUtils::IsRandomItem(item) ||
-           IsTypeHeroSkin(item.type);
+    return RewardUtils::IsPlayersChoice(item) || RewardUtils::IsRandomItem(item) || IsTypeHeroSkin(item.type);
 }
 static bool IsSpecialAtChristmas(const BaseItem& item) {
     return (IsSpecialButNoFigure(item) && !IsKind(item, SpecialItemType::ItemPack)) ||

@@ -31,8 +31,8 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
     limitedLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::LIMIT_FORMAT_NAME, {bought}));
     giftItemViewUI->SetData(row->GetRawOneGiftItemData());
 
-    const bool waits = row->CanBuyFree() && offer.timeRemainReceiveFree >= 1;
-    const bool isTaken = waits || (row->CanBuyFree() && offer.IsReceived);
+    const bool waits = row->CostsNothing() && offer.timeRemainReceiveFree >= 1;
+    const bool isTaken = waits || (row->CostsNothing() && offer.IsReceived);
     if (!colorInit) colorInit = imgBg->color;
     imgBg->color = isTaken ? offer.colorWhenNotReceive : *colorInit;
     Object().GetInParents<Button>()->isInteractable = !isTaken;
@@ -42,11 +42,11 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
         if (isShown) view.SetData(what, true, false, "");
     };
     show(*timeRemainItemUI, waits, offer.timeRemainReceiveFree);
-    show(*oneTextItemUI, row->CanBuyFree() && !waits,
+    show(*oneTextItemUI, row->CostsNothing() && !waits,
          LocalizeUtils::GetText(offer.IsReceived ? LocalizeKey::FreeName : LocalizeKey::CLAIM));
-    show(*spentItemUI, row->CanBuyItem(true), row->GetSpentItem());
-    buyButtonUI->SetActive(row->CanBuyIAP());
-    if (!row->CanBuyIAP()) return;
+    show(*spentItemUI, row->CanBuyItem(true), row->PriceInGame());
+    buyButtonUI->SetActive(row->IsInStore());
+    if (!row->IsInStore()) return;
     buyButtonUI->Get<Button>()->SetEnabled(false);
     buyButtonUI->SetData(offer.CanBuy, offer.IsReceived);
     buyButtonUI->SetName(offer.CanBuy ? IAPManager::Instance().GetLocalPrice(*row)

@@ -27,7 +27,7 @@ void RuneSelectItemUI::SetData(const GiftItem& choice) {
 }
 
 void RuneSelectItemUI::OnClickRuneDescription() {
-    const RuneItemData* kind = GetLocalDataRuneItem(item.id);
+    const RuneItemData* kind = RuneRowOf(item.id);
     if (!kind) return;
     std::string text;
     for (const StatValueItem& stat : kind->GetBonus(item.star, item.level)) {
@@ -46,7 +46,7 @@ void SelectItemPopupScene::Describe(Type<SelectItemPopupScene>& t) {
     t.Base<SSController>();
     t.Field("panel", &SelectItemPopupScene::panel);
     t.Field("_scrollRect", &SelectItemPopupScene::_scrollRect);
-    t.Field("_numItemIsStanding", &SelectItemPopupScene::_numItemIsStanding);
+    t.Field("mostWithoutScrolling", &SelectItemPopupScene::mostWithoutScrolling);
     t.Field("itemsUI", &SelectItemPopupScene::itemsUI);
     t.Field("descriptionLb", &SelectItemPopupScene::descriptionLb);
 }
@@ -71,8 +71,8 @@ void SelectItemPopupScene::LoadData(const SelectItemData& selectData) {
     constexpr float kNarrowest = 520, kBeside = 92;
     Grid& grid = *itemsUI->Get<Grid>();
     const int count = std::max(static_cast<int>(data.DataSelect.size()), 1);
-    const bool scrolls = count > _numItemIsStanding;
-    const int rows = (std::min(count, _numItemIsStanding) + kMostInARow - 1) / kMostInARow;
+    const bool scrolls = count > mostWithoutScrolling;
+    const int rows = (std::min(count, mostWithoutScrolling) + kMostInARow - 1) / kMostInARow;
     grid.columns = scrolls ? kMostInARow : (count + rows - 1) / rows;
     const Vec2 step = grid.cell + grid.spacing;
     const float width = std::max(static_cast<float>(grid.columns) * step.x + kBeside, kNarrowest);

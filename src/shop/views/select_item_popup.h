@@ -23,7 +23,7 @@ class SelectItemPopupScene : public SSController {
   public:
     Ref<SceneObject> panel;
     Ref<ScrollView> _scrollRect;
-    int _numItemIsStanding = 0;  // so many fit without scrolling
+    int mostWithoutScrolling = 0;  // so many fit without scrolling
     Ref<ListItemViewUI> itemsUI;
     Ref<Label> descriptionLb;
 

@@ -57,7 +57,7 @@ void SleptWell(const Learned& graldur) {
     const float health = hero.maxHealth;
     const float sooner =
         std::floor(health / graldur.Number("health_trigger")) * graldur.Number("reduce_time");
-    EXPECT_NEAR(hero.timeRevive, hero.dataModule->baseHeroData->Layer(CacheType::Base).respawnTime - sooner,
+    EXPECT_NEAR(hero.timeRevive, hero.dataModule->baseHeroData->Layer(StatsLayer::Base).respawnTime - sooner,
                 0.001f);
     for (int i = 0; i < 3; ++i) Battlefield::Kill(hero), hero.Revive();
     EXPECT_FLOAT_EQ(hero.maxHealth, health + 3 * graldur.Number("health_bonus"));

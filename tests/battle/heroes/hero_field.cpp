@@ -12,7 +12,7 @@ BaseHero& HeroField::Call(HeroType type, std::array<int, 4> levels, Vec2 offset,
     HeroItem& saved = *BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(type));
     for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = levels[static_cast<size_t>(i)];
     if (skin > 0) saved.GiveSkin(skin), saved.SetSkinSelect(skin);
-    BaseData::Instance().UpdateCacheHero(static_cast<int>(type));
+    BaseData::Instance().RenewHeroStats(static_cast<int>(type));
     BaseHero& hero = *HeroSpawner::Instance()->TakeHero(static_cast<int>(type));
     EventManager::OnNewHeroSpawned(&hero);
     hero.SetPosition(spot + offset);

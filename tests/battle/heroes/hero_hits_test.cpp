@@ -50,7 +50,7 @@ class PurpleHeroes : public testing::Test {
     ~PurpleHeroes() override {
         PlayerView::SetCurrent(player);
         for (HeroType type : {HeroType::Elduin, HeroType::Daena})
-            BaseData::Instance().UpdateCacheHero(static_cast<int>(type));
+            BaseData::Instance().RenewHeroStats(static_cast<int>(type));
     }
 
     Owner owner;

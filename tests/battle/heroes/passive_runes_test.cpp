@@ -20,7 +20,7 @@ struct Wearer {
 
 Wearer Wear(HeroField& field, HeroType who, RuneType god, const std::vector<Rune>& runes, Vec2 offset = {}) {
     RuneData& bag = BaseUser::Instance().Accessories.Runes;
-    const RuneItemData& table = *GetLocalDataRuneItem(static_cast<int>(god));
+    const RuneItemData& table = *RuneRowOf(static_cast<int>(god));
     float value = 0, cap = 0;
     int slot = 0;
     for (const auto& [star, level] : runes) {
@@ -139,7 +139,7 @@ TEST(PassiveRunes, ThePlayerIsToldTheirNumbers) {
         {RuneType::Sol, "within {5:g} of the hero do {0:.3g} more"}};
     for (const auto& [god, phrase] : cases)
         for (const auto& [star, level] : {Rune{0, 0}, Rune{5, 15}}) {
-            const RuneItemData& table = *GetLocalDataRuneItem(static_cast<int>(god));
+            const RuneItemData& table = *RuneRowOf(static_cast<int>(god));
             const float value = table.GetValueApply(star, level);
             const std::string text = table.GetDescBaseRune(star, level);
             const std::string told =

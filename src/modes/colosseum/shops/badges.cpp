@@ -14,7 +14,7 @@ namespace {
 struct Notifiers : Target {
     Notifiers() { ColosseumUserData::passClaimed += {this, &Notifiers::OnClaimed}; }
     void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(PassInfo::Of(pass).badge); }
-    std::map<ColosseumBadge, INotifyShowAble> s_dictionaryNotify;
+    std::map<ColosseumBadge, BadgeNotifier> s_dictionaryNotify;
 };
 auto& AllNotifiers() { return Scene().Service<Notifiers>().s_dictionaryNotify; }
 
@@ -40,7 +40,7 @@ const HomeRow<WorldMapBadge> kDoorBadge{{.order = 20, .type = BadgeType::Colosse
 
 }  // namespace
 
-bool NotifyFlashSaleModeColosseum::IsExistBundle() {
+bool NotifyFlashSaleModeColosseum::HasOfferOnSale() {
     for (const auto& [type, bundle] : BaseUser::Instance().ColosseumUserData.DataUserBundleFlashSale)
         if (bundle.IsBundleCanPurchase()) return true;
     return false;
@@ -56,16 +56,16 @@ void NotifyColosseum::Register() {
     all.try_emplace(ColosseumBadge::ColosseumMain, IsAnyDotShown);
 }
 
-INotifyShowAble* NotifyColosseum::Resolve(ColosseumBadge key) {
+BadgeNotifier* NotifyColosseum::Resolve(ColosseumBadge key) {
     const auto found = AllNotifiers().find(key);
     return found == AllNotifiers().end() ? nullptr : &found->second;
 }
 
 void NotifyColosseum::Push(ColosseumBadge key) {
-    if (INotifyShowAble* notifier = Resolve(key)) notifier->PushEvent();
+    if (BadgeNotifier* notifier = Resolve(key)) notifier->PushEvent();
 }
 
-void EffectNotify::SetStateNotifyExchange(SceneObject& dot, bool isShow) {
+void EffectNotify::SetDotPulse(SceneObject& dot, bool isShow) {
     isShow ? PlayEffectScaleNotify(dot) : PauseEffectScaleNotify(dot);
 }
 
@@ -95,12 +95,12 @@ class NotifyDotUI final : public Component {
 
     void OnEnable() override {
         NotifyColosseum::Register();
-        INotifyShowAble& notifier = *NotifyColosseum::Resolve(notify);
+        BadgeNotifier& notifier = *NotifyColosseum::Resolve(notify);
         notifier.EventSetStateNotifyHandler += {this, &NotifyDotUI::SetStateNotify};
         notifier.PushEvent();
     }
 
   private:
-    void SetStateNotify(bool isShow) { EffectNotify::SetStateNotifyExchange(*dot, isShow); }
+    void SetStateNotify(bool isShow) { EffectNotify::SetDotPulse(*dot, isShow); }
 };
 REGISTER_COMPONENT(NotifyDotUI);

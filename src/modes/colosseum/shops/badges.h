@@ -10,9 +10,9 @@ class SceneObject;
 
 ENUM(ColosseumBadge, Exchange, Pass, ColosseumMain, Pass1)
 
-class INotifyShowAble {
+class BadgeNotifier {
   public:
-    explicit INotifyShowAble(bool (*isWaiting)()) : isShow(isWaiting()), isWaiting(isWaiting) {}
+    explicit BadgeNotifier(bool (*isWaiting)()) : isShow(isWaiting()), isWaiting(isWaiting) {}
 
     bool isShow;  // as it was last pushed
     Signal<bool> EventSetStateNotifyHandler{SignalOption::Unique};
@@ -27,26 +27,26 @@ class INotifyShowAble {
 
 struct NotifyFlashSaleModeColosseum {
     // One that can still be bought.
-    static bool IsExistBundle();
+    static bool HasOfferOnSale();
 };
 
 struct NotifyColosseum {
     // Once for the run.
     static void Register();
     // None until then.
-    static INotifyShowAble* Resolve(ColosseumBadge key);
+    static BadgeNotifier* Resolve(ColosseumBadge key);
     static void Push(ColosseumBadge key);
 };
 
 // The pulse of a dot.
 struct EffectNotify {
-    static void SetStateNotifyExchange(SceneObject& dot, bool isShow);
+    static void SetDotPulse(SceneObject& dot, bool isShow);
     static void PlayEffectScaleNotify(SceneObject& dot);
     static void PauseEffectScaleNotify(SceneObject& dot);
 };
 
 // ---- nobody uses these names at present ----
-using NotifyExchange = INotifyShowAble;
-using NotifyPass = INotifyShowAble;
-using NotifyPass1 = INotifyShowAble;
-using NotifyButtonColosseumMain = INotifyShowAble;
+using NotifyExchange = BadgeNotifier;
+using NotifyPass = BadgeNotifier;
+using NotifyPass1 = BadgeNotifier;
+using NotifyButtonColosseumMain = BadgeNotifier;

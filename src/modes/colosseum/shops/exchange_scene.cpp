@@ -25,7 +25,7 @@ static const ModeCoins kColosseumCoins{
 
 static void HandPieces(const std::vector<GiftItem>& shares) {
     for (const GiftItem& share : shares)
-        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+        BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
     PopUpUtils::ShowGiftPopup(shares);
 }
 
@@ -55,9 +55,9 @@ class ItemExchange final : public BaseItemExchange {
 
     void OnClickBtnExchangeItem() override {
         if (item.type == ItemType::SkinHero)
-            PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
-                                              {0, _price, kColosseumCoins.type}, {item},
-                                              {this, &ItemExchange::ExchangeSkin});
+            PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
+                                   {0, _price, kColosseumCoins.type}, {item},
+                                   {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
             PopUpUtils::Ask(QuestionKind::Spends,
                             LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,

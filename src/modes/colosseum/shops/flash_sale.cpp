@@ -86,7 +86,7 @@ class ItemFlashSaleBundle final : public Component {
         row = &record;
         _index = index;
         _setStateListBundle = &owner;
-        SaleRecord().SetTimeEndBundle(row->type, row->DurationBundle);
+        SaleRecord().OpenOfferFor(row->type, row->DurationBundle);
         const std::string number = std::to_string(index + 1);
         Object().name = "bundle_" + number;
         _textBundle->SetText(LocalizeUtils::GetText("colosseum/name_flash_sale_bundle_" + number));
@@ -119,15 +119,14 @@ class ItemFlashSaleBundle final : public Component {
     }
 
     void CountDown() {
-        if (!CanBuy()) return _setStateListBundle->SelectLastBundleActive();
+        if (!CanBuy()) return _setStateListBundle->SelectOfferOnSale();
         _textTime->SetTimeRemain(
             SaleRecord().GetTimeEndBundleFlashSale(row->type) - TimeManager::Instance().NowInSeconds(),
             TimeRemainFormatType::AutoDetect, {this, &ItemFlashSaleBundle::CountDown});
     }
 
     void OnClickBtnItem() {
-        CanBuy() ? _setStateListBundle->SetStateListBundle(_index)
-                 : _setStateListBundle->SelectLastBundleActive();
+        CanBuy() ? _setStateListBundle->SelectOffer(_index) : _setStateListBundle->SelectOfferOnSale();
     }
 
     const FlashSaleColosseumModeItemData* row = nullptr;
@@ -146,12 +145,12 @@ void FlashSaleColosseumModeScene::Describe(Type<FlashSaleColosseumModeScene>& t)
     t.Field("_parentListBundle", &S::_parentListBundle);
     t.Field("_scrollRect", &S::_scrollRect);
     t.Field("sheet", &S::sheet);
-    t.Action("SelectLastBundleActive", &S::SelectLastBundleActive);
+    t.Action("SelectOfferOnSale", &S::SelectOfferOnSale);
 }
 
 void FlashSaleColosseumModeScene::OnSet(const Data&) {
     ShowOpenBundles();
-    SetStateListBundle(LastBundleActive());
+    SelectOffer(LastOfferOnSale());
 }
 
 void FlashSaleColosseumModeScene::OnShow() {
@@ -167,7 +166,7 @@ void FlashSaleColosseumModeScene::ShowOpenBundles() {
         [this](ItemFlashSaleBundle& view, const auto* row, int index) { view.SetData(*row, index, *this); });
 }
 
-int FlashSaleColosseumModeScene::LastBundleActive() {
+int FlashSaleColosseumModeScene::LastOfferOnSale() {
     int last = -1;
     for (size_t i = 0; i < _listBundle.size(); ++i)
         if (_listBundle[i]->CanBuy())
@@ -177,15 +176,15 @@ int FlashSaleColosseumModeScene::LastBundleActive() {
     return last;
 }
 
-void FlashSaleColosseumModeScene::SelectLastBundleActive() {
-    const int last = LastBundleActive();
+void FlashSaleColosseumModeScene::SelectOfferOnSale() {
+    const int last = LastOfferOnSale();
     // The end of another one must not change what he is about to buy.
     const bool stays = CurrentIndex >= 0 && _listBundle[static_cast<size_t>(CurrentIndex)]->CanBuy();
-    SetStateListBundle(stays ? CurrentIndex : last);
+    SelectOffer(stays ? CurrentIndex : last);
     if (last < 0) Close();
 }
 
-void FlashSaleColosseumModeScene::SetStateListBundle(int index) {
+void FlashSaleColosseumModeScene::SelectOffer(int index) {
     CurrentIndex = index;
     for (const auto& bundle : _listBundle) bundle->SetStateItem(index);
     sheet->Object().SetActive(index >= 0);

@@ -23,14 +23,14 @@ class FlashSaleColosseumModeScene final : public SSController {
     void OnShow() override;
     void OnHide() override { EventClosePopup(); }
 
-    void SetStateListBundle(int index);
+    void SelectOffer(int index);
     // One has been bought, or its time is over. When none is left the popup closes.
-    void SelectLastBundleActive();
+    void SelectOfferOnSale();
 
   private:
     void ShowOpenBundles();
     // Of those that can still be bought; -1 for none.
-    int LastBundleActive();
+    int LastOfferOnSale();
     void ScrollToCenter(const SceneObject& target);
 
     std::vector<Ref<ItemFlashSaleBundle>> _listBundle;

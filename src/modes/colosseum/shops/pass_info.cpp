@@ -75,7 +75,7 @@ void PassInfo::BeginSeason(int seasonId) {
                 for (Track track : {Track::Normal, Track::Premium})
                     if (track == Track::Normal || !PassRecord().Pass(pass).isUnseen)
                         AppendGifts(end.gifts, Of(pass).Claim(*stage, track));
-    PassRecord().ResetDataNewSeason(seasonId);
+    PassRecord().BeginSeasonAnew(seasonId);
     PassRecord().QueueSave();
     EventEnd::Tell(std::move(end));
 }

@@ -159,7 +159,7 @@ class ColosseumPass final : public SSController {
 
     void OnBought(bool isBought, const std::vector<GiftItem>&) {
         if (!isBought) return;
-        BaseUser::AutoSaveToCloud(std::string(Pass().backupReason));
+        BaseUser::AskForBackup(std::string(Pass().backupReason));
         ShowAnew();
     }
     void ShowAnew() {

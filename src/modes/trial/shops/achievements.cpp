@@ -31,7 +31,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         QuestItemUI& row = *Get<QuestItemUI>();
         row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnClick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
-        if (quest.IsReceived()) row.processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
+        if (quest.IsReceived()) row.progressLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
         row.sign->sprite = SignOf(quest);
     }
 
@@ -128,7 +128,7 @@ class TrialOfGodAchievementScene final : public SSController {
         std::erase_if(quests, [tab](const BaseQuest* quest) {
             return quest->victims.empty() || quest->victims[0] != TrialSeason::GetGodIdByStageId(tab);
         });
-        return QuestScene::SortListQuest(std::move(quests));
+        return QuestScene::SortedQuests(std::move(quests));
     }
 
     void OnTabbarChanged(int index) {
@@ -153,7 +153,7 @@ class TrialOfGodAchievementScene final : public SSController {
     void ClaimItemCallback() {
         InstanceItemAchievement();
         BaseUser::Instance().TrialOfGodsUserData.QueueSave();
-        TrialSeason::UpdateNotify();
+        TrialSeason::PostTrialBadges();
     }
 
     int _tabIndex = 0;

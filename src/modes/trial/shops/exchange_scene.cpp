@@ -23,7 +23,7 @@ static const ModeCoins kZirozoCoins{
     .placement = AdsPlacementType::ToGExchange,
     .videosToday = [] { return BaseUser::Instance().TrialOfGodsUserData.NumCountWatchVideo(); },
     .countVideo = [] { BaseUser::Instance().TrialOfGodsUserData.AddWatchedVideo(); },
-    .changed = TrialSeason::UpdateNotify};
+    .changed = TrialSeason::PostTrialBadges};
 
 static GiftItem GoodsOf(const TrialOfGodExchangeItemData& row) {
     if (row.runeStar < 1) return {0, row.quantity, row.type};
