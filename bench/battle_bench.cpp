@@ -88,8 +88,8 @@ FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount)
     while (!game.isReady) world.RunFrame(World::kStep);
 
     BattleState& data = BattleState::Instance();
-    data.TotalHealth = 1000000;
-    data.SetCurrentHealth(data.TotalHealth);
+    data.StartLives = 1000000;
+    data.SetLivesLeft(data.StartLives);
     data.forbiddenTowers.clear();
     BuildTowers(defence);
     // More of each kind than are out at a time, so that their pools never run dry.

@@ -32,7 +32,7 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
 
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
-    if (!CountsOfToday().CheckCanBackup()) return;
+    if (!CountsOfToday().RequireBackupLeft()) return;
     auto loses = [](const CloudGame& found) { return !found.MayBeReplaced(); };
     LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_BACKUP), &BackupController::OnConfirmed);
 }
@@ -55,9 +55,9 @@ void BackupController::OnConfirmed(bool isSure) {
 
 void RestoreController::Restore(Action callback) {
     _callback = std::move(callback);
-    if (!CountsOfToday().CheckCanRestore(true)) return;
+    if (!CountsOfToday().RequireRestoreLeft(true)) return;
     auto admits = [](const CloudGame& found) {
-        return CountsOfToday().CheckCanRestore(found.ours == Kin::Older);
+        return CountsOfToday().RequireRestoreLeft(found.ours == Kin::Older);
     };
     auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && found.ours != Kin::Older; };
     LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed,

@@ -59,7 +59,7 @@ void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
 
 void LoginController::Login(Action action) {
     callback = std::move(action);
-    TDLogin& provider = SocialManager::Instance().Logins();
+    DeviceLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
     PopUpUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),

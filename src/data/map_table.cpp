@@ -34,12 +34,12 @@ void ColosseumMapData::Describe(Type<ColosseumMapData>& t) {
 
 void MapTable::Describe(Type<MapTable>& t) {
     t.Field(Column::GOLD, &MapTable::startGold).Required();
-    t.Field(Column::HEALTH, &MapTable::totalHealth).Required();
+    t.Field(Column::HEALTH, &MapTable::startLives).Required();
     t.Field("time_show_button_next", &MapTable::timeShowButtonNextWave).Required();
     t.Field("time_auto_next_wave", &MapTable::timeAutoNextWave).Required();
     t.Field(Column::LIMIT_TOTAL_WAVE, &MapTable::limitWaveDisplay);
-    t.Field("rate_3_star", &MapTable::rate3Star);
-    t.Field("rate_2_star", &MapTable::rate2Star);
+    t.Field("rate_3_star", &MapTable::livesFor3Stars);
+    t.Field("rate_2_star", &MapTable::livesFor2Stars);
     t.Field(Column::MIN_BONUS_GEM, &MapTable::minBonusGem);
     t.Field(Column::MAX_BONUS_GEM, &MapTable::maxBonusGem);
 }
@@ -113,7 +113,7 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool 
         table[0].ReadInto(result);
         const auto& trials = BaseData::Instance().GetTableRecords<TableKind::TrialHero>();
         if (isHeroTrial && !trials.empty()) {
-            result.totalHealth = trials.front()->health;
+            result.startLives = trials.front()->health;
             result.startGold = trials.front()->startGold;
         }
         for (size_t i = 0; i < table.Count(); ++i) {
@@ -169,5 +169,5 @@ static MapTable AnyMapWithStars() {
     const auto& maps = BaseData::Instance().map_data;
     return maps.empty() ? MapTable() : ReadMapData::ReadUsualMap(maps.back()).value_or(MapTable());
 }
-TEXT_VALUE(lives_for_2_stars, AnyMapWithStars().rate2Star);
-TEXT_VALUE(lives_for_3_stars, AnyMapWithStars().rate3Star);
+TEXT_VALUE(lives_for_2_stars, AnyMapWithStars().livesFor2Stars);
+TEXT_VALUE(lives_for_3_stars, AnyMapWithStars().livesFor3Stars);

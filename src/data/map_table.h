@@ -42,12 +42,12 @@ struct ColosseumMapData {
 
 struct MapTable {
     int startGold = 0;
-    int totalHealth = 0;
+    int startLives = 0;
     int timeShowButtonNextWave = 0;
     int timeAutoNextWave = 0;
     // Lives that must be left for three and for two stars.
-    int rate3Star = 0;
-    int rate2Star = 0;
+    int livesFor3Stars = 0;
+    int livesFor2Stars = 0;
     int limitWaveDisplay = 0;  // the number of waves that the screen shows
     int minBonusGem = 0;
     int maxBonusGem = 0;

@@ -71,13 +71,13 @@ void CheatUI::OnClickSkipBtn() {
 
 void CheatUI::OnClickGoldBtn() { Battle().SetGold(Battle().Gold() + 2000); }
 
-void CheatUI::OnClickHpBtn() { Battle().SetCurrentHealth(Battle().TotalHealth); }
+void CheatUI::OnClickHpBtn() { Battle().SetLivesLeft(Battle().StartLives); }
 
 void CheatUI::OnClickHp1000Btn() {
     int lives = 0;
     if (!ParseNumber(Trim(healthInput->text), lives) || lives < 1) return;
-    Battle().TotalHealth = lives;
-    Battle().SetCurrentHealth(lives);
+    Battle().StartLives = lives;
+    Battle().SetLivesLeft(lives);
 }
 
 void CheatUI::End(bool isVictory) {

@@ -8,12 +8,12 @@
 #include "rewards/reward_utils.h"
 
 static void Give(ItemType type, int id, int quantity) {
-    RewardUtils::AddData(GiftItem(id, quantity, type), true, "play");
+    RewardUtils::GiveGifts(GiftItem(id, quantity, type), true, "play");
 }
 
 static void FillBag(RuneData& bag) {
     const BuildSettings& limits = BuildSettings::Instance();
-    bag.SetLimitNumber(limits.LimitMaxInventory);
+    bag.SetBagSize(limits.LimitMaxInventory);
     constexpr int kKinds = static_cast<int>(RuneType::None);
     for (int i = bag.GetNumberRunes(); i < limits.LimitMaxInventory; ++i) {
         RuneItem rune(GiftItem(i % kKinds, 1, ItemType::Rune));

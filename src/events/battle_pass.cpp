@@ -16,9 +16,7 @@
 #include "shop/store/shop_service.h"
 #include "shop/views/chosen_item_layout.h"
 
-static BattlePassEventData& PassProgress() {
-    return BaseUser::Instance().OfflineEventData.battlePassEventData;
-}
+static BattlePassEventData& PassProgress() { return BaseUser::Instance().LastingEvents.battlePassEventData; }
 
 static const HomeRow<WorldMapStep> kFollowTournaments{
     {.moment = VisitMoment::Settled, .run = [](WorldMapScene&) { BattlePassService::Instance().Init(); }}};
@@ -111,7 +109,7 @@ void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim, co
     tickBgr->SetActive(state == State::Received);
 }
 
-void PassRewardUI::OnClickChoose() { view->ItemViewUi()->Get<ItemTypeSelectedItemUI>()->HandleOnClick(); }
+void PassRewardUI::OnClickChoose() { view->ItemViewUi()->Get<ChoiceLayout>()->HandleOnClick(); }
 
 void PassRewardUI::OnClickClaim() {
     const Action touched = claim;  // a claim fills this view anew
@@ -220,7 +218,7 @@ class BattlePassController final : public EventContainer {
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
         ClaimedWave(isPremium) = step.wave;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
-        RewardUtils::AddData(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
+        RewardUtils::GiveGifts(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
         PassProgress().QueueSave();
         ShowChange(gifts);
     }

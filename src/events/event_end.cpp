@@ -37,7 +37,7 @@ static void SettleEvents(WorldMapScene& map) {
     if (SSSceneManager::Instance().GetCurrentScreen() != SceneNameConstants::WORLD_MAP) return;
     const EventService& events = EventService::Instance();
     for (const EventEnd* end : HomeRow<EventEnd>::All())
-        events.GetEventUserData(end->type)->Settle(end->type, events.CheckEventOnlineOpen(end->type, false));
+        events.GetEventUserData(end->type)->Settle(end->type, events.IsEventOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
         TimerService::Instance().Invoke(&map, &WorldMapScene::OpenUntoldNews, 1);
 }

@@ -28,20 +28,20 @@ const HomeRow<StoreShelf> kEventShelf{{.add = AddEventSettings}};
 
 EventGifts GiveListed(const ShopItemData& row, std::string_view source, int sourceId) {
     const EventGifts gifts = SaleGoods::OfListed(row);
-    RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
+    RewardUtils::GiveGifts(gifts, true, source, std::to_string(sourceId), true);
     return gifts;
 }
 
 // Else the next look at the bundles would forget one that was confirmed after its period had ended.
 EventGifts BuyWeekBundle(const ShopItemData& row, std::string_view source) {
-    BundleWeekEventData& record = BaseUser::Instance().OfflineEventData.bundleWeekEventData;
+    PeriodBundles& record = BaseUser::Instance().LastingEvents.periodBundles;
     record.RenewPeriods();
     record.AddNumberPurchased(row.imageId);
     return GiveListed(row, source, row.imageId);
 }
 
 EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
-    BattlePassEventData& record = BaseUser::Instance().OfflineEventData.battlePassEventData;
+    BattlePassEventData& record = BaseUser::Instance().LastingEvents.battlePassEventData;
     record.SetPremium(1);
     record.QueueSave();
     return GiveListed(row, source, row.id);
@@ -50,7 +50,7 @@ EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
 // The store may confirm when the season is over.
 EventGifts GiveAfterSeason(EventType season, EventGifts gifts, std::string_view source, int sourceId) {
     gifts = SeasonInfo::Of(season).InRubies(std::move(gifts));
-    RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
+    RewardUtils::GiveGifts(gifts, true, source, std::to_string(sourceId), true);
     return gifts;
 }
 
@@ -59,7 +59,7 @@ EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
     SeasonEventData& season = SeasonInfo::Of(Season).Record();
     if (EventService::IsOutOfSeason(Season))
         return GiveAfterSeason(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
-    season.MapBundleData.AddNumberPurchased(season.BundleKey(row));
+    season.BundlesTaken.AddNumberPurchased(season.BundleKey(row));
     season.QueueSave();
     return GiveListed(row, source, season.BundleKey(row));
 }
@@ -75,7 +75,7 @@ EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
             if (step.wave <= season.PassPoints()) AppendGifts(gifts, SaleGoods::OfStep(row, step));
         return GiveAfterSeason(Season, gifts, source, 0);
     }
-    RewardUtils::AddData(BaseItem(0, 1, row.type), true, source, "0", true);
+    RewardUtils::GiveGifts(BaseItem(0, 1, row.type), true, source, "0", true);
     return GiveListed(row, source, 0);
 }
 
@@ -94,7 +94,7 @@ GRANT(GiveSeasonPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasB
 EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
     // One that is confirmed late takes nothing from next year's limit.
-    if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.MapBundleData.AddNumberPurchased(row.id);
+    if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.BundlesTaken.AddNumberPurchased(row.id);
     record.QueueSave();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);

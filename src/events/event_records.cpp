@@ -16,7 +16,7 @@ BaseEventItemData& RecordOf() {
 }
 template <auto Record>
 EventRow Lasting(EventType type) {
-    return {type, Scenes::EventScene, false, RecordOf<&BaseUser::OfflineEventData, Record>};
+    return {type, Scenes::EventScene, false, RecordOf<&BaseUser::LastingEvents, Record>};
 }
 template <auto Record>
 EventRow Season(EventType type, std::string_view scene) {
@@ -30,8 +30,8 @@ EventRow Sale(EventType type, std::string_view scene) {
 using KnownEvent = HomeRow<EventRow>;
 const KnownEvent kEvents[] = {
     KnownEvent({EventType::MemberShip, Scenes::EventScene}),
-    KnownEvent(Lasting<&OfflineEventData::battlePassEventData>(EventType::BattlePass)),
-    KnownEvent(Lasting<&OfflineEventData::bundleWeekEventData>(EventType::LimitedBundle)),
+    KnownEvent(Lasting<&LastingEvents::battlePassEventData>(EventType::BattlePass)),
+    KnownEvent(Lasting<&LastingEvents::periodBundles>(EventType::LimitedBundle)),
     KnownEvent(Season<&EventData::halloweenEventData>(EventType::VirenHalloween, Scenes::EVENT_VIREN_POPUP)),
     KnownEvent(Season<&EventData::blackFridayEventData>(EventType::BlackFriday, Scenes::BlackFridayScene)),
     KnownEvent(
@@ -49,7 +49,7 @@ const KnownEvent kEvents[] = {
 };
 
 struct AroundEvents final : EventSurroundings {
-    const EventOnlineData* Entry(EventType type) const override {
+    const ScheduledEvent* Entry(EventType type) const override {
         return EventService::Instance().GetEventData(type);
     }
     bool CanShowVideo(AdsPlacementType placement) const override {

@@ -12,7 +12,7 @@
 
 REGISTER_COMPONENT(EventScene);
 
-static int CountEventRewards() { return BaseUser::Instance().OfflineEventData.GetNumberCanReceive(); }
+static int CountEventRewards() { return BaseUser::Instance().LastingEvents.GetNumberCanReceive(); }
 
 static void OnClickBtnEvent(WorldMapScene& map) {
     if (!GlobalFunction::RequireConnection()) return;
@@ -31,7 +31,7 @@ static const HomeRow<WorldMapBadge> kEventsBadge{
     {.order = 9, .type = BadgeType::Event, .count = CountEventRewards}};
 
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge) {
-    const EventOnlineData* entry = EventService::Instance().GetEventData(type);
+    const ScheduledEvent* entry = EventService::Instance().GetEventData(type);
     if (!entry || !entry->IsOpenEvent()) return {};
     return {.isShown = true,
             .hasTime = entry->startTime >= 0,
@@ -43,7 +43,7 @@ void EventScene::Describe(Type<EventScene>& t) {
     t.Base<SSController>();
     t.Field("ShopTabbar", &EventScene::ShopTabbar);
     t.Field("listContent", &EventScene::listContent);
-    t.Field("checkWait", &EventScene::checkWait);
+    t.Field("noConnection", &EventScene::noConnection);
     t.Action("OnTabbarChanged", &EventScene::OnTabbarChanged);
     t.Action("OnClickExit", &EventScene::OnClickExit);
 }
@@ -58,8 +58,8 @@ EventType EventScene::GetEventType(int index) {
 
 // The page is filled before the screen slides in.
 void EventScene::OnSet(const Data&) {
-    checkWait->CheckConnect({this, &EventScene::OnSchedule},
-                            [] { return GameRemoteConfig::Instance().HasSettings(); });
+    noConnection->CheckConnect({this, &EventScene::OnSchedule},
+                               [] { return GameRemoteConfig::Instance().HasSettings(); });
 }
 
 void EventScene::OnSchedule(bool) {
@@ -70,7 +70,7 @@ void EventScene::OnSchedule(bool) {
 void EventScene::ShowOpenEvents() {
     std::vector<int> open;
     for (int index = 0; index < std::ssize(listContent); ++index) {
-        if (EventService::Instance().CheckEventOnlineOpen(GetEventType(index), true)) {
+        if (EventService::Instance().IsEventOpen(GetEventType(index), true)) {
             ShopTabbar->RemoveTabHide(index);
             open.push_back(index);
         } else {
@@ -101,6 +101,5 @@ void EventScene::UpdateMembershipEventBadge() {
 
 void EventScene::UpdateBundleWeekEventBadge() {
     NotificationCenter::DefaultCenter().PostNotificationBadge(
-        BadgeType::EventBundleWeek,
-        BaseUser::Instance().OfflineEventData.bundleWeekEventData.CheckCanClaimFree());
+        BadgeType::EventBundleWeek, BaseUser::Instance().LastingEvents.periodBundles.CheckCanClaimFree());
 }

@@ -23,7 +23,7 @@ class EventScene final : public SSController {
   public:
     Ref<TabBar> ShopTabbar;
     std::vector<Ref<EventContainer>> listContent;  // by the tab
-    Ref<NoConnectionPanel> checkWait;              // in their place until the schedule has come
+    Ref<NoConnectionPanel> noConnection;           // in their place until the schedule has come
     static void Describe(Type<EventScene>& t);
 
     void OnSet(const Data& data) override;

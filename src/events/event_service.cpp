@@ -44,7 +44,7 @@ std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& tex
     JsonTree::ForEachMember(document["eventConfig"], [&](const std::string& key, const Json& value) {
         if (value.is_null()) return;
         int type = 0;
-        EventOnlineData entry;
+        ScheduledEvent entry;
         if (ParseNumber(key, type) && FromJson(entry, value))
             config.eventConfig[type] = entry;
         else
@@ -69,13 +69,13 @@ void EventService::TellRecords() {
     }
 }
 
-const EventOnlineData* EventService::GetEventData(EventType eventType) const {
+const ScheduledEvent* EventService::GetEventData(EventType eventType) const {
     return _eventOnlineConfig.eventConfig.Find(static_cast<int>(eventType));
 }
 
-bool EventService::CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const {
+bool EventService::IsEventOpen(EventType eventType, bool canOpenNotInternet) const {
     if (canOpenNotInternet && !GlobalFunction::IsConnected()) return true;
-    const EventOnlineData* entry = GetEventData(eventType);
+    const ScheduledEvent* entry = GetEventData(eventType);
     return entry && entry->IsOpenEvent();
 }
 

@@ -8,7 +8,7 @@
 #include "player/events/event_record.h"
 
 struct EventOnlineConfig {
-    OrderedMap<int, EventOnlineData> eventConfig;
+    OrderedMap<int, ScheduledEvent> eventConfig;
     // From the document "event_config". An entry that cannot be read is logged and left out.
     static std::optional<EventOnlineConfig> Parse(const std::string& text);
 };
@@ -34,8 +34,8 @@ class EventService final : public Target {
     // an old one, he would lose with the next start whatever he earns and buys until then.
     void TellRecords();
     // None when the schedule does not name it.
-    const EventOnlineData* GetEventData(EventType eventType) const;
-    bool CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const;
+    const ScheduledEvent* GetEventData(EventType eventType) const;
+    bool IsEventOpen(EventType eventType, bool canOpenNotInternet) const;
     // By the times in the player's record, which also knows them before the schedule has come. What he
     // gathers in the event then is gone with the next start, or belongs to a season that has not begun.
     static bool IsOutOfSeason(EventType eventType);

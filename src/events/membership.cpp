@@ -130,7 +130,7 @@ class MembershipContainer final : public EventContainer {
     void Claim() {
         const std::vector<GiftItem> gift = DailyGift();
         if (!Member().CanReceive() || gift.empty()) return;
-        RewardUtils::AddData(gift, true, "membership");
+        RewardUtils::GiveGifts(gift, true, "membership");
         Member().AddDayClaim(Member().currentDay);
         Member().QueueSave();
         PopUpUtils::ShowGiftPopup(gift);

@@ -13,7 +13,7 @@
 #include "shop/offers/bundle_week.h"
 #include "shop/store/arrived_purchases.h"
 
-static BundleWeekEventData& WeekRecord() { return BaseUser::Instance().OfflineEventData.bundleWeekEventData; }
+static PeriodBundles& WeekRecord() { return BaseUser::Instance().LastingEvents.periodBundles; }
 
 // Or no dot would tell of the free bundle of a new day.
 static const HomeRow<WorldMapStep> kRenewBundles{
@@ -76,7 +76,7 @@ class BundleWeekController final : public EventContainer {
     }
 
     void OnTabbarChanged(int index) {
-        const BundleWeekEventData& record = WeekRecord();
+        const PeriodBundles& record = WeekRecord();
         const std::pair<int64_t, const char*> periods[] = {
             {record.time_daily, "daily"}, {record.time_weekly, "weekly"}, {record.time_monthly, "monthly"}};
         if (index < 0 || index >= std::ssize(periods)) return;

@@ -64,7 +64,7 @@ void MainMenuScene::Describe(Type<MainMenuScene>& t) {
 void MainMenuScene::OnSet(const Data& data) {
     versionLb->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     if (BaseUser::Instance().AccountData.IsInChina()) return;
     onlyReadsData = data.GetOr(onlyReadsData);
     readyGo->SetActive(false);

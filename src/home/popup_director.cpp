@@ -41,7 +41,7 @@ int64_t LastDay(const WorldMapPopup& row) {
 
 // It calls when it begins, and again on its last day.
 bool IsDayOfEvent(const WorldMapPopup& row, int64_t lastDay) {
-    const EventOnlineData& entry = *EventService::Instance().GetEventData(row.event);
+    const ScheduledEvent& entry = *EventService::Instance().GetEventData(row.event);
     const bool isNew = lastDay == 0 || lastDay < TimeManager::ToDays(entry.startTime);
     if (entry.startTime < 0 && !row.secondsLeft) return isNew;  // it has no end
     const int64_t left = row.secondsLeft ? row.secondsLeft() : entry.TimeRemain();
@@ -104,8 +104,7 @@ bool PopupDirector::IsFirstDay() {
 bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.kind == PopupKind::Paid) return true;
     if (WorldMapScene::holdsPopupsBack || !Scene().Service<CalendarSwitch>().Allows(row)) return false;
-    if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))
-        return false;
+    if (row.event != EventType::NONE && !EventService::Instance().IsEventOpen(row.event, false)) return false;
     if (row.kind == PopupKind::WayOn || TellsOfPayment(row)) return true;
     const int64_t today = Today(), lastDay = LastDay(row);
     if (lastDay == today) return false;

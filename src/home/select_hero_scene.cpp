@@ -61,7 +61,7 @@ void ButtonHeroUI::Describe(Type<ButtonHeroUI>& t) {
 void ButtonHeroUI::SetData(int heroId, int level) {
     id = heroId;
     Object().name = "HeroItem" + std::to_string(id);
-    const bool isUnlocked = Player().CheckUnlockHero(id);
+    const bool isUnlocked = Player().HasHero(id);
     img->sprite =
         Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     img->isGrey = !isUnlocked;
@@ -72,7 +72,7 @@ void ButtonHeroUI::SetData(int heroId, int level) {
 }
 
 void ButtonHeroUI::OnClickBtn() {
-    const bool isUnlocked = Player().CheckUnlockHero(id);
+    const bool isUnlocked = Player().HasHero(id);
     TypeSound = isUnlocked ? UI_SOUND::CLICK : UI_SOUND::POPUP_OPEN;
     if (isUnlocked)
         ToggleSelectHeroButton();
@@ -255,7 +255,7 @@ void SelectHeroScene::ShowHeroListToSelect() {
     auto score = [](int id) {
         const bool isChosen =
             std::find(lastBattleHeroes.begin(), lastBattleHeroes.end(), id) != lastBattleHeroes.end();
-        return (isChosen ? 1000 : 0) + (Player().CheckUnlockHero(id) ? 500 : 0) - id;
+        return (isChosen ? 1000 : 0) + (Player().HasHero(id) ? 500 : 0) - id;
     };
     std::sort(heroes.begin(), heroes.end(), [&](int a, int b) { return score(a) > score(b); });
 
@@ -288,7 +288,7 @@ void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
 // A free one goes to the next hero of the list. Who has them all with him is led to one whom he lacks.
 void SelectHeroScene::OnClickPlace() {
     const auto next = std::ranges::find_if(heroButtons, [](const Ref<ButtonHeroUI>& button) {
-        return !button->btnSelected && Player().CheckUnlockHero(button->id);
+        return !button->btnSelected && Player().HasHero(button->id);
     });
     ButtonHeroUI* hero = next != heroButtons.end() ? next->Get() : GetHeroButton(CheapestNewHero());
     if (hero) hero->OnClickBtn();
@@ -297,7 +297,7 @@ void SelectHeroScene::OnClickPlace() {
 int SelectHeroScene::CheapestNewHero() {
     const ShopUnlockHeroItemData* cheapest = nullptr;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockHero>())
-        if (!Player().CheckUnlockHero(row->id) && row->PriceInGame().quantity > 0 &&
+        if (!Player().HasHero(row->id) && row->PriceInGame().quantity > 0 &&
             (!cheapest || row->PriceInGame().quantity < cheapest->PriceInGame().quantity))
             cheapest = row;
     return cheapest ? cheapest->id : -1;

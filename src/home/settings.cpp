@@ -264,6 +264,6 @@ void SettingPopupScene::OnClickClearFacebookData() {
     user.Daily.QueueSave();
 }
 void SettingPopupScene::OnClickClearDailyGift() {
-    BaseUser::Instance().Daily.Rollup.ClearData();
+    BaseUser::Instance().Daily.GiftCalendar.ClearData();
     BaseUser::Instance().Daily.QueueSave();
 }

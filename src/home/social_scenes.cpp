@@ -213,7 +213,7 @@ void FacebookScene::PayWhatIsEarned() {
     }
     ShowRows();
     if (gifts.empty()) return;
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::FACEBOOK_RECEIVE);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::FACEBOOK_RECEIVE);
     PopUpUtils::ShowGiftPopup(gifts);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
 }
@@ -256,7 +256,7 @@ void CommunityScene::PayWhatIsEarned() {
     if (!money.canClaimRewardDiscord || money.isClaimedRewardDiscord) return;
     money.isClaimedRewardDiscord = true;
     const GiftItem gift = BaseItem(0, kChatGift, ItemType::Ruby);
-    RewardUtils::AddData(gift, true, AnalyticsConstants::discord);
+    RewardUtils::GiveGifts(gift, true, AnalyticsConstants::discord);
     PopUpUtils::ShowGiftPopup(gift);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     rewardLb->SetActive(false);

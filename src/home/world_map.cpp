@@ -53,7 +53,7 @@ void WorldMapScene::Describe(Type<WorldMapScene>& t) {
 // ---- a visit ----
 
 void WorldMapScene::OnWake() {
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     for (int i = 0; i < stages->ChildCount(); ++i) {
         auto* button = stages->Child(i).Get<ButtonMapUI>();
         button->id = i;
@@ -397,7 +397,7 @@ static void SayWhyHere() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("w
 // A third hero turns more battles than any upgrade. -1 while he can have none.
 static int HeroForFreePlace(const WorldMapScene& map) {
     const BaseUser& user = BaseUser::Instance();
-    const auto hasJoined = [&](int id) { return user.ProgressData.CheckUnlockHero(id); };
+    const auto hasJoined = [&](int id) { return user.ProgressData.HasHero(id); };
     if (!map.data || map.data->IsVictory ||
         std::ranges::count_if(user.ProgressData.GetListHero(), hasJoined) > 2)
         return -1;
@@ -463,7 +463,7 @@ void WorldMapScene::RenewEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.GiveRegainedEnergy();
     int64_t next = TimeManager::Instance().SecondsLeftToday() + 1;
-    const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
+    const int64_t wait = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
     if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     TimerService::Instance().Invoke(this, &WorldMapScene::RenewEnergy, static_cast<float>(next + 1));

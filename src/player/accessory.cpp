@@ -10,13 +10,11 @@ void HeroSkin::Describe(Type<HeroSkin>& t) {
     t.Field("list", &HeroSkin::list).Json("00");
     t.Field("skinSelected", &HeroSkin::skinSelected).Json("01");
 }
-bool HeroSkin::CheckOwnerSkin(int skinId) const {
-    return std::find(list.begin(), list.end(), skinId) != list.end();
-}
+bool HeroSkin::HasSkin(int skinId) const { return std::find(list.begin(), list.end(), skinId) != list.end(); }
 void HeroSkin::AddSkin(int skinId) {
-    if (!CheckOwnerSkin(skinId)) list.push_back(skinId);
+    if (!HasSkin(skinId)) list.push_back(skinId);
 }
-bool HeroSkin::SetSkinSelected(int skinId) { return CheckOwnerSkin(skinId) && (skinSelected = skinId, true); }
+bool HeroSkin::SetSkinSelected(int skinId) { return HasSkin(skinId) && (skinSelected = skinId, true); }
 
 Accessory::Accessory() : SavedRecord(PlayerPrefsConstants::ACCESSORIES_DATA) {}
 
@@ -61,10 +59,10 @@ int Accessory::GetSkinIdCurrent(int heroId) const {
     });
     return isKnown ? skin->skinSelected : 0;
 }
-bool Accessory::CheckSkinOwner(int heroId, int skinId) const {
+bool Accessory::HasSkin(int heroId, int skinId) const {
     const HeroSkin* skin = heroSkin.Find(heroId);
-    return skinId == 0 || (skin && skin->CheckOwnerSkin(skinId));
+    return skinId == 0 || (skin && skin->HasSkin(skinId));
 }
-bool Accessory::CheckSkinOwner(ItemType skinType) const {
-    return IsTypeHeroSkin(skinType) && CheckSkinOwner(GetHeroType(skinType), GetSkinId(skinType, 0));
+bool Accessory::HasSkin(ItemType skinType) const {
+    return IsTypeHeroSkin(skinType) && HasSkin(GetHeroType(skinType), GetSkinId(skinType, 0));
 }

@@ -11,7 +11,7 @@ struct HeroSkin {
     int skinSelected = 0;
 
     void AddSkin(int skinId);
-    bool CheckOwnerSkin(int skinId) const;
+    bool HasSkin(int skinId) const;
     // Only one that is owned; answers whether it is.
     bool SetSkinSelected(int skinId);
     static void Describe(Type<HeroSkin>& t);
@@ -32,12 +32,10 @@ class Accessory final : public SavedRecord<Accessory> {
     bool SetSkinIdCurrent(int heroId, int skinId) {
         return GetOrCreateHeroSkin(heroId).SetSkinSelected(skinId);
     }
-    bool CheckSkinOwner(int heroId, int skinId) const;
-    bool CheckSkinOwner(HeroType hero, int skinId) const {
-        return CheckSkinOwner(static_cast<int>(hero), skinId);
-    }
+    bool HasSkin(int heroId, int skinId) const;
+    bool HasSkin(HeroType hero, int skinId) const { return HasSkin(static_cast<int>(hero), skinId); }
     // Whether the look that this item is, such as DaenaSkinHalloween, is owned.
-    bool CheckSkinOwner(ItemType skinType) const;
+    bool HasSkin(ItemType skinType) const;
     void ClearHeroSkin() { heroSkin.Clear(); }
 
     int chestsOpened = 0, largeChestsOpened = 0;

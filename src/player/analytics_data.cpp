@@ -77,6 +77,6 @@ void AnalyticsData::CountDayPlayed() {
 }
 
 int AnalyticsData::GetNumberOpen(const std::string& key) const {
-    auto it = mapOpenPopup.find(key);
-    return it == mapOpenPopup.end() ? 0 : it->second;
+    auto it = timesOpened.find(key);
+    return it == timesOpened.end() ? 0 : it->second;
 }

@@ -38,13 +38,13 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void CountDayPlayed();
 
     int GetNumberOpen(const std::string& key) const;
-    void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }
+    void AddNumberOpen(const std::string& key) { ++timesOpened[key]; }
 
   private:
     static void Count(double& balance, double& earned, double& used, double value,
                       std::string_view toldAs = {});
     double Ruby = 0, Topaz = 0, RuneKey = 0, Mileage = 0, Colosseum = 0;
-    std::map<std::string, int> mapOpenPopup;
+    std::map<std::string, int> timesOpened;
 
   public:
     // ---- nobody calls these at present ----

@@ -47,7 +47,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::TutorialData>, "09", 9},
     {Of<&BaseUser::Accessories>, "0", 8},
     {Of<&BaseUser::EventData>, "2", 10},
-    {Of<&BaseUser::OfflineEventData>, "03", 11},
+    {Of<&BaseUser::LastingEvents>, "03", 11},
     {Of<&BaseUser::TournamentUserData>, "04", 12},
     {Of<&BaseUser::DailyQuestUserData>, "05", 13},
     {Of<&BaseUser::WeeklyQuestUserData>, "06", 14},

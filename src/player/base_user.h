@@ -1,6 +1,6 @@
 // The player: one record for each thing that he owns or has done. Start reading here.
 //
-//     BaseUser::Instance().ProgressData.CheckUnlockHero(2)
+//     BaseUser::Instance().ProgressData.HasHero(2)
 //
 // base_user.cpp lists them all, with the order in which they are loaded and refreshed, and the names that
 // they have in the cloud.
@@ -70,7 +70,7 @@ class BaseUser final : public Target {
     ::WeeklyQuestUserData WeeklyQuestUserData;
     ::ColosseumUserData ColosseumUserData;
     MineData CrystalMine;
-    ::OfflineEventData OfflineEventData;
+    ::LastingEvents LastingEvents;
     ::TrialOfGodsUserData TrialOfGodsUserData;
     ::Lineage Lineage;
     ::LaterRecords LaterRecords;

@@ -18,13 +18,13 @@ bool ColosseumPassState::IsWaiting(int stage) const {
     return !claimed.Contains(stage) || (isPremium && !IsClaimed(stage, Track::Both));
 }
 
-bool DataUserFlashSaleBundleModeColosseum::IsBundleCanPurchase() const {
+bool ColosseumOffer::IsBundleCanPurchase() const {
     return !isPurchaseBundle && timeEndBundle > TimeManager::Instance().NowInSeconds();
 }
 
-void DataUserFlashSaleBundleModeColosseum::Describe(Type<DataUserFlashSaleBundleModeColosseum>& t) {
-    t.Field("timeEndBundle", &DataUserFlashSaleBundleModeColosseum::timeEndBundle).Json("_0");
-    t.Field("isPurchaseBundle", &DataUserFlashSaleBundleModeColosseum::isPurchaseBundle).Json("_1");
+void ColosseumOffer::Describe(Type<ColosseumOffer>& t) {
+    t.Field("timeEndBundle", &ColosseumOffer::timeEndBundle).Json("_0");
+    t.Field("isPurchaseBundle", &ColosseumOffer::isPurchaseBundle).Json("_1");
 }
 
 ColosseumUserData::ColosseumUserData() : SavedRecord(PlayerPrefsConstants::Colosseum) {}
@@ -33,22 +33,22 @@ void ColosseumUserData::InitData() { *this = {}; }
 
 void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     using C = ColosseumUserData;
-    t.Field("heroesCollection", &C::HeroesCollection).Json("0");
+    t.Field("heroesCollection", &C::HeroesBySlot).Json("0");
     t.Field("currentStage", &C::_currentStage).Json("1");
     t.Field("timeClearStages", &C::_timeClearStages).Json("2");
     t.Field("currentSeason", &C::_currentSeason).Json("3");
-    t.Field("dataStateLockItemColosseumPass", &C::_dataStateLockItemColosseumPass).Json("4");
+    t.Field("dataStateLockItemColosseumPass", &C::_claimedOfPass1).Json("4");
     t.Field("dataPieceHeroes", &C::_dataPieceHeroes).Json("5");
     t.Field("numCountWatchVideoInExchange", &C::_numCountWatchVideoInExchange).Json("6");
     t.Field("isPremiumColosseumPass", &C::_isPremiumColosseumPass).Json("7");
     t.Field("numBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).Json("8");
-    t.Field("dataUserBundleFlashSale", &C::DataUserBundleFlashSale).Json("9");
-    t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass1).Json("10");
-    t.Field("dataStateLockItemColosseumPass1", &C::_dataStateLockItemColosseumPass1).Json("11");
+    t.Field("dataUserBundleFlashSale", &C::OpenedOffers).Json("9");
+    t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass2).Json("10");
+    t.Field("dataStateLockItemColosseumPass1", &C::_claimedOfPass2).Json("11");
     t.Field("isPremiumUnseen", &C::isPremiumUnseen).Json("12");
-    t.Field("isPremium1Unseen", &C::isPremium1Unseen).Json("13");
+    t.Field("isPremium1Unseen", &C::isPremium2Unseen).Json("13");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
-    t.Field("DataUserBundleFlashSale", &C::DataUserBundleFlashSale).WriteOnly();
+    t.Field("DataUserBundleFlashSale", &C::OpenedOffers).WriteOnly();
 }
 
 void ColosseumUserData::ClearData() {
@@ -65,15 +65,15 @@ void ColosseumUserData::BeginSeasonAnew(int seasonId) {
     const bool isBack =
         PastPeriod::Turn(*this, _currentSeason, seasonId, season) || seasonId < _currentSeason;
     // What he has paid for meanwhile is his.
-    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass1;
+    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass2;
     _timeClearStages = season._timeClearStages;
-    _dataStateLockItemColosseumPass = season._dataStateLockItemColosseumPass;
-    _dataStateLockItemColosseumPass1 = season._dataStateLockItemColosseumPass1;
+    _claimedOfPass1 = season._claimedOfPass1;
+    _claimedOfPass2 = season._claimedOfPass2;
     _currentStage = season._currentStage;
     _numBundleOpenInFlashSale = season._numBundleOpenInFlashSale;
     _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
-    _isPremiumColosseumPass1 = season._isPremiumColosseumPass1 || isPremium1Unseen || isPaid1;
-    DataUserBundleFlashSale = season.DataUserBundleFlashSale;
+    _isPremiumColosseumPass2 = season._isPremiumColosseumPass2 || isPremium2Unseen || isPaid1;
+    OpenedOffers = season.OpenedOffers;
     ForgetPicks();
     _currentSeason = seasonId;
 }
@@ -83,14 +83,14 @@ void ColosseumUserData::ForgetPicks() { BaseEventItemData::ForgetChoices(TableKi
 // ---- the team ----
 
 void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroes) {
-    const int places = static_cast<int>(HeroesCollection.Count());
+    const int places = static_cast<int>(HeroesBySlot.Count());
     for (int slot = 0; slot < places; ++slot)
-        if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
+        if (const int* hero = heroes.Find(slot)) HeroesBySlot[slot] = *hero;
 }
 
 void ColosseumUserData::CountHeroesOfBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
-    for (int hero : GetHeroCollections()) {
+    for (int hero : HeroesInTeam()) {
         event.CountHeroUse(hero);
         EventManager::OnHeroEnteredBattle(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
@@ -133,12 +133,12 @@ int ColosseumUserData::StageForAnalytics(int stageId) const {
 // ---- the passes ----
 
 ColosseumPassState ColosseumUserData::Pass(ColosseumPassId pass) const {
-    if (pass == ColoPass1) return {_dataStateLockItemColosseumPass, _isPremiumColosseumPass, isPremiumUnseen};
-    return {_dataStateLockItemColosseumPass1, _isPremiumColosseumPass1, isPremium1Unseen};
+    if (pass == ColoPass1) return {_claimedOfPass1, _isPremiumColosseumPass, isPremiumUnseen};
+    return {_claimedOfPass2, _isPremiumColosseumPass2, isPremium2Unseen};
 }
 
 void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
-    auto& claimed = pass == ColoPass1 ? _dataStateLockItemColosseumPass : _dataStateLockItemColosseumPass1;
+    auto& claimed = pass == ColoPass1 ? _claimedOfPass1 : _claimedOfPass2;
     const Track* taken = claimed.Find(stage);
     if (taken && *taken == track) return;
     claimed[stage] = taken ? Track::Both : track;
@@ -147,17 +147,17 @@ void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
 }
 
 void ColosseumUserData::SetPremium(ColosseumPassId pass, bool isPremium) {
-    (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass1) = isPremium;
+    (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass2) = isPremium;
     SaveData();
 }
 
 void ColosseumUserData::DeliverPremium(ColosseumPassId pass) {
-    (pass == ColoPass1 ? isPremiumUnseen : isPremium1Unseen) = true;
+    (pass == ColoPass1 ? isPremiumUnseen : isPremium2Unseen) = true;
     SetPremium(pass);
 }
 
 void ColosseumUserData::SeePremium(ColosseumPassId pass) {
-    if (std::exchange(pass == ColoPass1 ? isPremiumUnseen : isPremium1Unseen, false)) SaveData();
+    if (std::exchange(pass == ColoPass1 ? isPremiumUnseen : isPremium2Unseen, false)) SaveData();
 }
 
 // ---- the exchange ----
@@ -178,13 +178,13 @@ int ColosseumUserData::GetQuantityPiecesHero(int idHero) const {
 // ---- the flash sales ----
 
 void ColosseumUserData::OpenOfferFor(ItemType type, int64_t duration) {
-    if (DataUserBundleFlashSale.Contains(type)) return;
-    DataUserBundleFlashSale[type].timeEndBundle = TimeManager::Instance().NowInSeconds() + duration;
+    if (OpenedOffers.Contains(type)) return;
+    OpenedOffers[type].timeEndBundle = TimeManager::Instance().NowInSeconds() + duration;
     SaveData();
 }
 
 int64_t ColosseumUserData::GetTimeEndBundleFlashSale(ItemType type) const {
-    const auto* bundle = DataUserBundleFlashSale.Find(type);
+    const auto* bundle = OpenedOffers.Find(type);
     return bundle ? bundle->timeEndBundle : 0;
 }
 

@@ -23,12 +23,12 @@ struct ColosseumPassState {
 };
 
 // An offer that a stage has opened.
-struct DataUserFlashSaleBundleModeColosseum {
+struct ColosseumOffer {
     int64_t timeEndBundle = 0;
     bool isPurchaseBundle = false;
 
     bool IsBundleCanPurchase() const;
-    static void Describe(Type<DataUserFlashSaleBundleModeColosseum>& t);
+    static void Describe(Type<ColosseumOffer>& t);
 };
 
 class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public ModeLineup {
@@ -83,7 +83,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     bool IsItemStateWaitingClaimed(int numStage) const { return Pass(ColoPass1).IsWaiting(numStage); }
     void ClaimColosseumPass1(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
     bool IsPremiumColosseumPass() const { return _isPremiumColosseumPass; }
-    bool IsPremiumColosseumPass2() const { return _isPremiumColosseumPass1; }
+    bool IsPremiumColosseumPass2() const { return _isPremiumColosseumPass2; }
     void SetPremiumColosseumPass(bool value = true) { SetPremium(ColoPass1, value); }
     void SetPremiumColosseumPass2(bool value = true) { SetPremium(ColoPass2, value); }
 
@@ -97,7 +97,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
     // ---- the flash sales ----
     // Whoever marks one as bought has the record saved.
-    OrderedMap<ItemType, DataUserFlashSaleBundleModeColosseum> DataUserBundleFlashSale;
+    OrderedMap<ItemType, ColosseumOffer> OpenedOffers;
     // Opens it for so many seconds, unless it was opened before.
     void OpenOfferFor(ItemType type, int64_t duration);
     // 0 for one that was never opened.
@@ -112,9 +112,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;
-    OrderedMap<int, Track> _dataStateLockItemColosseumPass, _dataStateLockItemColosseumPass1;
-    bool _isPremiumColosseumPass = false, _isPremiumColosseumPass1 = false;
-    bool isPremiumUnseen = false, isPremium1Unseen = false;
+    OrderedMap<int, Track> _claimedOfPass1, _claimedOfPass2;
+    bool _isPremiumColosseumPass = false, _isPremiumColosseumPass2 = false;
+    bool isPremiumUnseen = false, isPremium2Unseen = false;
     int _numBundleOpenInFlashSale = 0;
 
   public:

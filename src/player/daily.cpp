@@ -36,7 +36,7 @@ void DailyLuckySpin::Describe(Type<DailyLuckySpin>& t) {
 // ---- gifts ----
 
 void DailyGiftRecord::Describe(Type<DailyGiftRecord>& t) {
-    t.Field("day_rollup", &DailyGiftRecord::day_rollup).Json("d");
+    t.Field("day_rollup", &DailyGiftRecord::giftsTaken).Json("d");
     t.Field("received", &DailyGiftRecord::received).Json("r");
     t.Field("runeRandomId", &DailyGiftRecord::runeRandomId).Json("0");
 }
@@ -60,7 +60,7 @@ int DailyGiftRecord::RuneOfTheseWeeks() {
 
 void DailyGiftRecord::RefreshNewDay() {
     received = false;
-    if (day_rollup < ConfigStatics::DAILY_GIFT_NUMBER_DAY) return;
+    if (giftsTaken < ConfigStatics::DAILY_GIFT_NUMBER_DAY) return;
     InitData();
     RuneOfTheseWeeks();
 }
@@ -82,10 +82,10 @@ static bool AdmitsToCloud(int count, int limit) {
         count >= limit ? LocalizeKey::MAX_NUMBER : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     return false;
 }
-bool DailyBackupAndRestore::CheckCanBackup() const {
+bool DailyBackupAndRestore::RequireBackupLeft() const {
     return AdmitsToCloud(number_backup, BuildSettings::Instance().LimitBackUp);
 }
-bool DailyBackupAndRestore::CheckCanRestore(bool isFurther) const {
+bool DailyBackupAndRestore::RequireRestoreLeft(bool isFurther) const {
     return AdmitsToCloud(isFurther ? 0 : number_restore, BuildSettings::Instance().LimitRestore);
 }
 
@@ -184,7 +184,7 @@ Daily::Daily() : SavedRecord(PlayerPrefsConstants::DAILY_DATA) {}
 
 void Daily::Describe(Type<Daily>& t) {
     t.Field("Facebook", &Daily::Facebook).Json("f");
-    t.Field("Rollup", &Daily::Rollup).Json("r");
+    t.Field("Rollup", &Daily::GiftCalendar).Json("r");
     t.Field("BackupRestore", &Daily::BackupRestore).Json("b");
     t.Field("Ads", &Daily::Ads).Json("0");
     t.Field("canReceiveInvest", &Daily::canReceiveInvest).Json("1");
@@ -236,10 +236,10 @@ static Json DoneToday(const Daily& daily) {
 
 // A day that comes a second time gives nothing anew. What he has got meanwhile stays: gifts are counted on.
 static void TakeDayBack(Daily& daily, const Json& before) {
-    const int gifts = daily.Rollup.day_rollup, hero = daily.TrialHero.day;
+    const int gifts = daily.GiftCalendar.giftsTaken, hero = daily.TrialHero.day;
     const int depth = daily.DailyDungeon.topazMineDifficultyUnlocked;
     daily.InsertJson(before);
-    daily.Rollup.day_rollup = std::max(daily.Rollup.day_rollup, gifts);
+    daily.GiftCalendar.giftsTaken = std::max(daily.GiftCalendar.giftsTaken, gifts);
     daily.TrialHero.day = hero;
     daily.DailyDungeon.topazMineDifficultyUnlocked = depth;
 }
@@ -291,7 +291,7 @@ void Daily::RefreshData() {
 void Daily::RefreshNewDay() {
     timeSeconds = TimeManager::Instance().EndTimeOfDaySeconds();
     Facebook.RefreshNewDay();
-    Rollup.RefreshNewDay();
+    GiftCalendar.RefreshNewDay();
     BackupRestore.RefreshNewDay();
     Ads.RefreshNewDay();
     TrialHero.RefreshNewDay();

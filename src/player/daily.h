@@ -24,7 +24,7 @@ struct DailyFacebook final : SubRecord<DailyFacebook> {
 
 // How far the player has come through the four weeks of daily gifts.
 struct DailyGiftRecord final : SubRecord<DailyGiftRecord> {
-    int day_rollup = 0;  // gifts taken, and so the place of the next one
+    int giftsTaken = 0;  // gifts taken, and so the place of the next one
     bool received = false;
     int runeRandomId = -1;  // the kind of rune of these weeks; below 0 until it is drawn
     static void Describe(Type<DailyGiftRecord>& t);
@@ -32,11 +32,11 @@ struct DailyGiftRecord final : SubRecord<DailyGiftRecord> {
     void InitData() override;
     void InsertData(const DailyGiftRecord& loaded) override;
     void RefreshNewDay();
-    void ClearData() { day_rollup = 0, received = false; }
+    void ClearData() { giftsTaken = 0, received = false; }
     int RuneOfTheseWeeks();
     bool CanTakeGiftToday() const { return !received; }
-    bool CheckCanReceive(int index) const { return !received && index == day_rollup; }
-    bool CheckReceived(int index) const { return index < day_rollup; }
+    bool CheckCanReceive(int index) const { return !received && index == giftsTaken; }
+    bool CheckReceived(int index) const { return index < giftsTaken; }
 };
 
 struct DailyBackupAndRestore final : SubRecord<DailyBackupAndRestore> {
@@ -48,9 +48,9 @@ struct DailyBackupAndRestore final : SubRecord<DailyBackupAndRestore> {
     void InitData() override { number_backup = number_restore = 0; }
     void RefreshNewDay();
     // These tell the player why not.
-    bool CheckCanBackup() const;
+    bool RequireBackupLeft() const;
     // What he has done elsewhere since does not count: that he may fetch at any time.
-    bool CheckCanRestore(bool isFurther = false) const;
+    bool RequireRestoreLeft(bool isFurther = false) const;
     void IncreaseBackUpNumber() { ++number_backup; }
     void SetNumberBackUp(int count) { number_backup = count; }
     // `before` is the count of the player whom the restored one has replaced.
@@ -121,7 +121,7 @@ class Daily final : public SavedRecord<Daily> {
     static void Describe(Type<Daily>& t);
 
     DailyFacebook Facebook;
-    DailyGiftRecord Rollup;
+    DailyGiftRecord GiftCalendar;
     DailyBackupAndRestore BackupRestore;
     DailyAds Ads;
     DailyTrialHero TrialHero;

@@ -8,8 +8,8 @@
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
 void EnergyUserData::Describe(Type<EnergyUserData>& t) {
-    t.Field("campaignEnergy", &EnergyUserData::campaignEnergy).Json("00");
-    t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextTimeCalculateEnergy).Json("01");
+    t.Field("campaignEnergy", &EnergyUserData::energyByType).Json("00");
+    t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextEnergyAt).Json("01");
     t.Field("owed", &EnergyUserData::owed).Json("02");
     t.Field("paidUntil", &EnergyUserData::paidUntil).Json("03");
 }
@@ -21,11 +21,11 @@ static const EnergyRules* CampaignEnergy() {
 }
 
 int EnergyUserData::GetEnergy(EnergyType type) const {
-    const int* amount = campaignEnergy.Find(static_cast<int>(type));
+    const int* amount = energyByType.Find(static_cast<int>(type));
     return amount ? *amount : 0;
 }
 void EnergyUserData::AddEnergy(EnergyType type, int quantity) {
-    campaignEnergy[static_cast<int>(type)] += quantity;
+    energyByType[static_cast<int>(type)] += quantity;
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 bool EnergyUserData::IsEnergyMax(EnergyType type) const {
@@ -33,15 +33,15 @@ bool EnergyUserData::IsEnergyMax(EnergyType type) const {
     return table && GetEnergy(type) >= table->maxEnergy;
 }
 
-int64_t EnergyUserData::GetNextTimeCalculateEnergy(EnergyType type) const {
-    const int64_t* time = nextTimeCalculateEnergy.Find(static_cast<int>(type));
+int64_t EnergyUserData::NextEnergyAt(EnergyType type) const {
+    const int64_t* time = nextEnergyAt.Find(static_cast<int>(type));
     return time ? *time : 0;
 }
-void EnergyUserData::SetNextTimeCalculateEnergy(EnergyType type, int64_t time) {
-    nextTimeCalculateEnergy[static_cast<int>(type)] = time;
+void EnergyUserData::SetNextEnergyAt(EnergyType type, int64_t time) {
+    nextEnergyAt[static_cast<int>(type)] = time;
 }
-int64_t EnergyUserData::GetTimeRemainIncreaseEnergy(EnergyType type) const {
-    return GetNextTimeCalculateEnergy(type) - TimeManager::Instance().NowInSeconds();
+int64_t EnergyUserData::SecondsToNextEnergy(EnergyType type) const {
+    return NextEnergyAt(type) - TimeManager::Instance().NowInSeconds();
 }
 
 void EnergyUserData::GiveRegainedEnergy() {
@@ -56,9 +56,9 @@ void EnergyUserData::GiveRegainedEnergy() {
         const int64_t passed = (now - paidUntil) / interval;
         paidUntil += passed * interval;
         owed = std::max<int64_t>(owed - passed, 0);
-        if (owed > 0) SetNextTimeCalculateEnergy(type, paidUntil + (1 + owed) * interval);
+        if (owed > 0) SetNextEnergyAt(type, paidUntil + (1 + owed) * interval);
     }
-    const int64_t next = GetNextTimeCalculateEnergy(type);
+    const int64_t next = NextEnergyAt(type);
     // It was stored by a clock that was ahead of this one, and would hold the energy back until then.
     const bool isTooLate = next > now + (1 + owed) * interval;
     if (next >= now && !isTooLate) return;
@@ -76,7 +76,7 @@ void EnergyUserData::GiveRegainedEnergy() {
         if (!isKnown && next > 0 && paidUntil > 0) owed += full - energy;
         regained(static_cast<int>(full) - energy, static_cast<int>(full));
     }
-    SetNextTimeCalculateEnergy(type, now + interval);
+    SetNextEnergyAt(type, now + interval);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     QueueSave();
 }

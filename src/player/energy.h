@@ -16,17 +16,17 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     // Whether time gives no more of it.
     bool IsEnergyMax(EnergyType type) const;
     // When the next point of energy comes.
-    int64_t GetNextTimeCalculateEnergy(EnergyType type) const;
-    void SetNextTimeCalculateEnergy(EnergyType type, int64_t time);
-    int64_t GetTimeRemainIncreaseEnergy(EnergyType type) const;
+    int64_t NextEnergyAt(EnergyType type) const;
+    void SetNextEnergyAt(EnergyType type, int64_t time);
+    int64_t SecondsToNextEnergy(EnergyType type) const;
     // Gives the energy for the campaign that has come back since the last call.
     void GiveRegainedEnergy();
     // Energy has come back with time: how much, and how much there is now.
     static inline Signal<int, int> regained;
 
   private:
-    OrderedMap<int, int> campaignEnergy;  // of every EnergyType
-    OrderedMap<int, int64_t> nextTimeCalculateEnergy;
+    OrderedMap<int, int> energyByType;  // of every EnergyType
+    OrderedMap<int, int64_t> nextEnergyAt;
     // What the device's clock has given for the campaign, and until when the server's time has paid for it.
     // None of it is given a second time.
     int64_t owed = 0, paidUntil = 0;

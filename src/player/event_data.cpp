@@ -13,7 +13,7 @@ void EventData::InitData() { InsertData(EventData()); }
 void EventData::Describe(Type<EventData>& t) {
     t.Field("ratingCount", &EventData::ratingCount).Json("2");
     t.Field("timeCanRating", &EventData::timeCanRating).Json("3");
-    t.Field("campaignRating", &EventData::campaignRating).Json("4");
+    t.Field("campaignRating", &EventData::mapsAsked).Json("4");
     t.Field("halloweenEventData", &EventData::halloweenEventData).Json("5");
     t.Field("blackFridayEventData", &EventData::blackFridayEventData).Json("6");
     t.Field("christmasEventData", &EventData::christmasEventData).Json("7");
@@ -50,13 +50,13 @@ void EventData::NoteRated() {
 void EventData::InitRating() {
     ratingCount = 0;
     timeCanRating = 0;
-    campaignRating.clear();
+    mapsAsked.clear();
 }
 
 bool EventData::MayAskAfter(int campaignId) const {
-    return std::ranges::find(campaignRating, campaignId) == campaignRating.end();
+    return std::ranges::find(mapsAsked, campaignId) == mapsAsked.end();
 }
 
 void EventData::NoteRatingAsked(int campaignId) {
-    if (MayAskAfter(campaignId)) campaignRating.push_back(campaignId);
+    if (MayAskAfter(campaignId)) mapsAsked.push_back(campaignId);
 }

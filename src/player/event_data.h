@@ -40,7 +40,7 @@ class EventData final : public SavedRecord<EventData> {
   private:
     int ratingCount = 0;
     int64_t timeCanRating = 0;
-    std::vector<int> campaignRating;
+    std::vector<int> mapsAsked;
 
   public:
     // ---- nobody calls these at present ----

@@ -80,9 +80,7 @@ bool HeroItem::SetSkinSelect(int skinId) {
     return BaseUser::Instance().Accessories.SetSkinIdCurrent(id, skinId);
 }
 void HeroItem::GiveSkin(int skinId) { BaseUser::Instance().Accessories.AddHeroSkin(id, skinId); }
-bool HeroItem::CheckSkinOwner(int skinId) const {
-    return BaseUser::Instance().Accessories.CheckSkinOwner(id, skinId);
-}
+bool HeroItem::HasSkin(int skinId) const { return BaseUser::Instance().Accessories.HasSkin(id, skinId); }
 
 Info::Info() : SavedRecord(PlayerPrefsConstants::INFO) {}
 
@@ -96,13 +94,13 @@ int Info::GetLevelHero(int heroId) const {
     const HeroItem* hero = GetHeroItem(heroId);
     return hero ? hero->level : -1;
 }
-bool Info::CheckUnlockHero(int heroId) const {
+bool Info::HasHero(int heroId) const {
     const HeroItem* hero = GetHeroItem(heroId);
     return hero && hero->IsUnlock();
 }
 bool Info::CheckUnlockHeroes(const std::vector<GiftItem>& items) const {
     return std::any_of(items.begin(), items.end(), [this](const BaseItem& item) {
-        return item.type == ItemType::Hero && CheckUnlockHero(item.id);
+        return item.type == ItemType::Hero && HasHero(item.id);
     });
 }
 
@@ -140,7 +138,7 @@ std::vector<int> Info::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgno
     std::vector<int> ids = GetListHero();
     std::erase_if(ids, [&](int id) {
         const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
-        return CheckUnlockHero(id) || std::find(gifts.begin(), gifts.end(), id) != gifts.end() ||
+        return HasHero(id) || std::find(gifts.begin(), gifts.end(), id) != gifts.end() ||
                std::find(heroesIdIgnore.begin(), heroesIdIgnore.end(), id) != heroesIdIgnore.end();
     });
     return ids;
@@ -148,10 +146,10 @@ std::vector<int> Info::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgno
 
 // ---- looks ----
 
-bool Info::CheckSkinUnlocked(ItemType itemType) const {
+bool Info::HasSkin(ItemType itemType) const {
     if (!IsTypeHeroSkin(itemType)) return false;
     const HeroItem* hero = GetHeroItem(static_cast<int>(GetHeroType(itemType)));
-    return hero && hero->CheckSkinOwner(GetSkinId(itemType, 0));
+    return hero && hero->HasSkin(GetSkinId(itemType, 0));
 }
 std::vector<GiftItem> Info::AllSkins() const {
     std::vector<GiftItem> skins;
@@ -162,8 +160,7 @@ std::vector<GiftItem> Info::AllSkins() const {
 std::vector<GiftItem> Info::GetListSkinNotUnlock() const {
     std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
-        if (!row->isLock && !CheckSkinUnlocked(row->itemSkinType))
-            skins.emplace_back(0, 1, row->itemSkinType);
+        if (!row->isLock && !HasSkin(row->itemSkinType)) skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
 bool Info::IsSkinUnlocked(const BaseItem& item) const {
@@ -291,7 +288,7 @@ void Upgrade::SetItemLevel(int index, int value) {
     itemLevels[place] = value;
 }
 
-PowerItem* Info::GetItem(int itemId) {
+PowerItem* Info::GetPower(int itemId) {
     return itemId >= 0 && itemId < static_cast<int>(Items.size()) ? &Items[static_cast<size_t>(itemId)]
                                                                   : nullptr;
 }

@@ -39,7 +39,7 @@ struct HeroItem : BaseItem {
     int GetSkinSelectedId() const;
     bool SetSkinSelect(int skinId);
     void GiveSkin(int skinId);
-    bool CheckSkinOwner(int skinId) const;
+    bool HasSkin(int skinId) const;
 
     static void Describe(Type<HeroItem>& t);
 
@@ -107,7 +107,7 @@ class Info final : public SavedRecord<Info> {
     HeroItem* GetHeroItem(int heroId);
     const HeroItem* GetHeroItem(int heroId) const { return const_cast<Info*>(this)->GetHeroItem(heroId); }
     int GetLevelHero(int heroId) const;  // -1 for nobody
-    bool CheckUnlockHero(int heroId) const;
+    bool HasHero(int heroId) const;
     int GetMaxLevelHero() const;
     int CountHeroesAbove(int minimumLevel) const;  // above that level
     int GetNumberUnlockedHero() const;
@@ -118,7 +118,7 @@ class Info final : public SavedRecord<Info> {
     std::vector<int> GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore = {}) const;
 
     // ---- looks of heroes, as items ----
-    bool CheckSkinUnlocked(ItemType itemType) const;
+    bool HasSkin(ItemType itemType) const;
     std::vector<GiftItem> AllSkins() const;
     std::vector<GiftItem> GetListSkinNotUnlock() const;
 
@@ -140,8 +140,8 @@ class Info final : public SavedRecord<Info> {
     int GetMaxStar() const;
 
     // ---- god powers and upgrades ----
-    PowerItem* GetItem(int itemId);
-    const PowerItem* GetItem(int itemId) const { return const_cast<Info*>(this)->GetItem(itemId); }
+    PowerItem* GetPower(int itemId);
+    const PowerItem* GetPower(int itemId) const { return const_cast<Info*>(this)->GetPower(itemId); }
     // Those of a tree that there is not are all 0.
     const Upgrade& GetTowerUpgrade(int type) const { return UpgradeOf(TowerUpgrades, type); }
     const Upgrade& GetTowerUpgradePurple(int type) const { return UpgradeOf(TowerUpgradesPurple, type); }

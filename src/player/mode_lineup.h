@@ -5,20 +5,20 @@
 
 struct ModeLineup {
     // The hero of each place in the team; an empty place has no entry. Whoever changes it has it saved.
-    OrderedMap<int, int> HeroesCollection;
+    OrderedMap<int, int> HeroesBySlot;
     // What he chose in the last battle, for the next. Until the game is closed.
     bool isAutoUseSkill = false;
     float speedUp = 0;  // 0: he has not chosen
 
-    std::vector<int> GetHeroCollections() const {
+    std::vector<int> HeroesInTeam() const {
         std::vector<int> heroes;
-        for (const auto& [slot, hero] : HeroesCollection)
+        for (const auto& [slot, hero] : HeroesBySlot)
             if (hero >= 0) heroes.push_back(hero);
         return heroes;
     }
     // 0 for a hero who is not in the team.
     int GetSlotIndexHero(int heroId) const {
-        for (const auto& [slot, hero] : HeroesCollection)
+        for (const auto& [slot, hero] : HeroesBySlot)
             if (hero == heroId) return slot;
         return 0;
     }

@@ -169,8 +169,7 @@ static int64_t MinutesToEnergy(int quantity) {
     const int missing = std::abs(quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
     const int64_t interval =
         BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
-    const int64_t seconds =
-        energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
+    const int64_t seconds = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
     return std::max<int64_t>(seconds / 60 + 1, 1);
 }
 

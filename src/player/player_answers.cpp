@@ -43,9 +43,9 @@ struct LoadedPlayer final : PlayerView {
         return runes;
     }
 
-    bool HasHero(int heroId) const override { return Progress().CheckUnlockHero(heroId); }
+    bool HasHero(int heroId) const override { return Progress().HasHero(heroId); }
     bool HasAllHeroes() const override { return Progress().GetListHeroNotUnlock().empty(); }
-    bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }
+    bool HasSkin(ItemType type) const override { return Progress().HasSkin(type); }
     bool HasWonMap(int mapId) const override { return Progress().IsMapWon(mapId); }
 
     bool HasMembership() const override { return Bought().MembershipData.CheckMembershipOpen(); }
@@ -79,7 +79,7 @@ ResourceAmounts ReadAmounts() {
     for (const PowerItem& item : user.ProgressData.Items) amounts.powerItems.push_back(item.quantity);
     amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
     if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
-        amounts.secondsToEnergy = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
+        amounts.secondsToEnergy = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
     amounts.dungeonEnergy = energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     amounts.hasAutoSkill = autoSkill.isUnlocked;
     amounts.secondsOfAutoSkill = autoSkill.TimeRemainAuto();

@@ -12,7 +12,7 @@
 #include "player/base_user.h"
 
 void RecordPart::Adopt(RecordPart& child) {
-    child.SetOwner(dataSave ? dataSave : dynamic_cast<StoredRecord*>(this));
+    child.SetOwner(ownerRecord ? ownerRecord : dynamic_cast<StoredRecord*>(this));
     child.InitAll();
 }
 
@@ -27,8 +27,8 @@ void RecordPart::RefreshAll() {
 }
 
 void RecordPart::QueueSave() {
-    if (dataSave)
-        dataSave->QueueSave();
+    if (ownerRecord)
+        ownerRecord->QueueSave();
     else
         Log::Error("[Data] Data save null");
 }

@@ -38,7 +38,7 @@ class RecordPart : public Target {
     // Has it written soon.
     virtual void QueueSave();
 
-    void SetOwner(StoredRecord* owner) { dataSave = owner; }
+    void SetOwner(StoredRecord* owner) { ownerRecord = owner; }
 
   protected:
     virtual std::vector<RecordPart*> Children() { return {}; }
@@ -46,12 +46,12 @@ class RecordPart : public Target {
     void Adopt(RecordPart& child);
 
   private:
-    StoredRecord* dataSave = nullptr;
+    StoredRecord* ownerRecord = nullptr;
 
   public:
     // ---- nobody calls these at present ----
     // The record that this is a part of.
-    StoredRecord* GetDataSave() const { return dataSave; }
+    StoredRecord* GetDataSave() const { return ownerRecord; }
 };
 
 // A record takes a new form. Nearly no change needs that: see docs/saved_games.md.

@@ -50,7 +50,7 @@ void RuneHeroItem::Describe(Type<RuneHeroItem>& t) {
 void RuneData::Describe(Type<RuneData>& t) {
     t.Field("heroRunesOld", &RuneData::heroRunesOld).Json("0");
     t.Field("runesOld", &RuneData::runesOld).Json("1");
-    t.Field("limitNumber", &RuneData::limitNumber).Json("2");
+    t.Field("limitNumber", &RuneData::bagSize).Json("2");
     t.Field("heroRunes", &RuneData::heroRunes).Json("3");
     t.Field("runes", &RuneData::runes).Json("4");
     t.Field("runeUId", &RuneData::runeUId).Json("5");
@@ -64,18 +64,18 @@ void RuneData::Describe(Type<RuneData>& t) {
 
 void RuneData::InitData() {
     *this = {};
-    limitNumber = BuildSettings::Instance().InitialInventory;
+    bagSize = BuildSettings::Instance().InitialInventory;
     AddFreeSets();
 }
 
 void RuneData::InsertData(const RuneData& loaded) {
     SubRecord::InsertData(loaded);
-    if (limitNumber < 1) limitNumber = BuildSettings::Instance().InitialInventory;
+    if (bagSize < 1) bagSize = BuildSettings::Instance().InitialInventory;
 }
 
 void RuneData::RefreshData() {
     TakeOverOldRunes();
-    limitNumber = std::min(limitNumber, BuildSettings::Instance().LimitMaxInventory);
+    bagSize = std::min(bagSize, BuildSettings::Instance().LimitMaxInventory);
     AddFreeSets();
 }
 
@@ -135,12 +135,12 @@ std::vector<const RuneItem*> RuneData::RunesInNoSet() const {
     return free;
 }
 bool RuneData::WouldOverfill(int requireNumber) const {
-    return limitNumber < requireNumber + static_cast<int>(UnwornRunes().size());
+    return bagSize < requireNumber + static_cast<int>(UnwornRunes().size());
 }
-bool RuneData::CheckMaxNumber() const {
+bool RuneData::HoldsMostRunes() const {
     return GetNumberRunes() >= BuildSettings::Instance().LimitMaxInventory;
 }
-bool RuneData::CheckMaxLimit() const { return limitNumber >= BuildSettings::Instance().LimitMaxInventory; }
+bool RuneData::IsBagLargest() const { return bagSize >= BuildSettings::Instance().LimitMaxInventory; }
 
 // ---- sets ----
 

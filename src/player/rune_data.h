@@ -60,12 +60,12 @@ class RuneData final : public SubRecord<RuneData> {
     const RuneItem* GetRune(int64_t uId) const { return const_cast<RuneData*>(this)->GetRune(uId); }
     std::vector<const RuneItem*> UnwornRunes() const;   // that nobody wears in the current set
     std::vector<const RuneItem*> RunesInNoSet() const;  // that nobody wears in any set
-    int LimitNumber() const { return limitNumber; }
-    void SetLimitNumber(int value) { limitNumber = value; }
+    int BagSize() const { return bagSize; }
+    void SetBagSize(int value) { bagSize = value; }
     // Whether so many more runes are too many. Those that are worn now take no room.
     bool WouldOverfill(int requireNumber) const;
-    bool CheckMaxNumber() const;
-    bool CheckMaxLimit() const;
+    bool HoldsMostRunes() const;
+    bool IsBagLargest() const;
 
     // ---- sets; changing them has the record saved ----
     int SetsIndex() const { return setsIndex; }
@@ -116,7 +116,7 @@ class RuneData final : public SubRecord<RuneData> {
     void AddFreeSets();
 
     std::vector<RuneItem> runes;
-    int limitNumber = 0;
+    int bagSize = 0;
     int64_t runeUId = 0;  // of the next one
     int setsIndex = 0;
     HeroRunes heroRunes, heroRunes1, heroRunes2, heroRunes3, heroRunes4;

@@ -49,7 +49,7 @@ void Setting::Describe(Type<Setting>& t) {
     t.Field("selectedHero_0", &Setting::selectedHero).Json("h0").WriteOnly();
     t.Field("selectedHero_1", &Setting::selectedHero).Json("h1").WriteOnly();
     t.Field("selectedHero_2", &Setting::selectedHero).Json("h2").WriteOnly();
-    t.Field("mapSelectHeroId", &Setting::mapSelectHeroId).Json("00");
+    t.Field("mapSelectHeroId", &Setting::slotsByMode).Json("00");
     t.Field("enableFastClickGameplay", &Setting::enableFastClickGameplay).Json("03");
     t.Field("GetLanguageType", &Setting::language).WriteOnly();
 }
@@ -109,15 +109,15 @@ void Setting::ApplyLanguage() {
 }
 
 int Setting::GetSlotHeroId(GameMode gameMode, SlotType slot) const {
-    const SettingSelectHeroData* slots = mapSelectHeroId.Find(static_cast<int>(gameMode));
+    const SettingSelectHeroData* slots = slotsByMode.Find(static_cast<int>(gameMode));
     const int heroId = slots ? slots->GetSlotHeroId(slot) : -1;
     const bool isLent = gameMode == GameMode::HERO_TRIAL || gameMode == GameMode::HALLOWEEN ||
                         gameMode == GameMode::CHRISTMAS || gameMode == GameMode::NEWYEAR;
-    return isLent || BaseUser::Instance().ProgressData.CheckUnlockHero(heroId) ? heroId : -1;
+    return isLent || BaseUser::Instance().ProgressData.HasHero(heroId) ? heroId : -1;
 }
 std::vector<int> Setting::GetAllSlotHeroId(GameMode gameMode) const {
     std::vector<int> ids;
-    if (const SettingSelectHeroData* slots = mapSelectHeroId.Find(static_cast<int>(gameMode)))
+    if (const SettingSelectHeroData* slots = slotsByMode.Find(static_cast<int>(gameMode)))
         ids = {slots->heroIdSlot0, slots->heroIdSlot1, slots->heroIdSlot2};
     // He may have taken one along with a later version of the game.
     std::erase_if(ids, [](int id) { return !BaseUser::Instance().ProgressData.GetHeroItem(id); });

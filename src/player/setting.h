@@ -44,7 +44,7 @@ class Setting final : public SavedRecord<Setting> {
 
     // ---- the heroes of each kind of battle; the caller has them saved ----
     SettingSelectHeroData& GetOrCreateSlotHeroData(GameMode gameMode) {
-        return mapSelectHeroId[static_cast<int>(gameMode)];
+        return slotsByMode[static_cast<int>(gameMode)];
     }
     void SetSlotHeroId(GameMode gameMode, SlotType slot, int heroId) {
         GetOrCreateSlotHeroData(gameMode).SetSlotHeroId(slot, heroId);
@@ -62,5 +62,5 @@ class Setting final : public SavedRecord<Setting> {
     LanguageType language = LanguageType::en;
     int music = 1, sound = 1, shake = 1, batterySave = 0, qualityLevel = 2;
     int selectedHero = -1;  // older games look for it
-    OrderedMap<int, SettingSelectHeroData> mapSelectHeroId;
+    OrderedMap<int, SettingSelectHeroData> slotsByMode;
 };

@@ -4,23 +4,23 @@ void TowerEnhanceLevel::Describe(Type<TowerEnhanceLevel>& t) {
     t.Field("levelEnhance", &TowerEnhanceLevel::levelEnhance).Json("000");
     t.Field("LevelEnhance", &TowerEnhanceLevel::levelEnhance).WriteOnly();
 }
-void ChildDataUserTowerEnhanceMaster::Describe(Type<ChildDataUserTowerEnhanceMaster>& t) {
-    t.Field("indexMaster", &ChildDataUserTowerEnhanceMaster::indexMaster).Json("000");
-    t.Field("IndexMaster", &ChildDataUserTowerEnhanceMaster::indexMaster).WriteOnly();
+void TowerMastery::Describe(Type<TowerMastery>& t) {
+    t.Field("indexMaster", &TowerMastery::indexMaster).Json("000");
+    t.Field("IndexMaster", &TowerMastery::indexMaster).WriteOnly();
 }
 
 UserTowerEnhanceData::UserTowerEnhanceData() : SavedRecord("LocalData.EnhancedTower.UserTowerEnhanceData") {}
 
 void UserTowerEnhanceData::Describe(Type<UserTowerEnhanceData>& t) {
     t.Field("dicDataTowerEnhance", &UserTowerEnhanceData::_dicDataTowerEnhance).Json("01");
-    t.Field("dicDataTowerMaster", &UserTowerEnhanceData::DicDataTowerMaster).Json("02");
-    t.Field("DicDataTowerMaster", &UserTowerEnhanceData::DicDataTowerMaster).WriteOnly();
+    t.Field("dicDataTowerMaster", &UserTowerEnhanceData::MasteryByTower).Json("02");
+    t.Field("DicDataTowerMaster", &UserTowerEnhanceData::MasteryByTower).WriteOnly();
 }
 
 void UserTowerEnhanceData::ClearData() {
     StoredRecord::ClearData();
     _dicDataTowerEnhance.Clear();
-    DicDataTowerMaster.Clear();
+    MasteryByTower.Clear();
 }
 
 static std::string KeyOf(TowerType type, int levelTower) {

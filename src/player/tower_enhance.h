@@ -9,11 +9,11 @@ struct TowerEnhanceLevel {
     void SetLevelEnhance(int level) { levelEnhance = std::max(levelEnhance, level); }
     static void Describe(Type<TowerEnhanceLevel>& t);
 };
-struct ChildDataUserTowerEnhanceMaster {
+struct TowerMastery {
     int indexMaster = 0;
     int IndexMaster() const { return indexMaster; }
     void SetData(int index) { indexMaster = std::max(indexMaster, index); }
-    static void Describe(Type<ChildDataUserTowerEnhanceMaster>& t);
+    static void Describe(Type<TowerMastery>& t);
 };
 
 class UserTowerEnhanceData final : public SavedRecord<UserTowerEnhanceData> {
@@ -25,7 +25,7 @@ class UserTowerEnhanceData final : public SavedRecord<UserTowerEnhanceData> {
     // Makes the entry when there is none; the caller has it saved.
     TowerEnhanceLevel& EnhanceLevelOf(TowerType type, int levelTower);
     int GetLevelEnhance(TowerType type, int levelTower) const;
-    OrderedMap<TowerType, ChildDataUserTowerEnhanceMaster> DicDataTowerMaster;
+    OrderedMap<TowerType, TowerMastery> MasteryByTower;
 
   private:
     OrderedMap<std::string, TowerEnhanceLevel> _dicDataTowerEnhance;  // by "type-level"

@@ -40,7 +40,7 @@ void TrialOfGodsUserData::InitData() { *this = {}; }
 
 void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     using T = TrialOfGodsUserData;
-    t.Field("heroesCollection", &T::HeroesCollection).Json("0");
+    t.Field("heroesCollection", &T::HeroesBySlot).Json("0");
     t.Field("currentSeason", &T::_currentSeason).Json("1");
     t.Field("bestScore", &T::_bestScore).Json("2");
     t.Field("numbFight", &T::_numbFight).Json("3");

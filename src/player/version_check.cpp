@@ -32,8 +32,8 @@ void VersionCheck::CompareVersions() {
 void VersionCheck::RequireValidVersion(Callback<bool> callback) {
     if (!GlobalFunction::RequireConnection()) return callback(false);
     CompareVersions();
-    if (!CheckVerifyTournamentSuccess())
+    if (!IsVersionValid())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(IsUpdateDue() ? LocalizeKey::NOTIFY_UPDATE_CLIENT
                                                                          : LocalizeKey::SERVER_MAINTENANCE));
-    callback(CheckVerifyTournamentSuccess());
+    callback(IsVersionValid());
 }

@@ -52,7 +52,7 @@ class VersionCheck final : public Singleton<VersionCheck> {
         return GameVerifyResponseCode == VerifyResponseCode::ShouldUpdate ||
                GameVerifyResponseCode == VerifyResponseCode::ForceUpdate;
     }
-    bool CheckVerifyTournamentSuccess() const { return GameVerifyResponseCode == VerifyResponseCode::Normal; }
+    bool IsVersionValid() const { return GameVerifyResponseCode == VerifyResponseCode::Normal; }
 
     // How often the main menu has read the player's data since the game started.
     int NumberLoadMainMenu = 0;

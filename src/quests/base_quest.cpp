@@ -21,7 +21,7 @@ void BaseQuest::SetTableData(const QuestItemData* row) {
     loop = row->IsLoop();
     ItemId = row->ItemId;
     counts = row->counts;
-    victims = row->victims;
+    subjects = row->subjects;
     if (const auto* gifts = row->GetRawRewards(); gifts && rowGifts.empty()) rowGifts = *gifts;
     if (counts.empty()) Log::Error("[Quest] quest " + std::to_string(id) + " has no count to reach");
 }
@@ -89,7 +89,7 @@ void BaseQuest::RaiseTo(double value) {
     if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));
 }
 
-int BaseQuest::Subject() const { return victims.empty() ? ConfigStatics::VALUE_ALL : victims.front(); }
+int BaseQuest::Subject() const { return subjects.empty() ? ConfigStatics::VALUE_ALL : subjects.front(); }
 
 std::string BaseQuest::Counted(std::string_view key) const {
     return LocalizeUtils::GetFormattedText(key, {Count()});
@@ -140,10 +140,10 @@ void BaseQuest::GoOnAfterClaim() {
     }
 }
 
-void BaseQuest::SetOwner(RecordPart* record) { dataSave = record; }
+void BaseQuest::SetOwner(RecordPart* record) { ownerRecord = record; }
 
 void BaseQuest::QueueOwner() const {
-    if (dataSave) dataSave->QueueSave();
+    if (ownerRecord) ownerRecord->QueueSave();
 }
 
 // ---- listening ----

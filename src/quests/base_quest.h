@@ -31,7 +31,7 @@ class BaseQuest : public Target {
     bool IsQuestAchievement = false;  // of the games service, or for a dragon
     std::vector<GiftItem> BaseRewardItem;
     std::vector<int> counts;
-    std::vector<int> victims;
+    std::vector<int> subjects;
     std::vector<std::vector<GiftItem>> rowGifts;
 
     ~BaseQuest() override { StopListening(); }
@@ -82,7 +82,7 @@ class BaseQuest : public Target {
     virtual std::string Text() const { return {}; }
 
     // ---- and what it says it with ----
-    // The first of its victims; VALUE_ALL when it names none.
+    // The first of its subjects; VALUE_ALL when it names none.
     int Subject() const;
     bool IsOpen() const { return !IsReceived() && !IsComplete(); }
     void Add(double amount);
@@ -131,7 +131,7 @@ class BaseQuest : public Target {
 
     SavedQuests saved = nullptr;
     mutable QuestItem unsaved;
-    Ref<RecordPart> dataSave;
+    Ref<RecordPart> ownerRecord;
     std::vector<std::function<void()>> undo;
 
   public:

@@ -73,10 +73,10 @@ std::string KillByQuest::Text() const {
 // ---- towers ----
 
 void BuildQuest::Subscribe() {
-    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() > 1)
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() > 1)
         OnBattleEnd([this](bool) {
             if (IsTrialOfGod(Subject()))
-                Add(BattleTally::Instance().CountStanding(static_cast<TowerType>(victims[1])));
+                Add(BattleTally::Instance().CountStanding(static_cast<TowerType>(subjects[1])));
         });
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
     OnBattleStart([this] { built.clear(); });
@@ -165,8 +165,8 @@ void PlayQuest::Subscribe() {
             return CountEach(EventID::TournamentResult);
         case TARGET_TYPE::TRIAL_OF_GOD:
             return OnBattleEnd([this](bool) {
-                if (victims.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete()
-                                    : IsTrialOfGod(Subject()))
+                if (subjects.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete()
+                                     : IsTrialOfGod(Subject()))
                     Add(1);
             });
         case TARGET_TYPE::COLOSSEUM:
@@ -280,8 +280,8 @@ void CompleteQuest::OnMapWon(int mapId, int stars) {
         return;
     } else if (!IsQuestAchievement) {
         if (IsWon(stars) && IsFullStars(stars)) Add(1);
-    } else if (victims.size() > 1) {
-        if (stars >= victims[1]) Add(1);
+    } else if (subjects.size() > 1) {
+        if (stars >= subjects[1]) Add(1);
     } else if (IsWon(stars)) {
         Finish();
     }

@@ -27,7 +27,7 @@ void BuyQuest::Subscribe() {
 // Everybody begins with the first hero.
 void BuyQuest::CatchUp() {
     if (targetType == TARGET_TYPE::HERO && IsOpen())
-        SetCurrentCount(Owned().GetNumberUnlockedHero() - Owned().CheckUnlockHero(0));
+        SetCurrentCount(Owned().GetNumberUnlockedHero() - Owned().HasHero(0));
 }
 
 std::string BuyQuest::Text() const {
@@ -69,7 +69,7 @@ void CountQuest::Subscribe() {
         case TARGET_TYPE::TOURNAMENT_RANK:
             return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
                 const int rank = PlayerCloud::Instance().userRecord.rank;
-                if (!victims.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
+                if (!subjects.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
             return Listen(EventManager::VideoFinished, [this] { Add(1); });
@@ -89,13 +89,13 @@ void CountQuest::CountEarlyWaves() {
 
 void CountQuest::CountTrial() {
     using Chests = const std::vector<GiftItem>&;
-    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 2)
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() == 2)
         Listen(EventManager::ChestsDropped, [this](Chests chests) {
             for (const GiftItem& chest : chests)
-                if (IsTrialOfGod(Subject()) && static_cast<int>(chest.type) == victims[1])
+                if (IsTrialOfGod(Subject()) && static_cast<int>(chest.type) == subjects[1])
                     Add(chest.quantity);
         });
-    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 1)
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() == 1)
         OnBattleEnd([this](bool) {
             if (IsTrialOfGod(Subject())) RaiseTo(BattleTally::Instance().TotalDealDamageGod);
         });
@@ -114,7 +114,7 @@ void CountQuest::CountTrial() {
 void CountQuest::CatchUp() {
     if (targetType == TARGET_TYPE::HERO) RaiseTo(Owned().GetNumberUnlockedHero());
     if (targetType == TARGET_TYPE::CHECK_IN) CheckIn();
-    if (victims.empty()) return;
+    if (subjects.empty()) return;
     if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().CountHeroesAbove(Subject()));
     if (targetType == TARGET_TYPE::HERO_PROMOTE)
         RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
@@ -133,9 +133,9 @@ void CountQuest::CheckIn() {
 }
 
 std::string CountQuest::Text() const {
-    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL && !victims.empty())
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL && !subjects.empty())
         return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_HAVE_HERO_LEVEL, {Count(), Subject() + 1});
-    if (targetType == TARGET_TYPE::TOURNAMENT_RANK && !victims.empty())
+    if (targetType == TARGET_TYPE::TOURNAMENT_RANK && !subjects.empty())
         return LocalizeUtils::GetFormattedText(
             LocalizeKey::QUEST_ACHIEVE_RANK,
             {LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Subject()))});
@@ -174,7 +174,7 @@ void EarnQuest::Subscribe() {
     if (targetType == TARGET_TYPE::STAR_PURPLE) followStars(DifficultyType::HELL);
     if (targetType == TARGET_TYPE::CRYSTAL_SELL_RUNE)
         Listen(EventID::CrystalSellRune, [this](const Data& topaz) { Add(topaz.Get<int>()); });
-    if (targetType == TARGET_TYPE::DRAGON_TOWER && !victims.empty())
+    if (targetType == TARGET_TYPE::DRAGON_TOWER && !subjects.empty())
         Listen(EventID::UnlockTowerDragon, [this](const Data& dragon) {
             if (dragon.Get<int>() == Subject()) Add(1);
         });
@@ -234,7 +234,7 @@ std::string SummonQuest::Text() const {
 void EnhanceQuest::Subscribe() {
     const bool isSixStars = targetType == TARGET_TYPE::RUNE_6_STAR;
     if (!isSixStars && targetType != TARGET_TYPE::ANY_RUNE) return;
-    Listen(isSixStars && !victims.empty() ? EventID::RuneEnhanceSuccess : EventID::RuneEnhance,
+    Listen(isSixStars && !subjects.empty() ? EventID::RuneEnhanceSuccess : EventID::RuneEnhance,
            [this, isSixStars](const Data& told) {
                const auto rune = told.Get<RuneItem>();
                if ((!isSixStars || rune.star == kSixStars) && (Subject() < 1 || rune.level == Subject()))
@@ -243,7 +243,7 @@ void EnhanceQuest::Subscribe() {
 }
 
 void EnhanceQuest::CatchUp() {
-    if (targetType != TARGET_TYPE::RUNE_6_STAR || victims.empty()) return;
+    if (targetType != TARGET_TYPE::RUNE_6_STAR || subjects.empty()) return;
     SetCurrentCount(
         static_cast<int>(std::ranges::count_if(Runes().GetAllRunes(), [this](const RuneItem& rune) {
             return rune.star == kSixStars && rune.level >= Subject();

@@ -124,7 +124,7 @@ std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
 
 void GrowthPackageQuest::CatchUpWithMaps() {
     for (BaseQuest* quest : All())
-        if (!quest->victims.empty() && BaseUser::Instance().ProgressData.IsMapWon(quest->victims.front()))
+        if (!quest->subjects.empty() && BaseUser::Instance().ProgressData.IsMapWon(quest->subjects.front()))
             quest->SetCurrentCount(quest->currentCount() + 1);
 }
 

@@ -15,7 +15,7 @@
 #include "services/game_analytics.h"
 #include "services/social_manager.h"
 
-static TDAchievements& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
+static AchievementKeeper& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
 
 static const HomeRow<StartStep> kReadQuests{{
     .moment = StartMoment::DataRead,
@@ -156,7 +156,7 @@ void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t 
     if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
     const Lineage::ByItself byItself;
     PaidEnd end{std::string(EventEnd::kQuests), Instance().GetQuest(type).TakeGifts(), {}};
-    RewardUtils::AddData(end.gifts, true, QuestListSource::Of(type).source);
+    RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);
     EventEnd::Tell(std::move(end));
 }
 

@@ -91,7 +91,7 @@ BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, 
     if (!item || !item->CanReceive()) return nullptr;
     item->SetReceived(1);
     const QuestListSource& list = QuestListSource::Of(type);
-    RewardUtils::AddData(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
+    RewardUtils::GiveGifts(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
     quest->QueueOwner();
     if (list.claimed) PostEvent(this, *list.claimed, *item);
     return quest;
@@ -141,7 +141,7 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
     // The question stayed open over the end, which has paid them once. His video still doubles them.
     if (period.end() != end) {
         if (!canDouble || std::exchange(doubledAfter, end) == end) return;
-        RewardUtils::AddData(gifts, true, period.sourceDoubled, std::to_string(questId));
+        RewardUtils::GiveGifts(gifts, true, period.sourceDoubled, std::to_string(questId));
         return PopUpUtils::ShowGiftPopup(gifts);
     }
     if (canDouble)

@@ -50,8 +50,8 @@ static std::string_view SignOf(const BaseQuest& quest) {
     static constexpr std::string_view kTowers[] = {"Towers/archer_2_icon", "Towers/barrack_2_icon",
                                                    "Towers/mage_2_icon", "Towers/golem_2_icon"};
     if (quest.questType == QUEST_TYPE::KILL_BY && quest.targetType == TARGET_TYPE::TOWER &&
-        !quest.victims.empty())
-        if (const auto kind = static_cast<size_t>(quest.victims[0]); kind < std::size(kTowers))
+        !quest.subjects.empty())
+        if (const auto kind = static_cast<size_t>(quest.subjects[0]); kind < std::size(kTowers))
             return kTowers[kind];
     static constexpr std::pair<TARGET_TYPE, std::string_view> kSigns[] = {
         {TARGET_TYPE::MAP_CAMPAIGN_ANY, "UI/awards"},

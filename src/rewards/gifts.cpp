@@ -28,9 +28,9 @@ std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
 
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
     for (GiftItem& gift : gifts)
-        if ((gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)) ||
+        if ((gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id)) ||
             (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)) ||
-            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().ProgressData.CheckSkinUnlocked(gift.type)))
+            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().ProgressData.HasSkin(gift.type)))
             gift = RewardUtils::RubiesInstead(gift);
     return gifts;
 }

@@ -12,6 +12,6 @@ PLAY_STEP(grant) {
         !ParseNumber(words[1], item.id) || !ParseNumber(words[2], item.quantity))
         return "needs an item type, an id and a quantity";
     if (!BaseUser::Instance().IsDataLoaded()) return "the player's record is not loaded yet";
-    RewardUtils::AddData(item, true, "play");
+    RewardUtils::GiveGifts(item, true, "play");
     return "";
 }

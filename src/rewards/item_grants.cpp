@@ -41,7 +41,7 @@ GRANT(GiveBackupsAnew, ItemType::ResetBackupRestore);
 
 static void GivePower(Grant& grant) {
     BaseUser& user = BaseUser::Instance();
-    PowerItem* power = user.ProgressData.GetItem(grant.item.id);
+    PowerItem* power = user.ProgressData.GetPower(grant.item.id);
     if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
     const int remaining = power->quantity += grant.item.quantity;
     if (grant.item.quantity > 0) EventManager::OnItemBought(grant.item.id, grant.item.quantity);

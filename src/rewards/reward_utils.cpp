@@ -10,20 +10,20 @@
 #include "rewards/grant.h"
 #include "rewards/sale_goods.h"
 
-void RewardUtils::AddData(const GiftItem& data, bool isSaveData, std::string_view source,
-                          const std::string& sourceId, bool isPurchase) {
-    AddData(ToList(data), isSaveData, source, sourceId, isPurchase);
+void RewardUtils::GiveGifts(const GiftItem& data, bool isSaveData, std::string_view source,
+                            const std::string& sourceId, bool isPurchase) {
+    GiveGifts(ToList(data), isSaveData, source, sourceId, isPurchase);
 }
 
-void RewardUtils::AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
-                          const std::string& sourceId, bool isPurchase) {
+void RewardUtils::GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
+                            const std::string& sourceId, bool isPurchase) {
     Grant(isSaveData, source, sourceId, isPurchase).GiveAll(data);
 }
 
 void RewardUtils::TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
                             const std::string& sourceId, bool isPurchase) {
     Rests::BeginForClicked();
-    AddData(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
+    GiveGifts(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
 }
 
 std::string RewardUtils::GetAnalyticsCategory(ItemType type) {
@@ -120,7 +120,7 @@ std::vector<GiftItem> RewardUtils::ExpandSpecialGifts(const std::vector<GiftItem
 static std::vector<GiftItem> GivePurchase(const ShopItemData& row, std::vector<GiftItem> gifts,
                                           std::string_view source) {
     gifts = WithoutOwned(std::move(gifts));
-    RewardUtils::AddData(gifts, true, source, std::to_string(row.id), true);
+    RewardUtils::GiveGifts(gifts, true, source, std::to_string(row.id), true);
     return gifts;
 }
 
@@ -152,7 +152,7 @@ static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::str
     if (plan.CheckInvestOpen())
         gift.quantity +=
             data->PaymentOfDay() * (data->dayNumberReceive - static_cast<int>(plan.listDayClaimed.size()));
-    RewardUtils::AddData(gift, true, source, std::to_string(gift.id), true);
+    RewardUtils::GiveGifts(gift, true, source, std::to_string(gift.id), true);
     plan.ResetPackage();
     plan.currentDay = 1;
     plan.QueueSave();
@@ -169,16 +169,14 @@ std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHero
                                                             bool isPurchase) {
     if (!data) return {};
     const std::vector<GiftItem> gifts = data->GetGifts();
-    AddData(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
+    GiveGifts(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
     return gifts;
 }
 
-bool RewardUtils::CheckUnlockHero(int heroId) {
-    return BaseUser::Instance().ProgressData.CheckUnlockHero(heroId);
-}
+bool RewardUtils::HasHero(int heroId) { return BaseUser::Instance().ProgressData.HasHero(heroId); }
 
 bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {
-    return !data || CheckUnlockHero(data->id);
+    return !data || HasHero(data->id);
 }
 
 bool RewardUtils::CheckUnlockTower(int id) {
@@ -193,5 +191,5 @@ bool RewardUtils::CheckReceivedSaleBundleHero(const SaleBundleItemData* data) {
     if (!data) return true;
     const std::vector<GiftItem> heroes = data->GetHeroes();
     if (heroes.empty()) return BaseUser::Instance().ShopData.CheckItemPurchased(data->productID);
-    return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return CheckUnlockHero(hero.id); });
+    return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return HasHero(hero.id); });
 }

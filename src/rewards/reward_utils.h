@@ -2,7 +2,7 @@
 // hammers and the exchange's hero pieces pass it by). Whoever takes a price looks first whether he can pay.
 //
 //     RewardUtils::TakePrice(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
-//     RewardUtils::AddData(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
+//     RewardUtils::GiveGifts(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //
 // What each type of item does stands in the table of grant.h.
 #pragma once
@@ -19,10 +19,10 @@ struct ShopUnlockHeroItemData;
 struct RewardUtils {
     // `source` and `sourceId` tell whoever counts where it came from; `isPurchase` that it was paid for in
     // the store. With `isSaveData` the changed records are saved, else the caller has them saved.
-    static void AddData(const GiftItem& data, bool isSaveData, std::string_view source,
-                        const std::string& sourceId = "", bool isPurchase = false);
-    static void AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
-                        const std::string& sourceId = "", bool isPurchase = false);
+    static void GiveGifts(const GiftItem& data, bool isSaveData, std::string_view source,
+                          const std::string& sourceId = "", bool isPurchase = false);
+    static void GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
+                          const std::string& sourceId = "", bool isPurchase = false);
     // The price is given as a positive quantity.
     static void TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
                           const std::string& sourceId = "", bool isPurchase = false);
@@ -74,7 +74,7 @@ struct RewardUtils {
                                                           bool isPurchase);
 
     // ---- whether he owns it already; without a row there is nothing to buy ----
-    static bool CheckUnlockHero(int heroId);
+    static bool HasHero(int heroId);
     static bool CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data);
     static bool CheckUnlockTower(int id);
     // All its heroes; for a bundle without any, the product.

@@ -17,9 +17,8 @@ bool SaleGoods::IsChosen(const BaseItem& item) {
 
 static bool IsOwnedByNow(const GiftItem& gift) {
     const Info& info = BaseUser::Instance().ProgressData;
-    if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20)
-        return info.CheckUnlockHero(gift.id);
-    return IsTypeHeroSkin(gift.type) && info.CheckSkinUnlocked(gift.type);
+    if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20) return info.HasHero(gift.id);
+    return IsTypeHeroSkin(gift.type) && info.HasSkin(gift.type);
 }
 
 std::vector<SaleSlot> SaleGoods::Slots(const EventOfferData& row) {

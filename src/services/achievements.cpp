@@ -13,7 +13,7 @@
 
 static void ShowAchievements() {
     SSSceneManager::Instance().HideLoading();
-    TDAchievements& achievements = SocialManager::Instance().Achievements();
+    AchievementKeeper& achievements = SocialManager::Instance().Achievements();
     if (BuildSettings::Instance().OpenAchievements) achievements.FlushAchievements();
     achievements.ShowAchievementsUI();
 }
@@ -41,7 +41,7 @@ static const HomeRow<SettingKind> kAchievementSetting{{
     .text = "settings/awards",
 }};
 
-void TDAchievements::Init(Action then) {
+void AchievementKeeper::Init(Action then) {
     IsOpen = !BuildSettings::Instance().IsTest && BuildSettings::Instance().OpenAchievements;
     if (!IsOpen) return then();
     ReadAllAnew({this, "loaded", [this, then] {
@@ -50,18 +50,18 @@ void TDAchievements::Init(Action then) {
                  }});
 }
 
-void TDAchievements::ReadAllAnew(Action callback) {
+void AchievementKeeper::ReadAllAnew(Action callback) {
     Achievements.Clear();
     LoadAchievements(std::move(callback));
 }
 
-void TDAchievementsAndroid::ShowAchievementsUI() {
+void GamesServiceAchievements::ShowAchievementsUI() {
     if (!SocialManager::Instance().Logins().IsAuthenticated())
         return Log::Info("[Achievement] Not Authenticated");
     GamesService::Instance().ShowAchievements();
 }
 
-void TDAchievementsAndroid::UnlockAchievement(const std::string& id) {
+void GamesServiceAchievements::UnlockAchievement(const std::string& id) {
     Log::Info("UNLOCK achievement: " + id);
     if (!SocialManager::Instance().Logins().IsAuthenticated() || !Achievements.Find(id)) return;
     auto mark = [this, id](bool isReported) {
@@ -73,15 +73,15 @@ void TDAchievementsAndroid::UnlockAchievement(const std::string& id) {
     GamesService::Instance().ReportProgress(id, exp, {this, id, mark});
 }
 
-void TDAchievementsAndroid::UnlockAllAchievement() {
+void GamesServiceAchievements::UnlockAllAchievement() {
     for (const auto& [id, achievement] : Achievements) UnlockAchievement(id);
 }
 
-void TDAchievementsAndroid::IncrementAchievement(const std::string& id, int steps) {
+void GamesServiceAchievements::IncrementAchievement(const std::string& id, int steps) {
     if (AchievementData* achievement = Achievements.Find(id)) achievement->step += steps;
 }
 
-void TDAchievementsAndroid::LoadAchievements(Action callback) {
+void GamesServiceAchievements::LoadAchievements(Action callback) {
     Achievements.Clear();
     auto fill = [this, callback](const std::vector<GamesService::Achievement>& all) {
         for (const GamesService::Achievement& one : all) {

@@ -11,7 +11,7 @@ struct AchievementData {
 };
 
 // As it stands it serves a platform that has no achievements.
-class TDAchievements : public Target {
+class AchievementKeeper : public Target {
   public:
     OrderedMap<std::string, AchievementData> Achievements;
     bool IsOpen = false;
@@ -32,7 +32,7 @@ class TDAchievements : public Target {
     virtual void LoadAchievements(Action /*callback*/) {}
 };
 
-class TDAchievementsAndroid final : public TDAchievements {
+class GamesServiceAchievements final : public AchievementKeeper {
   public:
     static constexpr float exp = 100;  // the progress that unlocks
 
@@ -44,5 +44,5 @@ class TDAchievementsAndroid final : public TDAchievements {
 };
 
 // ---- nobody uses these names at present ----
-using TDAchievementsIOS = TDAchievements;
-using TDAchievementsPC = TDAchievements;
+using TDAchievementsIOS = AchievementKeeper;
+using TDAchievementsPC = AchievementKeeper;

@@ -20,39 +20,39 @@ static std::string OrDeviceName(const std::string& name) {
     return name.empty() ? Device::Instance().Name() : name;
 }
 
-std::string TDLogin::GetUserID() { return PlatformPlayer().id; }
-std::string TDLogin::GetUserName() { return PlatformPlayer().name; }
+std::string DeviceLogin::GetUserID() { return PlatformPlayer().id; }
+std::string DeviceLogin::GetUserName() { return PlatformPlayer().name; }
 
-void TDLogin::Finish(bool isSignedIn) {
+void DeviceLogin::Finish(bool isSignedIn) {
     Log::Info(isSignedIn ? GlobalFunction::Format("User signed in successfully: {0} ({1})",
                                                   {GetUserName(), GetUserID()})
                          : "User Signed Failed");
     std::exchange(callback, {})(isSignedIn);
 }
 
-bool TDLoginGamesService::IsAuthenticated() { return GamesService::Instance().LocalPlayer().has_value(); }
-std::string TDLoginGamesService::GetUserName() { return OrDeviceName(TDLogin::GetUserName()); }
+bool GamesServiceLogin::IsAuthenticated() { return GamesService::Instance().LocalPlayer().has_value(); }
+std::string GamesServiceLogin::GetUserName() { return OrDeviceName(DeviceLogin::GetUserName()); }
 
-void TDLoginGamesService::Login(Callback<bool> done) {
+void GamesServiceLogin::Login(Callback<bool> done) {
     if (IsAuthenticated()) {
         Log::Info("[Login] Ignore repeated call to Authenticate().");
         return done(true);
     }
     callback = std::move(done);
     try {
-        GamesService::Instance().Authenticate(true, {this, &TDLoginGamesService::Finish});
+        GamesService::Instance().Authenticate(true, {this, &GamesServiceLogin::Finish});
     } catch (const std::exception& e) {
         Log::Exception(e);
         Finish(false);
     }
 }
 
-void TDLoginGooglePlayGame::Login(Callback<bool> done) {
+void GooglePlayLogin::Login(Callback<bool> done) {
     Log::Info("[Login] Google start login");
-    TDLoginGamesService::Login(std::move(done));
+    GamesServiceLogin::Login(std::move(done));
 }
 
-void TDLoginDeviceInfo::Login(Callback<bool> done) {
+void GuestLogin::Login(Callback<bool> done) {
     try {
         done(true);
     } catch (const std::exception& e) {
@@ -60,16 +60,16 @@ void TDLoginDeviceInfo::Login(Callback<bool> done) {
     }
 }
 
-LoginProvider TDLoginDeviceInfo::GetLoginProvider() {
+LoginProvider GuestLogin::GetLoginProvider() {
     const GameClient& client = GameClient::Instance();
     return client.IsFakeUser() ? static_cast<LoginProvider>(client.GetFakeAuthProvider())
                                : LoginProvider::GUEST;
 }
 
-void TDLoginFacebook::Login(Callback<bool> done) {
+void FacebookLogin::Login(Callback<bool> done) {
     callback = std::move(done);
-    SocialManager::Instance().Facebooks.Login({this, &TDLoginFacebook::OnFacebookLogin});
+    SocialManager::Instance().Facebooks.Login({this, &FacebookLogin::OnFacebookLogin});
 }
 
-std::string TDLoginFacebook::GetUserID() { return SocialManager::Instance().Facebooks.userId; }
-std::string TDLoginFacebook::GetUserName() { return OrDeviceName(BaseUser::Instance().AccountData.name); }
+std::string FacebookLogin::GetUserID() { return SocialManager::Instance().Facebooks.userId; }
+std::string FacebookLogin::GetUserName() { return OrDeviceName(BaseUser::Instance().AccountData.name); }

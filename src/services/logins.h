@@ -5,7 +5,7 @@
 
 ENUM(LoginProvider, GUEST, GOOGLE_PLAY_GAME, GAME_CENTER, FACEBOOK)
 
-class TDLogin : public Target {
+class DeviceLogin : public Target {
   public:
     virtual bool IsAuthenticated() = 0;
     virtual void Login(Callback<bool> done) = 0;
@@ -27,28 +27,28 @@ class TDLogin : public Target {
 };
 
 // The account that all games of a phone share.
-class TDLoginGamesService : public TDLogin {
+class GamesServiceLogin : public DeviceLogin {
   public:
     bool IsAuthenticated() override;
     void Login(Callback<bool> done) override;
     std::string GetUserName() override;
 };
 
-class TDLoginGooglePlayGame final : public TDLoginGamesService {
+class GooglePlayLogin final : public GamesServiceLogin {
   public:
     void Login(Callback<bool> done) override;
     LoginProvider GetLoginProvider() override { return LoginProvider::GOOGLE_PLAY_GAME; }
     std::string GetLoginProviderString() override { return "Google Play Games"; }
 };
 
-class TDLoginGameCenter final : public TDLoginGamesService {
+class GameCenterLogin final : public GamesServiceLogin {
   public:
     LoginProvider GetLoginProvider() override { return LoginProvider::GAME_CENTER; }
     std::string GetLoginProviderString() override { return "Game Center"; }
 };
 
 // A guest is always let in.
-class TDLoginDeviceInfo final : public TDLogin {
+class GuestLogin final : public DeviceLogin {
   public:
     bool IsAuthenticated() override { return true; }
     void Login(Callback<bool> done) override;
@@ -56,7 +56,7 @@ class TDLoginDeviceInfo final : public TDLogin {
     std::string GetLoginProviderString() override { return "Guest"; }
 };
 
-class TDLoginFacebook final : public TDLogin {
+class FacebookLogin final : public DeviceLogin {
   public:
     bool IsAuthenticated() override { return false; }
     void Login(Callback<bool> done) override;

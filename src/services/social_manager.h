@@ -18,10 +18,10 @@ class SocialManager final : public Singleton<SocialManager> {
 
     GameAnalytics Analytics;
     FacebookService Facebooks;
-    TDLogin& Logins() { return logins; }
-    TDAchievements& Achievements() { return achievements; }
+    DeviceLogin& Logins() { return logins; }
+    AchievementKeeper& Achievements() { return achievements; }
 
   private:
-    TDLoginGooglePlayGame logins;
-    TDAchievementsAndroid achievements;
+    GooglePlayLogin logins;
+    GamesServiceAchievements achievements;
 };

@@ -15,7 +15,7 @@ struct HeroAnalytics {
 };
 
 struct TowerAnalytics {
-    Ref<BaseTower> instance_id;  // the tower itself
+    Ref<BaseTower> builtTower;  // the tower itself
     int tower_id = 0;
     int tower_level = 0;
     int skill_1 = 0;

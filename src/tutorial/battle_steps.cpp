@@ -89,7 +89,7 @@ static void CastLydiasSkill() {
         UIManager::Instance()->ShowBtnSkill(static_cast<int>(hero));
 }
 
-static PowerItem& AsurasStock() { return *BaseUser::Instance().ProgressData.GetItem(3); }
+static PowerItem& AsurasStock() { return *BaseUser::Instance().ProgressData.GetPower(3); }
 
 // It comes in the middle of whatever the player is doing, and points at places that he may have moved off the
 // screen.

@@ -235,7 +235,7 @@ void PrologueScript::ShowHeroes() {
 // They stand on the layout's spots, to which the scene has led their doubles.
 void PrologueScript::ShowAllHero() {
     ShowHeroes();
-    for (const Ref<BaseHero>& hero : listHeroes) hero->SetFlip(true);
+    for (const Ref<BaseHero>& hero : listHeroes) hero->SetFacingRight(true);
     for (HeroType hero : {HeroType::Daena, HeroType::Lucius})
         UIManager::Instance()->ShowBtnHero(static_cast<int>(hero));
     Start(KeepLydiaInFront());

@@ -125,7 +125,8 @@ void TutorialManager::ExecuteSkipTutorial() {
 void TutorialManager::AddRune() {
     OwnedRunes::Record().ClearAllRune();
     for (int i = 0; i < 3; ++i)
-        RewardUtils::AddData(BaseItem(0, 1, ItemType::Rune), false, AnalyticsConstants::FIRST_TUTORIAL, "0");
+        RewardUtils::GiveGifts(BaseItem(0, 1, ItemType::Rune), false, AnalyticsConstants::FIRST_TUTORIAL,
+                               "0");
 }
 
 void TutorialManager::AddKeyGachaRune() {

@@ -138,7 +138,7 @@ Record Play(Match match, int battles) {
         EXPECT_LE(result.data.StageDuration, 600) << match.player << ", seed " << match.seed;
         if (!result.data.IsVictory) continue;
         ++record.wins;
-        record.lives += result.data.LifePoint;
+        record.lives += result.data.LivesLeft;
         record.seconds += result.data.StageDuration;
     }
     record.lives /= std::max(record.wins, 1);

@@ -20,7 +20,7 @@ TEST(BattleTest, APlayerDoesWhatHisHabitsSay) {
     Match match{.map = 15};
     match.prepare = [] {
         ChosenBattle::AllowPowers(9);
-        BaseUser::Instance().ProgressData.GetItem(0)->quantity = 2;
+        BaseUser::Instance().ProgressData.GetPower(0)->quantity = 2;
     };
     const RobotPlayer::Deeds plain = Fight(match).deeds;
     EXPECT_EQ(plain.flags + plain.gods, 0);

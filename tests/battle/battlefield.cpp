@@ -104,7 +104,7 @@ bool Battlefield::RunUntil(const std::function<bool()>& isDone, float seconds) {
 }
 
 void ExpectTold(const BaseTower& tower, int skill, int level, const std::vector<std::string>& phrases) {
-    BaseSkill& data = *tower.mySkills[static_cast<size_t>(skill)].skill;
+    TowerSkillTable& data = *tower.mySkills[static_cast<size_t>(skill)].skill;
     const std::string text = data.GetDetails(
         fmt::format("tower/tower_skill_details_{}_{}_{}", tower.id, tower.RowOfType(), skill), level);
     for (std::string phrase : phrases) {
@@ -119,7 +119,7 @@ void ExpectTold(const BaseTower& tower, int skill, int level, const std::vector<
 
 void CheckSkills(const std::vector<SkillCase>& cases) {
     for (const SkillCase& row : cases)
-        for (int level = 0; level < BaseSkill::MaxLevel; ++level) {
+        for (int level = 0; level < TowerSkillTable::MaxLevel; ++level) {
             SCOPED_TRACE(ToText(row.type) + " branch " + std::to_string(row.branch) + ", skill " +
                          std::to_string(row.skill) + " at level " + std::to_string(level + 1));
             Battlefield field(row.heroes);

@@ -56,7 +56,7 @@ struct SkillCase {
     struct Bought {
         Battlefield& field;
         BaseTower& tower;
-        BaseSkill& data;
+        TowerSkillTable& data;
         int level;  // 0 to 2
         float Number(std::string_view column) const { return data.Value(column, level); }
         float Share(std::string_view column) const { return data.Value(column, level, true); }

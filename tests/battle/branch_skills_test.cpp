@@ -276,11 +276,11 @@ void Cloak(Skill s) {
     const float damage = hero.maxDamage;
     hero.SetPosition(s.tower.Position() + Vec2{0, 1});
     const float first = GetSeveral(s, hero, BUFF_SHIELD, 3);
-    EXPECT_FLOAT_EQ(hero.ShieldPoint(), hero.maxHealth * s.Share("shield_percent"));
+    EXPECT_FLOAT_EQ(hero.ShieldLeft(), hero.maxHealth * s.Share("shield_percent"));
     EXPECT_FLOAT_EQ(hero.maxDamage, damage * (1 + s.Share("bonus_attack_percent")));
     EXPECT_NEAR(Keeps(s, hero, BONUS_ATK_PERCENT), s.Number("effect_duration"), kTick);
     s.field.Run(kTick);
-    EXPECT_EQ(hero.ShieldPoint(), 0);
+    EXPECT_EQ(hero.ShieldLeft(), 0);
     ExpectCooldown(s, GetSeveral(s, hero, BUFF_SHIELD) - first);
 }
 
@@ -471,7 +471,7 @@ void StayAWhile(Skill s) {
     const float first = GetSeveral(s, enemy, kRoot, 1);
     EXPECT_FALSE(flier.HasEffect(kRoot));
     for (size_t i = 0; i < walkers.size(); ++i)
-        EXPECT_EQ(walkers[i]->isRooting, static_cast<float>(i) < s.Number("limit_number"));
+        EXPECT_EQ(walkers[i]->isRooted, static_cast<float>(i) < s.Number("limit_number"));
     EXPECT_NEAR(Keeps(s, enemy, kRoot), s.Number("duration"), kTick);
     EXPECT_FLOAT_EQ(Of(s, enemy, AttackType::DAMAGE_OVER_TIME).at(1).damage,
                     s.Number("damage") + 40 * s.Share("percent_convert_armor"));
@@ -614,13 +614,13 @@ TEST(BranchSaleTest, TheDruidsCloakRunsItsCourseWhenHeIsSoldButOneThatIsStillBei
         field.Run(0.1f);
         field.Stand();
         ASSERT_TRUE(
-            field.RunUntil([&] { return hasArrived ? hero.ShieldPoint() > 0 : !tower.readyToAttack; }, 3));
+            field.RunUntil([&] { return hasArrived ? hero.ShieldLeft() > 0 : !tower.readyToAttack; }, 3));
         Battlefield::Sell(tower);
         field.Run(time - 0.1f);
-        EXPECT_EQ(hero.ShieldPoint() > 0, hasArrived);
+        EXPECT_EQ(hero.ShieldLeft() > 0, hasArrived);
         EXPECT_EQ(hero.maxDamage > damage, hasArrived);
         field.Run(0.2f);
-        EXPECT_EQ(hero.ShieldPoint(), 0);
+        EXPECT_EQ(hero.ShieldLeft(), 0);
         EXPECT_NEAR(hero.maxDamage, damage, 0.001f);
     }
 }
@@ -670,7 +670,7 @@ TEST(BranchRulesTest, AFullStreakGrowsWithTheLevelThatIsBought) {
     for (int i = 0; i < 20; ++i) tower.EventKill({});
     const float bonus = tower.maxRangedDamage - tower.maxRangedDamageInit;
     Battlefield::Buy(tower, 1, 2);
-    const BaseSkill& data = *tower.mySkills[1].skill;
+    const TowerSkillTable& data = *tower.mySkills[1].skill;
     EXPECT_NEAR((tower.maxRangedDamage - tower.maxRangedDamageInit) / bonus,
                 data.Value("bonus_damage_per_head", 1) / data.Value("bonus_damage_per_head", 0), 0.001);
 }

@@ -110,7 +110,7 @@ TEST_P(LongBranchWorth, NoBranchIsAlwaysBestAndEachIsWorthItsPriceSomewhere) {
     std::array<Worth, 3> bare, full;
     for (size_t branch = 0; branch < 3; ++branch) {
         bare[branch] = Measure({type, 3, static_cast<int>(branch), 0});
-        full[branch] = Measure({type, 3, static_cast<int>(branch), BaseSkill::MaxLevel});
+        full[branch] = Measure({type, 3, static_cast<int>(branch), TowerSkillTable::MaxLevel});
     }
     for (size_t branch = 0; branch < 3; ++branch) {
         SCOPED_TRACE("branch " + std::to_string(branch));

@@ -34,7 +34,7 @@ void GiveProbes(TowerType type, int level, int branch) {
     BaseTower& tower = *TowerSpawner::Instance()->TakeTower(static_cast<int>(type), level, branch);
     tower.mySkills.resize(2);
     for (SkillState& skill : tower.mySkills) {
-        skill.skill = BaseSkill::Find(kProbeTable);
+        skill.skill = TowerSkillTable::Find(kProbeTable);
         if (type != TowerType::Barrack) tower.Object().Add<ProbeSkill>();
     }
     TowerSpawner::Instance()->ReturnTower(&tower);
@@ -174,13 +174,13 @@ TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {
     Battlefield field;
     EventManager::SoldierObjectCreated += {nullptr, "probe", [](Soldier* troop) {
                                                troop->myOwnSkill.emplace_back().skill =
-                                                   BaseSkill::Find(kProbeTable);
+                                                   TowerSkillTable::Find(kProbeTable);
                                                troop->Object().Add<ProbeTroopSkill>();
                                            }};
     GiveProbes(TowerType::Barrack, 1, 0);
     TroopTower& tower = Barrack(field, 1);
     auto damage = [](Soldier& troop) { return troop.Get<ProbeTroopSkill>()->damage; };
-    auto atLevel = [](int level) { return BaseSkill::Find(kProbeTable)->Value("damage", level); };
+    auto atLevel = [](int level) { return TowerSkillTable::Find(kProbeTable)->Value("damage", level); };
     Soldier &fallen = Troop(tower, 0), &other = Troop(tower, 1);
     EXPECT_EQ(damage(other), 0);
     Battlefield::Buy(tower, 0, 1);

@@ -74,7 +74,7 @@ TEST_F(BattleCoreTest, LivesAreLostAtTheGateAndTheBattleEndsOnce) {
     Callback<const BattleResult&> count(GameController::Instance(), "count", [&](const auto& result) {
         ++ends;
         EXPECT_FALSE(result.IsVictory);
-        EXPECT_EQ(result.LifePoint, 0);
+        EXPECT_EQ(result.LivesLeft, 0);
     });
     GameController::finished += count;
     for (int wave = 0; wave < 9 && !GameController::IsBattleOver(); ++wave) {

@@ -178,7 +178,7 @@ TEST_F(EffectsTest, TheEarthDragonHealsShieldsAndHardens) {
         Pass(0.4f);
         EXPECT_EQ(unit.health, 1000);
         EXPECT_EQ(unit.armor, armor);
-        EXPECT_EQ(unit.ShieldPoint(), shield);
+        EXPECT_EQ(unit.ShieldLeft(), shield);
     }
     Pass(1.5f);
     EXPECT_EQ(unit.armor, 70);

@@ -98,9 +98,9 @@ class Referee {
   public:
     void Look(Result& result) {
         const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
-        if (state.Gold() < 0 || state.CurrentHealth() < 0 || state.CurrentHealth() > state.TotalHealth)
-            result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.CurrentHealth());
-        result.course += fmt::format("{}: {} {}", state.CurrentWave(), state.Gold(), state.CurrentHealth());
+        if (state.Gold() < 0 || state.LivesLeft() < 0 || state.LivesLeft() > state.StartLives)
+            result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.LivesLeft());
+        result.course += fmt::format("{}: {} {}", state.CurrentWave(), state.Gold(), state.LivesLeft());
         std::map<const BaseUnit*, Sight> now;
         auto see = [&](const BaseUnit& unit, bool hasToGoOn, int mostLooks) {
             if (!std::isfinite(unit.health + unit.Position().x + unit.Position().y))
@@ -134,7 +134,7 @@ class Referee {
         constexpr int kMostGlances = 4;  // longer than a rage or a cast on the road
         std::map<const BaseUnit*, Sight> now;
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
-            const bool isHeld = enemy->isStun || enemy->isRooting || enemy->isTaunt || enemy->moveSpeed <= 0;
+            const bool isHeld = enemy->isStun || enemy->isRooted || enemy->isTaunted || enemy->moveSpeed <= 0;
             if (!enemy->IsMove() || enemy->IsDead() || enemy->isHunting || isHeld) continue;
             const Sight& before = walkers[enemy.Get()];
             const int looks = before.place == enemy->Position() ? before.looks + 1 : 0;

@@ -184,7 +184,7 @@ TEST(BattleFlow, NobodyLeavesBetweenTheEndAndTheResult) {
 TEST(BattleFlow, ABattleWithoutALoadingScreenHearsTheBackKey) {
     Session session;
     session.Open();
-    EXPECT_TRUE(GamePlayScene::Instance()->CanProcessBackKey);
+    EXPECT_TRUE(GamePlayScene::Instance()->TakesBackKey);
 }
 
 TEST(BattleFlow, WhoHasWonTheFirstMapCanPauseThere) {
@@ -286,7 +286,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     BaseUser& user = BaseUser::Instance();
     while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::TakePrice(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
-    RewardUtils::AddData(price, false, "test");
+    RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
     BattleResult result;
     GamePlayUtils::SetData(result);

@@ -129,9 +129,9 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     ItemButton& power = *InventoryButton::Instance()->myItemButton[0];
     Run(0.1f);
     power.myItem->cooldown = 20;
-    const int stock = BaseUser::Instance().ProgressData.GetItem(0)->quantity;
+    const int stock = BaseUser::Instance().ProgressData.GetPower(0)->quantity;
     power.UseItem();
-    EXPECT_EQ(BaseUser::Instance().ProgressData.GetItem(0)->quantity, stock - 1);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.GetPower(0)->quantity, stock - 1);
     power.ComeBackSooner(8);
     Run(11.8f);
     EXPECT_FALSE(power.isAvailable);
@@ -141,7 +141,7 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     power.UseItem();
     power.ComeBackSooner(30);
     EXPECT_TRUE(power.isAvailable);
-    BaseUser::Instance().ProgressData.GetItem(0)->quantity = stock;
+    BaseUser::Instance().ProgressData.GetPower(0)->quantity = stock;
 }
 
 TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {

@@ -101,7 +101,7 @@ class ShootingRange : public testing::Test {
         object.layer = layer;
         object.Add<CircleArea>().radius = 0.3f;
         auto& unit = object.Add<StrawMan>();
-        unit.effectPoint = {0, 0.4f};
+        unit.effectOffset = {0, 0.4f};
         unit.maxHealth = health;
         unit.maxMoveSpeed = unit.maxAttackSpeed = 1;
         unit.SetPosition(position);

@@ -273,7 +273,7 @@ TEST_F(Kinds, ADragonsShotSkipsNobodyWhileItKills) {
 
 TEST_F(Kinds, ADragonsShotHurtsAGiant) {
     StrawMan* giant = Foe({}, 5);
-    giant->effectPoint = {0, 1.5f};
+    giant->effectOffset = {0, 1.5f};
     TakeShot<BulletNormalDragonTower>(199, {-2, 0})->Init(0, 10, 0.5f, Friend({-3, 0}), giant);
     Run(1);
     EXPECT_TRUE(giant->IsDead());

@@ -60,7 +60,7 @@ TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
         Phone phone(screen);
         // The others have theirs from their button.
         const auto touch = [&](BaseUnit& unit, bool hasPortrait = true) {
-            phone.Tap(unit.Position() + unit.effectHeadPoint / 2);
+            phone.Tap(unit.Position() + unit.headEffectOffset / 2);
             EXPECT_EQ(phone.ui.currentUnit, &unit) << unit.Object().name << " at " << screen.x;
             EXPECT_EQ(phone.ui.unitInfo->unitIcon->sprite != nullptr, hasPortrait) << unit.Object().name;
             phone.ui.PutAway();
@@ -259,7 +259,7 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
     first.SetPosition(phone.spot + Vec2{-2, 0});
     other.SetPosition(phone.spot + Vec2{2, 0});
     const auto middle = [](BaseUnit& unit) {
-        return unit.Position() + unit.DrawnShift() + unit.effectHeadPoint / 2;
+        return unit.Position() + unit.DrawnShift() + unit.headEffectOffset / 2;
     };
 
     phone.Tap(middle(first));

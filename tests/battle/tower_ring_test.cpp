@@ -166,7 +166,7 @@ struct RingField {
                 tower->health = 1;
                 tower->myPoint = point;
                 tower->SetPosition(place);
-                place += tower->effectHeadPoint / 2;
+                place += tower->headEffectOffset / 2;
             }
             EventManager::OnSelectUnit(&hero);
             ui.SetMyUIState(UI_STATE::TARGET);

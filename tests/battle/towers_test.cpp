@@ -61,7 +61,7 @@ struct TowersTest : testing::Test {
         object.layer = LayerConstants::ENEMY;
         object.Add<CircleArea>().radius = 0.3f;
         auto& enemy = object.Add<Dummy>();
-        enemy.effectPoint = {0, 0.4f};
+        enemy.effectOffset = {0, 0.4f};
         enemy.maxHealth = health;
         enemy.SetPosition(position);
         enemy.Init();
@@ -283,19 +283,19 @@ TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     NyxCurses::Reset();
 }
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
-    for (BaseSkill& skill : BaseSkill::All()) {
+    for (TowerSkillTable& skill : TowerSkillTable::All()) {
         ASSERT_EQ(skill.price.size(), 3u) << skill.name;
         ASSERT_EQ(skill.cooldown.size(), 3u) << skill.name;
     }
-    BaseSkill* skill = BaseSkill::Find("abyssal_guardian_skill0_data");
+    TowerSkillTable* skill = TowerSkillTable::Find("abyssal_guardian_skill0_data");
     const int full = skill->GetPrice(0);
     skill->ReducePrice(0.1f);
     skill->ReducePrice(0.1f);
     EXPECT_EQ(skill->GetPrice(0), full - full / 10);
     EXPECT_EQ(skill->GetPrice(3), 0);
-    EXPECT_EQ(BaseSkill::GetUnlockDetails(std::vector{0.1f, 0.15f, 0.2f}, true), "10/15/20");
-    EXPECT_EQ(BaseSkill::GetUnlockDetails(std::vector{1.5f, 1.5f, 1.5f}, false), "1.5");
-    EXPECT_EQ(BaseSkill::GetUnlockDetails({}, false), "");
+    EXPECT_EQ(TowerSkillTable::GetUnlockDetails(std::vector{0.1f, 0.15f, 0.2f}, true), "10/15/20");
+    EXPECT_EQ(TowerSkillTable::GetUnlockDetails(std::vector{1.5f, 1.5f, 1.5f}, false), "1.5");
+    EXPECT_EQ(TowerSkillTable::GetUnlockDetails({}, false), "");
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ Soldier& Muster(const TroopSkill& skill) { return Muster(skill.field, skill.towe
 BaseEnemy& Dummy(Battlefield& field, float ahead = 0, float armor = 0, float resistance = 0) {
     BaseEnemy& enemy = field.Stand(ahead);
     enemy.minDamage = enemy.maxDamage = 0;
-    enemy.isRooting = true;  // a slow would give him the least speed that anybody has
+    enemy.isRooted = true;  // a slow would give him the least speed that anybody has
     enemy.maxArmor = enemy.armor = armor;
     enemy.maxResistance = enemy.resistance = resistance;
     return enemy;
@@ -265,7 +265,7 @@ void CheckSoftMoss(const TroopSkill& skill) {
     ASSERT_TRUE(field.RunUntil([&] { return soldier.HasEffect(EARTH_DRAGON_BUFF_EFFECT); }));
     field.Run(0.1f);
     EXPECT_FLOAT_EQ(soldier.health, 1 + skill.Number("hp_buff"));
-    EXPECT_FLOAT_EQ(dragon.ShieldPoint(), skill.Number("hp_buff"));
+    EXPECT_FLOAT_EQ(dragon.ShieldLeft(), skill.Number("hp_buff"));
     field.Run(10);
     for (const Soldier* unit : {&dragon, &soldier}) {
         EXPECT_FLOAT_EQ(unit->armor - unit->maxArmor, skill.Number("stack") * skill.Number("armor_bonus"));
@@ -402,7 +402,7 @@ TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {
         Muster(field, tower);
         BaseEnemy& enemy = Dummy(field, 1);
         enemy.maxHealth = enemy.health = 1e9f;
-        const BaseSkill& data = *tower.mySkills[2].skill;
+        const TowerSkillTable& data = *tower.mySkills[2].skill;
         ExpectTold(tower, 2, 0, {std::string("for {") + row.time + "} s"});
         float laid = 0;
         enemy.OnNewEffectAdded += {&enemy, "count", [&](DynamicEffect* effect) {
@@ -543,7 +543,7 @@ TEST(TroopsTest, TroopsHaveACelestialAuraJustAsLongAsItStands) {
         field.Run(2);
         Battlefield::Kill(*Squad(tower).front());
         field.Run(25);
-        const BaseSkill& aura = *golem.mySkills[0].skill;
+        const TowerSkillTable& aura = *golem.mySkills[0].skill;
         expectAll(aura.Value("damage_bonus", 2, true), aura.Value("aspd_bonus", 2, true));
         Battlefield::Sell(golem);
         field.Run(1);

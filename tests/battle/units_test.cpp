@@ -40,11 +40,11 @@ TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
         unit.SetIgnoreDef(c.ignored);
         unit.takenPhysical.Percent = c.own;
         unit.takenAny.Percent = c.any;
-        unit.SetShieldPoint(c.shield);
+        unit.SetShieldLeft(c.shield);
         unit.SetImmortal(c.isImmortal);
         unit.EventGetAttacked(Blow(c.damage, unit, nullptr, c.type));
         EXPECT_NEAR(unit.health, c.healthAfter, 0.01f) << c.name;
-        EXPECT_NEAR(unit.ShieldPoint(), c.shieldAfter, 0.01f) << c.name;
+        EXPECT_NEAR(unit.ShieldLeft(), c.shieldAfter, 0.01f) << c.name;
     }
 }
 

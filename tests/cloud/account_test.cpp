@@ -36,7 +36,7 @@ struct AccountTest : CloudTest {
         return {all["i"], all["mo"], all["0"], all["ui"]["n"], all["ui"]["c"]};
     }
     static void Win(int map) {
-        RewardUtils::AddData(BaseItem(map, 1, ItemType::UnlockMapTo), true, "test");
+        RewardUtils::GiveGifts(BaseItem(map, 1, ItemType::UnlockMapTo), true, "test");
         Player().ProgressData.GetMap(map)->star = 3;
     }
     static constexpr const char* kToAccount =

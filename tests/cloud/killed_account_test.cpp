@@ -99,7 +99,7 @@ struct Life : KilledGame {
 void LiveUntilKilled(int told) {
     Life life(!std::filesystem::exists(App::dataFolder + "/player.db"));
     life.OpenAccount();
-    if (!Life::User().ProgressData.CheckUnlockHero(kMark)) life.Restore();
+    if (!Life::User().ProgressData.HasHero(kMark)) life.Restore();
     life.Redeem();
     life.GoHome();
     const EventData& events = Life::User().EventData;
@@ -117,7 +117,7 @@ void LiveUntilKilled(int told) {
         if (act == 1) life.Restore();
         if (act == 2)
             life.SignOut(), life.Buy(), life.OpenAccount();  // it reaches the game from before first
-        if (act == 3 && EventService::Instance().CheckEventOnlineOpen(EventType::VirenHalloween, false))
+        if (act == 3 && EventService::Instance().IsEventOpen(EventType::VirenHalloween, false))
             life.GoHome(), life.Do("later 15 h\nwait 1");
     }
 }

@@ -14,7 +14,7 @@ std::set<std::string> Givers() {
     std::set<std::string> givers;
     for (const SourceFile& file : Sources())
         for (size_t at = 2; at < file.tokens.size(); ++at)
-            if (file.Word(at) == "AddData" && file.Word(at - 2) == "RewardUtils" &&
+            if (file.Word(at) == "GiveGifts" && file.Word(at - 2) == "RewardUtils" &&
                 !file.path.starts_with("src/rewards/") && !file.path.starts_with("src/dev/"))
                 givers.insert(file.path.substr(4, file.path.rfind('.') - 4));
     return givers;

@@ -25,6 +25,6 @@ ABSENCE_CHECK(LayoutsOfItems) {
     for (const auto& entry : NamesOf(ItemViewType{}).Entries())
         if (entry.value >= 0)
             absences.NeedTemplate(PathUtils::ItemViewPath(entry.value), "src/rewards/item_view.h");
-    absences.Need(ComponentType::Find("ItemTypeSelectedItemUI") != nullptr, "layout",
-                  "ItemTypeSelectedItemUI", "src/rewards/item_view.h");
+    absences.Need(ComponentType::Find("ChoiceLayout") != nullptr, "layout", "ChoiceLayout",
+                  "src/rewards/item_view.h");
 }

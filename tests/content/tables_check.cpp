@@ -89,7 +89,7 @@ CONTENT_CHECK(MapTables) {
                 if (tower.level + tower.branch >=
                     data.CountTableRecords(GetTowerDataType(TowerType(tower.id))))
                     faults.push_back(map.path + ".csv: tower_lock: there is no such tower");
-            if (table->rate3Star < table->rate2Star || table->totalHealth < table->rate3Star)
+            if (table->livesFor3Stars < table->livesFor2Stars || table->startLives < table->livesFor3Stars)
                 faults.push_back(map.path + ".csv: rate_3_star: the stars cannot be reached");
         });
     check(data.tournament_map_data,

@@ -237,7 +237,7 @@ class SavedPlayer : public TableFiles {
             user.Accessories.Runes.AddRune(RuneItem(kind, 1, 4, 3));
         for (ItemType type : {ItemType::DaenaSkinHalloween, ItemType::CampaignEnergy,
                               ItemType::DailyDungeonTopazEnergy, ItemType::BronzeHammer})
-            RewardUtils::AddData(BaseItem(0, 60, type), true, "test");
+            RewardUtils::GiveGifts(BaseItem(0, 60, type), true, "test");
         user.ProgressData.GetHeroItem(2)->SetSkinSelect(GetSkinId(ItemType::DaenaSkinHalloween, 0));
         user.UserTowerEnhanceData.EnhanceLevelOf(TowerType::Golem, 3).SetLevelEnhance(4);
         user.GuideData.UnlockAllEnemy();

@@ -58,7 +58,7 @@ TEST_F(Tools, ThePanelChangesABattle) {
     Do("tap btnCheat\ntap cheat_gold\ntap healthInput\ntype 500\ntap cheat_set_lives\nexpect HealthLabel "
        "500");
     EXPECT_EQ(Battle().Gold(), gold + 2000);
-    Battle().SetCurrentHealth(3);
+    Battle().SetLivesLeft(3);
     Do("tap cheat_lives\nexpect HealthLabel 500");
     for (int i = 0; i < Battle().TotalWave + 2; ++i) Do("tap cheat_skip");
     EXPECT_EQ(Battle().CurrentWave(), Battle().TotalWave - 1);

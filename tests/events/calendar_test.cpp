@@ -157,7 +157,7 @@ void PassDays(Day first, int count) {
             if (!entry.contains("days")) continue;
             const bool isOn = entry.value("live", true) && IsEventOn(entry, today);
             const int event = entry["event"];
-            EXPECT_EQ(EventService::Instance().CheckEventOnlineOpen(EventType(event), false), isOn) << event;
+            EXPECT_EQ(EventService::Instance().IsEventOpen(EventType(event), false), isOn) << event;
             if (isOn) daysOfEvent[event].push_back(lastWithEvent = day);
         }
         EXPECT_LT(day - lastWithEvent, 7) << "a week without an event";

@@ -34,7 +34,7 @@ struct EventEndTest : FrameClockTest {
         User().LoadData();
         User().RefreshData();
     }
-    static void Schedule(const EventOnlineData& entry) {
+    static void Schedule(const ScheduledEvent& entry) {
         EventOnlineConfig config;
         for (EventType type : {EventType::VirenHalloween, EventType::NewYear, EventType::EventSummer,
                                EventType::EventColosseum, EventType::EventToG, EventType::EventRookieRush})
@@ -109,7 +109,7 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Do("grant RookieMedal 0 345\nwait 0.5\nexpect RookieRushButton/dot");
     const int before = Holdings().Of(ItemType::Ruby);
     Do("later 11 d\nwait 1");
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.HasHero(13));
     EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 160);
     const Holdings paid;
     NextYear();

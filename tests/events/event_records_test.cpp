@@ -72,17 +72,17 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
     season.RenewDay();
     EXPECT_FALSE(season.HasEnergyToPlay());
-    EXPECT_EQ(season.MapBundleData.GetNumberPurchased(1), 1);
+    EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(1), 1);
 
     Do("later 25 h");
     season.RenewDay();
     EXPECT_EQ(User().EnergyUserData.GetEnergy(EnergyType::CHRISTMAS), 3);
-    EXPECT_EQ(ToJson(season.MapBundleData).dump(), R"({"bundle":{"2":1}})");
+    EXPECT_EQ(ToJson(season.BundlesTaken).dump(), R"({"bundle":{"2":1}})");
 
     NextSeason(EventType::MerryChristmas);
     EXPECT_FALSE(season.CanExchange());
     EXPECT_FALSE(season.IsBattlePassPremium);
-    EXPECT_TRUE(season.MapBundleData.Map.IsEmpty());
+    EXPECT_TRUE(season.BundlesTaken.Map.IsEmpty());
 }
 
 TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeason) {
@@ -141,7 +141,7 @@ TEST_F(EventRecords, ANewcomerGainsOneDayAVisitUpToTheSeventh) {
 
 TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {
     Begin("date 2027-01-27");  // a Wednesday
-    BundleWeekEventData& bundles = User().OfflineEventData.bundleWeekEventData;
+    PeriodBundles& bundles = User().LastingEvents.periodBundles;
     bundles.RenewPeriods();
     const std::pair<int, std::vector<int>> cases[] = {
         {1, {10, 19, 20}}, {3, {10, 19, 20}}, {1, {}}, {7, {20}}};

@@ -14,7 +14,7 @@ struct PassRecord final : SubRecord<PassRecord, BaseEventItemData> {
         t.Base<BaseEventItemData>();
         t.Field("points", &PassRecord::points).Json("10");
     }
-    void ResetEvent(const EventOnlineData& online) override {
+    void ResetEvent(const ScheduledEvent& online) override {
         BaseEventItemData::ResetEvent(online);
         points = 0;
     }
@@ -33,13 +33,13 @@ struct EventSchedule : FrameClockTest {
             R"({{"eventConfig":{{"3001":{{"eventType":5,"seasionId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
             season, isLive, Now() + start, Now() + end)));
     }
-    bool IsOpen() const { return events.CheckEventOnlineOpen(EventType::BlackFriday, false); }
+    bool IsOpen() const { return events.IsEventOpen(EventType::BlackFriday, false); }
 };
 
 }  // namespace
 
 TEST_F(EventSchedule, AnEventIsOpenStrictlyWithinItsWindowByTheServersClock) {
-    EXPECT_TRUE(events.CheckEventOnlineOpen(EventType::DailyDungeon, false)) << "the fetched schedule";
+    EXPECT_TRUE(events.IsEventOpen(EventType::DailyDungeon, false)) << "the fetched schedule";
     const std::tuple<bool, int, int, bool> cases[] = {{true, -1, 1, true},
                                                       {true, 0, 9, false},
                                                       {true, -9, 0, false},
@@ -54,10 +54,10 @@ TEST_F(EventSchedule, AnEventIsOpenStrictlyWithinItsWindowByTheServersClock) {
     Schedule(1, true, -9, 9);
     TimeManager::Instance().IsSyncedTimeWithServer = false;
     EXPECT_FALSE(IsOpen());
-    EXPECT_TRUE((EventOnlineData{.isLive = true, .startTime = -1}.IsOpenEvent()));
-    EXPECT_FALSE(events.CheckEventOnlineOpen(EventType::DailyDungeon, true));
+    EXPECT_TRUE((ScheduledEvent{.isLive = true, .startTime = -1}.IsOpenEvent()));
+    EXPECT_FALSE(events.IsEventOpen(EventType::DailyDungeon, true));
     Do("set network off\nwait 3");
-    EXPECT_TRUE(events.CheckEventOnlineOpen(EventType::DailyDungeon, true));
+    EXPECT_TRUE(events.IsEventOpen(EventType::DailyDungeon, true));
 }
 
 TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {

@@ -38,7 +38,7 @@ TEST_F(EventScreens, ThePassFollowsTournamentsAndPaysEachStepOnceInItsOrder) {
     Fight(GameMode::TOURNAMENT, 3);
     Fight(GameMode::TOURNAMENT, 7);
     Fight(GameMode::TOURNAMENT, 4);
-    EXPECT_EQ(BaseUser::Instance().OfflineEventData.battlePassEventData.wave, 7);
+    EXPECT_EQ(BaseUser::Instance().LastingEvents.battlePassEventData.wave, 7);
     Holdings expected;
     Do("tap EventsButton\nuntil EventScene\nwait 0.6\nexpect pass_tab/dot\ntap pass_tab\nwait 0.5\n"
        "expect not step_3/free/claim\nexpect not step_0/premium/claim\n"

@@ -89,7 +89,7 @@ TEST_F(Festivals, TheSwimsuitsAreOnlyForWhoHasNoneOfThem) {
     Do("tap SummerButton\nwait 0.6\ntap skin_tab\nexpect saving -33%");
     Take("buy_looks");
     for (auto [hero, skin] : {std::pair(HeroType::Zannia, 3), {HeroType::Arrely, 1}, {HeroType::Arrely, 2}})
-        EXPECT_TRUE(User().Accessories.CheckSkinOwner(hero, skin));
+        EXPECT_TRUE(User().Accessories.HasSkin(hero, skin));
 }
 
 TEST_F(Festivals, OneSwimsuitClosesThePack) {
@@ -101,7 +101,7 @@ TEST_F(Festivals, OneSwimsuitClosesThePack) {
 TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     Begin(EventType::EventColosseum);
     ColosseumUserData& arena = User().ColosseumUserData;
-    arena.HeroesCollection[0] = 2;
+    arena.HeroesBySlot[0] = 2;
     for (int i = 0; i < 5; ++i) arena.CountHeroesOfBattle();
     arena.ReachStage(4);
     Do("tap ColosseumEventButton\nwait 0.6\nexpect quest_tab/dot\n"

@@ -34,7 +34,7 @@ struct Newcomer : FrameClockTest {
         if (type == UseHeroSkillXxxTimes) EventManager::OnHeroSkillUsed(2);
         if (type == EnhanceAnyRuneXxxTimes) EventManager::OnRuneEnhanceTried();
     }
-    static int Count(int day, int index) { return RookieMission{day, index}.Saved().valueCountQuestComplete; }
+    static int Count(int day, int index) { return RookieMission{day, index}.Saved().timesDone; }
     void NextDay() {
         Do("later 24 h");
         world.Find("WorldMap")->Get<WorldMapScene>()->UpdateBadge();
@@ -62,7 +62,7 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
             Do("back\nwait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not "
                "RookieSaleButton");
     }
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.HasHero(13));
     Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush");
     const int runes = Holdings().Of(ItemType::Rune);
     Take("pack/buy");
@@ -129,11 +129,11 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     Do("tap wanted\nwait 0.6");
     const ItemType look = User().ShopData.GetItemSelected("rookieday5_0").value().type;
     Take("offer/buy");
-    EXPECT_TRUE(User().ProgressData.CheckSkinUnlocked(look));
+    EXPECT_TRUE(User().ProgressData.HasSkin(look));
     Do("back\nwait 0.5\nexpect milestone_4/more\ntap milestone_4\nwait 0.5");
     Take("take");
     Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/more");
-    EXPECT_EQ(Record().dataValueQuest.size(), 1u);
+    EXPECT_EQ(Record().openDays.size(), 1u);
 }
 
 TEST_F(Newcomer, WhatEndsOnItsOpenScreenSellsNoMore) {

@@ -51,7 +51,7 @@ TEST_F(Seasons, AnExchangeLooksAtThePurseAgainAfterTheAnswer) {
     Do("grant NewYearCurrency 0 50\ntap exchange_0/buy\nuntil RequirePopupScene\nwait 0.5\n"
        "grant NewYearCurrency 0 -1\ntap yes\nuntil NotifyPopupScene 2");
     EXPECT_EQ(NewYear().Currency(), 49);
-    EXPECT_EQ(NewYear().MapExchangeData.GetNumberPurchased(0), 0);
+    EXPECT_EQ(NewYear().ExchangesTaken.GetNumberPurchased(0), 0);
 }
 
 TEST_F(Seasons, ABundleEndsAtItsLimitAndNeverWithoutOne) {
@@ -94,7 +94,7 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     EXPECT_EQ(Holdings(), expected);
     EXPECT_EQ(NewYear().Currency(), 0);
     EXPECT_FALSE(NewYear().IsBattlePassPremium);
-    EXPECT_EQ(NewYear().MapBundleData.GetNumberPurchased(2), 0);
+    EXPECT_EQ(NewYear().BundlesTaken.GetNumberPurchased(2), 0);
 }
 
 TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {

@@ -382,7 +382,7 @@ TEST_F(SceneManagerTest, TheBackKeyClosesWhatIsOnTop) {
     EXPECT_EQ(press(), "Q");
     scenes.PopUp("P", 0);
     Settle();
-    scenes.GetController("P")->CanProcessBackKey = true;
+    scenes.GetController("P")->TakesBackKey = true;
     EXPECT_EQ(press(), "P");
 
     auto& tutorial = world.Create("tutorial").Add<TestTutorial>();

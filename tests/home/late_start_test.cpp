@@ -165,8 +165,8 @@ class Game {
 void LiveLong(Game& game) {
     game.Do("grant UnlockMapTo 20 3\ngrant Ruby 0 500");
     BaseUser& user = BaseUser::Instance();
-    user.Daily.Rollup.received = true;
-    user.Daily.Rollup.day_rollup = 5;
+    user.Daily.GiftCalendar.received = true;
+    user.Daily.GiftCalendar.giftsTaken = 5;
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
     user.EventData.eventRookieRushData.TakeOffer(0);
     RookieMission{1, 0}.ClaimGifts();  // else it would be paid when his first days are over
@@ -245,7 +245,7 @@ struct AWeek : testing::Test {
             game.Do("tap " + std::string(lobby) +
                     "\nuntil HallOfFamePopup\nwait 1\nback\nwait 1\nback\nwait 1");
         game.Do("cleared 1 3 668\ngrant HalloweenCandy 0 35");
-        BundleWeekEventData& bundles = BaseUser::Instance().OfflineEventData.bundleWeekEventData;
+        PeriodBundles& bundles = BaseUser::Instance().LastingEvents.periodBundles;
         bundles.RenewPeriods();
         for (int ofWeek = 10, ofMonth = 20; int bundle : {ofWeek, ofMonth})
             bundles.AddNumberPurchased(bundle);

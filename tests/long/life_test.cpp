@@ -280,7 +280,7 @@ class Player {
     void DressHeroes() {
         Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
         for (const int hero : kTeam)
-            if (Owned().CheckUnlockHero(hero)) WearRunes(hero);
+            if (Owned().HasHero(hero)) WearRunes(hero);
         GoTo(Names::WORLD_MAP);
     }
     void OpenFolded(std::string_view button, std::string_view scene) {
@@ -330,7 +330,7 @@ class Player {
             for (int slot = 0; slot < static_cast<int>(kTeam.size());
                  ++slot)  // the first time nobody is chosen
                 if (const int hero = kTeam[slot];
-                    Owned().CheckUnlockHero(hero) && !Shows(fmt::format("HeroSlot{}", slot)))
+                    Owned().HasHero(hero) && !Shows(fmt::format("HeroSlot{}", slot)))
                     Do(fmt::format("tap HeroItem{}", hero));
             Do("tap StartButton\nuntil GoldLabel 20");
             GoTo(Names::REWARD_POPUP);
@@ -364,7 +364,7 @@ class Player {
         constexpr int kGalePrice = 400, kFirstUpgrades = 5;  // the maps won with them alone
         GoTo(Names::WORLD_MAP);
         ClaimQuests();
-        const bool wantsGale = !Owned().CheckUnlockHero(kGale) && MapsWon() >= 2;
+        const bool wantsGale = !Owned().HasHero(kGale) && MapsWon() >= 2;
         if (wantsGale && MapsWon() >= kFirstUpgrades && Rubies() < kGalePrice) return;
 
         Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
@@ -373,7 +373,7 @@ class Player {
             GoTo(Names::HERO_ROOM);
         }
         for (const int hero : kTeam)
-            if (Owned().CheckUnlockHero(hero)) Train(hero);
+            if (Owned().HasHero(hero)) Train(hero);
         Do("back");
         GoTo(Names::WORLD_MAP);
 
@@ -449,7 +449,7 @@ class Player {
         const int won = MapsWon();
         TapStage(map);
         Do("wait 0.5\ntap Difficulty0");
-        if (Owned().CheckUnlockHero(kGale) && !Shows("HeroSlot2")) Do(fmt::format("tap HeroItem{}", kGale));
+        if (Owned().HasHero(kGale) && !Shows("HeroSlot2")) Do(fmt::format("tap HeroItem{}", kGale));
         Do("tap StartButton\nuntil GoldLabel 20");
         GoTo(Names::REWARD_POPUP);
         ++battles;

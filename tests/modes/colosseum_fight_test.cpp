@@ -118,7 +118,7 @@ TEST(ColosseumFight, EachEnemySetsOutForTheNearestHero) {
     hunted.clear();
     Script script;
     script.before = [] {
-        auto& slots = BaseUser::Instance().ColosseumUserData.HeroesCollection;
+        auto& slots = BaseUser::Instance().ColosseumUserData.HeroesBySlot;
         slots.Clear();
         slots[3] = 0;  // behind and above
         slots[2] = 2;  // in front and below

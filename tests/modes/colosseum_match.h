@@ -15,7 +15,7 @@ struct ArenaTeam {
 inline void LineUp(ModeLineup& record) {
     constexpr int kSlots[] = {1, 4, 0, 3, 2, 5};
     const int* slot = kSlots;
-    for (int hero : ChosenBattle::selectedHeroes) record.HeroesCollection[*slot++] = hero;
+    for (int hero : ChosenBattle::selectedHeroes) record.HeroesBySlot[*slot++] = hero;
     record.isAutoUseSkill = true;
 }
 

@@ -23,7 +23,7 @@ struct LineUp : TitleTest {
             team.at(static_cast<size_t>(slot)) = static_cast<char>('0' + hero);
         return team;
     }
-    static OrderedMap<int, int>& Team() { return BaseUser::Instance().ColosseumUserData.HeroesCollection; }
+    static OrderedMap<int, int>& Team() { return BaseUser::Instance().ColosseumUserData.HeroesBySlot; }
 
     static SceneObject& Find(const std::string& name) {
         return *SSSceneManager::Instance()

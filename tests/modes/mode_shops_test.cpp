@@ -121,7 +121,7 @@ TEST_F(ModeShops, LooksAndRandomPiecesAskFirst) {
     Do("expect card_2/owned\nexpect not card_2/buy/label");
     EXPECT_FALSE(ButtonAt("card_2/buy").isInteractable);
     EXPECT_EQ(std::pair(Coins(), AllPieces()), std::pair(1500, 5));
-    EXPECT_TRUE(BaseUser::Instance().Accessories.CheckSkinOwner(0, 2));
+    EXPECT_TRUE(BaseUser::Instance().Accessories.HasSkin(0, 2));
 }
 
 TEST_F(ModeShops, VideosPayThreeTimesADay) {
@@ -171,9 +171,9 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     Show("ColosseumPass1");
     Do("expect not step_5/premium/claim\ntap buy\nwait 1");
     Take("step_5/premium/claim");
-    EXPECT_TRUE(IsDotShown(ColosseumBadge::Pass1));
+    EXPECT_TRUE(IsDotShown(ColosseumBadge::SecondPass));
     Take("step_5/free/claim");
-    EXPECT_FALSE(IsDotShown(ColosseumBadge::Pass1));
+    EXPECT_FALSE(IsDotShown(ColosseumBadge::SecondPass));
     expected.Add({{0, 220, ItemType::Ruby}, {0, 100, ItemType::Mileage}});
     EXPECT_EQ(Holdings(), expected);
     Leave();

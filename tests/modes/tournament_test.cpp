@@ -146,7 +146,7 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
     EXPECT_EQ(OwnEntry()["elo"], first);
     EXPECT_EQ(OwnEntry()["used-hero"], "0-0,2-0");
     EXPECT_GE(battle.wave, 2);
-    EXPECT_GE(Player().OfflineEventData.battlePassEventData.wave, battle.wave - 1) << "those he has got past";
+    EXPECT_GE(Player().LastingEvents.battlePassEventData.wave, battle.wave - 1) << "those he has got past";
     ComeBack();
     Do("expect tries/amount 4");
 

@@ -35,8 +35,8 @@ struct TrialFight : testing::Test {
         DataStorage::Instance().LoadData();
         ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
         Own({.heroes = {0, 2}, .heroLevel = 10});
-        TrialSeason::Record().HeroesCollection[1] = 0;
-        TrialSeason::Record().HeroesCollection[5] = 2;
+        TrialSeason::Record().HeroesBySlot[1] = 0;
+        TrialSeason::Record().HeroesBySlot[5] = 2;
         BaseUser::Instance().ShopData.SetUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon);
     }
     void TearDown() override {

@@ -35,7 +35,7 @@ struct TrialLobby : CloudTest {
         Frames(60);
     }
     void OpenLineUp() {
-        Record().HeroesCollection[0] = 0;
+        Record().HeroesBySlot[0] = 0;
         Do("tap ChallengeButton\nuntil TrialOfGodSelectHeroScene");
     }
     void BeginFight(const std::string& button) {

@@ -33,13 +33,13 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     const int full = energy->GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     EXPECT_GT(full, 0);
     energy->AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -full);
-    Day().Rollup.received = true;
+    Day().GiftCalendar.received = true;
     Day().Facebook.invite = Day().DailyLucky.numberSpin = Day().BackupRestore.number_backup = 1;
     Day().Ads.SpendRewardVideos(3);
     BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds = 0;
     auto left = [] {
         return std::vector<int>{
-            Day().Rollup.CanTakeGiftToday(),
+            Day().GiftCalendar.CanTakeGiftToday(),
             Day().Facebook.invite,
             Day().DailyLucky.numberSpin,
             Day().BackupRestore.number_backup,
@@ -148,9 +148,9 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
 
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {
     for (const auto& [before, after] : {std::pair{27, 27}, {28, 0}}) {
-        Day().Rollup.day_rollup = before;
+        Day().GiftCalendar.giftsTaken = before;
         Day().RefreshNewDay();
-        EXPECT_EQ(Day().Rollup.day_rollup, after);
+        EXPECT_EQ(Day().GiftCalendar.giftsTaken, after);
     }
     Day().TrialHero.day = 13;
     Day().TrialHero.CountTrialPlayed();

@@ -52,7 +52,7 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     constexpr ItemType kSale = ItemType::FlashSaleColosseumModeBundle1;
     const std::string pick = "arenaflash1_1";
     Arena().BeginSeasonAnew(5);
-    Arena().HeroesCollection[0] = 2;
+    Arena().HeroesBySlot[0] = 2;
     Arena().AddHeroPieces(2, 9);
     Arena().ReachStage(6);
     Arena().SetPremiumColosseumPass2();
@@ -74,7 +74,7 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), 0);
     EXPECT_FALSE(User().ShopData.GetItemSelected(pick));
     EXPECT_EQ(Arena().GetQuantityPiecesHero(2), 9);
-    EXPECT_EQ(Arena().GetHeroCollections(), std::vector{2});
+    EXPECT_EQ(Arena().HeroesInTeam(), std::vector{2});
 
     // A clock was wrong: he has never been in season 4, and left season 5 at its stage 6.
     Arena().ReachStage(40);
@@ -124,7 +124,7 @@ TEST_F(ModeRecords, AChestsColumnsAreFoundByAWordOfTheirName) {
 }
 
 TEST_F(ModeRecords, ChestsThatAreGivenOpenAtOnceEachByItsKind) {
-    RewardUtils::AddData(GiftItem(0, 200, ItemType::BronzeChest), true, "test");
+    RewardUtils::GiveGifts(GiftItem(0, 200, ItemType::BronzeChest), true, "test");
     const Money& money = User().MoneyData;
     EXPECT_NEAR(money.ZirozoCoin(), 800, 60);
     EXPECT_NEAR(money.BronzeHammer(), 90, 35);

@@ -77,9 +77,9 @@ TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
     Load();
     const Info& info = Player().ProgressData;
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
-    EXPECT_TRUE(info.CheckUnlockHero(0));
-    EXPECT_FALSE(info.CheckUnlockHero(3));
-    EXPECT_EQ(info.GetItem(4)->quantity, 2);
+    EXPECT_TRUE(info.HasHero(0));
+    EXPECT_FALSE(info.HasHero(3));
+    EXPECT_EQ(info.GetPower(4)->quantity, 2);
     EXPECT_EQ(info.NextBattleFor(StarType::CHALLENGE).mapId, 0);
     EXPECT_TRUE(Player().GuideData.IsEnemyUnlocked(1));
     EXPECT_FALSE(Player().GuideData.IsEnemyUnlocked(5));
@@ -102,7 +102,7 @@ TEST_F(PlayerTest, WhatIsBoughtAndWhatWasPaidAreSavedTogether) {
     Player().MoneyData.SetRuby(5);  // told to nobody
     Restart();
     EXPECT_EQ(Player().MoneyData.Ruby(), 30);
-    EXPECT_TRUE(Player().ProgressData.CheckUnlockHero(3));
+    EXPECT_TRUE(Player().ProgressData.HasHero(3));
     EXPECT_EQ(Player().UserTowerEnhanceData.GetLevelEnhance(TowerType::Mage, 5), 4);
 
     // At once where it is asked for, and whenever the app is left, also when the game is paused.
@@ -128,7 +128,7 @@ TEST_F(PlayerTest, ARecordThatCannotBeReadIsKeptAsideAndTheRestLoads) {
         Load();
         EXPECT_NE(logged.find("the player's record \"info\""), std::string::npos) << broken;
         EXPECT_EQ(Player().MoneyData.Ruby(), 77);
-        EXPECT_TRUE(Player().ProgressData.CheckUnlockHero(0)) << "he plays on";
+        EXPECT_TRUE(Player().ProgressData.HasHero(0)) << "he plays on";
         Player().ProgressData.SaveData();
         RunFrames(2);
     }
@@ -164,7 +164,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Player().EnergyUserData.AddEnergy(EnergyType::TOURNAMENT, 3);
     Player().SettingData.SetOnMusic(false);
     Player().RefreshData();
-    Player().Daily.Rollup.RuneOfTheseWeeks();  // else loading draws it
+    Player().Daily.GiftCalendar.RuneOfTheseWeeks();  // else loading draws it
     const std::string copy = Player().CopyForCloud();
     // All but its lineage, which knows that it was taken over.
     auto isCopied = [&copy] {
@@ -222,7 +222,7 @@ TEST_F(PlayerTest, WhatALaterVersionHasAddedIsCarriedOn) {
         Player().RefreshData();
         RuneData& his = Player().Accessories.Runes;
         EXPECT_FALSE(his.GetRune(7)) << "nobody could use it here";
-        EXPECT_LT(Player().Daily.Rollup.RuneOfTheseWeeks(), 14) << "nor be given it";
+        EXPECT_LT(Player().Daily.GiftCalendar.RuneOfTheseWeeks(), 14) << "nor be given it";
         his.AddRune(RuneItem(0, 1, 5, 0));
         his.RefreshAll();  // sorts them
         his.RemoveRune(0);
@@ -418,7 +418,7 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
     const auto have = [&] { return energy.GetEnergy(EnergyType::CAMPAIGN); };
     energy.GiveRegainedEnergy();
     EXPECT_EQ(have(), table->maxEnergy) << "a new player is rested";
-    EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN), now + interval);
+    EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN), now + interval);
 
     struct Case {
         int64_t due;
@@ -430,15 +430,14 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
                           Case{now - 1, most + 7, most + 7, true}, Case{now + interval, 2, 2, true},
                           Case{now + interval + 1, 2, 2, true}, Case{now + interval * 99, 2, 2, true}}) {
         energy.AddEnergy(EnergyType::CAMPAIGN, c.before - have());
-        energy.SetNextTimeCalculateEnergy(EnergyType::CAMPAIGN, c.due);
+        energy.SetNextEnergyAt(EnergyType::CAMPAIGN, c.due);
         energy.GiveRegainedEnergy();
         EXPECT_EQ(have(), c.after) << c.due - now;
-        EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN) == now + interval, c.isMoved)
-            << c.due - now;
+        EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN) == now + interval, c.isMoved) << c.due - now;
     }
 
     energy.AddEnergy(EnergyType::CAMPAIGN, -have());
-    energy.SetNextTimeCalculateEnergy(EnergyType::CAMPAIGN, 0);
+    energy.SetNextEnergyAt(EnergyType::CAMPAIGN, 0);
     DeviceClock::turned = std::chrono::seconds(60 - now);
     energy.GiveRegainedEnergy();
     DeviceClock::turned = {};
@@ -499,7 +498,7 @@ TEST_F(PlayerTest, OnlyVersionsThatTournamentsTakeMayPlayThem) {
                           Case{{version + 1}, false, true}, Case{{}, false, false}}) {
         service.validVersions = c.valid;
         service.CompareVersions();
-        EXPECT_EQ(service.CheckVerifyTournamentSuccess(), c.isNormal);
+        EXPECT_EQ(service.IsVersionValid(), c.isNormal);
         EXPECT_EQ(service.IsUpdateDue(), c.mustUpdate) << "nobody is sent away while nothing is known";
     }
 }

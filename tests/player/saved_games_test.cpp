@@ -74,7 +74,7 @@ struct Belongings {
         }
         for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
             for (const auto* sold : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
-                if (sold->id == skin->id && user.Accessories.CheckSkinOwner(skin->heroId, skin->skinId))
+                if (sold->id == skin->id && user.Accessories.HasSkin(skin->heroId, skin->skinId))
                     Add("Look {}: {}", ToText(sold->itemSkinType),
                         user.Accessories.GetSkinIdCurrent(skin->heroId) == skin->skinId ? "worn" : "owned");
     }
@@ -96,7 +96,7 @@ struct Belongings {
         for (const RuneItem& rune : runes.GetAllRunes()) AddRune(rune, Wearer(rune));
         for (const RuneItem& rune : user.ShopData.waitingRunes)
             AddRune(rune, "in the bag");  // as soon as he comes
-        Add("Room for runes: {}, sets up to {}", runes.LimitNumber(), runes.LastOpenSet() + 1);
+        Add("Room for runes: {}, sets up to {}", runes.BagSize(), runes.LastOpenSet() + 1);
     }
 
     void AddProgress() {
@@ -117,7 +117,7 @@ struct Belongings {
                 if (const int enhanced =
                         user.UserTowerEnhanceData.GetLevelEnhance(static_cast<TowerType>(tower.value), level))
                     Add("Tower {}, {}: enhanced to {}", tower.name, level, enhanced);
-        for (const auto& [tower, master] : user.UserTowerEnhanceData.DicDataTowerMaster)
+        for (const auto& [tower, master] : user.UserTowerEnhanceData.MasteryByTower)
             Add("Bonus of the enhanced {}: {}", ToText(tower), master.IndexMaster());
         const MineData& mine = user.CrystalMine;
         Add("Mine: level {}, {} dug, upgraded in {} s", mine.level, mine.currentStorage,
@@ -152,7 +152,7 @@ struct Belongings {
         AddQuests("Daily", user.DailyQuestUserData, TableKind::QUEST_DAILY);
         AddQuests("Weekly", user.WeeklyQuestUserData, TableKind::QUEST_WEEKLY);
         AddQuests("Trial's", user.TrialOfGodsUserData, TableKind::TrialOfGodAchievement);
-        Add("Daily gifts taken: {}", user.Daily.Rollup.day_rollup);
+        Add("Daily gifts taken: {}", user.Daily.GiftCalendar.giftsTaken);
     }
 
     void AddModes() {

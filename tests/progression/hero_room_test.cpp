@@ -80,7 +80,7 @@ TEST_F(HeroRoomTest, TryingAHeroCostsNothingAndCanBeLeft) {
     Do("tap RequirePopupScene/yes\nuntil WorldMap 20");
     EXPECT_EQ(user.MoneyData.Ruby(), rubies);
     EXPECT_EQ(user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN), energy);
-    EXPECT_FALSE(user.ProgressData.CheckUnlockHero(3));
+    EXPECT_FALSE(user.ProgressData.HasHero(3));
 }
 
 TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {

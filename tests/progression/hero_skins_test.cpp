@@ -27,7 +27,7 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
     Purse().SetTopaz(2499);
     Do("expect not skin_bonus\nexpect not BuySkinButton\ntap SkinItem1\nexpect bonus_value 28.4\n"
        "tap BuySkinButton\nuntil RequirePopupScene\nwait 0.3\nback\nwait 0.5");
-    EXPECT_FALSE(Looks().CheckSkinOwner(0, 1));
+    EXPECT_FALSE(Looks().HasSkin(0, 1));
 
     // Asked twice, he pays once.
     Purse().SetTopaz(5100);
@@ -44,7 +44,7 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
 TEST_F(HeroSkinsTest, ThePageKnowsWhatWasBoughtInTheShopMeanwhile) {
     Do("tap SkinItem1\ntap BuySkinButton\ntap yes\nuntil ShopScene\nwait 0.5");
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
-        RewardUtils::AddData(row->GetGifts(), true, "test");
+        RewardUtils::GiveGifts(row->GetGifts(), true, "test");
     Do("back\nuntil skins_page\nwait 0.5\nexpect WearButton\nexpect not BuySkinButton");
 }
 
@@ -52,11 +52,11 @@ TEST_F(HeroSkinsTest, ALockedHeroWearsWhatTopazBuysAndWaitsWithWhatTheStoreSells
     HeroScene::Instance->Select(4);
     Do("set store cancel\nwait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\ntap yes\nwait 3\nexpect "
        "PurchaseSkinButton");
-    EXPECT_FALSE(Looks().CheckSkinOwner(4, 1));
+    EXPECT_FALSE(Looks().HasSkin(4, 1));
     Do("set store confirm\ntap PurchaseSkinButton\ntap yes\nwait 3\nexpect skin_waits\nexpect not "
        "BuySkinButton\n"
        "expect not PurchaseSkinButton\nexpect not WearButton");
-    EXPECT_TRUE(Looks().CheckSkinOwner(4, 1));
+    EXPECT_TRUE(Looks().HasSkin(4, 1));
     EXPECT_EQ(Looks().GetSkinIdCurrent(4), 0);
     Do("grant Topaz 0 2500\ntap SkinItem2\ntap BuySkinButton\ntap yes");
     EXPECT_EQ(Looks().GetSkinIdCurrent(4), 2);

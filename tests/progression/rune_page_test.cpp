@@ -205,7 +205,7 @@ struct LongRunePageTest : RunePageTest {
     };
     static std::string Summary() {
         std::string text =
-            fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().LimitNumber(), Runes().SetsIndex());
+            fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().BagSize(), Runes().SetsIndex());
         std::map<RuneId, std::string> runes;
         for (const RuneItem& rune : Runes().GetAllRunes())
             runes[rune.uId] = fmt::format("{}/{}", rune.GetKeyCheckSame(), rune.enhanceRatioBonus);
@@ -246,8 +246,8 @@ struct LongRunePageTest : RunePageTest {
             }
         }
         const auto& row = *BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
-        if (Runes().LimitNumber() != before.runes.LimitNumber())
-            rubies += row.GetExpandSpentItem(before.runes.LimitNumber())->quantity;
+        if (Runes().BagSize() != before.runes.BagSize())
+            rubies += row.GetExpandSpentItem(before.runes.BagSize())->quantity;
         for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {
             if (Runes().CheckUnlockRuneSet(set) != before.runes.CheckUnlockRuneSet(set))
                 rubies -= price->quantity;

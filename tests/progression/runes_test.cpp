@@ -17,7 +17,7 @@ struct RunesTest : NewPlayerTest {
     }
     static RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
     static int64_t Add(RuneType type, int star, int level) {
-        RewardUtils::AddData(RuneItem(static_cast<int>(type), 1, star, level), true, "test");
+        RewardUtils::GiveGifts(RuneItem(static_cast<int>(type), 1, star, level), true, "test");
         return Runes().GetAllRunes().back().uId;
     }
 };

@@ -229,11 +229,11 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
     for (int type = 0; type < 5; ++type)
         for (const BaseTower* tower : TowersAssets::GetAllPrefab(static_cast<TowerType>(type)))
             for (size_t i = 0; i < tower->mySkills.size(); ++i) {
-                const BaseSkill& skill = *tower->mySkills[i].skill;
+                const TowerSkillTable& skill = *tower->mySkills[i].skill;
                 if (skill.GetPrice(0) == 0) continue;
                 const std::string key =
                     fmt::format("{}{}_{}_{}", LocalizeKey::TOWER_SKILL_DETAILS, type, tower->RowOfType(), i);
-                for (int level = 1; level < BaseSkill::MaxLevel; ++level)
+                for (int level = 1; level < TowerSkillTable::MaxLevel; ++level)
                     EXPECT_NE(skill.GetDetails(key, level - 1), skill.GetDetails(key, level)) << key;
             }
 }

@@ -53,7 +53,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     const double rubies = Rubies(), topaz = Topaz();
     auto quest = [] { return QuestManager::Instance().GetQuest(QuestType::Daily).Find(2); };
     auto left = [&] {
-        return std::tuple(User().Daily.Rollup.CanTakeGiftToday(), User().Daily.Ads.numberRewardVideo,
+        return std::tuple(User().Daily.GiftCalendar.CanTakeGiftToday(), User().Daily.Ads.numberRewardVideo,
                           User().AdsData.WatchedToday(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),
                           User().Daily.DailyLucky.numberSpin, quest()->currentCount());
     };
@@ -116,7 +116,7 @@ TEST_F(EachDay, TheCalendarOpensByItselfOnceADayAndBeginsAnewAfterFourWeeks) {
     VisitMap();
     EXPECT_NE(SSSceneManager::Instance().GetCurrentScreen(), "RollupScene");
     SSSceneManager::Instance().BackToScreen();
-    User().Daily.Rollup.day_rollup = 27;
+    User().Daily.GiftCalendar.giftsTaken = 27;
     Do("set offers held\nwait 1\nset ads none\ntap MoreButton\ntap GiftButton\nexpect day_7/day Day 28");
     Take("tap day_7");
     Do("back\ntap MoreButton\ntap GiftButton\nexpect day_7/done\nback\nlater 72 h");
@@ -145,7 +145,7 @@ TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
        "2\nback\n"
        "wait 2\nexpect not RequirePopupAdsIngameScene");
     EXPECT_EQ(Rubies(), before + 80);
-    EXPECT_EQ(User().Daily.Rollup.day_rollup, 1);
+    EXPECT_EQ(User().Daily.GiftCalendar.giftsTaken, 1);
 }
 
 TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {

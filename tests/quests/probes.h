@@ -8,13 +8,13 @@
 
 struct Probes {
     // "KILL ENEMY", and whatever else tells two of them apart.
-    BaseQuest& Add(const std::string& name, std::vector<int> victims = {}, int order = 0,
+    BaseQuest& Add(const std::string& name, std::vector<int> subjects = {}, int order = 0,
                    std::vector<int> counts = {1000}) {
         const std::vector<std::string_view> words = Split(name, ' ');
         QuestItemData& row = rows.emplace_back();
         row.questType = FromName<QUEST_TYPE>(words[0]);
         row.targetType = FromName<TARGET_TYPE>(words[1]);
-        row.victims = std::move(victims);
+        row.subjects = std::move(subjects);
         row.order = order;
         row.counts = std::move(counts);
         BaseQuest& quest = *(quests[name] = QuestManager::CreateQuest(row.questType));

@@ -313,7 +313,7 @@ TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
 TEST_F(QuestDeedsTest, WhoSignsInHasTheAwardsForWhatHeHasWonBefore) {
     Open("WorldMap");
     Do("grant UnlockMapTo 10 1\ntap SettingsButton\ntap awards\nwait 1");
-    TDAchievements& awards = SocialManager::Instance().Achievements();
+    AchievementKeeper& awards = SocialManager::Instance().Achievements();
     EXPECT_TRUE(awards.Achievements["first_victory"].unlock);
     EXPECT_TRUE(awards.Achievements["map_10"].unlock);
     EXPECT_FALSE(awards.Achievements["map_20"].unlock);
@@ -321,7 +321,7 @@ TEST_F(QuestDeedsTest, WhoSignsInHasTheAwardsForWhatHeHasWonBefore) {
 
 TEST_F(QuestDeedsTest, AnEasyVictoryLosesNoHeroAndUnlocksAnAward) {
     Open("WorldMap");
-    TDAchievements& awards = SocialManager::Instance().Achievements();
+    AchievementKeeper& awards = SocialManager::Instance().Achievements();
     Do("tap player\nuntil BackupRestorePopupScene\ntap sign_in\nuntil save\nback");
     probes.Add("SURVIVAL HERO");
     for (HeroItem& hero : BaseUser::Instance().ProgressData.Heroes) hero.SetLevel(20);

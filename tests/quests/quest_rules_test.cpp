@@ -119,7 +119,7 @@ TEST_F(QuestRulesTest, CheckingInCountsOnceADay) {
 TEST_F(QuestRulesTest, MapsCountByTheirStars) {
     const struct {
         const char* name;
-        std::vector<int> victims;
+        std::vector<int> subjects;
         bool isAchievement;
         int stars, count;
     } cases[] = {{"COMPLETE MAP", {4}, false, 3, 1},
@@ -135,7 +135,7 @@ TEST_F(QuestRulesTest, MapsCountByTheirStars) {
                  {"COMPLETE MAP_CHALLENGE", {4}, true, 7, 1000}};
     ChosenBattle::Reset();
     for (const auto& one : cases) {
-        probes.Add(one.name, one.victims).IsQuestAchievement = one.isAchievement;
+        probes.Add(one.name, one.subjects).IsQuestAchievement = one.isAchievement;
         EventManager::OnMapWon(4, one.stars);
         EXPECT_EQ(probes[one.name], one.count) << one.name << " " << one.stars;
     }

@@ -43,11 +43,11 @@ TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
         {ItemType::RuneKey, 0, [&] { return user.MoneyData.RuneKey(); }},
         {ItemType::GoldHammer, 0, [&] { return user.MoneyData.GoldHammer(); }},
         {ItemType::Stamina, 0, [&] { return user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); }},
-        {ItemType::Power, 2, [&] { return user.ProgressData.GetItem(2)->quantity; }},
+        {ItemType::Power, 2, [&] { return user.ProgressData.GetPower(2)->quantity; }},
     };
     for (const Case& c : cases) {
         const double before = c.balance();
-        RewardUtils::AddData(BaseItem(c.id, 50, c.type), true, "test");
+        RewardUtils::GiveGifts(BaseItem(c.id, 50, c.type), true, "test");
         EXPECT_EQ(c.balance(), before + 50) << ToText(c.type);
         RewardUtils::TakePrice(BaseItem(c.id, 30, c.type), true, "test");
         EXPECT_EQ(c.balance(), before + 20) << ToText(c.type);
@@ -59,22 +59,22 @@ TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
     int told = -1;
     auto listen = [&told](Target*, const Data& hero) { told = hero.Get<HeroItem>().id; };
     EventDispatcher::Instance().RegisterListener(EventID::HeroUnlock, {nullptr, "test", listen});
-    RewardUtils::AddData(BaseItem(3, 1, ItemType::Hero), true, "test");
+    RewardUtils::GiveGifts(BaseItem(3, 1, ItemType::Hero), true, "test");
     EXPECT_EQ(told, 3);
     EXPECT_TRUE(Hero(3).IsUnlock());
     Hero(3).exp = 10;  // of the 32 of the first level
-    RewardUtils::AddData(BaseItem(3, 2, ItemType::UpLevelHero), true, "test");
+    RewardUtils::GiveGifts(BaseItem(3, 2, ItemType::UpLevelHero), true, "test");
     EXPECT_EQ(Hero(3).level, 2);
     EXPECT_EQ(Hero(3).exp, StatsUtils::GetExpHeroUpLevel(1));
-    RewardUtils::AddData(BaseItem(3, 99, ItemType::UpLevelHero), true, "test");
+    RewardUtils::GiveGifts(BaseItem(3, 99, ItemType::UpLevelHero), true, "test");
     EXPECT_EQ(Hero(3).level, 20);
 
     const float far = Hero(3).exp = StatsUtils::GetExpHeroUpLevel(20) + 5;
-    RewardUtils::AddData(BaseItem(3, 1, ItemType::HeroLevel20), true, "test");
+    RewardUtils::GiveGifts(BaseItem(3, 1, ItemType::HeroLevel20), true, "test");
     EXPECT_EQ(Hero(3).exp, far);
     EXPECT_EQ(Hero(3).GetSkill(3)->level, 5);
 
-    RewardUtils::AddData(BaseItem(99, 1, ItemType::Hero), true, "test");
+    RewardUtils::GiveGifts(BaseItem(99, 1, ItemType::Hero), true, "test");
     EXPECT_EQ(logged, "[Hero] Hero null: 99");
 }
 
@@ -84,7 +84,7 @@ TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
     float before = health();
     for (const BaseItem& gift :
          {BaseItem(3, 5, ItemType::UpLevelHero), BaseItem(3, 1, ItemType::HeroLevel20)}) {
-        RewardUtils::AddData(gift, true, "test");
+        RewardUtils::GiveGifts(gift, true, "test");
         EXPECT_GT(health(), before) << ToText(gift.type);
         before = health();
     }
@@ -93,7 +93,7 @@ TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
 TEST_F(RewardUtilsTest, WhoSignsOutLeavesNoStrengthBehind) {
     auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total().health; };
     const float atFirst = health();
-    RewardUtils::AddData(BaseItem(0, 10, ItemType::UpLevelHero), true, "test");
+    RewardUtils::GiveGifts(BaseItem(0, 10, ItemType::UpLevelHero), true, "test");
     ASSERT_GT(health(), atFirst);
     BaseUser::ResetData();
     EXPECT_EQ(health(), atFirst);
@@ -112,7 +112,7 @@ TEST_F(RewardUtilsTest, OnlyWhatWasGivenAndIsCountedIsReported) {
                                               {{0, 1, ItemType::TournamentEnergy}, 1}};
     for (const auto& [item, expected] : cases) {
         reports = 0;
-        RewardUtils::AddData(item, true, "test");
+        RewardUtils::GiveGifts(item, true, "test");
         EXPECT_EQ(reports, expected) << item.GetKeyCheckSame();
     }
 }
@@ -121,7 +121,7 @@ TEST_F(RewardUtilsTest, SomeThingsAreSavedUnasked) {
     const BaseUser& user = BaseUser::Instance();
     auto isSaved = [](ItemType type, const StoredRecord& record) {
         AutoSaveData::Instance().Save();
-        RewardUtils::AddData(BaseItem(0, 5, type), false, "test");
+        RewardUtils::GiveGifts(BaseItem(0, 5, type), false, "test");
         AutoSaveData::Instance().SaveIfWaiting();
         return record.LoadData() == record.Text();
     };
@@ -131,8 +131,8 @@ TEST_F(RewardUtilsTest, SomeThingsAreSavedUnasked) {
 
 TEST_F(RewardUtilsTest, AGiftKeepsItsStarLevelAndLook) {
     const RuneItem rune(3, 1, 4, 7);
-    RewardUtils::AddData(rune, true, "test");
-    RewardUtils::AddData(RewardUtils::CompactGift({rune, *GiftOf(rune)}), true, "test");
+    RewardUtils::GiveGifts(rune, true, "test");
+    RewardUtils::GiveGifts(RewardUtils::CompactGift({rune, *GiftOf(rune)}), true, "test");
     const std::vector<RuneItem>& runes = BaseUser::Instance().Accessories.Runes.GetAllRunes();
     ASSERT_EQ(runes.size(), 3u);
     for (const RuneItem& owned : runes) EXPECT_EQ(owned.GetKeyCheckSame(), "3_12_4_7");
@@ -188,19 +188,20 @@ TEST_F(RewardUtilsTest, WhatThePlayerChoosesIsWhatHeChoseForThatPlace) {
 }
 
 TEST_F(RewardUtilsTest, ALookGoesToItsHero) {
-    RewardUtils::AddData(BaseItem(0, 1, ItemType::DaenaSkinDragon), true, "test");
-    EXPECT_TRUE(BaseUser::Instance().Accessories.CheckSkinOwner(ItemType::DaenaSkinDragon));
-    EXPECT_FALSE(BaseUser::Instance().Accessories.CheckSkinOwner(ItemType::LydiaSkinDragon));
+    RewardUtils::GiveGifts(BaseItem(0, 1, ItemType::DaenaSkinDragon), true, "test");
+    EXPECT_TRUE(BaseUser::Instance().Accessories.HasSkin(ItemType::DaenaSkinDragon));
+    EXPECT_FALSE(BaseUser::Instance().Accessories.HasSkin(ItemType::LydiaSkinDragon));
 }
 
 TEST_F(RewardUtilsTest, SpecialRewardsTurnIntoWhatTheyStandFor) {
     auto give = [](SpecialItemType type, int quantity) {
-        RewardUtils::AddData(BaseItem(static_cast<int>(type), quantity, ItemType::CustomItem), true, "test");
+        RewardUtils::GiveGifts(BaseItem(static_cast<int>(type), quantity, ItemType::CustomItem), true,
+                               "test");
     };
     const BaseUser& user = BaseUser::Instance();
-    const int before = BaseUser::Instance().ProgressData.GetItem(4)->quantity;
+    const int before = BaseUser::Instance().ProgressData.GetPower(4)->quantity;
     give(SpecialItemType::ItemPack, 2);
-    EXPECT_EQ(BaseUser::Instance().ProgressData.GetItem(4)->quantity, before + 2);
+    EXPECT_EQ(BaseUser::Instance().ProgressData.GetPower(4)->quantity, before + 2);
     give(SpecialItemType::RandomRune4Star, 2);
     give(SpecialItemType::Rune5Star, 3);  // one of kind 3
     const std::vector<RuneItem>& runes = user.Accessories.Runes.GetAllRunes();

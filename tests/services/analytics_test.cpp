@@ -136,7 +136,7 @@ TEST_F(AnalyticsTest, ABattleThatIsBegunAgainTellsHowTheLastOneEnded) {
 
 TEST_F(AnalyticsTest, AchievementsAreReportedOnlyForWhoIsSignedIn) {
     SocialManager& social = SocialManager::Instance();
-    TDAchievements& achievements = social.Achievements();
+    AchievementKeeper& achievements = social.Achievements();
     auto answered = [&] {
         for (int i = 0; i < 30; ++i) Frame();
     };

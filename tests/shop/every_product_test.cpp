@@ -310,7 +310,7 @@ struct EveryProductTest : TitleTest {
         User().ShopData.AddItemPurchase("earlier");  // the special one is for those who have bought
         User().ProgressData.autoSkillData = {};
         User().Accessories.InitAll();
-        RewardUtils::AddData(owned, true, "test");
+        RewardUtils::GiveGifts(owned, true, "test");
         const Found promise = sale.find();
         if (!promise && !owned.empty()) return GoHome();  // it is closed to him
         ASSERT_TRUE(promise);
@@ -323,13 +323,13 @@ struct EveryProductTest : TitleTest {
         if (sale.isPaidInGame) {
             const ItemType currency = sale.row->itemBuyType;
             const int lacking = static_cast<int>(price) - 1 - Holdings().Of(currency);
-            RewardUtils::AddData(BaseItem(0, lacking, currency), true, "test");
+            RewardUtils::GiveGifts(BaseItem(0, lacking, currency), true, "test");
             const auto poor = Owned();
             Touch(*promise, 1);
             Do(currency == ItemType::Mileage ? "expect NotifyPopupScene\nuntil not NotifyPopupScene"
                                              : "expect RequirePopupScene\nback\nwait 1");
             EXPECT_EQ(Owned(), poor);
-            RewardUtils::AddData(BaseItem(0, 1, currency), true, "test");
+            RewardUtils::GiveGifts(BaseItem(0, 1, currency), true, "test");
             fixed.emplace_back(0, -static_cast<int>(price), currency);
         }
 

@@ -140,9 +140,9 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     // The third finds no place; then the first makes room for him.
     Do(second + third + first + third + buy + "until RewardGiftPopupScene");
     const Info& info = User().ProgressData;
-    EXPECT_FALSE(info.CheckUnlockHero(3));
-    EXPECT_TRUE(info.CheckUnlockHero(4));
-    EXPECT_TRUE(info.CheckUnlockHero(5));
+    EXPECT_FALSE(info.HasHero(3));
+    EXPECT_TRUE(info.HasHero(4));
+    EXPECT_TRUE(info.HasHero(5));
 }
 
 TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
@@ -198,14 +198,14 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
     const double rubies = User().MoneyData.Ruby();
     Do("tap spent\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil RewardGiftPopupScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies - 300);
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(7));
+    EXPECT_TRUE(User().ProgressData.HasHero(7));
     EXPECT_FALSE(page.listItemUI.at(0)->Object().IsSelfActive());
 }
 
 TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     Show("ShopSalebundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
     Do("expect rubies + 500 Rubies\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(13));
+    EXPECT_TRUE(User().ProgressData.HasHero(13));
     CloseAll();
 
     const std::string text = Show("NotifyUnlockTowerPurpleScene", 0).FindByName("text")->Get<Label>()->Text();

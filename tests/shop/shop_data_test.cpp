@@ -102,14 +102,14 @@ TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
 
 TEST_F(ShopDataTest, NotAgainTodayMeansTodayWhateverTheClockSaidThen) {
     OfferReminder& reminder = Shop().StarterPackData;
-    reminder.SetNotShowAgainToDay();
-    EXPECT_FALSE(reminder.CheckCanShowPromotion());
-    reminder.timeReopenPackage += 100 * TimeManager::kDay;
-    EXPECT_TRUE(reminder.CheckCanShowPromotion());
+    reminder.HideForToday();
+    EXPECT_FALSE(reminder.MayShowToday());
+    reminder.hiddenUntil += 100 * TimeManager::kDay;
+    EXPECT_TRUE(reminder.MayShowToday());
 }
 
 TEST_F(ShopDataTest, TowersChoicesAndAnUnopenedChestOutlastARestart) {
-    RewardUtils::AddData(BaseItem(5, 1, ItemType::UnlockTowerPurple), true, "test");
+    RewardUtils::GiveGifts(BaseItem(5, 1, ItemType::UnlockTowerPurple), true, "test");
     Shop().SetItemSelected("pack1_0", {3, 1, ItemType::Hero});
     Shop().SetItemSelected("pack10_0", {4, 1, ItemType::Hero});
     Shop().SetItemSelected("pack10_0", {2, 1, ItemType::Rune, 4, 5});

@@ -183,7 +183,7 @@ TEST_F(ShopScreenTest, AChoiceIsAskedForKeptAndCanBeChanged) {
     ask(SpecialItemType::SelectedHero);
     pick(0);
     ASSERT_EQ(chosen().type, ItemType::Hero);
-    RewardUtils::AddData(chosen(), true, "test");
+    RewardUtils::GiveGifts(chosen(), true, "test");
     ask(SpecialItemType::SelectedHero);
     Do("back\nwait 0.5\nexpect not change");
     EXPECT_EQ(chosen().id, -1) << "he has that hero by now";

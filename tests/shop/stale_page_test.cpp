@@ -110,8 +110,8 @@ TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {
     Do("wait 31\nback\nwait 1");
     User().ShopData.SetItemSelected("flashsale2_1", later);
     Do("deliver\nwait 1");
-    EXPECT_TRUE(User().ProgressData.CheckUnlockHero(paid.id));
-    EXPECT_FALSE(User().ProgressData.CheckUnlockHero(later.id));
+    EXPECT_TRUE(User().ProgressData.HasHero(paid.id));
+    EXPECT_FALSE(User().ProgressData.HasHero(later.id));
     EXPECT_EQ(User().ShopData.GetItemSelected("flashsale2_1")->id, later.id);
 }
 
@@ -130,7 +130,7 @@ TEST_F(StalePageTest, ALateLookIsToldOnTheMapAndIsWorthRubiesByThen) {
     const auto* look = dynamic_cast<const UnlockHeroSkinItemData*>(IAPManager::Instance().Products["skin0"]);
     ShopService::BuySkin(*look, {SSSceneManager::Instance().GetController("HeroScene"), "test", [](bool) {}});
     Do("wait 31\nback\nwait 1");
-    RewardUtils::AddData(BaseItem(0, 1, look->itemSkinType), true, "test");
+    RewardUtils::GiveGifts(BaseItem(0, 1, look->itemSkinType), true, "test");
     Do("deliver\nwait 1\nexpect HeroScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 500);
     Do("back\nuntil RewardGiftPopupScene 5");

@@ -134,7 +134,7 @@ struct TutorialTest : testing::Test {
     void Fight() {
         if (BaseGameController::IsBattleOver()) return;
         GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
-        battle.SetCurrentHealth(battle.TotalHealth);  // the upgrades' lesson asks for all six stars
+        battle.SetLivesLeft(battle.StartLives);  // the upgrades' lesson asks for all six stars
         if (battle.CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
         for (SceneObject* point : Scene().FindTagged("tower_point")) {
             TowerManager::Instance()->Build(*point->Get<TowerPointController>(), 0);
@@ -148,7 +148,7 @@ struct TutorialTest : testing::Test {
         Do("until GoldLabel\nuntil not dusk\nwait 0.5");
     }
     void WearRune() {
-        RewardUtils::AddData(BaseItem(0, 1, ItemType::Rune), true, "test");
+        RewardUtils::GiveGifts(BaseItem(0, 1, ItemType::Rune), true, "test");
         OwnedRunes::PutRuneOn(OwnedRunes::Record().GetAllRunes().back().uId, 0, 0, "test");
     }
 };
@@ -381,7 +381,7 @@ TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
     EnterBattle(1);
     FollowTo(69);
     Do("tap hand\ntap hand");
-    GamePlay::BattleState::Instance().SetCurrentHealth(1);
+    GamePlay::BattleState::Instance().SetLivesLeft(1);
     for (SceneObject* point : Scene().FindTagged("tower_point"))
         TowerManager::Instance()->Sell(*point->Get<TowerPointController>());
     Do("until hand 400\nexpect RewardPopupScene/defeat_title\ntap hand\nuntil hand");
@@ -526,7 +526,7 @@ struct LongTutorial : TutorialTest {
     void SetUp() override {
         TutorialTest::SetUp();
         Begin();
-        asura = User().ProgressData.GetItem(3)->quantity;
+        asura = User().ProgressData.GetPower(3)->quantity;
         Stop();
         TutorialTest::SetUp();
     }
@@ -537,7 +537,7 @@ struct LongTutorial : TutorialTest {
         for (int group : {0, 1, 2, 3, 4, 5, 6, 11, 12})
             EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(group)) << group;
         EXPECT_EQ(TimeManager::GetTimeScale(), 1);
-        EXPECT_EQ(User().ProgressData.GetItem(3)->quantity, asura);
+        EXPECT_EQ(User().ProgressData.GetPower(3)->quantity, asura);
         EXPECT_EQ(User().MoneyData.RuneKey(), 0);
         EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size() + OwnedRunes::Record().GetHeroRunes(2).size(),
                   11u);

@@ -33,7 +33,7 @@ void BulletNormalDragonTower::Init(int dragonId, float amount, float timeFly, Ba
     ShowSkin(vfxBullets, look);
     Launch({.damage = amount, .shooter = from, .target = to, .time = timeFly});
     // It bursts at his chest and hurts on the ground below, where a giant's circle lies too.
-    const Vec2 down = to ? -to->effectPoint : Vec2{};
+    const Vec2 down = to ? -to->effectOffset : Vec2{};
     Get<CircleArea>()->offset = Matrix::Make({}, -Object().Rotation(), {1, 1}).Apply(down);
 }
 

@@ -47,12 +47,12 @@ void MovingBullet::Launch(const Shot& shot) {
         area->meets = IsEnemy(shot.target) ? LayerConstants::ENEMY_ONLY : LayerConstants::ALLY_ONLY;
     if (body) body->SetActive(true);
     if (myTrail) myTrail->Clear();
-    SetFlip(shot.isFlip);
+    SetFlip(shot.isFacingRight);
     Aim(shot);
 }
 
-void MovingBullet::SetFlip(bool isFlip) {
-    if (myRender) myRender->pose.scale.y = isFlip ? -1.0f : 1.0f;
+void MovingBullet::SetFlip(bool isFacingRight) {
+    if (myRender) myRender->pose.scale.y = isFacingRight ? -1.0f : 1.0f;
 }
 
 void MovingBullet::PoolReset() {

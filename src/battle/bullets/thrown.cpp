@@ -170,7 +170,7 @@ void ParabolaBallBullet::Init(float seconds, float liveTime, Vec2 startPos, Vec2
            .time = seconds,
            .layer = layerChange,
            .stay = rest,
-           .isFlip = isFlipY},
+           .isFacingRight = isFlipY},
           std::move(data), std::move(finish));
 }
 

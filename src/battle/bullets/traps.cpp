@@ -65,7 +65,7 @@ void Trap::Spring(BaseUnit* unit) {
 
 void StunAsInTrap(BaseUnit* unit, float time) {
     Lay<StunEffect>(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT, unit, [&](StunEffect& stun) {
-        stun.SetStunData(time, unit->Position(), unit->IsFlip(), unit, Steps::SizeOf(*unit));
+        stun.SetStunData(time, unit->Position(), unit->IsFacingRight(), unit, Steps::SizeOf(*unit));
     });
 }
 

@@ -89,7 +89,7 @@ void BoomerangBullet::InitAnimation(Vec2 targetPosition, const SceneObject* retu
 
 void DamageCircle::Describe(Type<DamageCircle>& t) {
     t.Base<ZoneBullet>();
-    t.Field("effectPrefab", &DamageCircle::effectPrefab);
+    t.Field("effectNumber", &DamageCircle::effectNumber);
 }
 
 void DamageCircle::PoolReset() {
@@ -124,8 +124,8 @@ void DamageCircle::PushBulletToPool() {
 }
 
 void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* on) {
-    if (effectPrefab <= 0 || !on) return;
-    BaseEffect* effect = EffectSpawner::Instance()->GetEffect(effectPrefab);
+    if (effectNumber <= 0 || !on) return;
+    BaseEffect* effect = EffectSpawner::Instance()->GetEffect(effectNumber);
     if (!effect) return;
     effect->SetData(effectTime, on->Position(), false, region);
     if (auto* blast = dynamic_cast<MagicExplodeEffect*>(effect)) {
@@ -137,8 +137,8 @@ void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* o
 }
 
 void DamageCircle::InitEffect() {
-    if (effectPrefab <= 0) return;
-    if (const auto effect = Steps::Show(effectPrefab, Position())) effect->SetSize(Object().Scale().x);
+    if (effectNumber <= 0) return;
+    if (const auto effect = Steps::Show(effectNumber, Position())) effect->SetSize(Object().Scale().x);
 }
 
 void DamageBox::Init(float amount, float width, float height, DamageType type, AttackType attack,
@@ -168,7 +168,7 @@ void DamageFanShape::OnMeet(BaseUnit* unit) {
 
 void StunCircle::Describe(Type<StunCircle>& t) {
     t.Base<ZoneBullet>();
-    t.Field("effectPrefab", &StunCircle::effectPrefab);
+    t.Field("effectNumber", &StunCircle::effectNumber);
 }
 
 void StunCircle::Init(float region, float stunTime, Vec2 position, BaseUnit* from, BaseUnit* on,
@@ -180,7 +180,7 @@ void StunCircle::Init(float region, float stunTime, Vec2 position, BaseUnit* fro
     target = on;
 }
 
-void StunCircle::Wound(BaseUnit* unit) { Steps::Stun(unit, time, effectPrefab); }
+void StunCircle::Wound(BaseUnit* unit) { Steps::Stun(unit, time, effectNumber); }
 
 void HpTakenCircleBullet::SetData(float amount, BaseUnit* from, BaseUnit* on, DamageType type,
                                   AttackType attack) {

@@ -64,7 +64,7 @@ class DamageCircle : public ZoneBullet {
   public:
     static void Describe(Type<DamageCircle>& t);
     DamageCircle() { hits = ShotHits::AllOnTouch; }
-    int effectPrefab = 0;  // the number of the effect of its explosion
+    int effectNumber = 0;  // the number of the effect of its explosion
 
     struct Options {
         BaseUnit* target = nullptr;
@@ -118,7 +118,7 @@ class StunCircle : public ZoneBullet {
   public:
     static void Describe(Type<StunCircle>& t);
     StunCircle() { hits = ShotHits::AllOnTouch; }
-    int effectPrefab = 12;  // the number of the stun that it lays on them
+    int effectNumber = 12;  // the number of the stun that it lays on them
     void Init(float region, float time, Vec2 position, BaseUnit* shooter, BaseUnit* target, float timeDelay);
 
   protected:

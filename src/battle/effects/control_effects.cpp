@@ -78,7 +78,7 @@ void FrozenEffect::End() {
         });
     unit.SetAnimationSpeed(speed);
     auto* enemy = dynamic_cast<BaseEnemy*>(&unit);
-    if (enemy && !enemy->IsDead() && enemy->isTaunt && enemy->target) enemy->SetState(AI_STATE::ATTACK);
+    if (enemy && !enemy->IsDead() && enemy->isTaunted && enemy->target) enemy->SetState(AI_STATE::ATTACK);
     StunEffect::End();
 }
 

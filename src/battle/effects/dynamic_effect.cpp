@@ -14,7 +14,7 @@ void DynamicEffect::Describe(Type<DynamicEffect>& t) {
     t.Field("isStackable", &DynamicEffect::isStackable);
     t.Field("typePoint", &DynamicEffect::typePoint);
     t.Field("glaze", &DynamicEffect::glaze);
-    t.Field("effectPoint", &DynamicEffect::effectPoint);
+    t.Field("effectOffset", &DynamicEffect::effectOffset);
     t.Field("skeletonAnimation", &DynamicEffect::skeletonAnimation);
     t.Field("skeletonAnimationName", &DynamicEffect::skeletonAnimationName);
 }
@@ -66,7 +66,7 @@ void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
 
 Vec2 OffsetOf(EFFECT_POINT point, const BaseUnit& unit) {
     if (point == EFFECT_POINT::BOT) return {};
-    return point == EFFECT_POINT::HEAD ? unit.effectHeadPoint : unit.effectPoint;
+    return point == EFFECT_POINT::HEAD ? unit.headEffectOffset : unit.effectOffset;
 }
 
 void DynamicEffect::HideLook() {
@@ -75,7 +75,7 @@ void DynamicEffect::HideLook() {
 }
 
 void DynamicEffect::SetEffectPoint() {
-    effectPoint = OffsetOf(typePoint, *target);
+    effectOffset = OffsetOf(typePoint, *target);
     Follow(*target);
 }
 
@@ -83,7 +83,7 @@ void DynamicEffect::SetEffectPoint() {
 void DynamicEffect::Follow(const BaseUnit& unit) {
     // A mere number on its unit has no look, and nothing else that would have to be there.
     if (Object().ChildCount() == 0 && Object().Components().size() == 1) return;
-    Object().SetWorldPosition(unit.GetEffectPosition() + effectPoint);
+    Object().SetWorldPosition(unit.GetEffectPosition() + effectOffset);
     Object().SetDepth(unit.Object().Depth() - 0.01f);
     DrawWith(unit);
 }

@@ -33,7 +33,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     bool isAcceptable = false;             // after Init(): whether the unit carries it
     bool ignoresDebuffRules = false;       // no rule about debuffs concerns it
     std::function<void()> expireCallback;  // once, when it ends
-    Vec2 effectPoint;                      // from the unit to where it is drawn
+    Vec2 effectOffset;                     // from the unit to where it is drawn
 
     void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip);
     void PoolReset() override;

@@ -125,7 +125,7 @@ void FlyAwayEffect::Describe(Type<FlyAwayEffect>& t) {
 
 void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
     if (myRenderer && unit->myRenderer) myRenderer->sprite = unit->myRenderer->sprite;
-    if (go) go->SetPosition(Vec2{} - unit->effectPoint);
+    if (go) go->SetPosition(Vec2{} - unit->effectOffset);
     velocity = {RandomUtils::RangeFloat(minX, maxX, looks) * static_cast<float>(direction),
                 RandomUtils::RangeFloat(minY, maxY, looks)};
     if (myAnim) myAnim->SetInteger(Anim::EFFECT_DIRECTION, direction);

@@ -32,18 +32,18 @@ void ShieldEffect::AddToShield(float shieldPoint, float duration) {
     if (!target) return;
     liveTime = duration;
     _shieldPoint += shieldPoint;
-    target->SetShieldPoint(target->ShieldPoint() + shieldPoint);
+    target->SetShieldLeft(target->ShieldLeft() + shieldPoint);
     EnableEffectVfx(true);
 }
 
 void ShieldEffect::Begin() {
-    target->SetShieldPoint(_shieldPoint);
+    target->SetShieldLeft(_shieldPoint);
     if (auto* hero = dynamic_cast<BaseHero*>(target.Get()))
         bar = ShieldProgressController::Show(*hero, _shieldPoint / hero->maxHealth, _shieldPoint);
 }
 
 void ShieldEffect::End() {
-    target->SetShieldPoint(0);
+    target->SetShieldLeft(0);
     if (bar) bar->Object().SetActive(false);
 }
 
@@ -60,7 +60,7 @@ void ShieldEffect::PoolReset() {
 void ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
     // A hero sees his shield break; everybody else keeps the look until its time is over.
-    if (isAttached && dynamic_cast<BaseHero*>(target.Get()) && target->ShieldPoint() <= 0) TakeAway();
+    if (isAttached && dynamic_cast<BaseHero*>(target.Get()) && target->ShieldLeft() <= 0) TakeAway();
 }
 
 void HealingEffect::SetHealingData(BaseUnit* unit, float healthPerSecond, float time, Component* ward) {

@@ -139,7 +139,7 @@ void BaseEnemy::Init() { BaseUnit::Init(); }
 void BaseEnemy::BeginLife() {
     Init();
     if (healthBarModule) healthBarModule->Hide();
-    isRooting = isTaunt = false;
+    isRooted = isTaunted = false;
     canAttack = readyToAttack = true;
     _timeDelayToReadyAttack = _elapse = 0;
     ShowHealthBar();
@@ -153,19 +153,19 @@ void BaseEnemy::BeginLife() {
     PlaySpawnSound();
 }
 
-void BaseEnemy::Init(const Lane* wp) {
+void BaseEnemy::Init(const Lane* lane) {
     BeginLife();
     SetLayer(LayerConstants::ENEMY);
-    path = wp;
+    path = lane;
     currentPoint = 0;
     nextPoint = 1;
     SetAnimation(GetAnimationName(AnimationType::IDLE), false);
     AIState = AI_STATE::MOVE;
-    if (wp && !wp->points.empty()) {
-        SetPosition(wp->points[0]);
+    if (lane && !lane->points.empty()) {
+        SetPosition(lane->points[0]);
         FacePoint(1);
         // Nobody sees it before it has entered the map.
-        if (IsOnLane(1) && moveSpeed > 0) HideFor(Distance(wp->points[0], wp->points[1]) / moveSpeed);
+        if (IsOnLane(1) && moveSpeed > 0) HideFor(Distance(lane->points[0], lane->points[1]) / moveSpeed);
     }
     _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
     _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
@@ -250,7 +250,7 @@ void BaseEnemy::UpdateManually() {
 }
 
 bool BaseEnemy::HasLostTarget() {
-    if (AIState != AI_STATE::ATTACK || isHunting || isTaunt || isStun || !readyToAttack) return false;
+    if (AIState != AI_STATE::ATTACK || isHunting || isTaunted || isStun || !readyToAttack) return false;
     const BaseUnit* aim = Aim().Get();
     return !aim || aim->IsDead() || (isBeingBlocked && !aim->Fights(this));
 }
@@ -260,7 +260,7 @@ void BaseEnemy::Act() {
         if (HasLostTarget()) return UpdateAIState();
         if (!canAttack || !readyToAttack || isStun || isHeldByClip) return;
         isHunting ? HuntAndStrike() : UpdateAttackState();
-    } else if (AIState == AI_STATE::MOVE && !isStun && !isRooting) {
+    } else if (AIState == AI_STATE::MOVE && !isStun && !isRooted) {
         isHunting ? HuntAndWalk() : UpdateMoveState();
     }
 }
@@ -269,7 +269,7 @@ void BaseEnemy::CountAttackDelay() {
     if (readyToAttack || _timeDelayToReadyAttack <= 0) return;
     _elapse += TimeManager::GetDeltaTime() * _timeScaleAnim;
     if (_elapse < _timeDelayToReadyAttack) return;
-    ReadyToAttack();
+    EndAttackWait();
     _elapse = _timeDelayToReadyAttack = 0;
 }
 
@@ -300,7 +300,7 @@ std::string_view BaseEnemy::WalkingAnimation() const {
 void BaseEnemy::SetDirection(Vec2 value) {
     _direction = value;
     angleRotation = std::atan2(value.y, value.x) / kDegToRad;
-    if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFlip(std::abs(angleRotation) < 90);
+    if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFacingRight(std::abs(angleRotation) < 90);
     if (const std::string_view animation = WalkingAnimation(); !isStun && !IsPlaying(animation))
         SetAnimation(animation, true);
     timeWaitMoveCurrent = 0;
@@ -410,12 +410,12 @@ Vec2 BaseEnemy::PointOnLaneAt(float distance) const {
 }
 
 Vec2 BaseEnemy::GetFuturePosition(float time) const {
-    if (!IsMove() || isStun || isRooting) return Position();
+    if (!IsMove() || isStun || isRooted) return Position();
     return AlongLane(Position(), moveSpeed * time);
 }
 Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
-    if (!IsMove() || isStun || isRooting) return EffectPoint();
-    return AlongLane(Position(), moveSpeed * time) + effectPoint;
+    if (!IsMove() || isStun || isRooted) return EffectPoint();
+    return AlongLane(Position(), moveSpeed * time) + effectOffset;
 }
 
 void BaseEnemy::ReturnToStart() {

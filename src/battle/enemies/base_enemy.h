@@ -57,12 +57,12 @@ class BaseEnemy : public BaseUnit,
 
     BaseEnemy* AsEnemy() override { return this; }
     void Init() override;
-    virtual void Init(const Lane* wp);
+    virtual void Init(const Lane* lane);
     void UpdateManually() override;
     bool HasGotThrough() const { return _hasGotThrough; }
     bool IsMove() const { return AIState == AI_STATE::MOVE; }
     void SetState(AI_STATE state) { AIState = state; }
-    void SetPath(const Lane* wp, int gateId) { path = wp, gate = gateId; }
+    void SetPath(const Lane* lane, int gateId) { path = lane, gate = gateId; }
     // Back to its pool.
     void ReturnEnemy();
     // A death without a killer; any standing tower is paid for it.
@@ -100,7 +100,7 @@ class BaseEnemy : public BaseUnit,
     Vec2 GetCombatPointTaunt(BaseUnit* unit) override;
     virtual void UpdateAttackState();
     virtual void UpdateAIState();
-    virtual void ReadyToAttack() { readyToAttack = true, isHeldByClip = false; }
+    virtual void EndAttackWait() { readyToAttack = true, isHeldByClip = false; }
     void PauseAttack(float time);
     // The fight in an arena is over: nobody sees him, and he sees nobody.
     void Disarm();
@@ -183,11 +183,13 @@ class BaseEnemy : public BaseUnit,
     virtual void PlaySkillSound(int index);
     virtual void PlayAttackSound();
     virtual void PlayBeginAttackSound() {}
-    void SetFlip(bool flip) override { isFlip = flip, BaseUnit::SetFlip(flip); }  // to the right
-    void UpdateFlip(Vec2 position) { SetFlip(position.x > Position().x); }
+    void SetFacingRight(bool flip) override {
+        isFacingRight = flip, BaseUnit::SetFacingRight(flip);
+    }  // to the right
+    void UpdateFlip(Vec2 position) { SetFacingRight(position.x > Position().x); }
     // A place beside it, given for one that faces right.
     Vec2 PlaceBeside(Vec2 offset) const {
-        return Position() + Vec2{IsFlip() ? offset.x : -offset.x, offset.y};
+        return Position() + Vec2{IsFacingRight() ? offset.x : -offset.x, offset.y};
     }
     bool isHeldByClip = false;  // an animation of its own holds it
     void LetGoOfClip() { isHeldByClip = false; }

@@ -116,7 +116,7 @@ void BaseEnemy::UpdateAttackState() {
 
 void BaseEnemy::PauseAttack(float time) {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &BaseEnemy::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &BaseEnemy::EndAttackWait, time);
 }
 
 void BaseEnemy::FaceTarget(bool updateAnimation) {
@@ -130,7 +130,7 @@ void BaseEnemy::FaceInFight(Vec2 point, bool updateAnimation) {
         SetDirection(way);
     else
         _direction = way;
-    SetFlip(way.x > 0);
+    SetFacingRight(way.x > 0);
 }
 
 bool BaseEnemy::ArriveIfNear(Vec2 point) {
@@ -171,25 +171,25 @@ void BaseEnemy::RemoveStun() {
     isStun = false;
     if (IsDead()) {
         if (AIState == AI_STATE::MOVE || AIState == AI_STATE::ATTACK) ForceDie();
-    } else if (!isRooting && !isTaunt && (IsMove() || !target)) {
+    } else if (!isRooted && !isTaunted && (IsMove() || !target)) {
         OnCancelCombat();
-    } else if (isTaunt && target) {
+    } else if (isTaunted && target) {
         AIState = AI_STATE::ATTACK;
     }
 }
 
 void BaseEnemy::Rooting(float) {
     if (IsDead()) return;
-    isRooting = true;
+    isRooted = true;
     if (IsMove()) PlayIdleAnim();
 }
 
 void BaseEnemy::RemoveRooting() {
-    isRooting = false;
+    isRooted = false;
     if (IsDead()) return;
-    if (!isStun && !isTaunt && (IsMove() || !target))
+    if (!isStun && !isTaunted && (IsMove() || !target))
         SetAnimation(GetAnimationName(AnimationType::MOVE), true);
-    else if (isTaunt && target)
+    else if (isTaunted && target)
         AIState = AI_STATE::ATTACK;
 }
 
@@ -197,7 +197,7 @@ void BaseEnemy::PrepareTaunt(BaseUnit* hero, float timeMove) {
     if (IsDead() || target == hero) return;
     readyToAttack = canAttack = false;
     _timeDelayToReadyAttack = 0;
-    isTaunt = true;
+    isTaunted = true;
     target = nullptr;
     PlayIdleAnim();
     _posTaunt = ChoosePlaceBeside(hero);
@@ -224,10 +224,10 @@ void BaseEnemy::Taunt(BaseUnit* hero) {
 }
 
 void BaseEnemy::RemoveTaunt(BaseUnit* hero) {
-    isTaunt = false;
+    isTaunted = false;
     if (IsDead()) return;
     if (!isHunting && !IsInArena()) PutOnLane(currentPoint, Position());
-    if (isStun || isRooting) {
+    if (isStun || isRooted) {
         target = nullptr;
         readyToAttack = true;
     } else if (!hero || !hero->Fights(this)) {
@@ -260,7 +260,7 @@ void BaseEnemy::PrepareHunting() {
     PlayIdleAnim();
     _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
     _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
-    SetFlip(false);
+    SetFacingRight(false);
 }
 
 void BaseEnemy::StartHunting() {
@@ -345,7 +345,7 @@ void BaseEnemy::FindEnemy() {
 }
 
 Vec2 BaseEnemy::PlaceToStrike(const BaseUnit* unit) const {
-    const Vec2 aside{(unit->IsFlip() ? 1.0f : -1.0f) * (unit->meleeDistance + meleeDistance), 0};
+    const Vec2 aside{(unit->IsFacingRight() ? 1.0f : -1.0f) * (unit->meleeDistance + meleeDistance), 0};
     for (Vec2 point : {unit->Position() + aside, unit->Position() - aside})
         if (Ground::IsWalkable(point)) return point + Vec2{_attackPositionRandomX, _attackPositionRandomY};
     return Position();

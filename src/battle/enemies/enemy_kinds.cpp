@@ -56,8 +56,8 @@ void Barduck::OnStunned() {
     BaseEnemy::OnStunned();
     if (fxSkeleton) fxSkeleton->Play(IDLE_NAME, true);
 }
-void Barduck::SetFlip(bool flip) {
-    BaseEnemy::SetFlip(flip);
+void Barduck::SetFacingRight(bool flip) {
+    BaseEnemy::SetFacingRight(flip);
     if (fxSkeleton) fxSkeleton->Object().SetScale({flip ? 1.0f : -1.0f, 1});
 }
 
@@ -89,7 +89,7 @@ void Enemy33::SetDirection(Vec2 value) {
 }
 
 void Enemy33::UpdateManually() {
-    if ((IsMove() || AIState == AI_STATE::ATTACK) && !isStun && !isRooting) {
+    if ((IsMove() || AIState == AI_STATE::ATTACK) && !isStun && !isRooted) {
         if (!IsWalkingAnimated()) SetDirection(_direction);
         isHunting ? HuntAndWalk() : UpdateMoveState();
     }

@@ -53,7 +53,7 @@ class Barduck : public BaseEnemy {
     void SetAnimationSpeed(float speed) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnStunned() override;
-    void SetFlip(bool flip) override;
+    void SetFacingRight(bool flip) override;
 };
 
 // A giant who is heard when he swings, not when he hits.

@@ -29,7 +29,7 @@ PLAY_STEP(enemy) {
         const float damage = enemy->health - enemy->maxHealth * static_cast<float>(number) / 100;
         const DamageType type = number > 0 ? DamageType::DIRECT : DamageType::KO;
         enemy->EventGetAttacked(
-            {damage + enemy->ShieldPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
+            {damage + enemy->ShieldLeft(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
         return "";
     }
     if (words[1] == "dummy") {

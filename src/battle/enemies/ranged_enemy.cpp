@@ -40,8 +40,8 @@ void BaseRangedEnemy::OnEnable() {
     AIState = AI_STATE::NONE;
 }
 
-void BaseRangedEnemy::Init(const Lane* wp) {
-    BaseEnemy::Init(wp);
+void BaseRangedEnemy::Init(const Lane* lane) {
+    BaseEnemy::Init(lane);
     shotTarget = nullptr;
     StartDetecting();
 }
@@ -119,7 +119,7 @@ void BaseRangedEnemy::UpdateManually() {
     if (!readyToAttack && _timeDelayToReadyAttack > 0)
         CountAttackDelay();
     else
-        ReadyToAttack();
+        EndAttackWait();
 }
 
 // ---- whom it sees ----
@@ -198,12 +198,12 @@ void BaseRangedEnemy::UpdateAttackState() {
 void BaseRangedEnemy::FaceShotTarget() {
     if (!shotTarget) return;
     _direction = (shotTarget->Position() - Position()).Normalized();
-    SetFlip(_direction.x > 0);
+    SetFacingRight(_direction.x > 0);
 }
 
 Vec2 BaseRangedEnemy::GetFirePoint() const {
     if (firePoint) return firePoint->WorldPosition();
-    return Position() + Vec2{IsFlip() ? -fireOffset.x : fireOffset.x, fireOffset.y};
+    return Position() + Vec2{IsFacingRight() ? -fireOffset.x : fireOffset.x, fireOffset.y};
 }
 
 void BaseRangedEnemy::AttackRange() {
@@ -217,7 +217,7 @@ void BaseRangedEnemy::Launch(int bulletId, float damage) {
                             .from = GetFirePoint(),
                             .target = shotTarget.Get(),
                             .time = flightTime,
-                            .isFlip = IsFlip()});
+                            .isFacingRight = IsFacingRight()});
 }
 
 void BaseRangedEnemy::PlayAttackRangeSound() {
@@ -306,8 +306,8 @@ void BaseFlyEnemy::Describe(Type<BaseFlyEnemy>& t) {
     t.Field("bodyTf", &BaseFlyEnemy::bodyTf);
     t.Field("shadowTf", &BaseFlyEnemy::shadowTf);
 }
-void BaseFlyEnemy::Init(const Lane* wp) {
-    BaseEnemy::Init(wp);
+void BaseFlyEnemy::Init(const Lane* lane) {
+    BaseEnemy::Init(lane);
     if (shadowTf) shadowTf->SetActive(true);
 }
 void BaseFlyEnemy::HandleOnGetKilled(const Hit& hit) {

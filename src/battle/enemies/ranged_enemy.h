@@ -22,7 +22,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     bool onlyShoots = false;       // it always shoots, and nobody stops it
 
     using BaseEnemy::Init;
-    void Init(const Lane* wp) override;
+    void Init(const Lane* lane) override;
     void UpdateManually() override;
     void UpdateAttackState() override;
     void StopFor(BaseUnit* challenger) override;
@@ -105,6 +105,6 @@ class BaseFlyEnemy : public BaseEnemy {
     Ref<SceneObject> shadowTf;
 
     using BaseEnemy::Init;
-    void Init(const Lane* wp) override;
+    void Init(const Lane* lane) override;
     void HandleOnGetKilled(const Hit& hit) override;
 };

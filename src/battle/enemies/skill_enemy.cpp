@@ -59,7 +59,7 @@ void BaseSkillEnemy::LetGoAfter(float timeOut) {
 
 void BaseSkillEnemy::LetEnemyGoOn() {
     enemy->canAttack = true;
-    enemy->ReadyToAttack();
+    enemy->EndAttackWait();
     enemy->UpdateAIState();
 }
 

@@ -248,7 +248,7 @@ void BaseGameController::HandleSellTower(BaseTower* tower) {
     SoundManager::Instance().PlayTowerSell();
 }
 
-void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, int level) {
+void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* skill, int level) {
     BattleState& data = BattleState::Instance();
     data.SetGold(data.Gold() - skill->GetPrice(level));
     Outcome::TowerTaught();

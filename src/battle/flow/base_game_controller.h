@@ -8,7 +8,7 @@
 #include "engine/scene/object.h"
 
 class BaseHero;
-class BaseSkill;
+class TowerSkillTable;
 class BaseTower;
 class BaseUnit;
 class UIManager;
@@ -76,7 +76,7 @@ class BaseGameController : public Component {
 
   private:
     void HandleSellTower(BaseTower* tower);
-    void HandleTowerUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
+    void HandleTowerUpgradeSkill(BaseTower* tower, TowerSkillTable* skill, int level);
     void HandleNewHeroSpawned(BaseUnit* unit);
     void PlaceHeroes();
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;

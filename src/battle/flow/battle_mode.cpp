@@ -94,8 +94,8 @@ bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.au
 
 int BattleMode::CountStars(bool) const {
     const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
-    const int lives = state.CurrentHealth();
-    const int stars = lives >= state.rate3Star ? 3 : lives >= state.rate2Star ? 2 : 1;
+    const int lives = state.LivesLeft();
+    const int stars = lives >= state.livesFor3Stars ? 3 : lives >= state.livesFor2Stars ? 2 : 1;
     return stars + 3 * static_cast<int>(ChosenBattle::selectedDifficulty);
 }
 

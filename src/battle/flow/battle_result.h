@@ -27,7 +27,7 @@ struct BattleResult {
     std::vector<Hero> ListHero;
     std::function<void(PopupAnswer)> callback;  // what happens after the popup's answer
     int LastWave = 0;
-    int LifePoint = 0;
+    int LivesLeft = 0;
     int RemainingGold = 0;
     int StageDuration = 0;  // seconds
     int PowerUpUsed = 0;

@@ -29,9 +29,9 @@ BattleState::~BattleState() = default;
 void BattleState::SetMap(const MapTable& map) {
     ClearListEnemy();
     forbiddenTowers = map.forbiddenTowers;
-    rate2Star = map.rate2Star;
-    rate3Star = map.rate3Star;
-    TotalHealth = map.totalHealth;
+    livesFor2Stars = map.livesFor2Stars;
+    livesFor3Stars = map.livesFor3Stars;
+    StartLives = map.startLives;
     StartGold = map.startGold;
     TimeShowButtonNextWave = map.timeShowButtonNextWave;
     TimeAutoNextWave = map.timeAutoNextWave;
@@ -53,7 +53,7 @@ void BattleState::SetMap(const MapTable& map) {
 void BattleState::Init() {
     SetCurrentWave(0);
     hasBegun = false;
-    SetCurrentHealth(TotalHealth);
+    SetLivesLeft(StartLives);
     SetGold(StartGold);
     _gem = gemBonus = PowerUpUsed = 0;
 }
@@ -85,9 +85,9 @@ void BattleState::SetGold(int value) {
     OnGoldChange();
 }
 
-void BattleState::SetCurrentHealth(int value) {
-    currentHealth = std::clamp(value, 0, std::max(TotalHealth, 0));
-    OnHealthChange();
+void BattleState::SetLivesLeft(int value) {
+    livesLeft = std::clamp(value, 0, std::max(StartLives, 0));
+    OnLivesChange();
 }
 
 void BattleState::SetCurrentWave(int value) {

@@ -28,13 +28,13 @@ class BattleState : public Singleton<BattleState> {
 
     // ---- from the map's table ----
     std::vector<TowerInfo> forbiddenTowers;  // towers that cannot be built here
-    int rate2Star = 0;                       // the lives that must be left for two and for three stars
-    int rate3Star = 0;
+    int livesFor2Stars = 0;                  // the lives that must be left for two and for three stars
+    int livesFor3Stars = 0;
     std::vector<EnemyWave> enemyWaves;
     std::map<int, int> enemyCounts;  // how often each enemy comes, by its id
     std::vector<ColosseumMapData> colosseumMapData;
     int limitWaveDisplay = 0;  // the screen shows no higher wave
-    int TotalHealth = 0;
+    int StartLives = 0;
     int StartGold = 0;
     int TotalWave = 0;
     int TimeShowButtonNextWave = 0;
@@ -52,7 +52,7 @@ class BattleState : public Singleton<BattleState> {
 
     // Observers unsubscribe themselves.
     static inline Signal<> OnGoldChange;
-    static inline Signal<> OnHealthChange;
+    static inline Signal<> OnLivesChange;
     static inline Signal<> OnWaveChange;
 
     // Takes over what was read, then tells EventManager::MapRead.
@@ -64,8 +64,8 @@ class BattleState : public Singleton<BattleState> {
 
     int Gold() const { return gold; }
     void SetGold(int value);
-    int CurrentHealth() const { return currentHealth; }
-    void SetCurrentHealth(int value);
+    int LivesLeft() const { return livesLeft; }
+    void SetLivesLeft(int value);
     // How many waves have started: the number of the next one, from 0.
     int CurrentWave() const { return currentWave; }
     void SetCurrentWave(int value);
@@ -96,7 +96,7 @@ class BattleState : public Singleton<BattleState> {
 
   private:
     int gold = 0;
-    int currentHealth = 0;
+    int livesLeft = 0;
     int currentWave = 0;
     bool hasBegun = false;
     int _gem = 0;

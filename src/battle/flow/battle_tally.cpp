@@ -56,7 +56,7 @@ void BattleTally::HandleStartGame() {
     Listen(EventManager::HeroRevived, this, &BattleTally::HandleHeroRevive);
     Listen(EventManager::UpgradeSkill, this, &BattleTally::HandleUpgradeSkill);
     Listen(EventManager::HeroSkillCast, this, &BattleTally::HandleHeroSkill);
-    Listen(EventManager::HeroKilled, this, &BattleTally::HandleKillAnHero);
+    Listen(EventManager::HeroKilled, this, &BattleTally::HandleHeroFallen);
     Archer = Barrack = Mage = Golem = Dragon = 0;
     ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
     PowerUp = heroesStanding = enemiesThrough = Victory = godBarsEmptied = 0;
@@ -73,7 +73,7 @@ void BattleTally::HandleEnemyPassGate(BaseEnemy* enemy) {
 
 std::vector<TowerAnalytics>::iterator BattleTally::FindTower(const BaseTower* tower) {
     return std::find_if(towers.begin(), towers.end(),
-                        [&](const TowerAnalytics& entry) { return entry.instance_id == tower; });
+                        [&](const TowerAnalytics& entry) { return entry.builtTower == tower; });
 }
 
 void BattleTally::CountGone(const BaseTower* tower) {
@@ -106,7 +106,7 @@ void BattleTally::HandleSellTower(BaseTower* tower) {
     towers.erase(entry);
 }
 
-void BattleTally::HandleUpgradeSkill(BaseTower* tower, BaseSkill*, int) {
+void BattleTally::HandleUpgradeSkill(BaseTower* tower, TowerSkillTable*, int) {
     auto entry = FindTower(tower);
     if (entry == towers.end()) return;
     entry->skill_1 = tower->GetSkillLevel(0);
@@ -141,7 +141,7 @@ void BattleTally::HandleHeroSkill(BaseUnit* unit) {
     if (HeroAnalytics* hero = FindHero(unit)) ++hero->skills;
 }
 
-void BattleTally::HandleKillAnHero(BaseUnit* unit) {
+void BattleTally::HandleHeroFallen(BaseUnit* unit) {
     if (!unit) return;
     heroesStanding = std::max(heroesStanding - 1, 0);
     if (HeroAnalytics* hero = _gameMode == GameMode::COLOSSEUM ? FindHero(unit) : nullptr)

@@ -10,7 +10,7 @@
 #include "services/stage_fighters.h"
 
 class BaseEnemy;
-class BaseSkill;
+class TowerSkillTable;
 class BaseTower;
 class BaseUnit;
 struct Hit;
@@ -52,14 +52,14 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     void HandleNewTowerBuilt(BaseTower* tower);
     void HandleUpgradeTower(BaseTower* current, BaseTower* next);
     void HandleSellTower(BaseTower* tower);
-    void HandleUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
+    void HandleUpgradeSkill(BaseTower* tower, TowerSkillTable* skill, int level);
     void HandleEnemyPassGate(BaseEnemy* enemy);
     void HandleUseItem(int, int) { ++PowerUp; }
     void HandleFinishGame(bool isVictory) { Victory = isVictory; }
     void HandleNewHeroSpawned(BaseUnit* unit);
     void HandleHeroRevive(BaseUnit* unit);
     void HandleHeroSkill(BaseUnit* unit);
-    void HandleKillAnHero(BaseUnit* unit);
+    void HandleHeroFallen(BaseUnit* unit);
     void HandleNewWaveStarted(int wave);
     HeroAnalytics* FindHero(const BaseUnit* unit);
     void AddHero(const BaseUnit* unit);

@@ -76,7 +76,7 @@ class CampaignMode : public BattleMode {
     }
 
     void Refund() override {
-        if (paid) RewardUtils::AddData(*paid, true, AnalyticsConstants::CAMPAIGN);
+        if (paid) RewardUtils::GiveGifts(*paid, true, AnalyticsConstants::CAMPAIGN);
         paid.reset();
     }
 
@@ -89,14 +89,14 @@ class CampaignMode : public BattleMode {
     void Save(BattleResult& result) override {
         if (!paid && !ChosenBattle::IsPrologue()) CountBattle();
         paid.reset();
-        RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
-                             std::to_string(ChosenBattle::selectedMapId));
+        RewardUtils::GiveGifts(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
+                               std::to_string(ChosenBattle::selectedMapId));
         if (result.IsVictory) {
             SaveStars(result);
             if (Counts()) CountTowers();
         }
         GameAnalytics::StageEnd(result.MapId, ChosenBattle::selectedDifficulty, result.IsVictory, result.Star,
-                                ChosenBattle::World, result.LastWave, result.LifePoint, result.RemainingGold,
+                                ChosenBattle::World, result.LastWave, result.LivesLeft, result.RemainingGold,
                                 result.StageDuration, result.PowerUpUsed, BattleTally::Instance());
     }
 

@@ -50,7 +50,7 @@ bool ChosenBattle::IsHeroLent(int mapId, GameMode mode, DifficultyType difficult
         return false;
     const auto& info = BaseUser::Instance().ProgressData;
     const MapItem* map = info.GetMap(mapId);
-    return map && map->star < 1 && !info.CheckUnlockHero(static_cast<int>(hero));
+    return map && map->star < 1 && !info.HasHero(static_cast<int>(hero));
 }
 static bool IsLentNow(int mapId) {
     return ChosenBattle::selectedMapId == mapId &&

@@ -48,14 +48,14 @@ void GameController::RegisterEvent() {
     BaseGameController::RegisterEvent();
     EventManager::EnemyGotThrough += {this, &GameController::HandleEnemyPassGate};
     EventManager::NewEnemySpawned += {this, &GameController::HandleNewEnemySpawned};
-    EventManager::EnemyKilled += {this, &GameController::HandleUnitKillAnEnemy};
+    EventManager::EnemyKilled += {this, &GameController::HandleEnemyKilled};
     StartWaveButton::WhenStartButtonPressed += {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed += {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed += {this, &GameController::HandleWhenStartButtonUnconfirmed};
 }
 
 void GameController::DropListeners() {
-    EventManager::EnemyKilled -= {this, &GameController::HandleUnitKillAnEnemy};
+    EventManager::EnemyKilled -= {this, &GameController::HandleEnemyKilled};
     StartWaveButton::WhenStartButtonPressed -= {this, &GameController::HandleWhenButtonPressed};
     StartWaveButton::WhenStartButtonConfirmed -= {this, &GameController::HandleWhenStartButtonConfirmed};
     StartWaveButton::WhenStartButtonUnconfirmed -= {this, &GameController::HandleWhenStartButtonUnconfirmed};
@@ -137,15 +137,15 @@ void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
     --enemiesLeft;
     if (BaseUser::Instance().SettingData.IsShakeOn()) Device::Instance().Vibrate();
     if (enemy->cost > 0) ShowLifeLost(*enemy);
-    data.SetCurrentHealth(data.CurrentHealth() - enemy->cost);
+    data.SetLivesLeft(data.LivesLeft() - enemy->cost);
     waveController->CountEnemy(enemy->id, -1);
-    if (data.CurrentHealth() < 1)
+    if (data.LivesLeft() < 1)
         EndBattle(false);
     else if (isLastEnemyIn && IsFieldClear())
         Win();
 }
 
-void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
+void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     BattleState& data = BattleState::Instance();
     EffectSpawner* effects = EffectSpawner::Instance();
     --enemiesLeft;
@@ -232,7 +232,7 @@ void GameController::FillResult(BattleResult& result) {
     result.Star = BattleMode::Current().CountStars(result.IsVictory);
     result.Gem = state.gem();
     result.LastWave = state.CurrentWave();
-    result.LifePoint = state.CurrentHealth();
+    result.LivesLeft = state.LivesLeft();
     result.RemainingGold = state.Gold();
     result.PowerUpUsed = state.PowerUpUsed;
 }

@@ -35,7 +35,7 @@ class GameController : public BaseGameController {
 
     void HandleEnemyPassGate(BaseEnemy* enemy);
     void HandleNewEnemySpawned(BaseEnemy* enemy);
-    void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit* ally);
+    void HandleEnemyKilled(BaseEnemy* enemy, BaseUnit* ally);
     void HandleWhenButtonPressed(StartWaveButton* button);
     void HandleWhenStartButtonConfirmed(StartWaveButton* button);
     void HandleWhenStartButtonUnconfirmed(StartWaveButton* button);

@@ -40,7 +40,7 @@ std::vector<BattleResult::Hero> BaseGameController::HeroesAtTop(
                                    [&](const BattleResult::Hero& other) { return other.id == hero.id; });
         // The first battle only lends that level.
         if (before != previous.end() && before->Level < hero.Level && hero.Level == highest &&
-            info.CheckUnlockHero(hero.id) && info.GetLevelHero(hero.id) == highest)
+            info.HasHero(hero.id) && info.GetLevelHero(hero.id) == highest)
             risen.push_back(hero);
     }
     return risen;

@@ -58,7 +58,7 @@ void GamePlayScene::OnShow() {
 }
 
 void GamePlayScene::HandleOnLoadingComplete() {
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     const float* kept = BattleMode::Current().KeptSpeed();
     if (kept && *kept > 0) SetSpeed(std::min(*kept, FastestSpeed()));
 }

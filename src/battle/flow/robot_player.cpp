@@ -214,7 +214,7 @@ bool RobotPlayer::Raise() {
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
             const SkillState& skill = tower.mySkills[static_cast<size_t>(i)];
             if (DigitsOf(tower.id, habits->skills).find(std::to_string(i)) == std::string::npos) continue;
-            if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
+            if (skill.skill && skill.level < TowerSkillTable::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
         }
     }
@@ -425,7 +425,7 @@ void RobotPlayer::CallGods() {
     if (crowd.size < kCrowd) return;
     for (const char god : habits->gods) {
         ItemButton& power = *bag->myItemButton[static_cast<size_t>(god - '0')];
-        const PowerItem* stock = BaseUser::Instance().ProgressData.GetItem(god - '0');
+        const PowerItem* stock = BaseUser::Instance().ProgressData.GetPower(god - '0');
         if (!power.isAvailable || !stock || stock->quantity <= 0) continue;
         Vec2 place = crowd.place;
         if (power.myItem->IsForTowers())
@@ -443,7 +443,7 @@ void RobotPlayer::CallGods() {
 
 void RobotPlayer::Report(const BattleResult& result) {
     std::printf("map %d: %s, %d lives, %d stars, %d gold, %d s\n", result.MapId,
-                result.IsVictory ? "victory" : "defeat", result.LifePoint, result.IsVictory ? result.Star : 0,
+                result.IsVictory ? "victory" : "defeat", result.LivesLeft, result.IsVictory ? result.Star : 0,
                 result.RemainingGold, result.StageDuration);
     std::printf("  %d towers finished, %d levels of skills, %d flags moved, %d waves called early, %d gods\n",
                 deeds.finished, deeds.skills, deeds.flags, deeds.early, deeds.gods);

@@ -75,7 +75,7 @@ void BaseHero::OnWake() {
     if (!skillModule) skillModule = &Object().Add<BaseHeroSkillModule>();
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>(true);
     BaseUnit::OnWake();
-    SetFlip(true);  // figures are drawn facing right, where enemies come from
+    SetFacingRight(true);  // figures are drawn facing right, where enemies come from
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
     attackModule->strikingCircle->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
     attackModule->strikingCircle->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
@@ -137,11 +137,11 @@ void BaseHero::Init() {
     BaseHeroMovementModule& move = *movementModule;
     move.StopMoveIgnoreCallback();
     move.NextPoint = move.RallyPoint = Position();
-    move.timeRallyCurrent = 0;
+    move.idleTime = 0;
     move.mayMoveBack = move.CanControl = move.canMove = true;
     move.isMoveWaiting = false;
     move.LimitMoveFast = limitMoveFast;
-    move.SetDirection({isFlip ? 1.0f : -1.0f, 0});
+    move.SetDirection({isFacingRight ? 1.0f : -1.0f, 0});
     SetState(StateUnit::IDLE);
     BaseHeroAttackModule& attack = *attackModule;
     attack.ReadyToAttack = attack.maySeekFight = attack.canAttack = canAttack = true;
@@ -208,13 +208,13 @@ void BaseHero::RestOrGoBack() {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroMovementModule& move = *movementModule;
     if (move.isMoveWaiting || skillModule->isSkillWaiting || target) return;
-    move.timeRallyCurrent += TimeManager::GetDeltaTime();
-    if (move.timeRallyCurrent >= timeCooldownRally) {
+    move.idleTime += TimeManager::GetDeltaTime();
+    if (move.idleTime >= idleTimeBeforeRest) {
         SetState(StateUnit::RALLY);
         canAttack = move.mayMoveBack = true;
-        move.timeRallyCurrent = 0;
+        move.idleTime = 0;
         PlayIdleAnim();
-    } else if (move.timeRallyCurrent >= kPatience) {
+    } else if (move.idleTime >= kPatience) {
         canAttack = true;
         MoveBack();
     }
@@ -237,7 +237,7 @@ void BaseHero::Rest() {
 
 void BaseHero::Regenerate() {
     if (health >= maxHealth) return;
-    float& time = movementModule->timeRallyCurrent;
+    float& time = movementModule->idleTime;
     if (time <= kFirstHeal) {
         time += TimeManager::GetDeltaTime();
         return;
@@ -263,7 +263,7 @@ void BaseHero::Move(Vec2 position, HeroMoveType type) {
         PlayMoveAnim();
     const float speed = isLongMove && isLongMoveFast ? moveSpeedFast : moveSpeed;
     movementModule->Move(position, speed, type, {this, &BaseHero::HandleOnMoveComplete});
-    movementModule->timeRallyCurrent = 0;
+    movementModule->idleTime = 0;
     SetState(StateUnit::MOVE);
 }
 
@@ -290,7 +290,7 @@ void BaseHero::HandleOnMoveAnimationComplete() {
     BaseHeroMovementModule& move = *movementModule;
     move.moveType = MoveType::NORMAL;
     move.mayMoveBack = attackModule->maySeekFight = true;
-    move.timeRallyCurrent = 0;
+    move.idleTime = 0;
     if (isDead) return;
     // A skill that he could not cast waits on: this way was not made for it.
     if (!isSkillHeld && std::exchange(skillModule->isSkillWaiting, false))
@@ -346,7 +346,7 @@ void BaseHero::OnCancelCombat() {
     target = nullptr;
     canAttack = true;
     attackModule->isHelping = attackModule->IsAttack = false;
-    movementModule->timeRallyCurrent = 0;
+    movementModule->idleTime = 0;
     movementModule->mayMoveBack = attackModule->maySeekFight = true;
     SetState(StateUnit::IDLE);
 }

@@ -68,8 +68,8 @@ class BaseHero : public BaseUnit,
     std::string longMoveWay;
     std::string longMoveEnd;  // once, before he has arrived; may be none
 
-    float timeCooldownRally = 0;  // idle seconds before he rests
-    float timeRevive = 0;         // seconds from his fall to his return
+    float idleTimeBeforeRest = 0;  // idle seconds before he rests
+    float timeRevive = 0;          // seconds from his fall to his return
     float untilRevival = 0;
     float moveSpeedFast = 0;
     int level = 1;  // in this battle
@@ -115,8 +115,8 @@ class BaseHero : public BaseUnit,
     virtual void HandleOnMoveComplete(Vec2 position);
     virtual void HandleOnMoveAnimationComplete();
     Vec2 GetFuturePosition(float time) const override;
-    void SetFlip(bool facesRight) override;
-    bool IsFlip() const override { return isFlip; }  // to the right
+    void SetFacingRight(bool facesRight) override;
+    bool IsFacingRight() const override { return isFacingRight; }  // to the right
 
     // ---- fighting ----
     virtual void SetState(StateUnit state) { myState = state; }
@@ -127,7 +127,9 @@ class BaseHero : public BaseUnit,
     virtual void AttackRange();  // the shot leaves
     virtual void Shoot(BaseUnit* victim, float damage);
     // On the field. The offset is from his feet, while he faces right.
-    Vec2 PointOfBody(Vec2 offset) const { return Position() + Vec2{isFlip ? offset.x : -offset.x, offset.y}; }
+    Vec2 PointOfBody(Vec2 offset) const {
+        return Position() + Vec2{isFacingRight ? offset.x : -offset.x, offset.y};
+    }
     Vec2 FirePoint() const { return PointOfBody(firePoint); }
     void Attack() override;
     void OnCancelCombat() override;

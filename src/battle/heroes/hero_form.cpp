@@ -24,8 +24,8 @@ void HeroForm::Describe(Type<HeroForm>& t) {
     t.Field("skeleton", &HeroForm::skeleton);
     t.Field("skins", &HeroForm::skins);
     t.Field("bar", &HeroForm::bar);
-    t.Field("effectPoint", &HeroForm::effectPoint);
-    t.Field("effectHeadPoint", &HeroForm::effectHeadPoint);
+    t.Field("effectOffset", &HeroForm::effectOffset);
+    t.Field("headEffectOffset", &HeroForm::headEffectOffset);
     t.Field("bodyOffset", &HeroForm::bodyOffset);
     t.Field("bodyRadius", &HeroForm::bodyRadius);
     t.Field("flies", &HeroForm::flies);
@@ -50,7 +50,7 @@ void BaseHero::KeepFirstForm() {
     first.skeleton = myAnimSkeleton->SkeletonName();
     first.skins = heroSkinComponent ? heroSkinComponent->skins : std::vector{myAnimSkeleton->Skin()};
     first.bar = healthBar->Object().Parent()->Position();
-    first.effectPoint = effectPoint, first.effectHeadPoint = effectHeadPoint;
+    first.effectOffset = effectOffset, first.headEffectOffset = headEffectOffset;
     first.bodyOffset = Get<CircleArea>()->offset, first.bodyRadius = Get<CircleArea>()->radius;
 }
 
@@ -61,7 +61,7 @@ void BaseHero::SetForm(int index) {
     form = index;
     myAnimSkeleton->SetFigure(shape->skeleton, BySkin(shape->skins));
     healthBar->Object().Parent()->SetPosition(shape->bar);
-    effectPoint = shape->effectPoint, effectHeadPoint = shape->effectHeadPoint;
+    effectOffset = shape->effectOffset, headEffectOffset = shape->headEffectOffset;
     ForEachEffect<DynamicEffect>([](DynamicEffect& effect) { effect.SetEffectPoint(); });
     CircleArea& body = *Get<CircleArea>();
     body.offset = shape->bodyOffset, body.radius = shape->bodyRadius;
@@ -109,8 +109,8 @@ void BaseHero::SetAnimationSpeed(float speed) {
     if (skeletonAnimationFx) skeletonAnimationFx->timeScale = speed;
 }
 
-void BaseHero::SetFlip(bool facesRight) {
-    isFlip = facesRight;
+void BaseHero::SetFacingRight(bool facesRight) {
+    isFacingRight = facesRight;
     const Vec2 size = flipGo->Scale();
     const Vec2 scale{facesRight ? std::abs(size.x) : -std::abs(size.x), size.y};
     flipGo->SetScale(scale);

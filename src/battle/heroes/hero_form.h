@@ -23,7 +23,7 @@ class HeroForm final : public Component {
     std::string skeleton;
     std::vector<std::string> skins;  // palettes, by the ids of his skins
     Vec2 bar;                        // where his bars stand
-    Vec2 effectPoint, effectHeadPoint;
+    Vec2 effectOffset, headEffectOffset;
     Vec2 bodyOffset;
     float bodyRadius = 0.22f;
     bool flies = false;  // out of the reach of blows

@@ -131,7 +131,7 @@ void BaseHero::TakeDamage(const Hit& hit) {
 
 // Who cannot shoot goes for whoever disturbs his rest from afar.
 void BaseHero::StrikeBack(const Hit& hit) {
-    movementModule->timeRallyCurrent = 0;
+    movementModule->idleTime = 0;
     BaseUnit* attacker = hit.attacker;
     if (CanShoot() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
         attackModule->strikingCircle->First() || !attacker || attacker->IsDead() ||

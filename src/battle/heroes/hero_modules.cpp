@@ -104,7 +104,7 @@ void BaseHeroMovementModule::HandleReached() { MoveComplete(myHero->Position());
 
 void BaseHeroMovementModule::SetDirection(Vec2 value) {
     direction = value;
-    myHero->SetFlip(value.x >= 0);
+    myHero->SetFacingRight(value.x >= 0);
 }
 
 void BaseHeroMovementModule::TurnTo(Vec2 position) {
@@ -166,7 +166,7 @@ float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
 Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
     isHelping = false;
     const auto* enemy = dynamic_cast<BaseEnemy*>(unit);
-    if (!enemy || (enemy->isTaunt && enemy->target == _owner.Get())) return _owner->Position();
+    if (!enemy || (enemy->isTaunted && enemy->target == _owner.Get())) return _owner->Position();
     const float distance = FightingDistance(*enemy);
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
     if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
@@ -474,7 +474,7 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const HeroStatsLa
     hero.timeRevive = stats.respawnTime;
     hero.moveSpeedFast = stats.moveSpeedFast;
     hero.MaxLifeSteal = hero.lifeSteal = stats.lifeSteal;
-    hero.timeCooldownRally = record.cooldownRegenRate;
+    hero.idleTimeBeforeRest = record.cooldownRegenRate;
     hero.attackModule->strikingCircle->SetRange(record.detectRange);
 }
 

@@ -32,7 +32,7 @@ class BaseHeroMovementModule : public Component {
     Vec2 RallyPoint;  // where he rests
     float MoveSpeed = 0;
     bool CanControl = true;      // the player may send him
-    float timeRallyCurrent = 0;  // how long he has had nothing to do
+    float idleTime = 0;          // how long he has had nothing to do
     bool mayMoveBack = false;    // he may walk back to where he rests, once
     bool isMoveWaiting = false;  // an order waits until he can move
     bool IsMove = false;

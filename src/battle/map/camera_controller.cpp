@@ -286,7 +286,7 @@ static BaseUnit* UnitIn(const SceneObject& touched) {
 // Where one sees it: among others a fighter is drawn beside his place.
 static Vec2 MiddleOf(const SceneObject& object) {
     const auto* unit = object.Get<BaseUnit>();
-    return unit ? unit->Position() + unit->DrawnShift() + unit->effectHeadPoint / 2 : object.WorldPosition();
+    return unit ? unit->Position() + unit->DrawnShift() + unit->headEffectOffset / 2 : object.WorldPosition();
 }
 
 // A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
@@ -349,7 +349,7 @@ void CameraController::Tap(Vec2 position) {
 // From the feet to the top of the head.
 static bool IsOnFigure(const BaseUnit& unit, Vec2 point) {
     constexpr float kSlimness = 0.4f, kEdge = 0.15f;
-    const float height = unit.effectHeadPoint.y;
+    const float height = unit.headEffectOffset.y;
     const Vec2 place = point - unit.Position() - unit.DrawnShift();
     return std::abs(place.x) < kSlimness * height && place.y > -kEdge && place.y < height + kEdge;
 }

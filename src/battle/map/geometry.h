@@ -88,7 +88,7 @@ struct PathExtensions {
 
 struct EffectPoint {
     // The point on a figure that may be mirrored to face the other way.
-    static Vec2 EffectPointFollowAnim(Vec2 effectPoint, const SceneObject& trfAnim) {
-        return effectPoint.x * trfAnim.Scale().x < 0 ? Vec2{-effectPoint.x, effectPoint.y} : effectPoint;
+    static Vec2 EffectPointFollowAnim(Vec2 effectOffset, const SceneObject& trfAnim) {
+        return effectOffset.x * trfAnim.Scale().x < 0 ? Vec2{-effectOffset.x, effectOffset.y} : effectOffset;
     }
 };

@@ -60,7 +60,7 @@ void BaseSupportUnit::UpdateManually() {
 
 void BaseSupportUnit::BeginAttack() {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &BaseSupportUnit::ReadyToAttack, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseSupportUnit::EndAttackWait, attackSpeed);
 }
 
 // ---- the archer ----
@@ -100,8 +100,8 @@ void SupportArcher::AskForClips(ClipNeeds& needs) const {
 
 void SupportArcher::BeginAttack() {
     facesUp = target->Position().y > Position().y;
-    isFlip = target->Position().x >= Position().x;
-    SetFlip(isFlip);
+    isFacingRight = target->Position().x >= Position().x;
+    SetFacingRight(isFacingRight);
     SetAnimation(facesUp ? ATTACK_RANGE_90_NAME : ATTACK_RANGE_NAME, false,
                  facesUp ? IDLE_90_NAME : IDLE_NAME, true);
     BaseSupportUnit::BeginAttack();
@@ -109,12 +109,13 @@ void SupportArcher::BeginAttack() {
 
 void SupportArcher::Attack() {
     if (!target) return;
-    LaunchBullet(myArrow->id, {.damage = GetRandomDamage(),
-                               .shooter = this,
-                               .from = Position() + Vec2{isFlip ? firePoint.x : -firePoint.x, firePoint.y},
-                               .target = target.Get(),
-                               .time = 0.4f,
-                               .stay = 2});
+    LaunchBullet(myArrow->id,
+                 {.damage = GetRandomDamage(),
+                  .shooter = this,
+                  .from = Position() + Vec2{isFacingRight ? firePoint.x : -firePoint.x, firePoint.y},
+                  .target = target.Get(),
+                  .time = 0.4f,
+                  .stay = 2});
 }
 
 // ---- the knight ----

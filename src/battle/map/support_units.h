@@ -18,7 +18,7 @@ class BaseSupportUnit : public BaseUnit, public HasRangeUnit, public IUpdatable 
     void OnEnemyGetOutRange(BaseUnit* enemy) override;
     void UpdateManually() override;
     virtual void BeginAttack();
-    virtual void ReadyToAttack() { readyToAttack = true; }
+    virtual void EndAttackWait() { readyToAttack = true; }
 
     void OnWake() override;
     void OnEnable() override;

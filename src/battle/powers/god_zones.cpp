@@ -36,7 +36,7 @@ void FrostNova::Describe(Type<FrostNova>& t) {
     t.Base<GodZone>();
     t.Field("breakSound", &FrostNova::breakSound);
     t.Field("myEffect", &FrostNova::myEffect);
-    t.Field("poisonEffectPrefab", &FrostNova::poisonEffectPrefab);
+    t.Field("poisonEffect", &FrostNova::poisonEffect);
     t.Field("slowTime", &FrostNova::slowTime);
     t.Field("slowStunTime", &FrostNova::slowStunTime);
     t.Field("slowPercent", &FrostNova::slowPercent);
@@ -79,7 +79,7 @@ void FrostNova::OnMeet(BaseUnit* unit) {
     Steps::Slow(unit, slowPercent, slowTime, EffectIdConstants::SLOW_GLACIA);
     if (damagePerSec > 0)
         Steps::Poison(unit, damagePerSec, slowTime, nullptr,
-                      {.effectId = poisonEffectPrefab, .damageType = DamageType::MAGIC});
+                      {.effectId = poisonEffect, .damageType = DamageType::MAGIC});
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
     unit->ExposeWhileStunned(extraWhileStunned, slowTime + 1);
     Start(IEFrozen(unit, slowStunTime));
@@ -96,7 +96,7 @@ void FrostNova::OnLeave(BaseUnit* unit) {
     if (!dynamic_cast<BaseEnemy*>(unit) || unit->isDead) return;
     if (!unit->HasEffect(myEffect)) unit->EndExposure();
     unit->RemoveEffect(EffectIdConstants::SLOW_GLACIA);
-    if (damagePerSec > 0) unit->RemoveEffect(poisonEffectPrefab);
+    if (damagePerSec > 0) unit->RemoveEffect(poisonEffect);
 }
 
 // ---- Jupiter ----
@@ -151,7 +151,7 @@ void Jupiter::HandleDealDamage(BaseUnit* unit) {
 
 void NyxPowerBullet::Describe(Type<NyxPowerBullet>& t) {
     t.Base<GodZone>();
-    t.Field("markEffectPrefab", &NyxPowerBullet::markEffectPrefab);
+    t.Field("markEffect", &NyxPowerBullet::markEffect);
     t.Field("strikeEffect", &NyxPowerBullet::strikeEffect);
     t.Field("strikeSound", &NyxPowerBullet::strikeSound);
 }
@@ -175,7 +175,7 @@ Routine NyxPowerBullet::IEApply() {
         return a->health > b->health;
     });
     for (size_t i = 0; static_cast<float>(i) < number && i < units.size(); ++i) {
-        Lay(markEffectPrefab, units[i].Get(), 3);
+        Lay(markEffect, units[i].Get(), 3);
         Start(IEDealDamage(units[i], 3));
     }
 }
@@ -198,7 +198,7 @@ Routine NyxPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
 
 void SolWard::Describe(Type<SolWard>& t) {
     t.Base<GodZone>();
-    t.Field("buffEffectPrefab", &SolWard::buffEffectPrefab);
+    t.Field("buffEffect", &SolWard::buffEffect);
 }
 
 void SolWard::Init(float range, float time, float damageBonus, float speedBonus, float rangeBonus) {
@@ -213,8 +213,7 @@ void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffectPrefab, unit, liveTime))
-        light->SetEffectSize(1);
+    if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffect, unit, liveTime)) light->SetEffectSize(1);
     Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
                        {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
     Steps::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});

@@ -26,7 +26,7 @@ class FrostNova final : public GodZone {
     static void Describe(Type<FrostNova>& t);
     Sound breakSound;
     int myEffect = EffectIdConstants::FROZEN;
-    int poisonEffectPrefab = EffectIdConstants::POISON;
+    int poisonEffect = EffectIdConstants::POISON;
     float slowTime = 3;
     float slowStunTime = 1;  // in the zone until the ice closes
     float slowPercent = 50;
@@ -79,7 +79,7 @@ class Jupiter final : public GodZone {
 class NyxPowerBullet final : public GodZone {
   public:
     static void Describe(Type<NyxPowerBullet>& t);
-    int markEffectPrefab = 0;
+    int markEffect = 0;
     int strikeEffect = 0;
     Sound strikeSound;
     void Init(float range, float liveTime, float delayTime, float damage, float number,
@@ -96,7 +96,7 @@ class NyxPowerBullet final : public GodZone {
 class SolWard final : public GodZone {
   public:
     static void Describe(Type<SolWard>& t);
-    int buffEffectPrefab = 0;  // the number of the light on each of them
+    int buffEffect = 0;  // the number of the light on each of them
     void Init(float range, float liveTime, float damagePercent, float attackSpeedPercent, float bonusRange);
 
   protected:

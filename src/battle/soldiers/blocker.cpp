@@ -44,7 +44,7 @@ void Blocker::OnDisable() {
 void Blocker::BeginLife(Vec2 flag, int place) {
     BaseUnit::Init();
     target = nullptr;
-    isRooting = isTaunt = false;
+    isRooted = isTaunted = false;
     isHelping = closeToAttack = isAtTaunter = isOnWayToTaunter = false;
     readyToAttack = canRegen = true;
     _attackType = AttackType::MELEE;
@@ -97,7 +97,7 @@ void Blocker::Regeneration() {
 
 void Blocker::SetDirection(Vec2 value) {
     _direction = value;
-    SetFlip(value.x >= 0);  // figures are drawn facing right
+    SetFacingRight(value.x >= 0);  // figures are drawn facing right
 }
 
 void Blocker::SetNewRallyPoint(Vec2 point, bool isRallyFromTower) {
@@ -206,7 +206,7 @@ void Blocker::ExecuteAttackState() {
         currentAIState = AI_STATE::NONE;
         return;
     }
-    const bool isTaunting = target->isTaunt;
+    const bool isTaunting = target->isTaunted;
     if (isTaunting && !isStun && !isAtTaunter) {
         if (!isOnWayToTaunter) {
             isOnWayToTaunter = closeToAttack = true;
@@ -236,8 +236,8 @@ void Blocker::ExecuteAttackState() {
 
     BaseEnemy* enemy = TargetEnemy();
     if (!enemy || enemy->IsDead()) return;
-    if (isHelping && !enemy->target && !enemy->isTaunt) BlockEnemy(enemy);
-    if (!enemy->isTaunt) isAtTaunter = isOnWayToTaunter = false;
+    if (isHelping && !enemy->target && !enemy->isTaunted) BlockEnemy(enemy);
+    if (!enemy->isTaunted) isAtTaunter = isOnWayToTaunter = false;
 }
 
 // ---- whom it fights ----
@@ -335,7 +335,7 @@ void Blocker::BeginCloseFight() {
 
 void Blocker::HoldAttack(float time) {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &Blocker::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &Blocker::EndAttackWait, time);
 }
 
 void Blocker::NormalAttack() {

@@ -90,7 +90,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void TurnAround();
     void SortTarget();  // nearest first
     void TakeOnFirstSeen();
-    void ReadyToAttack() { readyToAttack = true; }
+    void EndAttackWait() { readyToAttack = true; }
     void HoldAttack(float time);
     void Face(Vec2 point) { SetDirection((point - Position()).Normalized()); }
     bool IsWithinStep(Vec2 point) const;

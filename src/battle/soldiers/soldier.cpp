@@ -131,7 +131,8 @@ void Soldier::AskForClips(ClipNeeds& needs) const {
 
 bool Soldier::CheckSkillCondition(int index) const {
     const SkillState& own = myOwnSkill[static_cast<size_t>(index)];
-    return own.skill && own.skill->myType != BaseSkill::PASSIVE && !isSilent && own.level >= 0 && own.isReady;
+    return own.skill && own.skill->myType != TowerSkillTable::PASSIVE && !isSilent && own.level >= 0 &&
+           own.isReady;
 }
 
 void Soldier::SetSkillData() {
@@ -148,7 +149,7 @@ void Soldier::SetSkillData() {
 void Soldier::UpgradeSkill(int index, int level) {
     if (index < 0 || index >= static_cast<int>(skills.size())) return;
     SkillState& own = myOwnSkill[static_cast<size_t>(index)];
-    own.level = std::min(level, BaseSkill::MaxLevel - 1);
+    own.level = std::min(level, TowerSkillTable::MaxLevel - 1);
     // The skills of a fallen troop have stopped listening, and stay so.
     if (!isDead) skills[static_cast<size_t>(index)]->UpgradeSkill(this, &own, own.skill);
 }

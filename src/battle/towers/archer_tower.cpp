@@ -78,7 +78,7 @@ void Archer::BeginAttackSkill(BaseUnit* enemy, int index) {
 void Archer::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy) return;
-    if (myTower->CheckCanSkillAttack()) return myTower->HandleOnStartSkillAttack();
+    if (myTower->IsNextAttackReplaced()) return myTower->DoInsteadOfAttack();
     Shoot(myArrow->id, enemy, GetRandomDamage(), FLY_TIME, {}, 2);
 }
 

@@ -161,7 +161,7 @@ void BaseTower::SelectUnit() {
 void BaseTower::OnUpgradeSkill(int index) {
     if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
     SkillState& skill = mySkills[static_cast<size_t>(index)];
-    if (skill.level >= BaseSkill::MaxLevel - 1) return;
+    if (skill.level >= TowerSkillTable::MaxLevel - 1) return;
     if (skill.level < 0) PlayUpgradeSkillVoice(index);
     if (skill.skill) GoldRefund += skill.skill->GetPrice(skill.level + 1);
     ++skill.level;
@@ -294,7 +294,7 @@ std::vector<BaseTower*> TowersAssets::GetAllPrefab(TowerType type) {
 }
 
 void TowersAssets::InitAll() {
-    BaseSkill::LoadAll();
+    TowerSkillTable::LoadAll();
     for (int type = 0; type < kTypes; ++type)
         for (BaseTower* tower : GetAllPrefab(static_cast<TowerType>(type))) tower->InitData();
 }

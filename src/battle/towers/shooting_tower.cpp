@@ -77,7 +77,7 @@ void ShootingTower::BeginShot() {
 
 void ShootingTower::StartAttackCountDown(float time) {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &ShootingTower::ReadyToAttack, time);
+    TimerService::Instance().Invoke(this, &ShootingTower::EndAttackWait, time);
 }
 
 // ---- skills ----

@@ -57,7 +57,7 @@ class ShootingTower : public BaseTower,
     bool IsAbleToAttack() const { return readyToAttack && target && !target->IsDead(); }
     virtual void BeginShot();
     void StartAttackCountDown(float time);
-    void ReadyToAttack() { readyToAttack = true; }
+    void EndAttackWait() { readyToAttack = true; }
     // Where its next shot leaves.
     virtual Vec2 ShootPoint() const { return EffectPoint(); }
 

@@ -14,15 +14,15 @@
 // The skills, and what casts them on a troop.
 struct SkillRow {
     std::string_view name;  // of its table in tower/skill_data
-    BaseSkill::SKILL_TYPE type = BaseSkill::PASSIVE;
+    TowerSkillTable::SKILL_TYPE type = TowerSkillTable::PASSIVE;
     std::string_view trigger = {};
     float cooldown = 0;  // at each level, and the price: for tables that do not say them
-    std::array<int, BaseSkill::MaxLevel> price{};
+    std::array<int, TowerSkillTable::MaxLevel> price{};
 };
 
 namespace {
-constexpr auto kCast = BaseSkill::ACTIVE_NO_TARGET;
-constexpr auto kAimed = BaseSkill::ACTIVE_TARGET;
+constexpr auto kCast = TowerSkillTable::ACTIVE_NO_TARGET;
+constexpr auto kAimed = TowerSkillTable::ACTIVE_TARGET;
 constexpr SkillRow kSkills[] = {
     {"silvan_hunter_skill_data0"},
     {"silvan_hunter_skill_data1"},
@@ -31,7 +31,7 @@ constexpr SkillRow kSkills[] = {
     {"blackwood_warden_skill0_data"},
     {"blackwood_warden_skill1_data"},
 
-    {"mountain_fighter_skill0_data", BaseSkill::PASSIVE, Anim::SKILL1_NAME},
+    {"mountain_fighter_skill0_data", TowerSkillTable::PASSIVE, Anim::SKILL1_NAME},
     {"mountain_fighter_skill1_data", kCast, Anim::SKILL2_NAME},
     {"silver_knight_skill0_data"},
     {"silver_knight_skill1_data"},
@@ -56,7 +56,7 @@ constexpr SkillRow kSkills[] = {
     {"fire_dragon_skill1_data", kAimed, Anim::SKILL2_NAME},
     {"fire_dragon_skill_passive_data"},
     {"earth_dragon_skill0_data", kAimed, Anim::SKILL1_NAME, 16, {50, 60, 70}},
-    {"earth_dragon_skill1_data", BaseSkill::PASSIVE, "", 0, {50, 60, 70}},
+    {"earth_dragon_skill1_data", TowerSkillTable::PASSIVE, "", 0, {50, 60, 70}},
     {"earth_dragon_skill_passive_data"},
     {"ice_dragon_skill0_data", kAimed, Anim::SKILL1_NAME},
     {"ice_dragon_skill1_data", kCast, "", 12},
@@ -65,7 +65,7 @@ constexpr SkillRow kSkills[] = {
 }  // namespace
 
 struct SkillList {
-    std::array<BaseSkill, std::size(kSkills)> all;
+    std::array<TowerSkillTable, std::size(kSkills)> all;
     SkillList() {
         for (size_t i = 0; i < all.size(); ++i) {
             all[i].row = &kSkills[i];
@@ -80,20 +80,20 @@ struct SkillList {
     }
 };
 
-std::span<BaseSkill> BaseSkill::All() { return SkillList::Instance().all; }
+std::span<TowerSkillTable> TowerSkillTable::All() { return SkillList::Instance().all; }
 
-BaseSkill* BaseSkill::Find(std::string_view name) {
-    for (BaseSkill& skill : All())
+TowerSkillTable* TowerSkillTable::Find(std::string_view name) {
+    for (TowerSkillTable& skill : All())
         if (skill.name == name) return &skill;
     Log::Error("[Skill] there is no tower skill \"" + std::string(name) + "\"");
     return nullptr;
 }
 
-void BaseSkill::LoadAll() {
-    for (BaseSkill& skill : All()) skill.SetPriceFromCached();
+void TowerSkillTable::LoadAll() {
+    for (TowerSkillTable& skill : All()) skill.SetPriceFromCached();
 }
 
-void BaseSkill::ReadSkillData(const CsvTable& table) {
+void TowerSkillTable::ReadSkillData(const CsvTable& table) {
     skillData.ParseData(table);
     cooldown = skillData.Values(Column::COOLDOWN);
     if (cooldown.empty()) cooldown.assign(MaxLevel, row->cooldown);
@@ -109,18 +109,18 @@ void BaseSkill::ReadSkillData(const CsvTable& table) {
     priceCached = price;
 }
 
-const Sprite* BaseSkill::Icon() const { return Sprite::Find("TowerSkills/" + std::string(name)); }
+const Sprite* TowerSkillTable::Icon() const { return Sprite::Find("TowerSkills/" + std::string(name)); }
 
-void BaseSkill::ReducePrice(float reduction) {
+void TowerSkillTable::ReducePrice(float reduction) {
     price = priceCached;
     for (int& value : price) value -= static_cast<int>(reduction * static_cast<float>(value));
 }
 
-int BaseSkill::GetPrice(int level) const {
+int TowerSkillTable::GetPrice(int level) const {
     return level >= 0 && level < static_cast<int>(price.size()) ? price[static_cast<size_t>(level)] : 0;
 }
 
-std::string BaseSkill::GetDetails(std::string_view key, int level) const {
+std::string TowerSkillTable::GetDetails(std::string_view key, int level) const {
     return LocalizeUtils::GetNamedText(key, [&](std::string_view column) -> std::string {
         if (column == Column::COOLDOWN)
             return Wording::Number(cooldown[static_cast<size_t>(std::clamp(level, 0, MaxLevel - 1))]);
@@ -128,13 +128,13 @@ std::string BaseSkill::GetDetails(std::string_view key, int level) const {
     });
 }
 
-std::string BaseSkill::GetUnlockDetails(std::string_view key) const {
+std::string TowerSkillTable::GetUnlockDetails(std::string_view key) const {
     return LocalizeUtils::GetNamedText(key, [&](std::string_view column) {
         return GetUnlockDetails(column == Column::COOLDOWN ? cooldown : skillData.Values(column), false);
     });
 }
 
-std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPercent) {
+std::string TowerSkillTable::GetUnlockDetails(std::span<const float> values, bool isPercent) {
     std::vector<std::string> texts;
     for (float value : values) {
         if (isPercent) {
@@ -165,7 +165,7 @@ void SkillState::RegisterListenReadySkillEvent(Action callback) {
 }
 
 bool Value<SkillState>::Read(SkillState& value, std::string_view text) const {
-    value.skill = BaseSkill::Find(Trim(text));
+    value.skill = TowerSkillTable::Find(Trim(text));
     return value.skill != nullptr;
 }
 std::string Value<SkillState>::Write(const SkillState& value) const {
@@ -178,7 +178,7 @@ void TowerSkill::Describe(Type<TowerSkill>& t) {
 }
 
 void TowerSkill::Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* given,
-                      BaseSkill* data) {
+                      TowerSkillTable* data) {
     baseTower = tower;
     baseTowerData = towerData;
     skills = given;
@@ -199,14 +199,14 @@ void TowerSkill::ShootArrow(int bulletId, float damage, float flyTime, Callback<
                             .onFinish = std::move(onFinish)});
 }
 
-void SoldierSkill::SetData(BaseUnit* unit, SkillState* given, BaseSkill* data) {
+void SoldierSkill::SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     myUnit = unit;
     skills = given;
     skillData = data;
     Init();
 }
 
-void SoldierSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) {
+void SoldierSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     myUnit = unit;
     skills = given;
     skillData = data;

@@ -1,6 +1,6 @@
-// The skills that the player buys for the highest towers and their troops, each in three levels. A BaseSkill
-// is what the tables say about one, SkillState how far a single tower or troop has it, and a TowerSkill or
-// SoldierSkill what it does.
+// The skills that the player buys for the highest towers and their troops, each in three levels. A
+// TowerSkillTable is what the tables say about one, SkillState how far a single tower or troop has it, and a
+// TowerSkill or SoldierSkill what it does.
 #pragma once
 #include <array>
 #include <span>
@@ -15,7 +15,7 @@ class ShootingTower;
 struct BaseTowerData;
 
 // One skill, shared by all towers and troops that have it.
-class BaseSkill final : public Target {
+class TowerSkillTable final : public Target {
   public:
     enum SKILL_TYPE { PASSIVE, ACTIVE_NO_TARGET, ACTIVE_TARGET };
     static constexpr int MaxLevel = 3;
@@ -27,8 +27,8 @@ class BaseSkill final : public Target {
     std::vector<int> price;       // in gold, of each level, with the player's reductions
 
     // By its table's name, "royal_sentinel_skill_data0"; none, with a line in the log, when there is none.
-    static BaseSkill* Find(std::string_view name);
-    static std::span<BaseSkill> All();
+    static TowerSkillTable* Find(std::string_view name);
+    static std::span<TowerSkillTable> All();
     // All prices as the tables say them.
     static void LoadAll();
 
@@ -58,7 +58,7 @@ class BaseSkill final : public Target {
 // name.
 class SkillState : public Target {
   public:
-    BaseSkill* skill = nullptr;
+    TowerSkillTable* skill = nullptr;
     bool isReady = true;
     int level = -1;  // -1 while it is locked, then 0 to 2
     Signal<> onReady{SignalOption::Unique};
@@ -83,7 +83,7 @@ class BoughtSkill : public Component {
   public:
     static void Describe(Type<BoughtSkill>& t) { t.Base<Component>(); }
     SkillState* Skills() const { return skills; }
-    BaseSkill* SkillData() const { return skillData; }
+    TowerSkillTable* SkillData() const { return skillData; }
     virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
     // Bought just now, for the first time.
     bool IsJustBought() const { return skills && skills->level == 0; }
@@ -95,7 +95,7 @@ class BoughtSkill : public Component {
 
   protected:
     SkillState* skills = nullptr;  // stands in the list of its tower or troop
-    BaseSkill* skillData = nullptr;
+    TowerSkillTable* skillData = nullptr;
 
   private:
     int Level() const { return std::max(skills->level, 0); }
@@ -116,7 +116,7 @@ class TowerSkill : public BoughtSkill {
 
     // Each time when its tower is built.
     virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
-                      BaseSkill* data);
+                      TowerSkillTable* data);
     virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
     virtual bool IsMatchSkillCondition() const { return skills && skills->isReady; }
     virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
@@ -166,10 +166,10 @@ class SoldierSkill : public BoughtSkill {
   public:
     static void Describe(Type<SoldierSkill>& t) { t.Base<BoughtSkill>(); }
     // With each life of its troop, while it is still locked.
-    virtual void SetData(BaseUnit* unit, SkillState* given, BaseSkill* data);
+    virtual void SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
     virtual void Init() { skills->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
-    virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data);
+    virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
     virtual void BeginHearing();
     // When the troop dies or leaves.
     virtual void StopHearing();

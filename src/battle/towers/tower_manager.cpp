@@ -55,7 +55,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || index < 0 || index >= static_cast<int>(tower->mySkills.size())) return false;
     const SkillState& skill = tower->mySkills[static_cast<size_t>(index)];
-    if (!skill.skill || skill.level >= BaseSkill::MaxLevel - 1 ||
+    if (!skill.skill || skill.level >= TowerSkillTable::MaxLevel - 1 ||
         skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;
     tower->OnUpgradeSkill(index);

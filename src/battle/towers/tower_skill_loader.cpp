@@ -5,7 +5,7 @@
 class TowerSkillLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Core([&] {
-            for (BaseSkill& skill : BaseSkill::All())
+            for (TowerSkillTable& skill : TowerSkillTable::All())
                 skill.ReadSkillData(load.Read("tower/skill_data/" + std::string(skill.name)));
         });
     }

@@ -123,7 +123,7 @@ void Instruction::ShowSkill(const BaseTower& tower, int index) {
     const std::string number = "_" + std::to_string(index);
     title->SetText(KeyOf("skill_name", tower) + number);
     body->SetText(skill.skill->GetDetails(KeyOf("skill_details", tower) + number,
-                                          std::clamp(skill.level + 1, 0, BaseSkill::MaxLevel - 1)));
+                                          std::clamp(skill.level + 1, 0, TowerSkillTable::MaxLevel - 1)));
     stats->SetActive(false);
 }
 

@@ -37,7 +37,7 @@ void ItemButton::OnEnable() { ShowQuantity(); }
 void ItemButton::OnDestroy() { TimerService::Instance().CancelInvoke(this); }
 
 static int StockOf(int id) {
-    const PowerItem* item = BaseUser::Instance().ProgressData.GetItem(id);
+    const PowerItem* item = BaseUser::Instance().ProgressData.GetPower(id);
     return item ? item->quantity : 0;
 }
 
@@ -74,7 +74,7 @@ void ItemButton::UseItem() {
     isAvailable = false;
     SetInvokeCooldown(myItem->cooldown);
     Info& info = BaseUser::Instance().ProgressData;
-    if (PowerItem* item = info.GetItem(myItem->id)) --item->quantity;
+    if (PowerItem* item = info.GetPower(myItem->id)) --item->quantity;
     info.QueueSave();
     EventManager::OnItemUsed(myItem->id, 1);
 }

@@ -49,7 +49,7 @@ void ResultPopup::Describe(Type<ResultPopup>& t) {
 }
 
 void ResultPopup::OnSet(const Data& given) {
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     isAnswered = isBusy = false;
     SoundManager::Instance().StopBGMMusic();
     data = given.GetOr(BattleResult());
@@ -189,9 +189,8 @@ void RewardPopupScene::OnSet(const Data& given) {
 // his own.
 void RewardPopupScene::ShowGuest() {
     const std::vector<int>& heroes = ChosenBattle::selectedHeroes;
-    const auto lent = std::find_if(heroes.begin(), heroes.end(), [](int hero) {
-        return !BaseUser::Instance().ProgressData.CheckUnlockHero(hero);
-    });
+    const auto lent = std::find_if(heroes.begin(), heroes.end(),
+                                   [](int hero) { return !BaseUser::Instance().ProgressData.HasHero(hero); });
     guest->SetActive(textMVP->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
                      !ChosenBattle::IsPrologue() && lent != heroes.end());
     if (!guest->IsSelfActive()) return;
@@ -252,8 +251,8 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     if (!isFinished) return;
     const std::vector<GiftItem> bonus = CreateGift(multiplier);
     OfferVideo(false);
-    RewardUtils::AddData(bonus, true,
-                         GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
+    RewardUtils::GiveGifts(bonus, true,
+                           GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
     PopUpUtils::ShowGiftPopup(bonus);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
     PostEvent(this, EventID::RewardVideo, kind);

@@ -69,6 +69,6 @@ void BattleSecretRewardAds::OnVideo(bool isWatched) {
     if (!isWatched) return;
     std::vector<GiftItem> gifts = GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);
     AppendGifts(gifts, GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_POWER, 0, 1));
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::secret_reward_ads);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::secret_reward_ads);
     PopUpUtils::ShowGiftPopup(gifts);
 }

@@ -41,8 +41,8 @@ void ShieldProgressController::UpdateFill() {
 }
 
 void ShieldProgressController::Frame() {
-    if (!owner || owner->ShieldPoint() >= currShieldPoint) return;
-    currShieldPoint = owner->ShieldPoint();
+    if (!owner || owner->ShieldLeft() >= currShieldPoint) return;
+    currShieldPoint = owner->ShieldLeft();
     UpdateFill();
     if (currShieldPoint <= 0) Object().SetActive(false);
 }

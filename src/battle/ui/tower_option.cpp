@@ -318,11 +318,11 @@ void TowerButton::InitSkill(BaseTower& tower) {
         return Object().SetActive(false);
     const int index = TowerOption::SkillIndexOf(*this, tower);
     const SkillState& skill = tower.mySkills[static_cast<size_t>(index)];
-    const int level = index < 2 ? skill.level : BaseSkill::MaxLevel - 1;
+    const int level = index < 2 ? skill.level : TowerSkillTable::MaxLevel - 1;
     skillFrame->SetActive(true);
-    skillLevel->fill = static_cast<float>(level + 1) / BaseSkill::MaxLevel;
+    skillLevel->fill = static_cast<float>(level + 1) / TowerSkillTable::MaxLevel;
     ShowIcon(OriginImage = skill.skill ? skill.skill->Icon() : nullptr, faceImage);
-    isLock = level >= BaseSkill::MaxLevel - 1 || !skill.skill;
+    isLock = level >= TowerSkillTable::MaxLevel - 1 || !skill.skill;
     coin->SetActive(!isLock);
     if (isLock) {
         cost->color = kPlain;

@@ -70,7 +70,7 @@ void UIManager::Describe(Type<UIManager>& t) {
 void UIManager::OnWake() {
     instance = this;
     BattleState::OnGoldChange += {this, &UIManager::HandleOnGoldChange};
-    BattleState::OnHealthChange += {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnLivesChange += {this, &UIManager::HandleOnHealthChange};
     BattleState::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
     EventManager::SelectUnit += {this, &UIManager::HandleSelectUnit};
     EventManager::DeselectUnit += {this, &UIManager::HandleDeselectUnit};
@@ -96,7 +96,7 @@ void UIManager::OnDestroy() {
     EventManager::Rally2Done -= {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone -= {this, &UIManager::HandleTargetDone};
     BattleState::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
-    BattleState::OnHealthChange -= {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnLivesChange -= {this, &UIManager::HandleOnHealthChange};
     BattleState::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
     EventManager::SelectUnit -= {this, &UIManager::HandleSelectUnit};
     EventManager::DeselectUnit -= {this, &UIManager::HandleDeselectUnit};
@@ -226,7 +226,7 @@ void UIManager::HandleOnGoldChange() {
 }
 
 void UIManager::HandleOnHealthChange() {
-    const int health = BattleState::Instance().CurrentHealth();
+    const int health = BattleState::Instance().LivesLeft();
     if (health < std::exchange(shownHealth, health)) {
         SoundManager::Instance().PlaySound(lifeLostSound);
         if (lifeLostLook) lifeLostLook->Play("hurt");
@@ -337,7 +337,7 @@ void UIManager::SpendAutoTicket() {
     if (_isSpendAutoTicket || BaseUser::Instance().MoneyData.AutoTicket() <= 0) return;
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
-    RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
+    RewardUtils::GiveGifts(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
     RefreshAutoButton();
 }
 

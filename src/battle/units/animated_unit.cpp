@@ -135,8 +135,8 @@ void AnimatedUnit::HearAnimation(std::string_view name) {
 
 // ---- which way, how fast, and whether at all ----
 
-void AnimatedUnit::SetFlip(bool flip) {
-    if (IAnimator* animator = Animator()) animator->SetFlip(flip);
+void AnimatedUnit::SetFacingRight(bool flip) {
+    if (IAnimator* animator = Animator()) animator->SetFacingRight(flip);
 }
 
 void AnimatedUnit::TurnTowards(float positionX) {

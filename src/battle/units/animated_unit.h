@@ -75,8 +75,8 @@ class AnimatedUnit : public Component {
 
     // ---- which way, how fast, and whether at all ----
     bool facesUp = false;  // its target stands higher on the screen: the "_90" animations
-    virtual void SetFlip(bool isFlip);
-    virtual bool IsFlip() const { return isFlip; }
+    virtual void SetFacingRight(bool isFacingRight);
+    virtual bool IsFacingRight() const { return isFacingRight; }
     virtual void TurnTowards(float positionX);  // towards that point
     float AttackAnimationSpeed = 1;
     float MoveAnimationSpeed = 1;
@@ -93,7 +93,7 @@ class AnimatedUnit : public Component {
     // With each life: nothing is known of the last one's animators, and nothing is forced any more.
     void BeginAnimation();
 
-    bool isFlip = false;
+    bool isFacingRight = false;
 
   private:
     // A component of this unit, looked for once in a life.

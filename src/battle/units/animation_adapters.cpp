@@ -49,11 +49,11 @@ bool SkeletonAnimatorAdapter::IsAttack(std::string_view animationName) {
     return std::ranges::find(AttackAnimationNames, animationName) != std::end(AttackAnimationNames);
 }
 
-void SkeletonAnimatorAdapter::SetFlip(bool isFlip) {
-    _isFlip = isFlip;
+void SkeletonAnimatorAdapter::SetFacingRight(bool isFacingRight) {
+    _isFlip = isFacingRight;
     if (!_animator) return;
     const Vec2 scale = _animator->Object().Scale();
-    _animator->Object().SetScale({isFlip ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
+    _animator->Object().SetScale({isFacingRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
 }
 
 void SkeletonAnimatorAdapter::SetAnimation(std::string_view name, bool loop, std::string_view animEnd,
@@ -108,9 +108,9 @@ void EngineAnimatorAdapter::OnWake() {
     if (_animator) _animator->event += {this, &EngineAnimatorAdapter::CallbackAnimationEvent};
 }
 
-void EngineAnimatorAdapter::SetFlip(bool isFlip) {
-    _isFlip = isFlip;
-    if (myRenderer) myRenderer->flipX = isFlip;
+void EngineAnimatorAdapter::SetFacingRight(bool isFacingRight) {
+    _isFlip = isFacingRight;
+    if (myRenderer) myRenderer->flipX = isFacingRight;
 }
 
 void EngineAnimatorAdapter::SetAttackAnimationSpeed(float ratio) {

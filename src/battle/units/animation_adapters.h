@@ -42,7 +42,7 @@ class AnimatorAdapter : public Component, public IAnimator {
         _playAnimationEvent.CallbackAnimationEvent(eventName);
     }
     bool IsVisible() const override { return _isVisible; }
-    virtual bool IsFlip() const { return _isFlip; }
+    virtual bool IsFacingRight() const { return _isFlip; }
 
   protected:
     bool _isVisible = true;
@@ -60,7 +60,7 @@ class SkeletonAnimatorAdapter : public AnimatorAdapter {
 
     // Attacks follow the unit's attack speed, all else plays as it is.
     static bool IsAttack(std::string_view animationName);
-    void SetFlip(bool isFlip) override;
+    void SetFacingRight(bool isFacingRight) override;
     void SetAttackAnimationSpeed(float ratio) override { _speed = ratio; }
     void SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) override;
     bool IsAnimating(const std::vector<std::string>& animations) const override;
@@ -82,7 +82,7 @@ class EngineAnimatorAdapter final : public AnimatorAdapter {
     Ref<SpriteAnimator> _animator;  // none: the one on its own object
     Ref<SpriteRenderer> myRenderer;
 
-    void SetFlip(bool isFlip) override;
+    void SetFacingRight(bool isFacingRight) override;
     void SetAttackAnimationSpeed(float ratio) override;
     // Also tells whoever waits for a moment of that name.
     void SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) override;

@@ -10,7 +10,7 @@
 class IAnimator {
   public:
     virtual ~IAnimator() = default;
-    virtual void SetFlip(bool isFlip) = 0;
+    virtual void SetFacingRight(bool isFacingRight) = 0;
     virtual void SetAttackAnimationSpeed(float ratio) = 0;
     // Now; `animEnd` follows when it is given.
     virtual void SetAnimation(std::string_view name, bool loop, std::string_view animEnd = {},

@@ -35,8 +35,8 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("myAvatar", &BaseUnit::myAvatar);
     t.Field("myType", &BaseUnit::myType);
     t.Field("mySize", &BaseUnit::mySize);
-    t.Field("effectPoint", &BaseUnit::effectPoint);
-    t.Field("effectHeadPoint", &BaseUnit::effectHeadPoint);
+    t.Field("effectOffset", &BaseUnit::effectOffset);
+    t.Field("headEffectOffset", &BaseUnit::headEffectOffset);
     t.Field("meleeDistance", &BaseUnit::meleeDistance);
     t.Field("isHunting", &BaseUnit::isHunting);
     t.Field("IgnoreDef", &BaseUnit::ignoreDef);
@@ -132,7 +132,7 @@ void BaseUnit::Init() {
     isDead = isDeathTold = false;
     SetImmortal(false);
     BeginAnimation();
-    SetShieldPoint(0);
+    SetShieldLeft(0);
     EndExposure();
     extraWhileStunned = 0;
     // Whoever listens by now hears of a hit before it is applied.
@@ -327,12 +327,12 @@ std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
         Steps::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
 
     value = GetModifyDamageTaken(value, hit.damageType);
-    if (const float shield = ShieldPoint(); value > 0 && shield > 0) {
-        SetShieldPoint(std::max(shield - value, 0.0f));
+    if (const float shield = ShieldLeft(); value > 0 && shield > 0) {
+        SetShieldLeft(std::max(shield - value, 0.0f));
         value = std::max(value - shield, 0.0f);
     }
     // An enemy always feels an attack, unless something protects it. Healing and burning are no attacks.
-    if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && ShieldPoint() <= 0 &&
+    if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && ShieldLeft() <= 0 &&
         takenPhysical.Percent == 0 && takenMagic.Percent == 0 && takenAny.Percent == 0 &&
         Object().tag == TagConstants::ENEMY)
         value = maxHealth / 10;
@@ -375,11 +375,11 @@ float BaseUnit::GetModifyDamageTaken(float damage, DamageType type) const {
 }
 
 void BaseUnit::HandleOnGetKilled(const Hit& hit) {
-    CallbackGetKilledEvents(hit);
+    TellKiller(hit);
     ShowDeathEffect(hit);
 }
 
-void BaseUnit::CallbackGetKilledEvents(const Hit& hit) {
+void BaseUnit::TellKiller(const Hit& hit) {
     if (hit.attacker) hit.attacker->OnKill(hit);
 }
 
@@ -490,11 +490,11 @@ void BaseUnit::RegisterListenStartAttackEvent(Action callback) {
     if (callback) startAttackEvent += std::move(callback);
 }
 
-void BaseUnit::RegisterListenStartAttackSkillEvent(Action callback) {
-    if (callback) startAttackSkillEvent = std::move(callback);
+void BaseUnit::ReplaceNextAttack(Action callback) {
+    if (callback) insteadOfAttack = std::move(callback);
 }
 
-void BaseUnit::HandleOnStartSkillAttack() { std::exchange(startAttackSkillEvent, Action{})(); }
+void BaseUnit::DoInsteadOfAttack() { std::exchange(insteadOfAttack, Action{})(); }
 
 // ---- control ----
 

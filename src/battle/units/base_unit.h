@@ -112,10 +112,10 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     // ---- place; `depth` follows y, so that whoever stands lower is drawn in front ----
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position);
-    Vec2 effectPoint;      // from the position to the middle of the body
-    Vec2 effectHeadPoint;  // and to the head
-    Vec2 EffectPoint() const { return Position() + effectPoint; }
-    Vec2 EffectHeadPoint() const { return Position() + effectHeadPoint; }
+    Vec2 effectOffset;      // from the position to the middle of the body
+    Vec2 headEffectOffset;  // and to the head
+    Vec2 EffectPoint() const { return Position() + effectOffset; }
+    Vec2 EffectHeadPoint() const { return Position() + headEffectOffset; }
     virtual Vec2 GetEffectPosition() const { return Position(); }
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
@@ -124,7 +124,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     // Where it will be after `time` seconds.
     virtual Vec2 GetFuturePosition(float /*time*/) const { return Position(); }
     virtual Vec2 GetEffectPointFuturePosition(float time) const {
-        return GetFuturePosition(time) + effectPoint;
+        return GetFuturePosition(time) + effectOffset;
     }
 
     // ---- fight ----
@@ -157,7 +157,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual void HandleOnGetKilled(const Hit& hit);
     virtual void HandleOnKill(const Hit&) {}
     void HandleOnCrit(const Hit& hit);
-    virtual void CallbackGetKilledEvents(const Hit& hit);
+    virtual void TellKiller(const Hit& hit);
     virtual void ShowDeathEffect(const Hit& hit);
     // Applies one hit. Reaching 0 health runs the death exactly once, whoever called.
     virtual void TakeDamage(const Hit& hit);
@@ -165,8 +165,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual float GetModifyDealDamage(const Hit& hit) { return hit.damage; }
     float GetModifyDamageTaken(float damage, DamageType type) const;
 
-    virtual float ShieldPoint() const { return shieldPoint; }
-    virtual void SetShieldPoint(float value) { shieldPoint = value; }
+    virtual float ShieldLeft() const { return shieldLeft; }
+    virtual void SetShieldLeft(float value) { shieldLeft = value; }
     bool IsImmortal() const { return isImmortal; }
     void SetImmortal(bool immortal);
     void SetImmortal(float time);
@@ -190,20 +190,20 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void RegisterListenStartAttackEvent(Action callback);
     void IgnoreStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
     void HandleOnStartAttack() { startAttackEvent(); }
-    void RegisterListenStartAttackSkillEvent(Action callback);
-    void IgnoreStartAttackSkillEvent() { startAttackSkillEvent = {}; }
-    void HandleOnStartSkillAttack();
-    bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
+    void ReplaceNextAttack(Action callback);
+    void KeepNextAttack() { insteadOfAttack = {}; }
+    void DoInsteadOfAttack();
+    bool IsNextAttackReplaced() const { return static_cast<bool>(insteadOfAttack); }
 
     // ---- control ----
-    bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
+    bool isStun = false, isRooted = false, isTaunted = false, isSilent = false;
     void SetIsStun(bool value);  // with the hooks below
     void SetIsSilent(bool value);
     Signal<bool> onSilent;
     void Stun(float time) override { (void)time, isStun = true; }
     void RemoveStun() override { isStun = false; }
-    void Rooting(float time) override { (void)time, isRooting = true; }
-    void RemoveRooting() override { isRooting = false; }
+    void Rooting(float time) override { (void)time, isRooted = true; }
+    void RemoveRooting() override { isRooted = false; }
     virtual void OnStunned() {}
     virtual void OnStunExpired() {}
     virtual void OnCancelCombat() {}
@@ -243,7 +243,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void FadeAwayIn(float seconds);
 
     std::string myName;
-    float shieldPoint = 0;
+    float shieldLeft = 0;
     bool isImmortal = false;
 
   private:
@@ -261,7 +261,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     RoutineId damageBonusStunningTimer = 0;
     RoutineId immortalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
-    Action startAttackSkillEvent;
+    Action insteadOfAttack;
     int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself
     bool isDeathTold = false;  // of this life

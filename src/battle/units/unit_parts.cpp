@@ -72,11 +72,11 @@ void TurnsWithUnit::Describe(Type<TurnsWithUnit>& t) {
 
 void TurnsWithUnit::OnStart() {
     if (!objectFollow) objectFollow = Object().GetInParents<BaseUnit>();
-    if (objectFollow) isFlipX = objectFollow->IsFlip();
+    if (objectFollow) isFlipX = objectFollow->IsFacingRight();
 }
 
 void TurnsWithUnit::Frame() {
-    if (!objectFollow || objectFollow->IsFlip() == isFlipX) return;
+    if (!objectFollow || objectFollow->IsFacingRight() == isFlipX) return;
     isFlipX = !isFlipX;
     for (const auto& object : listTransformFollows)
         if (object) object->SetPosition({-object->Position().x, object->Position().y});

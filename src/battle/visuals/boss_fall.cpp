@@ -21,7 +21,7 @@ void BossFall::Show(const BaseEnemy& boss, int gold, std::string_view way) {
     auto* fall = effects ? effects->GetEffect<BossFall>(EffectIdConstants::BOSS_FALL) : nullptr;
     if (!fall) return;
     // Whoever tips over lies behind his feet.
-    const float behind = boss.IsDead() ? -0.6f * boss.effectPoint.y : 0;
+    const float behind = boss.IsDead() ? -0.6f * boss.effectOffset.y : 0;
     fall->Init(boss.PlaceBeside({behind, 0}) + boss.DrawnShift());
     fall->myAnim->SetTrigger(way);
     FlyingCoins::Promise(gold);

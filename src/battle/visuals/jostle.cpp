@@ -206,7 +206,7 @@ void Elbows::Describe(Type<Elbows>& t) {
 void Elbows::OnEnable() {
     Fighter one{this, Get<BaseUnit>(), Get<Presence>()};
     one.ownShift = one.presence->shift;
-    one.height = std::clamp(one.unit->effectHeadPoint.y, 1.0f, 1.5f);
+    one.height = std::clamp(one.unit->headEffectOffset.y, 1.0f, 1.5f);
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     const bool isFlier = one.unit->IsType(UnitType::FLY);

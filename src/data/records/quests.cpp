@@ -17,7 +17,7 @@ void QuestItemData::Describe(Type<QuestItemData>& t) {
 void QuestItemData::ParseData(const CsvRow& row) {
     for (std::string_view group : Split(row.Find(Column::victim).value_or(""), Column::SPLIT_LIST_CHAR))
         for (std::string_view piece : Split(group, Column::SPLIT_ITEM))
-            if (!piece.empty() && !ParseNumber(piece, victims.emplace_back()))
+            if (!piece.empty() && !ParseNumber(piece, subjects.emplace_back()))
                 row.Fault(Column::victim, "is no list of whole numbers");
 }
 

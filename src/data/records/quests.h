@@ -20,8 +20,8 @@ struct QuestItemData : BaseItemData {
     QUEST_TYPE questType = QUEST_TYPE::NONE;
     TARGET_TYPE targetType = TARGET_TYPE::ENEMY;
     int loop = 0;
-    std::vector<int> counts;   // for each level
-    std::vector<int> victims;  // the targets that count; empty for any
+    std::vector<int> counts;    // for each level
+    std::vector<int> subjects;  // the targets that count; empty for any
     std::vector<std::vector<GiftItem>> listRewards;
 
     bool IsLoop() const { return loop > 0; }

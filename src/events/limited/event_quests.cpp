@@ -17,7 +17,7 @@ static EventColosseumData& FestivalRecord() { return BaseUser::Instance().EventD
 template <class... Args>
 static void CountForSummer(Signal<Args...>& deed, void (EventSummerData::*count)(Args...)) {
     auto hear = [count](Args... args) {
-        if (!EventService::Instance().CheckEventOnlineOpen(EventType::EventSummer, false)) return;
+        if (!EventService::Instance().IsEventOpen(EventType::EventSummer, false)) return;
         (SummerRecord().*count)(args...);
         SummerRecord().QueueSave();
     };
@@ -28,7 +28,7 @@ static void CountForSummer(Signal<Args...>& deed, void (EventSummerData::*count)
 // both remember the highest that he has passed while they were on: the festival among its quests.
 static constexpr int kFestivalStages = static_cast<int>(QUEST_TYPE::PASS_STAGE);
 static void CountFestivalStage(int stage) {
-    if (!EventService::Instance().CheckEventOnlineOpen(EventType::EventColosseum, false)) return;
+    if (!EventService::Instance().IsEventOpen(EventType::EventColosseum, false)) return;
     QuestItem& passed = FestivalRecord().QuestMap[kFestivalStages];
     passed.Count = std::max(passed.Count, stage);
     FestivalRecord().QueueSave();

@@ -24,7 +24,7 @@ std::vector<GiftItem> QuestSale::Pay(const QuestEventItemData& quest) const {
     if (quest.State() != QuestState::Complete) return gifts;
     quest.SetClaimed();
     for (const BaseItem& reward : quest.ItemsData) AppendGifts(gifts, ExpandGift(reward));
-    RewardUtils::AddData(gifts, true, questSource, std::to_string(quest.id));
+    RewardUtils::GiveGifts(gifts, true, questSource, std::to_string(quest.id));
     return gifts;
 }
 

@@ -99,7 +99,7 @@ class ContentSaleSkinSummerEvent final : public Component {
         return looks;
     }
     static bool CheckOwnedSkin(const BaseItem& skin) {
-        return BaseUser::Instance().Accessories.CheckSkinOwner(GetHeroType(skin.type), skin.id);
+        return BaseUser::Instance().Accessories.HasSkin(GetHeroType(skin.type), skin.id);
     }
     static bool IsUserOwnerSkin() { return std::ranges::any_of(Looks(), CheckOwnedSkin); }
 

@@ -63,7 +63,7 @@ WorldMapOffer::State RefreshGodsButton() {
 PaidEnd PayRestOfGodsQuests() {
     QuestManager::Instance().ReadEventTrialOfGodQuest();
     PaidEnd end{std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().TakeGifts(), {}};
-    RewardUtils::AddData(end.gifts, true, kGodsQuestSourceName);
+    RewardUtils::GiveGifts(end.gifts, true, kGodsQuestSourceName);
     return end;
 }
 const HomeRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
@@ -100,7 +100,7 @@ std::pair<std::string, std::string> GetDescQuest(const BaseQuest& quest) {
     if (quest.id >= kFirstTeamQuest)
         return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_USE_HERO, {quest.Count()}),
                 "UI/heroes"};
-    const auto chest = static_cast<ItemType>(quest.victims.at(0));
+    const auto chest = static_cast<ItemType>(quest.subjects.at(0));
     return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_COLLECT_CHEST,
                                     {quest.Count(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
             chest == ItemType::BronzeChest   ? "UI/chest_bronze"
@@ -171,7 +171,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         const std::vector<GiftItem> gifts = quest->RawGifts();
         quest->SetClaimed();
         GodsRecord().QueueSave();
-        RewardUtils::AddData(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
+        RewardUtils::GiveGifts(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts);
         quests->Reload(true);
         PostEvent(this, EventID::ReloadBadgeWorldmap);

@@ -31,7 +31,7 @@ static const std::vector<QuestEventRookieRushData>& RowsOfRookieDay(int day) {
 // ---- a mission ----
 
 std::vector<RookieMission> RookieMission::OfDay(int day) {
-    const auto& days = Rookie::Record().dataValueQuest;
+    const auto& days = Rookie::Record().openDays;
     std::vector<RookieMission> missions;
     if (day < 1 || day > std::ssize(days)) return missions;
     const auto count = std::min(std::ssize(RowsOfRookieDay(day)),
@@ -44,15 +44,15 @@ const QuestEventRookieRushData& RookieMission::Row() const {
     return RowsOfRookieDay(day).at(static_cast<size_t>(index));
 }
 
-DataQuestEventRookieRush& RookieMission::Saved() const {
+RookieMissionRecord& RookieMission::Saved() const {
     return Rookie::Record()
-        .dataValueQuest.at(static_cast<size_t>(day - 1))
+        .openDays.at(static_cast<size_t>(day - 1))
         .listDataQuest.at(static_cast<size_t>(index));
 }
 
 QuestState RookieMission::State() const {
     if (Saved().isClaim) return QuestState::Claimed;
-    if (Saved().valueCountQuestComplete >= Row().count) return QuestState::Complete;
+    if (Saved().timesDone >= Row().count) return QuestState::Complete;
     return Row().isCost ? QuestState::Cost : QuestState::InComplete;
 }
 
@@ -97,7 +97,7 @@ std::string RookieMission::GetNameQuest() const {
 }
 
 void RookieMission::CountOne() const {
-    ++Saved().valueCountQuestComplete;
+    ++Saved().timesDone;
     Rookie::Record().QueueSave();
 }
 
@@ -115,7 +115,7 @@ std::vector<GiftItem> RookieMission::ClaimGifts() const {
     }
     Saved().isClaim = true;
     Rookie::Record().QueueSave();
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
     return gifts;
 }
 
@@ -127,7 +127,7 @@ static void CountRookieDeed(RookieRushQuestType type, int parameter = 0) {
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day)) {
             const QuestEventRookieRushData& row = mission.Row();
-            if (row.typeQuest != type || mission.Saved().valueCountQuestComplete >= row.count) continue;
+            if (row.typeQuest != type || mission.Saved().timesDone >= row.count) continue;
             if (type == WatchAdsToClaimReward && parameter != row.day) continue;
             if (type == UseTowerToPlayCampaignMapXxxTimes && parameter != row.valueId) continue;
             mission.CountOne();
@@ -169,8 +169,8 @@ void Rookie::OpenDueDay() {
     if (IsRunning()) record.OpenDueDay();
     for (int day = 1; day <= record.dayCurrent; ++day) {
         const auto& rows = RowsOfRookieDay(day);
-        if (day > std::ssize(record.dataValueQuest)) record.AddDueDay(rows, false);
-        auto& saved = record.dataValueQuest.at(static_cast<size_t>(day - 1)).listDataQuest;
+        if (day > std::ssize(record.openDays)) record.AddDueDay(rows, false);
+        auto& saved = record.openDays.at(static_cast<size_t>(day - 1)).listDataQuest;
         saved.resize(std::max(saved.size(), rows.size()));  // an update may have added some
     }
     FollowRookieDeeds();
@@ -194,7 +194,7 @@ bool Rookie::IsExistAnyQuestClaim() {
 // the medals; after that there is nothing to pay until he has had a day.
 static PaidEnd PayRestOfRookieDays() {
     PaidEnd end{"event/text_title_event_rookie_rush", {}, {}};
-    if (Rookie::Record().dataValueQuest.empty()) return end;
+    if (Rookie::Record().openDays.empty()) return end;
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day))
             AppendGifts(end.gifts, mission.ClaimGifts());

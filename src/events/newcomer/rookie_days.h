@@ -4,7 +4,7 @@
 #include "events/limited/event_quests.h"
 
 class EventRookieRushData;
-struct DataQuestEventRookieRush;
+struct RookieMissionRecord;
 
 // A mission by its place, which stays good whatever becomes of the record.
 struct RookieMission {
@@ -14,7 +14,7 @@ struct RookieMission {
     // None while that day has not opened.
     static std::vector<RookieMission> OfDay(int day);
     const QuestEventRookieRushData& Row() const;
-    DataQuestEventRookieRush& Saved() const;
+    RookieMissionRecord& Saved() const;
     QuestState State() const;
     // What can be claimed comes first, then what is for sale, what is unfinished, and what is done with.
     int SortKey() const;

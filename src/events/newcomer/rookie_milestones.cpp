@@ -43,7 +43,7 @@ bool RookieMilestone::IsWaiting() const {
 BaseItem RookieMilestone::Gift() const {
     const BaseItem gift = RookieGift(index);
     if (!IsWaiting()) return gift;
-    const auto* row = gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)
+    const auto* row = gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id)
                           ? BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(gift.id)
                           : nullptr;
     return row ? row->PriceInGame() : BaseItem(WithoutOwned({gift}).at(0));
@@ -58,7 +58,7 @@ std::vector<GiftItem> RookieMilestone::Claim() const {
     EventRookieRushData& record = RookieDays::Record();
     const std::vector<GiftItem> gifts = RewardDraw::Draw(Gift());
     record.ClaimMilestone(index);
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
     if (BeginsSale(gifts))
         record.OpenSaleFor(

@@ -111,8 +111,7 @@ class ItemViewQuestEventRookieRush final : public Component {
     }
 
     void ShowHowFar(const RookieMission& mission) {
-        const int target = mission.Row().count,
-                  count = std::min(mission.Saved().valueCountQuestComplete, target);
+        const int target = mission.Row().count, count = std::min(mission.Saved().timesDone, target);
         _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
                                                            : *Wording::Fill("{0}/{1}", {count, target}));
         _valueProcess->fill = static_cast<float>(count) / static_cast<float>(std::max(target, 1));
@@ -169,7 +168,7 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void OnSet(const Data&) override {
-        CanProcessBackKey = true;
+        TakesBackKey = true;
         _offerUI->Hide();
         ShowTime(Record().rookieSecondsLeft());
         UnlockDay();

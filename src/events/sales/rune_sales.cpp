@@ -182,7 +182,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         RuneSaleEventData& record = sale->Record();
         row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
         const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
-        RewardUtils::AddData(gifts, true, ToText(sale->placement));
+        RewardUtils::GiveGifts(gifts, true, ToText(sale->placement));
         PopUpUtils::ShowGiftPopup(gifts);
         Refresh();
     }
@@ -242,13 +242,13 @@ class SaleNewRuneScene final : public SalePopup {
                 .OnEnd({this, &SaleNewRuneScene::HideBox});
             return;
         }
-        CanProcessBackKey = true;
+        TakesBackKey = true;
         _popupFreeRewardKey->SetActive(true);
         giftBox->SetData(Sale());
         Tween::Scale(*_contentFreeRewardKey, {1, 1}, kSeconds).SetEase(Ease::OutBack).RealTime();
     }
     void HideBox() {
-        CanProcessBackKey = false;
+        TakesBackKey = false;
         _popupFreeRewardKey->SetActive(false);
     }
 

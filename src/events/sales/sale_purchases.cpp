@@ -32,7 +32,7 @@ void CountPurchase(EventType event, Counts& counts, int place) {
 }
 
 Goods HandOut(Goods goods, const std::string& source, const std::string& sourceId) {
-    RewardUtils::AddData(goods, true, source, sourceId, false);
+    RewardUtils::GiveGifts(goods, true, source, sourceId, false);
     Sales().QueueSave();
     return goods;
 }

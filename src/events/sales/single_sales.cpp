@@ -63,15 +63,14 @@ const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
 
 bool HasReinhardsLook() {
     constexpr int kLook = 2;
-    return BaseUser::Instance().Accessories.CheckSkinOwner(HeroType::Reinhard, kLook);
+    return BaseUser::Instance().Accessories.HasSkin(HeroType::Reinhard, kLook);
 }
 bool IsReinhardsLookBought() {
     return BaseUser::Instance().EventData.reinhardSkinFlashSaleData.IsBuyFlashSale;
 }
 bool IsReinhardsLookOffered() {
-    return BaseUser::Instance().ProgressData.CheckUnlockHero(static_cast<int>(HeroType::Reinhard)) &&
-           !HasReinhardsLook() &&
-           EventService::Instance().CheckEventOnlineOpen(EventType::EventReinhardSkin, false);
+    return BaseUser::Instance().ProgressData.HasHero(static_cast<int>(HeroType::Reinhard)) &&
+           !HasReinhardsLook() && EventService::Instance().IsEventOpen(EventType::EventReinhardSkin, false);
 }
 
 const SaleRules kReinhardSaleRules{.event = EventType::EventReinhardSkin,

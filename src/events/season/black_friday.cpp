@@ -22,7 +22,7 @@ static std::optional<int> PlanOfSale(const ShopItemData& row) {
 }
 
 const ShopItemData& PlanOnOffer(const ShopItemData& plan) {
-    if (EventService::Instance().CheckEventOnlineOpen(EventType::BlackFriday, false))
+    if (EventService::Instance().IsEventOpen(EventType::BlackFriday, false))
         for (const ShopItemData& row : Settings<EventScriptableObject>().blackFridayBundle)
             if (PlanOfSale(row) == plan.id) return row;
     return plan;
@@ -48,7 +48,7 @@ class UIBlackFridayItem final : public EventBundleCard {
     bool IsGoTo() const { return PlanOfSale(*data).has_value(); }
     bool IsSoldOut() const override { return !IsGoTo() && EventBundleCard::IsSoldOut(); }
     int Count() const override {
-        return BaseUser::Instance().EventData.blackFridayEventData.MapBundleData.GetNumberPurchased(data->id);
+        return BaseUser::Instance().EventData.blackFridayEventData.BundlesTaken.GetNumberPurchased(data->id);
     }
 
     void Show() override {

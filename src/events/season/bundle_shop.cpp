@@ -24,7 +24,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
   private:
     EventType Event() const override { return season->type; }
     int Key() const { return season->Record().BundleKey(*data); }
-    int Count() const override { return season->Record().MapBundleData.GetNumberPurchased(Key()); }
+    int Count() const override { return season->Record().BundlesTaken.GetNumberPurchased(Key()); }
     AdsPlacementType Placement() const { return season->Record().Rules().placement; }
     bool NeedsVideo() const { return data->CostsNothing() && !(season->givesFirstBundle && data->id == 0); }
 
@@ -53,8 +53,8 @@ class SeasonBundleItemUI final : public EventBundleCard {
     void Take(bool isEarned) {
         if (!isEarned || IsSoldOut()) return;
         const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(*data);
-        RewardUtils::AddData(gifts, true, season->sources.bundle);
-        season->Record().MapBundleData.AddNumberPurchased(Key());
+        RewardUtils::GiveGifts(gifts, true, season->sources.bundle);
+        season->Record().BundlesTaken.AddNumberPurchased(Key());
         season->Record().QueueSave();
         ReceiveGift(gifts);
     }

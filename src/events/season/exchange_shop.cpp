@@ -13,7 +13,7 @@
 using ExchangeCallback = Callback<const ShopItemData&>;
 
 static int ExchangesLeft(const SeasonEventData& record, const ShopItemData& row) {
-    return row.limitTotalNumber - record.MapExchangeData.GetNumberPurchased(row.id);
+    return row.limitTotalNumber - record.ExchangesTaken.GetNumberPurchased(row.id);
 }
 
 class SeasonExchangeItemUI final : public Component {
@@ -114,7 +114,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     }
 
     bool CheckCanBuy(int tier) const {
-        const MapBundleData& counts = Season().Record().MapExchangeData;
+        const BundlesTaken& counts = Season().Record().ExchangesTaken;
         return tier == 0 ||
                std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items,
                                    [&](const auto& row) { return counts.GetNumberPurchased(row.id) > 0; });
@@ -141,11 +141,11 @@ class SeasonExchangeScene final : public SeasonScreen {
 
     void Exchange(const ShopItemData& row) {
         SeasonEventData& record = Season().Record();
-        record.MapExchangeData.AddNumberPurchased(row.id);
+        record.ExchangesTaken.AddNumberPurchased(row.id);
         record.QueueSave();
         const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
         RewardUtils::TakePrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
-        RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));
+        RewardUtils::GiveGifts(gifts, true, Season().sources.exchange, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
     }
 };

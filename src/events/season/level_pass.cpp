@@ -27,9 +27,9 @@ std::vector<SeasonStep> SeasonStep::All(const SeasonInfo& season) {
     return steps;
 }
 
-static MapBundleData& ClaimsOf(const SeasonStep& step) {
+static BundlesTaken& ClaimsOf(const SeasonStep& step) {
     SeasonEventData& record = step.season.Record();
-    return step.isPremium ? record.MapBattlePassPremium : record.MapBattlePassFree;
+    return step.isPremium ? record.PremiumStepsTaken : record.FreeStepsTaken;
 }
 
 const BattlePassItemData& SeasonStep::Row() const {
@@ -111,8 +111,8 @@ class SeasonPassScene final : public SeasonScreen {
     void Pay(const SeasonStep& step) {
         if (step.GetState() != SeasonStep::State::Claimable) return;
         const std::vector<GiftItem> gifts = step.Claim();
-        RewardUtils::AddData(gifts, true,
-                             step.isPremium ? Season().sources.passPremium : Season().sources.passFree);
+        RewardUtils::GiveGifts(gifts, true,
+                               step.isPremium ? Season().sources.passPremium : Season().sources.passFree);
         PopUpUtils::ShowGiftPopup(gifts);
         SetActive();
     }

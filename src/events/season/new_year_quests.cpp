@@ -87,7 +87,7 @@ class NewYearQuestScene final : public SeasonScreen {
     }
 
     static bool CanReceive(QuestType type) {
-        return EventService::Instance().CheckEventOnlineOpen(EventType::NewYear, false) &&
+        return EventService::Instance().IsEventOpen(EventType::NewYear, false) &&
                QuestListSource::Of(type).progress().CanReceive();
     }
 

@@ -14,7 +14,7 @@ static void TopSeasonsUp() {
 }
 
 static void RenewNewYearQuests() {
-    if (!EventService::Instance().CheckEventOnlineOpen(EventType::NewYear, false)) return;
+    if (!EventService::Instance().IsEventOpen(EventType::NewYear, false)) return;
     NewYearEventData& record = BaseUser::Instance().EventData.newYearEventData;
     QuestManager::PayRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
     record.DailyQuestData.PrepareQuests();

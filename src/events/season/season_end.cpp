@@ -22,7 +22,7 @@ static PaidEnd PayRestOfSeason() {
     for (const GiftItem& gift : end.gifts)
         if (gift.type == season.Currency()) end.changed.quantity += gift.quantity;
     end.gifts = season.InRubies(std::move(end.gifts));
-    RewardUtils::AddData(end.gifts, true, season.sources.season);
+    RewardUtils::GiveGifts(end.gifts, true, season.sources.season);
     return end;
 }
 static const HomeRow<EventEnd> kSeasonEnds[] = {

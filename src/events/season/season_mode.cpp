@@ -52,7 +52,7 @@ class SeasonMode final : public BattleMode {
         if (!result.IsVictory) return;
         *place.wasWon = true;
         PayVictory(Season().sources.season);
-        RewardUtils::AddData(Gift(result, 1), false, Season().sources.season);
+        RewardUtils::GiveGifts(Gift(result, 1), false, Season().sources.season);
         Season().Record().CountVictory(GamePlayUtils::NextDifficulty(ChosenBattle::selectedDifficulty));
     }
 

@@ -43,7 +43,7 @@ void SeasonScreen::OnClickInfo() {
 }
 
 void SeasonScreen::OnNewDay() {
-    if (!EventService::Instance().CheckEventOnlineOpen(season, false)) return;
+    if (!EventService::Instance().IsEventOpen(season, false)) return;
     SeasonInfo::BeginDay();
     OnSet({});
     OnShow();

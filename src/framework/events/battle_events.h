@@ -11,7 +11,7 @@
 class BaseUnit;
 class BaseEnemy;
 class BaseTower;
-class BaseSkill;
+class TowerSkillTable;
 class Soldier;
 struct RuneItem;
 struct GiftItem;
@@ -48,8 +48,8 @@ struct EventManager {
     }
     static inline Signal<BaseTower*> TowerSold;
     static void OnTowerSold(BaseTower* tower) { TowerSold(tower); }
-    static inline Signal<BaseTower*, BaseSkill*, int> UpgradeSkill;
-    static void OnUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level) {
+    static inline Signal<BaseTower*, TowerSkillTable*, int> UpgradeSkill;
+    static void OnUpgradeSkill(BaseTower* tower, TowerSkillTable* skill, int level) {
         UpgradeSkill(tower, skill, level);
     }
     static inline Signal<> HeroesLoaded;

@@ -35,7 +35,7 @@ void NotifyPopupScene::Describe(Type<NotifyPopupScene>& t) {
 }
 
 void NotifyPopupScene::OnSet(const Data& data) {
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     lbText->SetText(data.GetOr<std::string>(""));
     // One line, unless that is wider than the screen.
     const float widest = Canvas::ReferenceSize().x - 2 * kNoticeMargin;

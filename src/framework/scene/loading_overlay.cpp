@@ -16,7 +16,7 @@ void LoadingScene::Describe(Type<LoadingScene>& t) {
 }
 
 void LoadingScene::OnEnable() {
-    CanProcessBackKey = true;
+    TakesBackKey = true;
     if (img) img->SetActive(isShowImage);
     if (!hourglass) return;
     hourglass->SetRotation(0);

@@ -14,7 +14,7 @@ class SSController : public Component {
     SSCallBackDelegate OnActive;       // called once, when the scene appears, then forgotten
     SSCallBackDelegate OnDeactivated;  // the same when it is gone
     bool IsCache = true;               // may stay loaded while closed, where the scene manager allows it
-    bool CanProcessBackKey = false;    // the back key calls OnBackKeyPressed() and does not close the scene
+    bool TakesBackKey = false;         // the back key calls OnBackKeyPressed() and does not close the scene
 
     static void Describe(Type<SSController>& t) { t.Base<Component>(); }
 

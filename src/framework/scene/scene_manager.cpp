@@ -610,7 +610,7 @@ void SSSceneManager::HandleBackKey() {
     }
     SSController* controller = GetController(name);
     if (controller && !Contains(m_ListNotOnKeyBack, name)) {
-        if (controller->CanProcessBackKey)
+        if (controller->TakesBackKey)
             Guard([&] { controller->OnBackKeyPressed(); });
         else if (controller->HandleBackKey())
             return;

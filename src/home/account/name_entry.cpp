@@ -36,7 +36,7 @@ void TournamentSetNameScene::Describe(Type<TournamentSetNameScene>& t) {
     t.Field("countryCodeImg", &TournamentSetNameScene::countryCodeImg);
     t.Action("OnClickOk", &TournamentSetNameScene::OnClickOk);
     t.Action("OnClickCancel", &TournamentSetNameScene::OnClickCancel);
-    t.Action("OnClickBtnLanguage", &TournamentSetNameScene::OnClickBtnLanguage);
+    t.Action("OnClickBtnCountry", &TournamentSetNameScene::OnClickBtnCountry);
 }
 
 void TournamentSetNameScene::OnSet(const Data& data) {
@@ -47,7 +47,7 @@ void TournamentSetNameScene::OnSet(const Data& data) {
     inputField->SetText(info.name);
 }
 
-void TournamentSetNameScene::OnClickBtnLanguage() {
+void TournamentSetNameScene::OnClickBtnCountry() {
     SelectLanguageData choice;
     for (const auto& [code, name] : BaseData::Instance().countries) choice.list.push_back(code);
     choice.SplitCount = ConfigStatics::COUNTRY_MAX_NUMBER_PER_LINE;

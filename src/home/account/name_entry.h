@@ -22,7 +22,7 @@ class TournamentSetNameScene : public SSController {
 
     void OnSet(const Data& data) override;
     void OnHide() override { std::exchange(OnClick, {})(isOk); }
-    void OnClickBtnLanguage();
+    void OnClickBtnCountry();
     void OnClickBtn(bool isSure);
 
   private:

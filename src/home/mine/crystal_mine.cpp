@@ -197,7 +197,7 @@ void CrystalMineScene::OnDoubleVideo(bool isWatched) {
 
 void CrystalMineScene::PayOutTopaz(bool isDouble) {
     const GiftItem topaz(0, Mine().GetCrystalToCollect() * (isDouble ? 2 : 1), ItemType::Topaz);
-    RewardUtils::AddData(topaz, true, AnalyticsConstants::CRYSTAL_MINE);
+    RewardUtils::GiveGifts(topaz, true, AnalyticsConstants::CRYSTAL_MINE);
     Mine().CollectCrystal();
     Log::Info("Collected crystal: " + std::to_string(topaz.quantity));
     HudTextManager::Instance().ShowGifts({topaz});

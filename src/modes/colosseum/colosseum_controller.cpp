@@ -28,14 +28,14 @@ int ColosseumController::GetSlotIndexHero(int heroId) const {
 
 void ColosseumController::RegisterEvent() {
     ArenaController::RegisterEvent();
-    EventManager::EnemyKilled += {this, &ColosseumController::HandleUnitKillAnEnemy};
-    EventManager::HeroKilled += {this, &ColosseumController::HandleKillAnHero};
+    EventManager::EnemyKilled += {this, &ColosseumController::HandleEnemyKilled};
+    EventManager::HeroKilled += {this, &ColosseumController::HandleHeroFallen};
     EventManager::HeroRevived += {this, &ColosseumController::HandleHeroRevived};
 }
 
 void ColosseumController::DropListeners() {
-    EventManager::EnemyKilled -= {this, &ColosseumController::HandleUnitKillAnEnemy};
-    EventManager::HeroKilled -= {this, &ColosseumController::HandleKillAnHero};
+    EventManager::EnemyKilled -= {this, &ColosseumController::HandleEnemyKilled};
+    EventManager::HeroKilled -= {this, &ColosseumController::HandleHeroFallen};
     EventManager::HeroRevived -= {this, &ColosseumController::HandleHeroRevived};
     ArenaController::DropListeners();
 }
@@ -67,8 +67,8 @@ void ColosseumController::HandleNewEnemySpawned(BaseEnemy* enemy) {
 
 void ColosseumController::OnHeroPlaced(BaseHero& hero) {
     ArenaController::OnHeroPlaced(hero);
-    ++activeHero;
-    hero.SetFlip(true);
+    ++heroesLeft;
+    hero.SetFacingRight(true);
     if (SkillButton* button = hero.skillModule->btnSkillUI.Get()) button->isAvailable = false;
     auto cut = [](float& damage, float& initial) {
         damage -= damage * RulesOfFight().dmgHeroReducePercent;
@@ -100,7 +100,7 @@ void ColosseumController::ReleaseEnemies() {
 
 // ---- the end ----
 
-void ColosseumController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
+void ColosseumController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     --enemiesLeft;
     // Somebody may still rise from the fallen.
     TimerService::Instance().Invoke(this, &ColosseumController::EndIfWon, 2);
@@ -108,8 +108,8 @@ void ColosseumController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
         EffectSpawner::Instance()->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
-void ColosseumController::HandleKillAnHero(BaseUnit*) {
-    --activeHero;
+void ColosseumController::HandleHeroFallen(BaseUnit*) {
+    --heroesLeft;
     EndIfLost();
 }
 
@@ -122,7 +122,7 @@ void ColosseumController::EndIfWon() { enemiesLeft == 0 ? EndBattle(true) : EndI
 
 // With no enemy left a victory is on its way, whatever happens until then.
 void ColosseumController::EndIfLost() {
-    if (enemiesLeft != 0 && (activeHero < 1 || isTimeUp)) EndBattle(false);
+    if (enemiesLeft != 0 && (heroesLeft < 1 || isTimeUp)) EndBattle(false);
 }
 
 void ColosseumController::FillResult(BattleResult& result) {

@@ -10,7 +10,7 @@ class ColosseumController final : public ArenaController {
         return dynamic_cast<ColosseumController*>(BaseGameController::Instance());
     }
 
-    int enemiesLeft = 0, activeHero = 0;  // alive
+    int enemiesLeft = 0, heroesLeft = 0;  // alive
 
     void RegisterEvent() override;
     void DropListeners() override;
@@ -26,9 +26,9 @@ class ColosseumController final : public ArenaController {
     void FillResult(BattleResult& result) override;
 
     void HandleNewEnemySpawned(BaseEnemy* enemy) override;
-    void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*);
-    void HandleKillAnHero(BaseUnit*);
-    void HandleHeroRevived(BaseUnit*) { ++activeHero; }
+    void HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*);
+    void HandleHeroFallen(BaseUnit*);
+    void HandleHeroRevived(BaseUnit*) { ++heroesLeft; }
     void EndIfWon();
     void EndIfLost();
 

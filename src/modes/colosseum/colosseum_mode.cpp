@@ -48,8 +48,8 @@ class ColosseumMode final : public ArenaMode {
         ColosseumUserData& record = Record();
         if (result.IsVictory) {
             if (!result.ListReward.empty())
-                RewardUtils::AddData(result.ListReward, false, AnalyticsConstants::colosseum_clear_stage,
-                                     std::to_string(record.StageForAnalytics(-1)));
+                RewardUtils::GiveGifts(result.ListReward, false, AnalyticsConstants::colosseum_clear_stage,
+                                       std::to_string(record.StageForAnalytics(-1)));
             record.ReachStage(result.MapId + 1);
             record.KeepBestTime(result.MapId, result.StageDuration);
             record.QueueSave();

@@ -153,7 +153,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
 void ColosseumScene::ShowUi() {
     SetTextCoin();
     // A new season has taken the passes and the offers away.
-    for (ColosseumBadge dot : {ColosseumBadge::Pass, ColosseumBadge::Pass1}) NotifyColosseum::Push(dot);
+    for (ColosseumBadge dot : {ColosseumBadge::Pass, ColosseumBadge::SecondPass}) NotifyColosseum::Push(dot);
     SetEventClosePopupFlashSale();
     colosseumListStageUi->ShowUi();
     ShowInfoStage(ColosseumListStageUi::ReachedStage());

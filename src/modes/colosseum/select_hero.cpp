@@ -17,8 +17,8 @@ void ColosseumSelectHero::Describe(Type<ColosseumSelectHero>& t) {
     t.Field("canvas", &ColosseumSelectHero::canvas);
 }
 
-OrderedMap<int, int>& ColosseumSelectHero::HeroesCollection() {
-    return BaseUser::Instance().ColosseumUserData.HeroesCollection;
+OrderedMap<int, int>& ColosseumSelectHero::HeroesBySlot() {
+    return BaseUser::Instance().ColosseumUserData.HeroesBySlot;
 }
 
 void ColosseumSelectHero::QueueSave() { BaseUser::Instance().ColosseumUserData.QueueSave(); }
@@ -34,10 +34,10 @@ void ColosseumSelectHero::OnSet(const Data& data) {
 }
 
 void ColosseumSelectHero::OnClickBtnStartBattle() {
-    if (!GlobalFunction::RequireConnection() || !CheckEnoughHero()) return;
+    if (!GlobalFunction::RequireConnection() || !RequireTeam()) return;
     KeepTeam();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ChosenBattle::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
-    ChosenBattle::ChooseHeroes(record.GetHeroCollections());
+    ChosenBattle::ChooseHeroes(record.HeroesInTeam());
     GamePlayUtils::PlayGame(true);
 }

@@ -12,7 +12,7 @@ class ColosseumSelectHero final : public LineUpScreen {
     void OnClickBtnStartBattle() override;
 
   private:
-    OrderedMap<int, int>& HeroesCollection() override;
+    OrderedMap<int, int>& HeroesBySlot() override;
     void QueueSave() override;
     void UpdateStateButtonStartBattle() override;
 

@@ -46,7 +46,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
         [](Action enter) {
             // A game that began offline has no schedule, also once its connection is back.
             if (!GameRemoteConfig::Instance().HasSettings() ||
-                EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true))
+                EventService::Instance().IsEventOpen(EventType::DailyDungeon, true))
                 return enter();
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         },

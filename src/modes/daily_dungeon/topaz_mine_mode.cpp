@@ -43,7 +43,7 @@ class TopazMineMode final : public BattleMode {
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
         PayVictory(AnalyticsConstants::daily_dungeon_topaz);
-        RewardUtils::AddData(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
+        RewardUtils::GiveGifts(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.
         DailyDungeonData& mine = BaseUser::Instance().Daily.DailyDungeon;

@@ -145,7 +145,7 @@ void ItemExchangeVideo::HandleRewardVideo(bool isFinished) {
     if (!isFinished) return;
     coins->countVideo();
     SetStateButtonWatchVideo();
-    RewardUtils::AddData(item, true, coins->videoSource);
+    RewardUtils::GiveGifts(item, true, coins->videoSource);
     PopUpUtils::ShowGiftPopup(item);
     coins->changed();
 }

@@ -43,7 +43,7 @@ void LineUpScreen::OnDisable() { KeepTeam(); }
 
 void LineUpScreen::PutTeamInSlots() {
     for (int i = 0; i < _listSlotsHero->Count(); ++i) _listSlotsHero->Slot(i).SetDataSlot(false, -1);
-    for (const auto& [idSlot, idHero] : HeroesCollection()) {
+    for (const auto& [idSlot, idHero] : HeroesBySlot()) {
         // A record that was restored may name a hero whom its player does not have.
         LineUpHeroButton* button = _logicSelectHero.ButtonSelectHero(idHero);
         if (!button || idSlot < 0 || idSlot >= _listSlotsHero->Count()) continue;
@@ -55,14 +55,14 @@ void LineUpScreen::PutTeamInSlots() {
 }
 
 void LineUpScreen::SaveHeroSelected(const std::vector<::Slot>& slots) {
-    OrderedMap<int, int>& saved = HeroesCollection();
+    OrderedMap<int, int>& saved = HeroesBySlot();
     saved.Clear();
     for (size_t i = 0; i < slots.size(); ++i)
         if (slots[i].isPicked) saved[static_cast<int>(i)] = slots[i].idHero;
     QueueSave();
 }
 
-bool LineUpScreen::CheckEnoughHero() const {
+bool LineUpScreen::RequireTeam() const {
     if (isPlayerPickEnoughHero()) return true;
     PopUpUtils::ShowNotifyPopup(
         LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_WARNING_AVAILABLE_HERO, {1}));

@@ -28,14 +28,14 @@ class LineUpScreen : public SSController, public ISelectHero {
 
   protected:
     // The mode's record of who stands in which slot, and how that is queued for saving.
-    virtual OrderedMap<int, int>& HeroesCollection() = 0;
+    virtual OrderedMap<int, int>& HeroesBySlot() = 0;
     virtual void QueueSave() = 0;
     // After every change of the team.
     virtual void UpdateStateButtonStartBattle() = 0;
 
     bool isPlayerPickEnoughHero() const { return _listSlotsHero->isPlayerPickEnoughHero(); }
     // The same, and the player is told when they are too few.
-    bool CheckEnoughHero() const;
+    bool RequireTeam() const;
     void KeepTeam() const { _listSlotsHero->KeepTeam(); }
 
   private:

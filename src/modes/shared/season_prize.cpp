@@ -164,7 +164,7 @@ std::vector<GiftItem> SeasonPrize::Pay() const {
     AppendGifts(receipt.gifts, unpaid);
     BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text());
     Forget(Id());
-    RewardUtils::AddData(opened, true, source, sourceId);
+    RewardUtils::GiveGifts(opened, true, source, sourceId);
     return opened;
 }
 

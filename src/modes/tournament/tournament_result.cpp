@@ -90,7 +90,8 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
 
 void TournamentResultScene::Settle(const TournamentBattle& battle) {
     if (battle.Score == 0) return;
-    RewardUtils::AddData(BaseItem(0, battle.Gem, ItemType::Ruby), true, AnalyticsConstants::TOURNAMENT_PLAY);
+    RewardUtils::GiveGifts(BaseItem(0, battle.Gem, ItemType::Ruby), true,
+                           AnalyticsConstants::TOURNAMENT_PLAY);
     TournamentService& service = TournamentService::Instance();
     service.KeepBestBattle(battle);
     service.Data.bestScore = std::max(service.Data.bestScore, battle.Score);

@@ -157,7 +157,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
 void TournamentScene::OnEnable() {
     EventManager::PlayerRestored += {this, &TournamentScene::HandleOnRestoreData};
     App::paused += {this, &TournamentScene::OnPause};
-    isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
+    isDataUser = isDataSession = isOpen = isAskingName = TakesBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
     if (GlobalFunction::RequireConnection())
         PlayerService::RequireSignIn({this, &TournamentScene::OnLogin}, false);
@@ -258,8 +258,8 @@ static bool IsPlayLessonDue() {
 void TournamentScene::LoadUI() {
     // A back key that was meant for the wait does not throw him out.
     if (!std::exchange(isOpen, true)) {
-        CanProcessBackKey = true;
-        TimerService::Instance().Invoke(this, &TournamentScene::EnableBackKey, 2);
+        TakesBackKey = true;
+        TimerService::Instance().Invoke(this, &TournamentScene::LetBackKeyClose, 2);
     }
     const bool isLive = TournamentService::CheckCanPlay();
     SceneUtils::SetStateButton(*btnPlay, isLive);
@@ -333,7 +333,7 @@ void TournamentScene::OnClickPlayBtn() {
     ChosenBattle::ChooseMode(GameMode::TOURNAMENT);
     TournamentService& service = TournamentService::Instance();
     // The server may name a map that only a later version has.
-    if (!VersionCheck::Instance().CheckVerifyTournamentSuccess() ||
+    if (!VersionCheck::Instance().IsVersionValid() ||
         !FindTemplate(PrefabPathUtils::TournamentMap(service.Config.GetMapId())))
         isOpen = false;
     if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);

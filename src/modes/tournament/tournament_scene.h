@@ -44,7 +44,7 @@ class TournamentScene final : public SSController {
     static void HandleClaimGiftTournament(const std::vector<GiftItem>& gifts);
     void HandleOnRestoreData() { isRefreshData = true; }
     void OnPause(bool isPaused);
-    void EnableBackKey() { CanProcessBackKey = false; }
+    void LetBackKeyClose() { TakesBackKey = false; }
     // The lobby may have closed on the way through the shop.
     static void PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type);
 

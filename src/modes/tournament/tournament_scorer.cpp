@@ -41,7 +41,7 @@ void TournamentScorer::ListenToBattle(bool isActive) {
         signal -= {this, method};
         if (isActive) signal += {this, method};
     };
-    listen(EventManager::EnemyKilled, &TournamentScorer::HandleUnitKillAnEnemy);
+    listen(EventManager::EnemyKilled, &TournamentScorer::HandleEnemyKilled);
     listen(EventManager::NextWaveCalled, &TournamentScorer::HandleIsNextWaveCalledEarly);
     listen(EventManager::BattleFinished, &TournamentScorer::HandleFinishGame);
     listen(EventManager::BattleStarted, &TournamentScorer::HandleStartGame);
@@ -65,7 +65,7 @@ void TournamentScorer::HandleStartGame() {
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_TOURNAMENT_PLAY, {});
 }
 
-void TournamentScorer::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
+void TournamentScorer::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     const auto id = static_cast<size_t>(enemy->id);
     if (isBattleOver || id >= listEnemyKill.size()) return;
     ++listEnemyKill[id];

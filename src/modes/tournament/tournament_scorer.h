@@ -28,7 +28,7 @@ class TournamentScorer final : public Component {
   private:
     void SetScore(float value);
     void HandleStartGame();
-    void HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit* ally);
+    void HandleEnemyKilled(BaseEnemy* enemy, BaseUnit* ally);
     void HandleIsNextWaveCalledEarly(int timeRemain);
     void HandleFinishGame(bool isVictory);
 

@@ -228,7 +228,7 @@ void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
 }
 
 void TournamentService::BookRubies(const BaseItem& item) {
-    RewardUtils::AddData(item, true, AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
+    RewardUtils::GiveGifts(item, true, AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
 }
 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {

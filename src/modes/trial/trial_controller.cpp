@@ -88,7 +88,7 @@ int TrialOfGodController::GetSlotIndexHero(int heroId) const {
 void TrialOfGodController::OnHeroPlaced(BaseHero& hero) {
     constexpr int kSlotsOnTheLeft = 3;
     ArenaController::OnHeroPlaced(hero);
-    hero.SetFlip(GetSlotIndexHero(hero.id) < kSlotsOnTheLeft);
+    hero.SetFacingRight(GetSlotIndexHero(hero.id) < kSlotsOnTheLeft);
     hero.attackModule->WidenShootingCircle(TrialSeason::Config()->rangeDetectIncreaseRatio);
 }
 

@@ -44,14 +44,12 @@ void TrialOfGodSelectHero::SetInfoStage() {
     mapBgrs->Show(_stageSelected);
 }
 
-OrderedMap<int, int>& TrialOfGodSelectHero::HeroesCollection() {
-    return TrialSeason::Record().HeroesCollection;
-}
+OrderedMap<int, int>& TrialOfGodSelectHero::HeroesBySlot() { return TrialSeason::Record().HeroesBySlot; }
 
 void TrialOfGodSelectHero::QueueSave() { TrialSeason::Record().QueueSave(); }
 
 bool TrialOfGodSelectHero::IsAttackForVideo() const {
-    return !hasWatched && TrialSeason::GetTimesRemain() <= TrialSeason::Config()->maxWatchAds;
+    return !hasWatched && TrialSeason::AttacksLeft() <= TrialSeason::Config()->maxWatchAds;
 }
 
 void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
@@ -64,9 +62,8 @@ void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
 }
 
 void TrialOfGodSelectHero::OnClickBtnStartBattle() {
-    if (hasStarted || wait || !GlobalFunction::RequireConnection() || TrialSeason::GetTimesRemain() < 1)
-        return;
-    if (CheckEnoughHero()) AskCloud();
+    if (hasStarted || wait || !GlobalFunction::RequireConnection() || TrialSeason::AttacksLeft() < 1) return;
+    if (RequireTeam()) AskCloud();
 }
 
 void TrialOfGodSelectHero::AskCloud() {
@@ -86,7 +83,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     UpdateStateButtonStartBattle();
     if (!isRead) return TellCloudFailure();
     if (!TrialSeason::IsRunning()) return Close();
-    if (TrialSeason::GetTimesRemain() < 1) {
+    if (TrialSeason::AttacksLeft() < 1) {
         Close();
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
@@ -132,6 +129,6 @@ void TrialOfGodSelectHero::StartFight() {
     KeepTeam();
     const int stage = BuildSettings::Instance().IsTest ? ChosenGod::Instance().IDMap() : _stageSelected;
     ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
-    ChosenBattle::ChooseHeroes(TrialSeason::Record().GetHeroCollections());
+    ChosenBattle::ChooseHeroes(TrialSeason::Record().HeroesInTeam());
     GamePlayUtils::PlayGame(true);
 }

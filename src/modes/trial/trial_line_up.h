@@ -21,7 +21,7 @@ class TrialOfGodSelectHero final : public LineUpScreen {
     void OnClickBtnStartBattle() override;
 
   private:
-    OrderedMap<int, int>& HeroesCollection() override;
+    OrderedMap<int, int>& HeroesBySlot() override;
     void QueueSave() override;
     void UpdateStateButtonStartBattle() override;
     void SetInfoStage();

@@ -160,7 +160,7 @@ void TrialOfGodMainScene::ShowUi() {
     ShowInfoStage();
     textTimesRemain->SetText(fmt::format("{0} {1}/{2}",
                                          LocalizeUtils::GetText(LocalizeKey::TITLE_TIMES_REMAIN),
-                                         TrialSeason::GetTimesRemain(), TrialSeason::Config()->maxAttack));
+                                         TrialSeason::AttacksLeft(), TrialSeason::Config()->maxAttack));
     TrialSeason::PostTrialBadges();
     // His entry is not asked for in a season that he cannot enter.
     if (!season.isLive && season.IsOtherSeason()) topRanking->ReadTrialRanking();
@@ -190,7 +190,7 @@ void TrialOfGodMainScene::ShowRewardPreview() {
 
 void TrialOfGodMainScene::OnClickBtnChallenge() {
     if (!GlobalFunction::RequireConnection()) return;
-    if (TrialSeason::GetTimesRemain() < 1)
+    if (TrialSeason::AttacksLeft() < 1)
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId, {},

@@ -50,8 +50,8 @@ class TrialOfGodsMode final : public ArenaMode {
         const std::vector<GiftItem> chests = RewardUtils::CompactGift(result.ListReward);
         result.ListReward = RewardUtils::ContentsOfChests(result.ListReward);
         if (!result.ListReward.empty())
-            RewardUtils::AddData(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
-                                 std::to_string(result.MapId));
+            RewardUtils::GiveGifts(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
+                                   std::to_string(result.MapId));
         result.ListReward.insert(result.ListReward.end(), chests.begin(), chests.end());
         EventManager::OnChestsDropped(chests);
     }

@@ -26,7 +26,7 @@ bool TrialSeason::IsStage(int stageId) {
     return stageId >= 0 && stageId < std::ssize(BaseData::Instance().trial_of_gods_map_data);
 }
 
-int TrialSeason::GetTimesRemain() { return Config()->maxAttack - Record().NumberFight(); }
+int TrialSeason::AttacksLeft() { return Config()->maxAttack - Record().NumberFight(); }
 
 bool TrialSeason::IsRunning() {
     const TrialOfGodSeasonData& season = Ranking().currDataSeasonTrialOfGod;
@@ -50,7 +50,7 @@ TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
     entry.userName = PlayerCloud::Instance().userRecord.userName;
-    entry.stamina = GetTimesRemain();
+    entry.stamina = AttacksLeft();
     entry.highestDamage = Record().BestScore();
     entry.isClaimed = true;
     entry.seasonId = Record().CurrentSeason();
@@ -80,7 +80,7 @@ void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
 void TrialSeason::GiveAttackBack() {
     if (QAManager::IsTesting()) return;
     Ranking().currUserData.reset();
-    CloudDatabase::Instance().Update({{OwnPath() + "/stamina", GetTimesRemain()}}, {});
+    CloudDatabase::Instance().Update({{OwnPath() + "/stamina", AttacksLeft()}}, {});
 }
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
@@ -105,7 +105,7 @@ void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
 
 bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
     if (!entry) return Record().NumberFight() > 0;
-    return Record().BestScore() > entry->highestDamage || GetTimesRemain() < entry->stamina;
+    return Record().BestScore() > entry->highestDamage || AttacksLeft() < entry->stamina;
 }
 
 // ---- dots ----

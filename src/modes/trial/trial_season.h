@@ -16,7 +16,7 @@ struct TrialSeason {
     // A season names its god by his arena.
     static int GetGodIdByStageId(int stageId);
     static bool IsStage(int stageId);
-    static int GetTimesRemain();
+    static int AttacksLeft();
     // As the cloud said last: the season runs, and his record is in it.
     static bool IsRunning();
 

@@ -16,9 +16,9 @@ PLAY_STEP(trial) {
     ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     const ExpectedPlayer player{{numbers.begin() + 2, numbers.end()}, numbers[1]};
     player.Become();
-    TrialSeason::Record().HeroesCollection.Clear();
+    TrialSeason::Record().HeroesBySlot.Clear();
     for (int i = 0; const int hero : player.heroes) {
-        TrialSeason::Record().HeroesCollection[i % 2 * 3 + i / 2] = hero;
+        TrialSeason::Record().HeroesBySlot[i % 2 * 3 + i / 2] = hero;
         ++i;
     }
     GamePlayUtils::PlayGame(true);

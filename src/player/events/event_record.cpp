@@ -9,22 +9,22 @@
 #include "player/base_user.h"
 #include "player/past_period.h"
 
-void EventOnlineData::Describe(Type<EventOnlineData>& t) {
-    t.Field("eventType", &EventOnlineData::eventType);
-    t.Field("seasionId", &EventOnlineData::seasonId);
-    t.Field("isLive", &EventOnlineData::isLive);
-    t.Field("startTime", &EventOnlineData::startTime);
-    t.Field("endTime", &EventOnlineData::endTime);
+void ScheduledEvent::Describe(Type<ScheduledEvent>& t) {
+    t.Field("eventType", &ScheduledEvent::eventType);
+    t.Field("seasionId", &ScheduledEvent::seasonId);
+    t.Field("isLive", &ScheduledEvent::isLive);
+    t.Field("startTime", &ScheduledEvent::startTime);
+    t.Field("endTime", &ScheduledEvent::endTime);
 }
 
-bool EventOnlineData::CheckOpenTime() const {
+bool ScheduledEvent::CheckOpenTime() const {
     if (startTime < 0) return isLive;
     const TimeManager& clock = TimeManager::Instance();
     const int64_t now = clock.NowInSeconds();
     return isLive && clock.IsSyncedTimeWithServer && startTime < now && now < endTime;
 }
 
-int64_t EventOnlineData::TimeRemain() const { return endTime - TimeManager::Instance().NowInSeconds(); }
+int64_t ScheduledEvent::TimeRemain() const { return endTime - TimeManager::Instance().NowInSeconds(); }
 
 void PaidEnd::Describe(Type<PaidEnd>& t) {
     t.Field("name", &PaidEnd::name).Json("0");
@@ -32,7 +32,7 @@ void PaidEnd::Describe(Type<PaidEnd>& t) {
     t.Field("changed", &PaidEnd::changed).Json("2");
 }
 
-void MapBundleData::Describe(Type<MapBundleData>& t) { t.Field("map", &MapBundleData::Map).Json("bundle"); }
+void BundlesTaken::Describe(Type<BundlesTaken>& t) { t.Field("map", &BundlesTaken::Map).Json("bundle"); }
 
 void BaseEventItemData::Describe(Type<BaseEventItemData>& t) {
     t.Field("TimeStart", &BaseEventItemData::TimeStart).Json("0");
@@ -51,7 +51,7 @@ void BaseEventItemData::InitData() {
     ResetQuest();
 }
 
-void BaseEventItemData::Follow(const EventOnlineData& online) {
+void BaseEventItemData::Follow(const ScheduledEvent& online) {
     eventType = online.eventType;
     seasonId = online.seasonId;
     TimeStart = online.startTime;
@@ -59,7 +59,7 @@ void BaseEventItemData::Follow(const EventOnlineData& online) {
     isOpenEvent = online.IsOpenEvent();
 }
 
-void BaseEventItemData::ResetEvent(const EventOnlineData& online) {
+void BaseEventItemData::ResetEvent(const ScheduledEvent& online) {
     Follow(online);
     ResetQuest();
 }
@@ -78,10 +78,10 @@ static void FindEvent(Owner& owner, const RecordPart& event, EventField& found) 
 }
 
 // Begins the season of that entry. One that has been before goes on.
-static void TurnSeason(BaseEventItemData& event, const EventOnlineData& online) {
+static void TurnSeason(BaseEventItemData& event, const ScheduledEvent& online) {
     EventField field;
     FindEvent(BaseUser::Instance().EventData, event, field);
-    FindEvent(BaseUser::Instance().OfflineEventData, event, field);
+    FindEvent(BaseUser::Instance().LastingEvents, event, field);
     Json done, before;
     if (field.info) {
         field.info->value->ToJson(field.at, done);
@@ -95,7 +95,7 @@ static void TurnSeason(BaseEventItemData& event, const EventOnlineData& online) 
     if (!event.QuestMap.IsEmpty()) QuestProgress::renewed(event);
 }
 
-void BaseEventItemData::SetData(const EventOnlineData* online) {
+void BaseEventItemData::SetData(const ScheduledEvent* online) {
     if (!online) return SetIsOpen(false);
     const auto type = static_cast<EventType>(online->eventType);
     // The first schedule that a record hears of only names its season: a game that began offline may have

@@ -3,7 +3,7 @@
 //
 //     struct SummerData final : SubRecord<SummerData, BaseEventItemData> {
 //         static void Describe(Type<SummerData>& t);  // begins with t.Base<BaseEventItemData>()
-//         void ResetEvent(const EventOnlineData& online) override;  // calls the base's
+//         void ResetEvent(const ScheduledEvent& online) override;  // calls the base's
 //     };
 #pragma once
 #include "data/ads_placement.h"
@@ -13,13 +13,13 @@
 #include "player/record.h"
 
 // One event of the schedule. Times are the server's, in seconds since 1970.
-struct EventOnlineData {
+struct ScheduledEvent {
     int eventType = 0;
     int seasonId = 0;
     bool isLive = false;
     int64_t startTime = 0;  // below 0: it has no window, and is open while it is live
     int64_t endTime = 0;
-    static void Describe(Type<EventOnlineData>& t);
+    static void Describe(Type<ScheduledEvent>& t);
 
     bool IsOpenEvent() const { return CheckOpenTime(); }
     bool CheckOpenTime() const;
@@ -33,7 +33,7 @@ enum class BundlePeriod { Daily, Weekly, Monthly };
 // What the records need of the floors above them. The events answer.
 struct EventSurroundings {
     // None when the schedule does not name it.
-    virtual const EventOnlineData* Entry(EventType type) const = 0;
+    virtual const ScheduledEvent* Entry(EventType type) const = 0;
     virtual bool CanShowVideo(AdsPlacementType placement) const = 0;
     virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
     // Gives the player what he has reached in that event and not taken, before its record forgets it.
@@ -58,9 +58,9 @@ struct PaidEnd {
 };
 
 // How often each bundle, exchange or step was had. Whoever counts has the record saved.
-struct MapBundleData {
+struct BundlesTaken {
     OrderedMap<int, int> Map;
-    static void Describe(Type<MapBundleData>& t);
+    static void Describe(Type<BundlesTaken>& t);
 
     int GetNumberPurchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
     void AddNumberPurchased(int key) { ++Map[key]; }
@@ -91,9 +91,9 @@ class BaseEventItemData : public RecordPart, public QuestProgress {
 
     void InitData() override;
     // Forgets the player's progress and begins the season of that entry.
-    virtual void ResetEvent(const EventOnlineData& online);
+    virtual void ResetEvent(const ScheduledEvent& online);
     // Follows the schedule; none: the event is not in it.
-    virtual void SetData(const EventOnlineData* online);
+    virtual void SetData(const ScheduledEvent* online);
     // By the server's clock.
     virtual bool IsOver() const;
     // Looks at the clock: he is here while it is on, or it is over and pays what he has left in it. Once a
@@ -106,7 +106,7 @@ class BaseEventItemData : public RecordPart, public QuestProgress {
     static void ForgetChoices(TableKind table);
 
   private:
-    void Follow(const EventOnlineData& online);
+    void Follow(const ScheduledEvent& online);
     void PayRest(EventType type);
     bool isUnsettled = false;  // he has been here, and it has not paid
 

@@ -39,19 +39,19 @@ void BattlePassEventData::ResetData(int season) {
     QueueSave();
 }
 
-void BundleWeekEventData::Describe(Type<BundleWeekEventData>& t) {
+void PeriodBundles::Describe(Type<PeriodBundles>& t) {
     t.Base<BaseEventItemData>();
-    t.Field("bundle", &BundleWeekEventData::Map);
-    t.Field("time_reset_daily", &BundleWeekEventData::time_daily);
-    t.Field("time_reset_weekly", &BundleWeekEventData::time_weekly);
-    t.Field("time_reset_monthly", &BundleWeekEventData::time_monthly);
+    t.Field("bundle", &PeriodBundles::Map);
+    t.Field("time_reset_daily", &PeriodBundles::time_daily);
+    t.Field("time_reset_weekly", &PeriodBundles::time_weekly);
+    t.Field("time_reset_monthly", &PeriodBundles::time_monthly);
 }
 
 static BundlePeriod PeriodOf(int imageId) {
     return static_cast<BundlePeriod>(std::clamp(imageId / 10, 0, 2));
 }
 
-void BundleWeekEventData::RenewPeriods() {
+void PeriodBundles::RenewPeriods() {
     namespace chrono = std::chrono;
     const TimeManager& clock = TimeManager::Instance();
     auto renew = [&](BundlePeriod period, int64_t& end, int64_t moreDays) {
@@ -62,7 +62,7 @@ void BundleWeekEventData::RenewPeriods() {
         const Json before =
             PastPeriod::Turn("bundles" + std::to_string(static_cast<int>(period)), ended, end, ToJson(*this));
         ResetPeriod(period);
-        BundleWeekEventData past;
+        PeriodBundles past;
         if (!before.is_null()) FromJson(past, before);
         for (const auto& [imageId, count] : past.Map)
             if (PeriodOf(imageId) == period) Map[imageId] = count;
@@ -76,35 +76,35 @@ void BundleWeekEventData::RenewPeriods() {
           (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
 }
 
-void BundleWeekEventData::ResetPeriod(BundlePeriod period) {
+void PeriodBundles::ResetPeriod(BundlePeriod period) {
     for (const auto& [imageId, count] : OrderedMap(Map))
         if (PeriodOf(imageId) == period) Map.Remove(imageId);
 }
 
-void BundleWeekEventData::ResetData() {
+void PeriodBundles::ResetData() {
     Map.Clear();
     time_daily = time_weekly = time_monthly = 0;
 }
 
-bool BundleWeekEventData::CheckCanClaim(BundlePeriod period) const {
+bool PeriodBundles::CheckCanClaim(BundlePeriod period) const {
     const auto& rows = EventSurroundings::Current().Bundles(period);
     const auto free = std::ranges::find_if(rows, &ShopItemData::CostsNothing);
     return free != rows.end() && GetNumberPurchased(free->imageId) < free->limitTotalNumber;
 }
 
-OfflineEventData::OfflineEventData() : SavedRecord(PlayerPrefsConstants::EVENT_DATA_OFFLINE) {}
+LastingEvents::LastingEvents() : SavedRecord(PlayerPrefsConstants::EVENT_DATA_OFFLINE) {}
 
-void OfflineEventData::InitData() { InsertData(OfflineEventData()); }
+void LastingEvents::InitData() { InsertData(LastingEvents()); }
 
-void OfflineEventData::Describe(Type<OfflineEventData>& t) {
-    t.Field("battlePassEventData", &OfflineEventData::battlePassEventData).Json("04");
-    t.Field("bundleWeekEventData", &OfflineEventData::bundleWeekEventData).Json("05");
+void LastingEvents::Describe(Type<LastingEvents>& t) {
+    t.Field("battlePassEventData", &LastingEvents::battlePassEventData).Json("04");
+    t.Field("bundleWeekEventData", &LastingEvents::periodBundles).Json("05");
 }
 
-int OfflineEventData::GetNumberCanReceive() const {
+int LastingEvents::GetNumberCanReceive() const {
     const EventSurroundings& events = EventSurroundings::Current();
     return (battlePassEventData.CanReceive() && events.IsOpen(EventType::BattlePass)) ||
            (BaseUser::Instance().ShopData.MembershipData.CanReceive() &&
             events.IsOpen(EventType::MemberShip)) ||
-           (bundleWeekEventData.CheckCanClaimFree() && events.IsOpen(EventType::LimitedBundle));
+           (periodBundles.CheckCanClaimFree() && events.IsOpen(EventType::LimitedBundle));
 }

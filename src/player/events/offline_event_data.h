@@ -35,12 +35,11 @@ struct BundleCounts {
 };
 
 // A bundle's `imageId` tells its period: below 10 the day, below 20 the week, else the month.
-class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEventItemData>,
-                                  public BundleCounts {
+class PeriodBundles final : public SubRecord<PeriodBundles, BaseEventItemData>, public BundleCounts {
   public:
     OrderedMap<int, int> Map;
     int64_t time_daily = 0, time_weekly = 0, time_monthly = 0;  // the last second of each period
-    static void Describe(Type<BundleWeekEventData>& t);
+    static void Describe(Type<PeriodBundles>& t);
 
     int GetNumberPurchased(int bundleId) const override {
         return Map.Contains(bundleId) ? *Map.Find(bundleId) : 0;
@@ -69,14 +68,14 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
     void ResetMonthly() { ResetPeriod(BundlePeriod::Monthly); }
 };
 
-class OfflineEventData final : public SavedRecord<OfflineEventData> {
+class LastingEvents final : public SavedRecord<LastingEvents> {
   public:
-    OfflineEventData();
-    static void Describe(Type<OfflineEventData>& t);
+    LastingEvents();
+    static void Describe(Type<LastingEvents>& t);
     void InitData() override;
 
     BattlePassEventData battlePassEventData;
-    BundleWeekEventData bundleWeekEventData;
+    PeriodBundles periodBundles;
 
     // 1 when an open page of the event screen has something to claim.
     int GetNumberCanReceive() const;

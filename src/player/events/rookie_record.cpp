@@ -7,25 +7,25 @@
 
 static int64_t RookieNow() { return TimeManager::Instance().NowInSeconds(); }
 
-void DataQuestEventRookieRush::Describe(Type<DataQuestEventRookieRush>& t) {
-    t.Field("value", &DataQuestEventRookieRush::valueCountQuestComplete);
-    t.Field("is_claim", &DataQuestEventRookieRush::isClaim);
+void RookieMissionRecord::Describe(Type<RookieMissionRecord>& t) {
+    t.Field("value", &RookieMissionRecord::timesDone);
+    t.Field("is_claim", &RookieMissionRecord::isClaim);
 }
 
-void DataDayEventRookieRush::Describe(Type<DataDayEventRookieRush>& t) {
-    t.Field("quest", &DataDayEventRookieRush::listDataQuest);
-    t.Field("offer", &DataDayEventRookieRush::isOffer);
-    t.Field("claim", &DataDayEventRookieRush::isClaim);
+void RookieDayRecord::Describe(Type<RookieDayRecord>& t) {
+    t.Field("quest", &RookieDayRecord::listDataQuest);
+    t.Field("offer", &RookieDayRecord::isOffer);
+    t.Field("claim", &RookieDayRecord::isClaim);
 }
 
 void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Base<BaseEventItemData>();
     t.Field("dayCurrent", &EventRookieRushData::dayCurrent).Json("00");
-    t.Field("days", &EventRookieRushData::dataValueQuest).Json("01");
+    t.Field("days", &EventRookieRushData::openDays).Json("01");
     t.Field("isBuyFlashSale", &EventRookieRushData::isBuyFlashSale).Json("02");
     t.Field("endTimeFlashSale", &EventRookieRushData::_endTimeFlashSale).Json("03");
     t.Field("timeEventRookieRush", &EventRookieRushData::_timeEventRookieRush).Json("04");
-    t.Field("isStarted", &EventRookieRushData::_isOpenEvent).Json("05");
+    t.Field("isStarted", &EventRookieRushData::hasClockStarted).Json("05");
     t.Field("timeEndNextDay", &EventRookieRushData::_timeEndNextDay).Json("06");
     t.Field("milestonesClaimed", &EventRookieRushData::milestonesClaimed).Json("07");
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
@@ -39,7 +39,7 @@ void EventRookieRushData::InitData() {
 }
 
 void EventRookieRushData::RefreshData() {
-    if (!_isOpenEvent) return;
+    if (!hasClockStarted) return;
     if (TimeManager::Instance().IsSyncedTimeWithServer) {
         const int64_t absence = RookieNow() - std::exchange(lastOpen, RookieNow());
         const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
@@ -53,14 +53,14 @@ void EventRookieRushData::RefreshData() {
 
 void EventRookieRushData::RestartDays() {
     dayCurrent = 1;
-    dataValueQuest.clear();
+    openDays.clear();
     milestonesClaimed.clear();
     offersTaken.clear();
 }
 
 void EventRookieRushData::Reset() {
     RestartDays();
-    isBuyFlashSale = _isOpenEvent = false;
+    isBuyFlashSale = hasClockStarted = false;
     _endTimeFlashSale = _timeEventRookieRush = 0;
 }
 
@@ -73,13 +73,13 @@ void EventRookieRushData::StartRookieClock(float numDay) {
     if (!TimeManager::Instance().IsSyncedTimeWithServer) return;
     const auto length = static_cast<int64_t>(numDay * 86400);
     // An end that is further away was set by a clock that ran ahead.
-    if (std::exchange(_isOpenEvent, true) && rookieSecondsLeft() <= length) return;
+    if (std::exchange(hasClockStarted, true) && rookieSecondsLeft() <= length) return;
     _timeEventRookieRush = RookieNow() + length;
     QueueSave();
 }
 
 bool EventRookieRushData::IsOver() const {
-    return TimeManager::Instance().IsSyncedTimeWithServer && _isOpenEvent && rookieSecondsLeft() <= 0;
+    return TimeManager::Instance().IsSyncedTimeWithServer && hasClockStarted && rookieSecondsLeft() <= 0;
 }
 
 int64_t EventRookieRushData::rookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }
@@ -101,36 +101,35 @@ void EventRookieRushData::OpenDueDay() {
 }
 
 void EventRookieRushData::AddDueDay(const std::vector<QuestEventRookieRushData>& listQuest, bool force) {
-    if (std::ssize(dataValueQuest) >= (force ? kDays : std::min(dayCurrent, kDays))) return;
-    auto& missions = dataValueQuest.emplace_back().listDataQuest;
+    if (std::ssize(openDays) >= (force ? kDays : std::min(dayCurrent, kDays))) return;
+    auto& missions = openDays.emplace_back().listDataQuest;
     missions.resize(listQuest.size());
-    if (!missions.empty()) missions[0].valueCountQuestComplete = 1;
+    if (!missions.empty()) missions[0].timesDone = 1;
     QueueSave();
 }
 
-std::vector<DataQuestEventRookieRush*> EventRookieRushData::RegisterEventQuestMission() {
-    std::vector<DataQuestEventRookieRush*> missions;
+std::vector<RookieMissionRecord*> EventRookieRushData::RegisterEventQuestMission() {
+    std::vector<RookieMissionRecord*> missions;
     int day = 0;
-    for (DataDayEventRookieRush& entry : dataValueQuest) {
+    for (RookieDayRecord& entry : openDays) {
         if (++day >= dayCurrent) break;
-        for (DataQuestEventRookieRush& mission : entry.listDataQuest) missions.push_back(&mission);
+        for (RookieMissionRecord& mission : entry.listDataQuest) missions.push_back(&mission);
     }
     return missions;
 }
 
-bool EventRookieRushData::HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag,
+bool EventRookieRushData::HasMark(const std::vector<int>& marks, bool RookieDayRecord::*flag,
                                   int index) const {
     const auto place = static_cast<size_t>(index);
-    return std::ranges::count(marks, index) > 0 ||
-           (place < dataValueQuest.size() && dataValueQuest[place].*flag);
+    return std::ranges::count(marks, index) > 0 || (place < openDays.size() && openDays[place].*flag);
 }
 
 bool EventRookieRushData::IsMilestoneClaimed(int index) const {
-    return HasMark(milestonesClaimed, &DataDayEventRookieRush::isClaim, index);
+    return HasMark(milestonesClaimed, &RookieDayRecord::isClaim, index);
 }
 
 bool EventRookieRushData::IsOfferTaken(int index) const {
-    return HasMark(offersTaken, &DataDayEventRookieRush::isOffer, index);
+    return HasMark(offersTaken, &RookieDayRecord::isOffer, index);
 }
 
 void EventRookieRushData::TakeOffer(int index) {

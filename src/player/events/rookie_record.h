@@ -5,23 +5,23 @@
 
 struct QuestEventRookieRushData;
 
-struct DataQuestEventRookieRush {
-    int valueCountQuestComplete = 0;
+struct RookieMissionRecord {
+    int timesDone = 0;
     bool isClaim = false;
-    static void Describe(Type<DataQuestEventRookieRush>& t);
+    static void Describe(Type<RookieMissionRecord>& t);
 };
 
-struct DataDayEventRookieRush {
-    std::vector<DataQuestEventRookieRush> listDataQuest;  // in the order of the day's missions
-    bool isOffer = false, isClaim = false;                // of the milestone at its place; only read
-    static void Describe(Type<DataDayEventRookieRush>& t);
+struct RookieDayRecord {
+    std::vector<RookieMissionRecord> listDataQuest;  // in the order of the day's missions
+    bool isOffer = false, isClaim = false;           // of the milestone at its place; only read
+    static void Describe(Type<RookieDayRecord>& t);
 };
 
 class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEventItemData> {
   public:
     static constexpr int kDays = 7;
     int dayCurrent = 1;
-    std::vector<DataDayEventRookieRush> dataValueQuest;  // of the days that have opened
+    std::vector<RookieDayRecord> openDays;  // of the days that have opened
     bool isBuyFlashSale = false;
     bool isFirstOpenFlashSale = false;  // a sale of one bundle has opened by itself in this run
     static void Describe(Type<EventRookieRushData>& t);
@@ -55,17 +55,17 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void NoteSaleBought() { isBuyFlashSale = true, QueueSave(); }
 
   private:
-    bool HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag, int index) const;
+    bool HasMark(const std::vector<int>& marks, bool RookieDayRecord::*flag, int index) const;
 
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
-    bool _isOpenEvent = false;  // its clock has started
-    int64_t lastOpen = 0;       // when the server's time was known last
-    bool wasClosed = false;     // he has been here since, and it was not
-    bool isJustClosed = false;  // since this start of the game
+    bool hasClockStarted = false;  // its clock has started
+    int64_t lastOpen = 0;          // when the server's time was known last
+    bool wasClosed = false;        // he has been here since, and it was not
+    bool isJustClosed = false;     // since this start of the game
     std::vector<int> milestonesClaimed, offersTaken;
 
   public:
     // ---- nobody calls these at present ----
     // The missions of the days before this one; good until a day opens.
-    std::vector<DataQuestEventRookieRush*> RegisterEventQuestMission();
+    std::vector<RookieMissionRecord*> RegisterEventQuestMission();
 };

@@ -17,7 +17,7 @@ bool QuestSaleEventData::IsStageClaimedReward(int stage) const {
     return IsClaimedIn(_listStageClaimedInEventQuest, stage);
 }
 
-void QuestSaleEventData::ResetEvent(const EventOnlineData& online) {
+void QuestSaleEventData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     Reset();
 }
@@ -140,7 +140,7 @@ void RuneSaleEventData::Describe(Type<RuneSaleEventData>& t) {
     t.Field("num_free", &RuneSaleEventData::numCountClaimFreeReward);
 }
 
-void RuneSaleEventData::ResetEvent(const EventOnlineData& online) {
+void RuneSaleEventData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     DataChildQuantityBundlePurchased.Reset();
     numCountWatchVideo = numCountClaimFreeReward = 0;
@@ -154,7 +154,7 @@ void EventTrialOfGodData::Describe(Type<EventTrialOfGodData>& t) {
     t.Field("bundles", &EventTrialOfGodData::dataQuantityBundlesPurchased).Json("000");
 }
 
-void EventTrialOfGodData::ResetEvent(const EventOnlineData& online) {
+void EventTrialOfGodData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     Reset();
 }
@@ -164,7 +164,7 @@ void ReinhardSkinFlashSaleData::Describe(Type<ReinhardSkinFlashSaleData>& t) {
     t.Field("isBuyFlashSale", &ReinhardSkinFlashSaleData::IsBuyFlashSale).Json("00");
 }
 
-void ReinhardSkinFlashSaleData::ResetEvent(const EventOnlineData& online) {
+void ReinhardSkinFlashSaleData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     Reset();
 }

@@ -13,7 +13,7 @@ class QuestSaleEventData : public BaseEventItemData, public SaleCounts {
     bool IsStageClaimedReward(int stage) const;
     // The caller has it saved.
     void AddStageClaimedInList(int stage) { _listStageClaimedInEventQuest.push_back(stage); }
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     virtual void Reset();
     virtual void ClearShopData() = 0;
 
@@ -75,7 +75,7 @@ struct RuneSaleEventData : BaseEventItemData {
     static void Describe(Type<RuneSaleEventData>& t);
 
     virtual TableKind Table() const = 0;
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     void ClearShopData() { ForgetChoices(Table()); }
     void AddWatchedVideo() { ++numCountWatchVideo, QueueSave(); }
     void CountFreeReward() { ++numCountClaimFreeReward, QueueSave(); }
@@ -97,7 +97,7 @@ struct EventFlashSaleNewRune1Data final : SubRecord<EventFlashSaleNewRune1Data, 
 // Its quests are those that every event's record has.
 struct EventTrialOfGodData final : SubRecord<EventTrialOfGodData, BaseEventItemData>, SaleCounts {
     static void Describe(Type<EventTrialOfGodData>& t);
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     void Reset() { dataQuantityBundlesPurchased.Clear(); }
 };
 
@@ -106,7 +106,7 @@ struct ReinhardSkinFlashSaleData final : SubRecord<ReinhardSkinFlashSaleData, Ba
     static void Describe(Type<ReinhardSkinFlashSaleData>& t);
 
     void NoteSaleBought() { IsBuyFlashSale = true, QueueSave(); }
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     void Reset() { IsBuyFlashSale = false; }
     void ClearShopData() { Reset(); }
 };

@@ -25,10 +25,10 @@ void SeasonEventData::Describe(Type<SeasonEventData>& t) {
     t.Base<BaseEventItemData>();
     t.Field("money", &SeasonEventData::money).Json("00");
     t.Field("energy", &SeasonEventData::Energy).Json("01");
-    t.Field("mapExchangeData", &SeasonEventData::MapExchangeData).Json("02");
-    t.Field("mapBundleData", &SeasonEventData::MapBundleData).Json("03");
-    t.Field("mapBattlePassFree", &SeasonEventData::MapBattlePassFree).Json("04");
-    t.Field("mapBattlePassPremium", &SeasonEventData::MapBattlePassPremium).Json("05");
+    t.Field("mapExchangeData", &SeasonEventData::ExchangesTaken).Json("02");
+    t.Field("mapBundleData", &SeasonEventData::BundlesTaken).Json("03");
+    t.Field("mapBattlePassFree", &SeasonEventData::FreeStepsTaken).Json("04");
+    t.Field("mapBattlePassPremium", &SeasonEventData::PremiumStepsTaken).Json("05");
     t.Field("isBattlePassPremium", &SeasonEventData::IsBattlePassPremium).Json("06");
     t.Field("nextTimeInDay", &SeasonEventData::NextTimeInDay).Json("07");
     t.Field("difficultyTypeNext", &SeasonEventData::DifficultyTypeNext).Json("08");
@@ -57,9 +57,9 @@ static void ForgetChoicesOf(std::span<const ShopItemData> rows) {
     shop.QueueSave();
 }
 
-void SeasonEventData::ResetEvent(const EventOnlineData& online) {
+void SeasonEventData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
-    for (auto* counts : {&MapExchangeData, &MapBundleData, &MapBattlePassFree, &MapBattlePassPremium})
+    for (auto* counts : {&ExchangesTaken, &BundlesTaken, &FreeStepsTaken, &PremiumStepsTaken})
         counts->ResetAll();
     IsBattlePassPremium = false;
     NextTimeInDay = 0;
@@ -84,7 +84,7 @@ void SeasonEventData::RenewDay() {
     if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)
         energies.AddEnergy(rules.energy, lacking);
     for (const ShopItemData& row : rules.bundles)
-        if (row.IsLimitNumberInDay()) MapBundleData.ResetBundle(BundleKey(row));
+        if (row.IsLimitNumberInDay()) BundlesTaken.ResetBundle(BundleKey(row));
 }
 
 bool SeasonEventData::HasEnergyToPlay() const {
@@ -96,7 +96,7 @@ bool SeasonEventData::CanReceiveBundle() const {
     const auto free =
         std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CostsNothing));
     return free != rules.bundles.rend() && EventSurroundings::Current().CanShowVideo(rules.placement) &&
-           MapBundleData.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
+           BundlesTaken.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
 bool SeasonEventData::CanExchange() const {
@@ -108,8 +108,8 @@ bool SeasonEventData::CanReceiveLevelPass() const {
     const SeasonRules rules = Rules();
     int place = 0;
     for (const BattlePassItemData& step : rules.steps) {
-        const bool waits = MapBattlePassFree.GetNumberPurchased(place) == 0 ||
-                           (IsBattlePassPremium && MapBattlePassPremium.GetNumberPurchased(place) == 0);
+        const bool waits = FreeStepsTaken.GetNumberPurchased(place) == 0 ||
+                           (IsBattlePassPremium && PremiumStepsTaken.GetNumberPurchased(place) == 0);
         if (points >= step.wave && waits) return true;
         ++place;
     }
@@ -132,7 +132,7 @@ int HalloweenEventData::PassPoints() const {
     const Info& info = BaseUser::Instance().ProgressData;
     // While he is only lent for the battle, each victory counts a level, and the first on a difficulty two.
     const int victories = std::max(Victories, DifficultyTypeNext) + DifficultyTypeNext;
-    return std::max(info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 0, victories);
+    return std::max(info.HasHero(kViren) ? info.GetLevelHero(kViren) : 0, victories);
 }
 
 SeasonRules ChristmasEventData::Rules() const {
@@ -167,7 +167,7 @@ int NewYearEventData::PassPoints() const {
 
 int NewYearEventData::BundleKey(const ShopItemData& row) const { return row.id; }
 
-void NewYearEventData::ResetEvent(const EventOnlineData& online) {
+void NewYearEventData::ResetEvent(const ScheduledEvent& online) {
     SeasonEventData::ResetEvent(online);
     DailyQuestData.ResetQuest();
     AchievementQuestData.ResetQuest();
@@ -192,7 +192,7 @@ void NewYearDailyQuestUserData::PrepareQuests() {
 }
 
 int64_t NewYearAchievementQuestUserData::GetTimeRemainReset() const {
-    const EventOnlineData* entry = EventSurroundings::Current().Entry(EventType::NewYear);
+    const ScheduledEvent* entry = EventSurroundings::Current().Entry(EventType::NewYear);
     return entry ? entry->TimeRemain() : -1;
 }
 
@@ -202,11 +202,11 @@ void NewYearAchievementQuestUserData::PrepareQuests() {
 
 void BlackFridayEventData::Describe(Type<BlackFridayEventData>& t) {
     t.Base<BaseEventItemData>();
-    t.Field("mapBundleData", &BlackFridayEventData::MapBundleData).Json("00");
+    t.Field("mapBundleData", &BlackFridayEventData::BundlesTaken).Json("00");
 }
 
-void BlackFridayEventData::ResetEvent(const EventOnlineData& online) {
+void BlackFridayEventData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
-    MapBundleData.ResetAll();
+    BundlesTaken.ResetAll();
     ForgetChoicesOf(Settings<EventScriptableObject>().blackFridayBundle);
 }

@@ -26,9 +26,9 @@ class SeasonEventData : public BaseEventItemData {
     static void Describe(Type<SeasonEventData>& t);
 
     int Energy = 0;  // kept as it was stored: what battles cost is in EnergyUserData
-    ::MapBundleData MapExchangeData;
-    ::MapBundleData MapBundleData;                            // by BundleKey
-    ::MapBundleData MapBattlePassFree, MapBattlePassPremium;  // by the step's place
+    ::BundlesTaken ExchangesTaken;
+    ::BundlesTaken BundlesTaken;                       // by BundleKey
+    ::BundlesTaken FreeStepsTaken, PremiumStepsTaken;  // by the step's place
     bool IsBattlePassPremium = false;
     int64_t NextTimeInDay = 0;
     int DifficultyTypeNext = 0;  // the highest that is open
@@ -43,7 +43,7 @@ class SeasonEventData : public BaseEventItemData {
 
     int Currency() const { return money; }
     void SetCurrency(int value);
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
     void RenewDay();
 
@@ -91,12 +91,12 @@ struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {
     SeasonRules Rules() const override;
     int PassPoints() const override;
     int BundleKey(const ShopItemData& row) const override;
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
     bool CanReceiveQuest() const { return DailyQuestData.CanReceive() || AchievementQuestData.CanReceive(); }
 };
 
 struct BlackFridayEventData final : SubRecord<BlackFridayEventData, BaseEventItemData> {
-    ::MapBundleData MapBundleData;  // by the row's id
+    ::BundlesTaken BundlesTaken;  // by the row's id
     static void Describe(Type<BlackFridayEventData>& t);
-    void ResetEvent(const EventOnlineData& online) override;
+    void ResetEvent(const ScheduledEvent& online) override;
 };

@@ -8,20 +8,18 @@
 static int64_t SecondsUntil(int64_t time) { return time - TimeManager::Instance().NowInSeconds(); }
 
 void OfferReminder::Describe(Type<OfferReminder>& t) {
-    t.Field("timeReopenPackage", &OfferReminder::timeReopenPackage).Json("0");
+    t.Field("timeReopenPackage", &OfferReminder::hiddenUntil).Json("0");
 }
-bool OfferReminder::CheckCanShowPromotion() const {
-    const int64_t left = SecondsUntil(timeReopenPackage);
+bool OfferReminder::MayShowToday() const {
+    const int64_t left = SecondsUntil(hiddenUntil);
     return left < 1 || left > TimeManager::kDay;  // "today" was set by a clock that ran ahead
 }
-void OfferReminder::SetNotShowAgainToDay() {
-    timeReopenPackage = TimeManager::Instance().EndOfGameDaySeconds();
-}
+void OfferReminder::HideForToday() { hiddenUntil = TimeManager::Instance().EndOfGameDaySeconds(); }
 
 static void ShowHiddenOffers() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.FirstPurchaseData.ResetNotShowAgainToDay();
-    shop.StarterPackData.ResetNotShowAgainToDay();
+    shop.FirstPurchaseData.StopHiding();
+    shop.StarterPackData.StopHiding();
 }
 ON_NEW_DAY(HiddenOffers, ShowHiddenOffers);
 

@@ -5,18 +5,18 @@
 
 // An offer with a switch "not again today". Whoever turns the switch has the record saved.
 struct OfferReminder final : SubRecord<OfferReminder> {
-    int64_t timeReopenPackage = 0;
+    int64_t hiddenUntil = 0;
     static void Describe(Type<OfferReminder>& t);
 
-    bool CheckCanShowPromotion() const;
-    void SetNotShowAgainToDay();
-    void ResetNotShowAgainToDay() { timeReopenPackage = 0; }
+    bool MayShowToday() const;
+    void HideForToday();
+    void StopHiding() { hiddenUntil = 0; }
 };
 using StarterPackData = OfferReminder;
 using FirstPurchaseData = OfferReminder;
 using SkinBundleData = OfferReminder;
 using SummerVacationData = OfferReminder;
-using NewRunEventData = OfferReminder;
+using NewRuneEventData = OfferReminder;
 using RookieRushEventData = OfferReminder;
 using EventReinhardSkinData = OfferReminder;
 

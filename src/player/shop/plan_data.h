@@ -3,7 +3,7 @@
 // screen only claims:
 //
 //     if (day <= plan.currentDay && !plan.CheckDayClaimed(day)) {
-//         RewardUtils::AddData(gift, true, source);
+//         RewardUtils::GiveGifts(gift, true, source);
 //         plan.AddDayClaim(day);
 //         plan.QueueSave();
 //     }

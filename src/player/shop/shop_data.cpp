@@ -48,14 +48,14 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("timeEndExpertPack", &ShopData::timeEndExpertPack).Json("25");
     t.Field("isPremiumReceived", &ShopData::IsPremiumReceived).Json("26");
     t.Field("dragonSkinBundleData", &ShopData::DragonSkinBundleData).Json("27");
-    t.Field("mapFlashSale", &ShopData::MapFlashSale).Json("28");
+    t.Field("mapFlashSale", &ShopData::FlashSaleRecords).Json("28");
     t.Field("itemsSelected", &ShopData::ItemsSelected).Json("29");
     t.Field("runesSelected", &ShopData::RunesSelected).Json("30");
     t.Field("towerBundleData", &ShopData::TowerBundleData).Json("31");
     t.Field("allHeroBundleData", &ShopData::AllHeroBundleData).Json("32");
     t.Field("heroPieceItemsSelected", &ShopData::HeroPieceItemsSelected).Json("33");
     t.Field("summerVacationData", &ShopData::SummerVacationData).Json("34");
-    t.Field("newRunEventData", &ShopData::NewRunEventData).Json("35");
+    t.Field("newRunEventData", &ShopData::NewRuneEventData).Json("35");
     t.Field("rookieRushEventData", &ShopData::RookieRushEventData).Json("36");
     t.Field("eventHeroSkinOfferData", &ShopData::EventHeroSkinOfferData).Json("37");
     t.Field("eventReinhardSkinData", &ShopData::EventReinhardSkinData).Json("38");
@@ -144,7 +144,7 @@ bool ShopData::CheckCanReceiveInvest() const {
 
 PromotionFlashSaleBundleData* ShopData::GetOrCreatePromotionFlashSale(int promotionId) {
     if (promotionId < 0) return nullptr;
-    PromotionFlashSaleBundleData& sale = MapFlashSale[promotionId];
+    PromotionFlashSaleBundleData& sale = FlashSaleRecords[promotionId];
     sale.PromotionId = promotionId;
     return &sale;
 }
@@ -191,7 +191,7 @@ bool ShopData::CheckOpenSalebundle(const SaleBundleItemData* bundle) const {
 bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const {
     const std::vector<GiftItem> heroes = bundle.GetHeroes();
     return std::none_of(heroes.begin(), heroes.end(),
-                        [](const GiftItem& hero) { return Reached().CheckUnlockHero(hero.id); });
+                        [](const GiftItem& hero) { return Reached().HasHero(hero.id); });
 }
 
 bool ShopData::IsUnbought(int saleBundle) const {

@@ -63,7 +63,7 @@ class ShopData final : public SavedRecord<ShopData> {
     ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;
     OfferReminder StarterPackData, FirstPurchaseData, SkinBundleData, DragonSkinBundleData;
-    OfferReminder SummerVacationData, NewRunEventData, RookieRushEventData, EventReinhardSkinData;
+    OfferReminder SummerVacationData, NewRuneEventData, RookieRushEventData, EventReinhardSkinData;
     ::TowerBundleData TowerBundleData;
     ::AllHeroBundleData AllHeroBundleData;
     ::EventHeroSkinOfferData EventHeroSkinOfferData;
@@ -83,7 +83,7 @@ class ShopData final : public SavedRecord<ShopData> {
     bool CheckCanReceiveInvest() const;
 
     // ---- flash sales, by their rows; an id below 0 is never open ----
-    SubRecordMap<int, PromotionFlashSaleBundleData> MapFlashSale;
+    SubRecordMap<int, PromotionFlashSaleBundleData> FlashSaleRecords;
     PromotionFlashSaleBundleData* GetOrCreatePromotionFlashSale(int promotionId);
     void BeginOfferTime(int id);
     void BeginOfferRest(int id);

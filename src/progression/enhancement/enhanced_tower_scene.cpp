@@ -20,7 +20,7 @@
 REGISTER_COMPONENT(ItemStatsTowerUI);
 REGISTER_COMPONENT(ButtonViewTower);
 REGISTER_COMPONENT(ItemViewEnhancedTowerUI);
-REGISTER_COMPONENT(MaterialHammerEnhanceTower);
+REGISTER_COMPONENT(HammerPriceUI);
 REGISTER_COMPONENT(ContentEnhanceTower);
 REGISTER_COMPONENT(EnhancedTowerScene);
 
@@ -146,7 +146,7 @@ struct Hammer {
     void (Money::*set)(int);
 };
 
-const Hammer& HammerOf(TypeMaterialEnhanceTowerEnum type) {
+const Hammer& HammerOf(HammerKind type) {
     static constexpr Hammer kHammers[] = {
         {&EnhanceUnitData::quantityBronzeHammer, &Money::BronzeHammer, &Money::SetBronzeHammer},
         {&EnhanceUnitData::quantitySilverHammer, &Money::SilverHammer, &Money::SetSilverHammer},
@@ -156,29 +156,27 @@ const Hammer& HammerOf(TypeMaterialEnhanceTowerEnum type) {
 
 }  // namespace
 
-void MaterialHammerEnhanceTower::Describe(Type<MaterialHammerEnhanceTower>& t) {
+void HammerPriceUI::Describe(Type<HammerPriceUI>& t) {
     t.Base<Component>();
-    t.Field("_type", &MaterialHammerEnhanceTower::_type);
-    t.Field("_textEnhance", &MaterialHammerEnhanceTower::_textEnhance);
+    t.Field("_type", &HammerPriceUI::_type);
+    t.Field("_textEnhance", &HammerPriceUI::_textEnhance);
 }
 
-int MaterialHammerEnhanceTower::GetNumHammerEnhance(const EnhanceUnitData& row) const {
+int HammerPriceUI::GetNumHammerEnhance(const EnhanceUnitData& row) const {
     return row.*HammerOf(_type).price;
 }
-int MaterialHammerEnhanceTower::GetNumUserHammer(const Money& money) const {
-    return (money.*HammerOf(_type).held)();
-}
-bool MaterialHammerEnhanceTower::IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const {
+int HammerPriceUI::GetNumUserHammer(const Money& money) const { return (money.*HammerOf(_type).held)(); }
+bool HammerPriceUI::IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const {
     return GetNumUserHammer(money) >= GetNumHammerEnhance(row);
 }
 
-void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money& money) {
+void HammerPriceUI::SetText(const EnhanceUnitData& row, const Money& money) {
     const int price = GetNumHammerEnhance(row);
     Object().SetActive(price > 0);
     _textEnhance->SetText(StringUtils::PurseOfPrice(GetNumUserHammer(money), price));
 }
 
-void MaterialHammerEnhanceTower::TakeHammers(const EnhanceUnitData& row, Money& money) const {
+void HammerPriceUI::TakeHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
 }
@@ -230,14 +228,13 @@ void ContentEnhanceTower::SetContentUI() {
     _textCurrentLevel->SetText(level(chosen.LevelEnhanceTowerSelect()));
     _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));
     _textNextStat->SetText(name + TowerExtensions::StatsUnit(tower, row, isMelee));
-    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
-        hammer->SetText(row, BaseUser::Instance().MoneyData);
+    for (const Ref<HammerPriceUI>& hammer : materials) hammer->SetText(row, BaseUser::Instance().MoneyData);
     button->isVain = !IsEnoughMaterials();
     _iconArrow1->color.a = _iconArrow2->color.a = button->isVain ? 0.5f : 1;
 }
 
 bool ContentEnhanceTower::IsEnoughMaterials() const {
-    return std::ranges::all_of(materials, [this](const Ref<MaterialHammerEnhanceTower>& hammer) {
+    return std::ranges::all_of(materials, [this](const Ref<HammerPriceUI>& hammer) {
         return hammer->IsEnoughQuantity(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     });
 }
@@ -250,7 +247,7 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
             "<color=#FF8A7A>" + LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_NOT_ENOUGH_MATERIAL) +
             "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
-    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
+    for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.GainTowerLevel();
     const bool isMaster =

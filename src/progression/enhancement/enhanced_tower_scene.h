@@ -60,15 +60,15 @@ struct TowerOnBench {
     void GainTowerLevel() const;
 };
 
-ENUM(TypeMaterialEnhanceTowerEnum, BronzeHammer, SilverHammer, GoldHammer)
+ENUM(HammerKind, BronzeHammer, SilverHammer, GoldHammer)
 
 // What the next level costs of one kind of hammer.
-class MaterialHammerEnhanceTower : public Component {
+class HammerPriceUI : public Component {
   public:
-    TypeMaterialEnhanceTowerEnum _type = TypeMaterialEnhanceTowerEnum::BronzeHammer;
+    HammerKind _type = HammerKind::BronzeHammer;
     Ref<Label> _textEnhance;
 
-    static void Describe(Type<MaterialHammerEnhanceTower>& t);
+    static void Describe(Type<HammerPriceUI>& t);
     int GetNumHammerEnhance(const EnhanceUnitData& row) const;
     int GetNumUserHammer(const Money& money) const;
     bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
@@ -84,7 +84,7 @@ class ContentEnhanceTower : public Component {
     Ref<Label> textName;
     Ref<Label> _textCurrentLevel, _textNextLevel, _textCurrentStat, _textNextStat;
     Ref<Image> _iconArrow1, _iconArrow2;
-    std::vector<Ref<MaterialHammerEnhanceTower>> materials;
+    std::vector<Ref<HammerPriceUI>> materials;
     Ref<ButtonLook> button;
     std::vector<Ref<SceneObject>> ahead;  // what tells of the next level
     Ref<SceneObject> complete;            // in their place when there is none

@@ -54,7 +54,7 @@ int TowerExtensions::Level(TowerStage tower) {
 }
 
 int TowerExtensions::IndexMaster(TowerType type) {
-    const ChildDataUserTowerEnhanceMaster* master = Enhancements().DicDataTowerMaster.Find(type);
+    const TowerMastery* master = Enhancements().MasteryByTower.Find(type);
     return master ? master->IndexMaster() : -1;
 }
 
@@ -69,7 +69,7 @@ bool TowerExtensions::GrantMasterBonus(TowerType type) {
     const auto ahead = std::ranges::find_if(rows, [lowest](const auto* row) { return row->level > lowest; });
     const int earned = static_cast<int>(ahead - rows.begin()) - 1;
     if (earned <= IndexMaster(type)) return false;
-    Enhancements().DicDataTowerMaster[type].SetData(earned);
+    Enhancements().MasteryByTower[type].SetData(earned);
     Enhancements().SaveData();
     PlayerChanged::Run();
     return true;

@@ -191,8 +191,8 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     BaseUser& user = BaseUser::Instance();
     const HeroItem* hero = user.ProgressData.GetHeroItem(id);
     if (!hero) return;
-    RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
-                         AnalyticsConstants::HERO_UP_LEVEL);
+    RewardUtils::GiveGifts(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
+                           AnalyticsConstants::HERO_UP_LEVEL);
     RewardUtils::TakePrice(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Outcome::LevelGained();
@@ -222,7 +222,7 @@ void HeroScene::GoToSellRunes() {
 
 // ---- new ones ----
 
-bool HeroScene::LacksHero(int id) { return !BaseUser::Instance().ProgressData.CheckUnlockHero(id); }
+bool HeroScene::LacksHero(int id) { return !BaseUser::Instance().ProgressData.HasHero(id); }
 
 void HeroScene::OnBtnUnlockHero() {
     BaseUser& user = BaseUser::Instance();
@@ -253,7 +253,7 @@ void HeroScene::PayForHero(int id) {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(id);
     if (!row) return;
     const std::string source = std::to_string(row->id);
-    RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    RewardUtils::GiveGifts(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
     RewardUtils::TakePrice(row->PriceInGame(), true, AnalyticsConstants::HERO_UNLOCK, source);
     BaseUser::AskForBackup("[Hero] Hero unlock: " + std::to_string(id));
     WelcomeHero(id);
@@ -261,7 +261,7 @@ void HeroScene::PayForHero(int id) {
 
 void HeroScene::OnClickPurchaseUnlockHero() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
-    if (!row || RewardUtils::CheckUnlockHero(heroId)) return;
+    if (!row || RewardUtils::HasHero(heroId)) return;
     auto hear = [this, id = heroId](bool isBought) {
         if (isBought) WelcomeHero(id);
     };

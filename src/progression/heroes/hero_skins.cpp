@@ -31,7 +31,7 @@ REGISTER_COMPONENT(HeroSkinList);
 REGISTER_COMPONENT(ContentSkinHero);
 
 static Accessory& Wardrobe() { return BaseUser::Instance().Accessories; }
-static bool IsOwned(const HeroSkinData& skin) { return Wardrobe().CheckSkinOwner(skin.heroId, skin.skinId); }
+static bool IsOwned(const HeroSkinData& skin) { return Wardrobe().HasSkin(skin.heroId, skin.skinId); }
 static bool IsWorn(const HeroSkinData& skin) {
     return Wardrobe().GetSkinIdCurrent(skin.heroId) == skin.skinId;
 }
@@ -57,19 +57,19 @@ void StatsUIView::Describe(Type<StatsUIView>& t) {
     t.Field("_statsValueText", &StatsUIView::_statsValueText);
 }
 
-void StatsUIView::ShowStats(const UnitStats& stats) {
+void StatsUIView::ShowStats(const SkinBonus& stats) {
     textStatName->SetText(Wording::Named(LocalizeUtils::GetStatName(stats.type)));
     _statsValueText->SetText(GetStatsFormat(stats));
 }
 
-std::string StatsUIView::GetStatsFormat(const UnitStats& stats) {
+std::string StatsUIView::GetStatsFormat(const SkinBonus& stats) {
     return DescriptionUtils::GetBonusText(stats.type, stats.value);
 }
 
-void BonusStatsUIView::ShowBonusStats(const std::vector<StatsUIView::UnitStats>& stats) {
+void BonusStatsUIView::ShowBonusStats(const std::vector<StatsUIView::SkinBonus>& stats) {
     Object().SetActive(!stats.empty());
     Fill<StatsUIView>(Object(), stats,
-                      [](StatsUIView& line, const StatsUIView::UnitStats& stat) { line.ShowStats(stat); });
+                      [](StatsUIView& line, const StatsUIView::SkinBonus& stat) { line.ShowStats(stat); });
 }
 
 // ---- the cards ----
@@ -171,8 +171,8 @@ void ContentSkinHero::HandleOnClick(const HeroSkinData& skin) {
     ShowChosenSkin();
 }
 
-std::vector<StatsUIView::UnitStats> ContentSkinHero::GetBonusStats(const HeroSkinData& skin) {
-    std::vector<StatsUIView::UnitStats> stats;
+std::vector<StatsUIView::SkinBonus> ContentSkinHero::GetBonusStats(const HeroSkinData& skin) {
+    std::vector<StatsUIView::SkinBonus> stats;
     for (const auto& [stat, value] : skin.Bonuses()) stats.push_back({stat, value});
     return stats;
 }
@@ -188,7 +188,7 @@ void ContentSkinHero::ShowChosenSkin() {
 void ContentSkinHero::ShowButtons() {
     const auto* bundle = FindBundle(_heroSkinSelected);
     const bool isOwned = IsOwned(_heroSkinSelected), isWorn = IsWorn(_heroSkinSelected);
-    const bool isHeroThere = BaseUser::Instance().ProgressData.CheckUnlockHero(heroId);
+    const bool isHeroThere = BaseUser::Instance().ProgressData.HasHero(heroId);
     const bool isOfEvent = !isOwned && bundle && !bundle->exclusiveEventType.empty() &&
                            static_cast<EventType>(bundle->exclusiveEventType[0]) != EventType::NONE;
     const bool isForSale = !isOwned && bundle && !isOfEvent && !bundle->isLock;
@@ -250,7 +250,7 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
     if (!bundle || IsOwned(skin)) return ShowButtons();  // it may have arrived since they were shown
     auto hear = [this, skin](bool isBought) {
         if (!isBought) return;
-        if (BaseUser::Instance().ProgressData.CheckUnlockHero(skin.heroId)) Equip(skin);
+        if (BaseUser::Instance().ProgressData.HasHero(skin.heroId)) Equip(skin);
         ShowButtons();
     };
     ShopService::BuySkin(*bundle, {this, "Buy", hear});
@@ -267,7 +267,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
         // It may have come from the store while he was asked.
         if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
         RewardUtils::TakePrice(price, true, AnalyticsConstants::skin);
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::skin);
+        RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };
     PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
@@ -277,8 +277,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
 static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {
     for (int number : events) {
         const auto type = static_cast<EventType>(number);
-        if (EventService::Instance().CheckEventOnlineOpen(type, GamePlayUtils::CanOpenOffline(number)))
-            return type;
+        if (EventService::Instance().IsEventOpen(type, GamePlayUtils::CanOpenOffline(number))) return type;
     }
     return EventType::NONE;
 }

@@ -12,23 +12,23 @@ struct UnlockHeroSkinItemData;
 // One thing that a look adds.
 class StatsUIView : public Component {
   public:
-    // `UnitStats` outside this class are all the numbers of a fighter.
-    struct UnitStats {
+    // `SkinBonus` outside this class are all the numbers of a fighter.
+    struct SkinBonus {
         StatType type;
         float value;
     };
     Ref<Label> textStatName, _statsValueText;
 
     static void Describe(Type<StatsUIView>& t);
-    void ShowStats(const UnitStats& stats);
-    static std::string GetStatsFormat(const UnitStats& stats);
+    void ShowStats(const SkinBonus& stats);
+    static std::string GetStatsFormat(const SkinBonus& stats);
 };
 
 // All that a look adds; its first child is the model of a line.
 class BonusStatsUIView : public Component {
   public:
     static void Describe(Type<BonusStatsUIView>& t) { t.Base<Component>(); }
-    void ShowBonusStats(const std::vector<StatsUIView::UnitStats>& stats);
+    void ShowBonusStats(const std::vector<StatsUIView::SkinBonus>& stats);
 };
 
 class SkinItemUI : public BaseButtonUI {
@@ -80,7 +80,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void OnDisable() override;
     void SetData(int heroId) override;
     static std::vector<HeroSkinData> GetHeroSkins(int heroId);
-    static std::vector<StatsUIView::UnitStats> GetBonusStats(const HeroSkinData& skin);
+    static std::vector<StatsUIView::SkinBonus> GetBonusStats(const HeroSkinData& skin);
     void HandleOnClick(const HeroSkinData& skin);
     void Equip(HeroSkinData skin);
     void Buy(const HeroSkinData& skin);

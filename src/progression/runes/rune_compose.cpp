@@ -75,7 +75,7 @@ void RuneComposeContent::FuseRunes() {
     RuneData& runes = OwnedRunes::Record();
     runes.ComposeRune(std::exchange(listCompose, {}));
     OwnedRunes::Save(runes.CheckExistRuneEquipSetCurrent(data));
-    RewardUtils::AddData(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);  // it is negative already
+    RewardUtils::GiveGifts(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);  // it is negative already
     PostEvent(this, EventID::ComposeRune, *Rune());
 }
 

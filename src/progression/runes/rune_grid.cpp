@@ -86,7 +86,7 @@ void RuneBag::ReloadData() {
 }
 
 void RuneBag::ShowNumber(int number) {
-    numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
+    numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().BagSize()}));
     expand->isVain = !RuneUtils::CanExpandRuneBag();
 }
 
@@ -194,7 +194,7 @@ void RuneBag::UpdateContentPosition() {
 // ---- dressing the hero by itself ----
 
 bool RuneBag::CheckCanEquip(RuneId rune) const {
-    return BaseUser::Instance().ProgressData.CheckUnlockHero(_heroId) &&
+    return BaseUser::Instance().ProgressData.HasHero(_heroId) &&
            !OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune);
 }
 

@@ -162,7 +162,7 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
 }
 
 void RuneMenuContent::SetStateBtn() {
-    unlockHeroGo->SetActive(!RewardUtils::CheckUnlockHero(heroId));
+    unlockHeroGo->SetActive(!RewardUtils::HasHero(heroId));
     using enum RuneReport;
     SceneUtils::SetStateButton(ButtonOf(Compose), CheckCanCompose());
     SceneUtils::SetStateButton(ButtonOf(Enhance), CheckCanEnhance());
@@ -209,7 +209,7 @@ void RuneMenuContent::OnClickBtn(RuneReport type) {
 // ---- on ----
 
 void RuneMenuContent::OnClickEquip() {
-    if (!BaseUser::Instance().ProgressData.CheckUnlockHero(heroId))
+    if (!BaseUser::Instance().ProgressData.HasHero(heroId))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::UNLOCK_HERO_NOTICE, {LocalizeUtils::GetHeroName(heroId)}));
     if (!CheckCanEquip()) return;
@@ -256,7 +256,7 @@ void RuneMenuContent::OnClickUnequip() {
     const RuneItem rune = *Rune();
     OwnedRunes::Record().UnequipRune(rune, heroId);
     OwnedRunes::Save(true);
-    RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE_EQUIP);  // it is negative already
+    RewardUtils::GiveGifts(*price, true, AnalyticsConstants::RUNE_EQUIP);  // it is negative already
     SoundManager::Instance().PlaySound(s_unequip);
     Report(RuneReport::Unequip, rune.uId);
     PostEvent(this, EventID::RuneUnequip, rune);

@@ -154,7 +154,7 @@ void RuneSellRunesContent::SellRune() {
     SoundManager::Instance().PlaySound(s_sell);
     OwnedRunes::Record().RemoveRune(GetRunesSelect());
     OwnedRunes::Save(false);
-    RewardUtils::AddData(reward, true, AnalyticsConstants::RUNE_SELL);
+    RewardUtils::GiveGifts(reward, true, AnalyticsConstants::RUNE_SELL);
     PostEvent(this, EventID::CrystalSellRune, reward.quantity);
     SetData(NO_RUNE, callback, heroId);
     Report(RuneReport::SellComplete, NO_RUNE);

@@ -140,8 +140,8 @@ struct LargerBag {
     static std::optional<LargerBag> Next() {
         const RuneData& runes = BaseUser::Instance().Accessories.Runes;
         const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
-        if (runes.CheckMaxNumber() || runes.CheckMaxLimit() || !row) return std::nullopt;
-        const auto price = row->GetExpandSpentItem(runes.LimitNumber());
+        if (runes.HoldsMostRunes() || runes.IsBagLargest() || !row) return std::nullopt;
+        const auto price = row->GetExpandSpentItem(runes.BagSize());
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
     }
     BaseItem ShownPrice() const { return {price.id, std::abs(price.quantity), price.type}; }
@@ -153,8 +153,8 @@ struct LargerBag {
         BaseUser& user = BaseUser::Instance();
         if (!user.MoneyData.CheckCanBuyItem(price, true, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
         RuneData& bag = user.Accessories.Runes;
-        bag.SetLimitNumber(bag.LimitNumber() + gain);
-        RewardUtils::AddData(price, true, AnalyticsConstants::RUNE);  // it is negative already
+        bag.SetBagSize(bag.BagSize() + gain);
+        RewardUtils::GiveGifts(price, true, AnalyticsConstants::RUNE);  // it is negative already
         user.Accessories.QueueSave();
         PostEvent(&user, EventID::OnReloadLimitNumberRune);
         return true;

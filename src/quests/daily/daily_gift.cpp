@@ -31,7 +31,7 @@ REGISTER_COMPONENT(CheckInItemUI);
 
 static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 
-static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.Rollup; }
+static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.GiftCalendar; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
 
 static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
@@ -128,14 +128,14 @@ void DailyGiftItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
     DailyGiftRecord& calendar = Calendar();
     if (!calendar.CheckCanReceive(index)) return;  // a second question has waited behind the first
     calendar.received = true;
-    calendar.day_rollup = index + 1;
+    calendar.giftsTaken = index + 1;
     calendar.QueueSave();
 
     const std::string day = std::to_string(index + 1);
     std::vector<GiftItem> shown = gifts;
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::daily_gift, day);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::daily_gift, day);
     if (isDoubled) {
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::daily_gift_ads, day);
+        RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::daily_gift_ads, day);
         shown.insert(shown.end(), gifts.begin(), gifts.end());
     }
     SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_OPEN);
@@ -196,7 +196,7 @@ void DailyGiftContentUI::SetData(std::span<const DailyGiftRow* const> data, int 
 void DailyGiftContentUI::SetStateTab() {
     const bool isWaiting = Calendar().CanTakeGiftToday();
     for (size_t week = 0; week < Tabs.size(); ++week)
-        Tabs[week]->SetNotify(isWaiting && static_cast<int>(week) == Calendar().day_rollup / kDaysOfWeek);
+        Tabs[week]->SetNotify(isWaiting && static_cast<int>(week) == Calendar().giftsTaken / kDaysOfWeek);
     hintLb->SetText(LocalizeUtils::GetText(isWaiting ? "worldmap/gifts_take" : "worldmap/gifts_tomorrow"));
 }
 
@@ -204,13 +204,13 @@ void DailyGiftContentUI::SetStateTab() {
 
 void RollupScene::Describe(Type<RollupScene>& t) {
     t.Base<SSController>();
-    t.Field("checkWait", &RollupScene::checkWait);
+    t.Field("noConnection", &RollupScene::noConnection);
     t.Field("tabbar", &RollupScene::tabbar);
     t.Field("goContent", &RollupScene::goContent);
     t.Action("LoadData", &RollupScene::LoadData);
 }
 
-void RollupScene::OnSet(const Data&) { checkWait->CheckConnect({this, &RollupScene::OnConnection}); }
+void RollupScene::OnSet(const Data&) { noConnection->CheckConnect({this, &RollupScene::OnConnection}); }
 
 // A day may have begun since the map was opened, or while there was no connection.
 void RollupScene::OnConnection(bool isThere) {
@@ -220,7 +220,7 @@ void RollupScene::OnConnection(bool isThere) {
 }
 
 void RollupScene::LoadData() {
-    tabbar->SetSelected(std::clamp(Calendar().day_rollup, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
+    tabbar->SetSelected(std::clamp(Calendar().giftsTaken, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
                         kDaysOfWeek);
 }
 

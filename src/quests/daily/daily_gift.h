@@ -69,7 +69,7 @@ class DailyGiftContentUI final : public Component {
 
 class RollupScene final : public SSController {
   public:
-    Ref<NoConnectionPanel> checkWait;
+    Ref<NoConnectionPanel> noConnection;
     Ref<TabBar> tabbar;
     Ref<SceneObject> goContent;
     static void Describe(Type<RollupScene>& t);

@@ -184,8 +184,8 @@ void RewardVideoScene::GrantEarnedGift() {
     BaseUser::Instance().AdsData.QueueSave();
     const RewardVideoData* row = GiftOfVideo(kind);
     if (!row) return Log::Error("[Ads] Receive type error: " + ToText(kind));
-    RewardUtils::AddData(row->GetGifts(), true, AnalyticsConstants::video_reward,
-                         std::to_string(static_cast<int>(kind)));
+    RewardUtils::GiveGifts(row->GetGifts(), true, AnalyticsConstants::video_reward,
+                           std::to_string(static_cast<int>(kind)));
     LoadUI();
     RatingService::Instance().SetShowPopupRewardVideo(true);
     PostEvent(this, EventID::RewardVideo, kind);

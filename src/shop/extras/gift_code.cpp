@@ -101,7 +101,7 @@ class GiftCodeRequest final : public Target {
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
         gifts = WithoutOwned(RewardUtils::ExpandSpecialGifts(gifts));
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::GIFT_CODE);
+        RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::GIFT_CODE);
         BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result));
         return gifts;
     }
@@ -153,7 +153,7 @@ void GiftCodeScene::Describe(Type<GiftCodeScene>& t) {
 TEXT_VALUE(gift_code_min, ConfigStatics::GIFT_CODE_MIN_LENGTH);
 TEXT_VALUE(gift_code_max, ConfigStatics::GIFT_CODE_MAX_LENGTH);
 
-bool GiftCodeScene::CheckGiftCode(std::string_view giftCode) {
+bool GiftCodeScene::RequireCodeLength(std::string_view giftCode) {
     // Letters, not bytes.
     const auto length =
         std::count_if(giftCode.begin(), giftCode.end(), [](char byte) { return (byte & 0xC0) != 0x80; });
@@ -165,5 +165,5 @@ bool GiftCodeScene::CheckGiftCode(std::string_view giftCode) {
 }
 
 void GiftCodeScene::OnClickBtn() {
-    if (CheckGiftCode(inputField->text)) Scene().Service<GiftCodeRequest>().Send(inputField->text, *this);
+    if (RequireCodeLength(inputField->text)) Scene().Service<GiftCodeRequest>().Send(inputField->text, *this);
 }

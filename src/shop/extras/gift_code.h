@@ -20,5 +20,5 @@ class GiftCodeScene : public SSController {
     static void Describe(Type<GiftCodeScene>& t);
     void OnClickBtn();
     // Tells the player when the length is wrong.
-    static bool CheckGiftCode(std::string_view giftCode);
+    static bool RequireCodeLength(std::string_view giftCode);
 };

@@ -101,8 +101,8 @@ void SpinScene::OnVideo(bool isWatched) {
         const OwnLuck luck("wheel", TimeManager::Instance().NowInDays() * 100 + RemainingSpins());
         _indexReward = PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), looks.Between(0, 1));
     }
-    RewardUtils::AddData(prizes[static_cast<size_t>(_indexReward)], true, AnalyticsConstants::lucky_spin,
-                         std::to_string(_indexReward));
+    RewardUtils::GiveGifts(prizes[static_cast<size_t>(_indexReward)], true, AnalyticsConstants::lucky_spin,
+                           std::to_string(_indexReward));
     ++BaseUser::Instance().Daily.DailyLucky.numberSpin;
     BaseUser::Instance().Daily.QueueSave();
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::LuckySpin, RemainingSpins());

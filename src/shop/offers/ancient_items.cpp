@@ -56,7 +56,7 @@ void ShopAncientItemUI::Show() {
                                       : std::string(LocalizeKey::SHOP_ANCIENT_) + std::to_string(row->id)));
     if (isHero) {
         heroImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(gift.id, 0));
-        return Object().SetActive(!RewardUtils::CheckUnlockHero(gift.id));
+        return Object().SetActive(!RewardUtils::HasHero(gift.id));
     }
     img->sprite = Sprite::Find(PathUtils::ShopIcon(row->imageId));
     if (isCounted)
@@ -70,7 +70,7 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
     bool hasHero = false;
     for (const GiftItem& gift : data->GetGifts()) {
         if (gift.type != ItemType::Hero) continue;
-        if (RewardUtils::CheckUnlockHero(gift.id)) return;
+        if (RewardUtils::HasHero(gift.id)) return;
         hasHero = true;
     }
     PopUpUtils::AskAtPrice(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
@@ -85,7 +85,7 @@ void ShopAncientItemUI::Buy(bool isSure) {
 void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
     if (!isSettled || gifts.empty()) return;
     RewardUtils::TakePrice(data->PriceInGame(), true, kSource, std::to_string(data->id));
-    RewardUtils::AddData(gifts, true, kSource, std::to_string(data->id));
+    RewardUtils::GiveGifts(gifts, true, kSource, std::to_string(data->id));
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();
 }

@@ -56,7 +56,7 @@ void BundleWeekItemUI::OnClickBtnBuy() {
 void BundleWeekItemUI::Claim(const ShopItemData& row) {
     auto give = [this, &row](bool isSettled, const std::vector<GiftItem>& gifts) {
         if (!isSettled) return;
-        RewardUtils::AddData(gifts, true, "event_bundle_ads", buttonUI->logName, false);
+        RewardUtils::GiveGifts(gifts, true, "event_bundle_ads", buttonUI->logName, false);
         ReceiveGift(true, gifts, row);
     };
     RewardUtils::SettleChoices(RewardUtils::SettledGifts(row), {this, "give", give}, "");

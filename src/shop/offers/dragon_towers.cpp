@@ -88,7 +88,7 @@ std::string ItemQuestUnlockDragonTower::Description(int index, const BaseQuest& 
     };
     const std::string target = number(quest.Count()),
                       progress = number(std::min(quest.currentCount(), quest.Count()));
-    const std::string victim = quest.victims.empty() ? "" : std::to_string(quest.victims.front());
+    const std::string victim = quest.subjects.empty() ? "" : std::to_string(quest.subjects.front());
     const bool namesPlace = is(Baby, 0) || is(Fire, 4) || is(Ice, 3);
     const std::string text = LocalizeUtils::GetFormattedText(kKeys[group] + std::to_string(index),
                                                              {namesPlace ? victim : target, victim});

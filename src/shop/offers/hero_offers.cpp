@@ -43,7 +43,7 @@ constexpr int64_t kSecondsOfLook = 259200;
 EventHeroSkinOfferData& Looks() { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; }
 
 bool CanWear(const HeroSkinOfferData& offer) {
-    return RewardUtils::CheckUnlockHero(offer.id) && !offer.CheckSkinUnlocked();
+    return RewardUtils::HasHero(offer.id) && !offer.CheckSkinUnlocked();
 }
 bool IsOnOffer(const HeroSkinOfferData& offer) {
     return CanWear(offer) && Looks().GetTimeRemain(offer.id) >= 1;
@@ -58,7 +58,7 @@ void AddLooks(IAPManager& manager) {
 std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::string_view source) {
     const std::string hero = std::to_string(row.id);
     std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::SettledGifts(row));
-    RewardUtils::AddData(gifts, true, std::string(source) + hero, hero, false);
+    RewardUtils::GiveGifts(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }
 const HomeRow<StoreShelf> kLookShelf{{.add = AddLooks}};

@@ -34,15 +34,14 @@ void OfferPopup::LoadUi(const ShopItemData& shown) {
     sheet.Show(shown, rules.worth);
     sheet.ShowTime(rules.secondsLeft ? rules.secondsLeft() : std::nullopt);
     if (rules.reminder)
-        sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).CheckCanShowPromotion(),
-                                   false);
+        sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
 }
 
 void OfferPopup::SetNotAgainToday(bool isOn) {
     ShopData& shop = BaseUser::Instance().ShopData;
     OfferReminder& reminder = shop.*rules.reminder;
-    if (isOn != reminder.CheckCanShowPromotion()) return;
-    isOn ? reminder.SetNotShowAgainToDay() : reminder.ResetNotShowAgainToDay();
+    if (isOn != reminder.MayShowToday()) return;
+    isOn ? reminder.HideForToday() : reminder.StopHiding();
     shop.QueueSave();
 }
 
@@ -63,7 +62,7 @@ void OfferPopup::OnClickBtnBuy() {
         if (rules.purchased) Close(true);
         return PopUpUtils::ShowNotifyError();
     }
-    if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &OfferPopup::OnBought});
+    if (OfferSheet::RequireChoices(*row)) ShopService::BuySaleBundle(*row, {this, &OfferPopup::OnBought});
 }
 
 void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
@@ -136,7 +135,8 @@ void TabbedOfferPopup::OnClickBtnBuy() {
     if (!row) return;
     if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID))
         return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &TabbedOfferPopup::OnBought});
+    if (OfferSheet::RequireChoices(*row))
+        ShopService::BuySaleBundle(*row, {this, &TabbedOfferPopup::OnBought});
 }
 
 void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

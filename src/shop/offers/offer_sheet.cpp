@@ -88,7 +88,7 @@ void OfferSheet::ShowTime(std::optional<int64_t> secondsLeft) {
     if (secondsLeft) timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::TIME_LEFT));
 }
 
-bool OfferSheet::CheckChosen(const ShopItemData& row) {
+bool OfferSheet::RequireChoices(const ShopItemData& row) {
     int place = 0;
     for (const GiftItem& gift : ListedGifts(row)) {
         const std::string key = DataUtils::GetKeySelected(row, place++);

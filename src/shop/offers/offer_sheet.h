@@ -33,5 +33,5 @@ class OfferSheet final : public Component {
     void ShowTime(std::optional<int64_t> secondsLeft);
 
     // Whether he has made all choices of that offer; if not, he is told. Without them he would pay for less.
-    static bool CheckChosen(const ShopItemData& row);
+    static bool RequireChoices(const ShopItemData& row);
 };

@@ -68,7 +68,7 @@ void ShopPackageScene::OnClickBtnBuy() {
         return SSSceneManager::Instance().PopUp("ShopSalebundleSpecialScene", {}, {},
                                                 {this, "picked", close});
     }
-    if (OfferSheet::CheckChosen(*package.Data))
+    if (OfferSheet::RequireChoices(*package.Data))
         ShopService::Buy(*package.Data, {this, &ShopPackageScene::UpdateReceiveUI});
 }
 

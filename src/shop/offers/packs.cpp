@@ -32,7 +32,7 @@ void GivePremiumGifts(WorldMapScene&) {
     const std::vector<GiftItem>& gifts = Settings<HomeSettings>().premiumGifts;
     Bought().IsPremiumReceived = true;
     Bought().QueueSave();
-    RewardUtils::AddData(gifts, true, "premium");
+    RewardUtils::GiveGifts(gifts, true, "premium");
     PopUpUtils::ShowGiftPopup(
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
     BaseUser::AskForBackup("Premium received");
@@ -79,7 +79,7 @@ struct TimedPack {
         if (!CanBuy()) return {};
         return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
     }
-    bool IsDue() const { return CanBuy() && (Bought().*reminder).CheckCanShowPromotion(); }
+    bool IsDue() const { return CanBuy() && (Bought().*reminder).MayShowToday(); }
 };
 
 template <const TimedPack& pack>
@@ -243,7 +243,7 @@ bool CanBuyAllHeroBundle() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
     int lacking = 0;
     for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id)
-        lacking += !RewardUtils::CheckUnlockHero(id);
+        lacking += !RewardUtils::HasHero(id);
     return row && row->IsConditionMet() && lacking > 1;
 }
 const HomeRow<WorldMapOffer> allHeroBundleBtn{{

@@ -106,7 +106,7 @@ void InvestItemUI::SetDay(int day) { SetTitle(LocalizeUtils::GetNameOfDay(day));
 void InvestItemUI::ClaimClick() {
     if (rewards.empty()) return;
     claimCallback(int(dataIndex));
-    RewardUtils::AddData(rewards, true, source, std::to_string(dataIndex + 1));
+    RewardUtils::GiveGifts(rewards, true, source, std::to_string(dataIndex + 1));
     PopUpUtils::ShowGiftPopup(rewards);
     EventManager::OnPlanDayClaimed(dataIndex);
 }

@@ -76,7 +76,7 @@ void SaleBundleCard::Show() {
 void SaleBundleCard::OnClickBtnBuy() {
     if (!data) return;
     if (WasBought(*data)) return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::CheckChosen(*data))
+    if (OfferSheet::RequireChoices(*data))
         ShopService::BuySaleBundle(*data, {this, &SaleBundleCard::UpdateReceiveUI});
 }
 

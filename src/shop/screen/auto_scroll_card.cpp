@@ -106,7 +106,7 @@ void AutoScrollUI::OnVideo(bool isWatched) {
     BaseUser::Instance().ProgressData.QueueSave();
     const GiftItem scrolls(0, Settings<AutoSkillConfigScriptableObject>().scrollPerWatchAds,
                            ItemType::AutoTicket);
-    RewardUtils::AddData(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
+    RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
     PopUpUtils::ShowGiftPopup(scrolls);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
                                                               AutoSkills().limitWatchAds > 0);

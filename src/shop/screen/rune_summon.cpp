@@ -24,11 +24,11 @@
 
 REGISTER_COMPONENT(RuneOpenOnceItemUI);
 REGISTER_COMPONENT(RuneOpenMultiItemUI);
-REGISTER_COMPONENT(ContentRune);
+REGISTER_COMPONENT(RuneSummonPage);
 
 static constexpr int kCertainStars = 3;  // of the first of many runes
 
-static const RuneSummonItemData& SummonRow(RuneItemType kind) {
+static const RuneSummonItemData& SummonRow(SummonKind kind) {
     return *BaseData::Instance().GetTableRecords<TableKind::RuneSummon>().at(static_cast<size_t>(kind));
 }
 
@@ -61,8 +61,8 @@ void RuneShopItemUI::OnClickBtnBuy() {
 }
 
 void RuneShopItemUI::ShowKeysOrGems() {
-    runeOpenType = HasKeysFor(*summon) ? RuneOpenType::Key : RuneOpenType::Gem;
-    ShowPrice(PriceText(runeOpenType == RuneOpenType::Key ? summon->itemChange : summon->SummonSpent()));
+    runeOpenType = HasKeysFor(*summon) ? SummonPayment::Key : SummonPayment::Gem;
+    ShowPrice(PriceText(runeOpenType == SummonPayment::Key ? summon->itemChange : summon->SummonSpent()));
 }
 
 void RuneOpenOnceItemUI::Describe(Type<RuneOpenOnceItemUI>& t) {
@@ -82,7 +82,7 @@ void RuneOpenOnceItemUI::ReloadData() {
                                     TimeRemainFormatType::HHMMSS, {},
                                     {this, &RuneOpenOnceItemUI::ReloadData});
     if (!shop.CheckCanFreeOpenRune()) return ShowKeysOrGems();
-    runeOpenType = RuneOpenType::Free;
+    runeOpenType = SummonPayment::Free;
     ShowPrice(LocalizeUtils::GetText(LocalizeKey::FreeName));
 }
 
@@ -100,39 +100,39 @@ void RuneOpenMultiItemUI::ReloadData() {
 
 // ---- the page ----
 
-void ContentRune::Describe(Type<ContentRune>& t) {
+void RuneSummonPage::Describe(Type<RuneSummonPage>& t) {
     t.Base<ShopPage>();
-    t.Field("Items", &ContentRune::Items);
-    t.Field("chest", &ContentRune::chest);
-    t.Field("veil", &ContentRune::veil);
-    t.Field("claimOptions", &ContentRune::claimOptions);
-    t.Field("claimButton", &ContentRune::claimButton);
-    t.Field("retryButton", &ContentRune::retryButton);
-    t.Field("watchAdsButton", &ContentRune::watchAdsButton);
-    t.Field("videosLeft", &ContentRune::videosLeft);
-    t.Field("audioOpen", &ContentRune::audioOpen);
-    t.Field("audioSpinOnce", &ContentRune::audioSpinOnce);
-    t.Field("audioSpinMulti", &ContentRune::audioSpinMulti);
-    t.Action("DrawAgainForVideo", &ContentRune::DrawAgainForVideo);
-    t.Action("ShowRuneDropRatePopup", &ContentRune::ShowRuneDropRatePopup);
+    t.Field("Items", &RuneSummonPage::Items);
+    t.Field("chest", &RuneSummonPage::chest);
+    t.Field("veil", &RuneSummonPage::veil);
+    t.Field("claimOptions", &RuneSummonPage::claimOptions);
+    t.Field("claimButton", &RuneSummonPage::claimButton);
+    t.Field("retryButton", &RuneSummonPage::retryButton);
+    t.Field("watchAdsButton", &RuneSummonPage::watchAdsButton);
+    t.Field("videosLeft", &RuneSummonPage::videosLeft);
+    t.Field("audioOpen", &RuneSummonPage::audioOpen);
+    t.Field("audioSpinOnce", &RuneSummonPage::audioSpinOnce);
+    t.Field("audioSpinMulti", &RuneSummonPage::audioSpinMulti);
+    t.Action("DrawAgainForVideo", &RuneSummonPage::DrawAgainForVideo);
+    t.Action("ShowRuneDropRatePopup", &RuneSummonPage::ShowRuneDropRatePopup);
 }
 
 // The chest lies over the whole shop, outside this page: so its buttons are told here what they do.
-void ContentRune::OnEnable() {
-    claimButton->SetData({this, &ContentRune::ClaimRune});
-    retryButton->SetData({this, &ContentRune::DrawAgain});
-    Items.at(0)->OnClickOpen = {this, &ContentRune::OnClickOpenOnce};
-    Items.at(1)->OnClickOpen = {this, &ContentRune::OnClickOpenMulti};
+void RuneSummonPage::OnEnable() {
+    claimButton->SetData({this, &RuneSummonPage::ClaimRune});
+    retryButton->SetData({this, &RuneSummonPage::DrawAgain});
+    Items.at(0)->OnClickOpen = {this, &RuneSummonPage::OnClickOpenOnce};
+    Items.at(1)->OnClickOpen = {this, &RuneSummonPage::OnClickOpenMulti};
 }
 
-void ContentRune::Load() {
-    Items.at(0)->SetData(SummonRow(RuneItemType::OpenOnce));
-    Items.at(1)->SetData(SummonRow(RuneItemType::OpenMulti));
+void RuneSummonPage::Load() {
+    Items.at(0)->SetData(SummonRow(SummonKind::OpenOnce));
+    Items.at(1)->SetData(SummonRow(SummonKind::OpenMulti));
 }
 
-void ContentRune::ReloadData() { Load(); }
+void RuneSummonPage::ReloadData() { Load(); }
 
-void ContentRune::UpdateWatchAdsButton() {
+void RuneSummonPage::UpdateWatchAdsButton() {
     watchAdsButton->isInteractable = AdsManager::Instance().CanOfferVideo(AdsPlacementType::OPEN_RUNE);
     const AdsData& videos = BaseUser::Instance().AdsData;
     videosLeft->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
@@ -140,11 +140,11 @@ void ContentRune::UpdateWatchAdsButton() {
                                     videos.GetNumberLimitAds(AdsPlacementType::OPEN_RUNE)));
 }
 
-void ContentRune::ShowRuneDropRatePopup() {
+void RuneSummonPage::ShowRuneDropRatePopup() {
     SSSceneManager::Instance().PopUp(SceneNameConstants::RUNE_DROP_INFO_SCENE);
 }
 
-void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
+void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
     if (!isLesson && !GlobalFunction::RequireConnection()) return;
     if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
@@ -153,7 +153,7 @@ void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
     if (!HasRoomFor(row.quantity)) return;
 
     BaseUser& user = BaseUser::Instance();
-    const bool isOnce = kind == RuneItemType::OpenOnce;
+    const bool isOnce = kind == SummonKind::OpenOnce;
     auto pay = [this, kind, isOnce](const char* with, const BaseItem& price) {
         auto summon = [this, kind, price](bool isBought) {
             if (isBought) Summon(kind, price);
@@ -161,25 +161,25 @@ void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
         ShopService::BuyRune(std::string(isOnce ? "RuneOnce" : "RuneMulti") + with, price,
                              {this, "Buy", summon});
     };
-    if (type == RuneOpenType::Key) {
+    if (type == SummonPayment::Key) {
         HasKeysFor(row) ? pay("Key", row.itemChange) : PopUpUtils::ShowNotifyError();
-    } else if (type == RuneOpenType::Gem) {
+    } else if (type == SummonPayment::Gem) {
         const auto source =
             isOnce ? AnalyticsConstants::RUNE_SUMMON_ONE : AnalyticsConstants::RUNE_SUMMON_MULTI;
         if (user.MoneyData.CheckCanBuyItem(row.SummonSpent(), true, {}, source))
             pay("Gem", row.SummonSpent());
-    } else if (type == RuneOpenType::Free && user.ShopData.CheckCanFreeOpenRune()) {
+    } else if (type == SummonPayment::Free && user.ShopData.CheckCanFreeOpenRune()) {
         Rests::BeginForClicked();  // the next one costs a key
         user.ShopData.BeginFreeChestWait(TimeManager::Instance().NowInSeconds() + ShopData::kFreeRuneSeconds);
         Summon(kind, std::nullopt);
     }
 }
 
-void ContentRune::DrawAgainForVideo() {
-    if (HasRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, RuneItemType::OpenOnce);
+void RuneSummonPage::DrawAgainForVideo() {
+    if (HasRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, SummonKind::OpenOnce);
 }
 
-bool ContentRune::CanDrawAgain() const {
+bool RuneSummonPage::CanDrawAgain() const {
     constexpr AdsPlacementType kOne = AdsPlacementType::RETRY_RUNE_SUMMON_1,
                                kMany = AdsPlacementType::RETRY_RUNE_SUMMON_10;
     const AdsData& videos = BaseUser::Instance().AdsData;
@@ -187,28 +187,28 @@ bool ContentRune::CanDrawAgain() const {
            videos.AdsLeft(kMany) > videos.WatchedToday(kOne);
 }
 
-void ContentRune::SetActiveClaimPopupOptions(bool active) {
+void RuneSummonPage::SetActiveClaimPopupOptions(bool active) {
     claimOptions->SetActive(active);
     retryButton->Object().SetActive(CanDrawAgain());
 }
 
-void ContentRune::DrawAgain() {
+void RuneSummonPage::DrawAgain() {
     // The record may have handed them over meanwhile: then there is nothing to trade.
     if (BaseUser::Instance().ShopData.waitingRunes.empty()) return ClaimRune();
     SummonAfterVideo(isMulti ? AdsPlacementType::RETRY_RUNE_SUMMON_10 : AdsPlacementType::RETRY_RUNE_SUMMON_1,
-                     isMulti ? RuneItemType::OpenMulti : RuneItemType::OpenOnce);
+                     isMulti ? SummonKind::OpenMulti : SummonKind::OpenOnce);
 }
 
-void ContentRune::SummonAfterVideo(AdsPlacementType placement, RuneItemType kind) {
+void RuneSummonPage::SummonAfterVideo(AdsPlacementType placement, SummonKind kind) {
     auto summon = [this, kind](bool isWatched) {
         if (isWatched) Summon(kind, std::nullopt);
     };
     AdsManager::Instance().ShowRewardAds(placement, {this, "SummonAfterVideo", summon});
 }
 
-void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
+void RuneSummonPage::Summon(SummonKind kind, std::optional<BaseItem> price) {
     const int quantity = SummonRow(kind).quantity;
-    isMulti = kind == RuneItemType::OpenMulti;
+    isMulti = kind == SummonKind::OpenMulti;
     isOpenRuneFree = !isMulti && !price;
     isJustBought = price.has_value();
     std::vector<RuneItem> runes;
@@ -236,7 +236,7 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
                                                               shop.CheckCanFreeOpenRune());
 }
 
-void ContentRune::ShowChest(const std::vector<RuneItem>& runes) {
+void RuneSummonPage::ShowChest(const std::vector<RuneItem>& runes) {
     const float seconds = isMulti ? 3.433f : 2.667f;
     for (const auto& button : {claimButton, retryButton})
         button->SetButtonName(isMulti ? "video_claim_tenrune" : "video_claim_onerune");
@@ -244,21 +244,21 @@ void ContentRune::ShowChest(const std::vector<RuneItem>& runes) {
     ReloadData();
     SetActiveClaimPopupOptions(false);
     veil->Show(seconds);
-    veil->OnClick = {this, &ContentRune::Spin};
+    veil->OnClick = {this, &RuneSummonPage::Spin};
     chest->Open(runes, seconds);
     Start(IEAllowTouchAfter(seconds, false));
 }
 
-void ContentRune::Spin() {
+void RuneSummonPage::Spin() {
     const float seconds = isMulti ? 1.667f : 1.333f;
     SoundManager::Instance().PlaySound(isMulti ? audioSpinMulti : audioSpinOnce);
     veil->SetCanClick(false);
-    veil->OnClick = {this, &ContentRune::ClaimRune};
+    veil->OnClick = {this, &RuneSummonPage::ClaimRune};
     chest->Spin(seconds);
     Start(IEAllowTouchAfter(seconds, true));
 }
 
-Routine ContentRune::IEAllowTouchAfter(float seconds, bool showsOptions) {
+Routine RuneSummonPage::IEAllowTouchAfter(float seconds, bool showsOptions) {
     SSSceneManager::Instance().ShowLoading(0, seconds, false);
     co_await Seconds(seconds);
     veil->SetCanClick();
@@ -270,33 +270,33 @@ Routine ContentRune::IEAllowTouchAfter(float seconds, bool showsOptions) {
         TutorialManager::Instance().LeadOn(FOCUS_GACHA_10, FOCUS_OPEN_CARD);
 }
 
-void ContentRune::ClaimRune() {
+void RuneSummonPage::ClaimRune() {
     GrantPending();
     veil->Hide();
     PutAwayChest();
     RatingService::Instance().Ask(RatingType::SUMMON_RUNE_6_STAR);
 }
 
-void ContentRune::Leave() {
+void RuneSummonPage::Leave() {
     if (!veil->isOpen) return;
     GrantPending();
     veil->Init();
     PutAwayChest();
 }
 
-void ContentRune::GrantPending() {
+void RuneSummonPage::GrantPending() {
     BaseUser& user = BaseUser::Instance();
     const auto source =
         isOpenRuneFree ? AnalyticsConstants::rune_summon_ads : AnalyticsConstants::rune_summon;
     for (const RuneItem& rune : std::exchange(user.ShopData.waitingRunes, {}))
-        RewardUtils::AddData(rune, false, source, std::to_string(rune.id));
+        RewardUtils::GiveGifts(rune, false, source, std::to_string(rune.id));
     isOpenRuneFree = false;
     user.ShopData.QueueSave();
     user.Accessories.QueueSave();
     BaseUser::AskForBackup("[Rune] Back up when claim rune chest");
 }
 
-void ContentRune::PutAwayChest() {
+void RuneSummonPage::PutAwayChest() {
     StopAll();
     chest->Object().SetActive(false);
     SetActiveClaimPopupOptions(false);

@@ -12,15 +12,15 @@ class TimeRemainUI;
 struct RuneItem;
 struct RuneSummonItemData;
 
-enum class RuneOpenType { Free, Key, Gem, None };
-enum class RuneItemType { OpenOnce, OpenMulti, None };  // also the row of the summons' table
+enum class SummonPayment { Free, Key, Gem, None };
+enum class SummonKind { OpenOnce, OpenMulti, None };  // also the row of the summons' table
 
 // A summon, with the cheapest way in which the player can pay for it now.
 class RuneShopItemUI : public ShopItemUI {
   public:
     Ref<RuneChestVeil> veil;
-    RuneOpenType runeOpenType = RuneOpenType::None;
-    Callback<RuneOpenType> OnClickOpen;
+    SummonPayment runeOpenType = SummonPayment::None;
+    Callback<SummonPayment> OnClickOpen;
 
     static void Describe(Type<RuneShopItemUI>& t);
     void SetData(const RuneSummonItemData& row);
@@ -47,9 +47,9 @@ class RuneOpenMultiItemUI : public RuneShopItemUI {
     void ReloadData() override;
 };
 
-class ContentRune : public ShopPage {
+class RuneSummonPage : public ShopPage {
   public:
-    std::vector<Ref<RuneShopItemUI>> Items;  // by RuneItemType
+    std::vector<Ref<RuneShopItemUI>> Items;  // by SummonKind
     Ref<RuneChest> chest;
     Ref<RuneChestVeil> veil;
     Ref<SceneObject> claimOptions;
@@ -58,7 +58,7 @@ class ContentRune : public ShopPage {
     Ref<Label> videosLeft;
     Sound audioOpen, audioSpinOnce, audioSpinMulti;
 
-    static void Describe(Type<ContentRune>& t);
+    static void Describe(Type<RuneSummonPage>& t);
     void OnEnable() override;
     void Frame() override { UpdateWatchAdsButton(); }
     void Load() override;
@@ -77,11 +77,11 @@ class ContentRune : public ShopPage {
     void SetActiveClaimPopupOptions(bool active);
 
   private:
-    void OnClickOpenOnce(RuneOpenType type) { Buy(RuneItemType::OpenOnce, type); }
-    void OnClickOpenMulti(RuneOpenType type) { Buy(RuneItemType::OpenMulti, type); }
-    void Buy(RuneItemType kind, RuneOpenType type);
-    void SummonAfterVideo(AdsPlacementType placement, RuneItemType kind);
-    void Summon(RuneItemType kind, std::optional<BaseItem> price);
+    void OnClickOpenOnce(SummonPayment type) { Buy(SummonKind::OpenOnce, type); }
+    void OnClickOpenMulti(SummonPayment type) { Buy(SummonKind::OpenMulti, type); }
+    void Buy(SummonKind kind, SummonPayment type);
+    void SummonAfterVideo(AdsPlacementType placement, SummonKind kind);
+    void Summon(SummonKind kind, std::optional<BaseItem> price);
     void ShowChest(const std::vector<RuneItem>& runes);
     void Spin();
     Routine IEAllowTouchAfter(float seconds, bool showsOptions);

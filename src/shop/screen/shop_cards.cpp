@@ -93,7 +93,7 @@ static BaseItem ListPriceOf(const ShopItemData& row) {
 }
 
 static void SellForListPrice(const ShopItemData& row, const GiftItem& gift, std::string_view source) {
-    RewardUtils::AddData(gift, true, source, std::to_string(row.id));
+    RewardUtils::GiveGifts(gift, true, source, std::to_string(row.id));
     RewardUtils::TakePrice(ListPriceOf(row), true, source, std::to_string(row.id));
 }
 
@@ -137,7 +137,7 @@ void PowerItemUI::Show() {
     ShowPrice(PriceText(ListPriceOf(*data)));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
     lbQuantity->SetText(StringUtils::NumberOfThings(data->quantity));
-    if (const PowerItem* owned = BaseUser::Instance().ProgressData.GetItem(data->id))
+    if (const PowerItem* owned = BaseUser::Instance().ProgressData.GetPower(data->id))
         lbQuantityCurrent->SetText(StringUtils::PurseToString(owned->quantity));
     if (auto* info = img->Get<ItemInfoButton>()) info->SetData(BaseItem(data->id, 0, data->type), img.Get());
 }
@@ -178,8 +178,7 @@ void MileageItemUI::Describe(Type<MileageItemUI>& t) {
 void MileageItemUI::Show() {
     const BaseItem gift = data->GetOnceGiftBonus();
     ShowOffer(dynamic_cast<const ShopMileageItemData&>(*data).MyName(), {}, "mileage_");
-    ShowPrice(PriceText(data->PriceInGame()),
-              gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id));
+    ShowPrice(PriceText(data->PriceInGame()), gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id));
     rewardItem->SetData(gift, {}, false);
     lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
 }
@@ -213,7 +212,7 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     if (!isSettled || !CanPay()) return;
     const std::string sourceId = std::to_string(data->id);
     RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
     PopUpUtils::ShowGiftPopup(gifts);
     ReloadData();
 }
@@ -227,7 +226,7 @@ void HeroItemShopUI::Describe(Type<HeroItemShopUI>& t) {
 
 void HeroItemShopUI::Show() {
     const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeroes().at(0).id;
-    const bool isOwned = RewardUtils::CheckUnlockHero(hero);
+    const bool isOwned = RewardUtils::HasHero(hero);
     ShowOffer(LocalizeUtils::GetHeroName(hero), PathUtils::ShopHeroIcon(data->id), "hero_");
     ShowValueBadge(*lbPercent, *data);
     ShowPrice(StorePriceOf(*data), isOwned);
@@ -255,7 +254,7 @@ void SkinBundleItemUI::Show() {
     lbName->SetText(TextOfRow("shop/skin_bundle_name_", bundle));
     bonusVipPoint->SetActive(bundle.vipPoint > 0);
     bonusVipPoint->SetData(bundle.vipPoint);
-    auto isOwned = [&user](const GiftItem& look) { return user.Accessories.CheckSkinOwner(look.type); };
+    auto isOwned = [&user](const GiftItem& look) { return user.Accessories.HasSkin(look.type); };
     ShowPrice(StorePriceOf(bundle),
               std::ranges::any_of(looks, isOwned) || user.ShopData.CheckItemPurchased(bundle.productID));
     imgCover->Object().SetActive(!bundle.IsConditionMet());

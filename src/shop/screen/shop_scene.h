@@ -5,7 +5,7 @@
 #include "framework/scene/scene_utils.h"
 
 class ShopGroup;
-class ContentRune;
+class RuneSummonPage;
 class ScrollSnapRect;
 class TabBar;
 
@@ -45,7 +45,7 @@ class ShopScene : public SSController, public ITabScreen {
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;
     Ref<ScrollSnapRect> banner;
-    Ref<ContentRune> runePage;
+    Ref<RuneSummonPage> runePage;
 
     static void Describe(Type<ShopScene>& t);
     void OnWake() override;

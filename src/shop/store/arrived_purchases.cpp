@@ -92,7 +92,7 @@ void ArrivedPurchases::Tell() {
 
 // ---- pages that are older than what has arrived ----
 
-static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData& row) {
+static bool IsWeekBundleSoldOut(PeriodBundles& record, const ShopItemData& row) {
     record.RenewPeriods();
     const int limit = LimitedBundleCard::LimitOf(row);
     return limit > 0 && record.GetNumberPurchased(row.imageId) >= limit;
@@ -120,13 +120,13 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
         case MemberShip:
             return shop.MembershipData.CheckMembershipOpen();
         case BattlePassPremium:
-            return user.OfflineEventData.battlePassEventData.IsPremium();
+            return user.LastingEvents.battlePassEventData.IsPremium();
         case StarterPack:
             return shop.starterPackPurchased;
         case ExpertPack:
             return shop.expertPackPurchased;
         case WeekBundle:
-            return IsWeekBundleSoldOut(user.OfflineEventData.bundleWeekEventData, row);
+            return IsWeekBundleSoldOut(user.LastingEvents.periodBundles, row);
         case HeroSkinOffer:
             return dynamic_cast<const HeroSkinOfferData&>(row).CheckSkinUnlocked();
         case SaleBundle:

@@ -337,7 +337,7 @@ std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {
     std::vector<GiftItem> gifts = kinds[0]->grant(row, kinds[0]->source);
     BaseUser::Instance().ShopData.AddItemPurchase(row.productID);
     if (row.vipPoint > 0)
-        RewardUtils::AddData(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);
+        RewardUtils::GiveGifts(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);
     return gifts;
 }
 
@@ -356,8 +356,7 @@ void IAPManager::RestorePurchases() {
 
 bool IAPManager::CheckReceived(const ShopItemData& row) {
     if (row.IsConsumable()) return false;
-    if (row.type == ItemType::Hero || row.type == ItemType::HeroLevel20)
-        return RewardUtils::CheckUnlockHero(row.id);
+    if (row.type == ItemType::Hero || row.type == ItemType::HeroLevel20) return RewardUtils::HasHero(row.id);
     if (row.type == ItemType::UnlockTowerPurple) return RewardUtils::CheckUnlockTower(row.id);
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
     if (row.type == ItemType::SaleBundleHero || row.type == ItemType::UnlockAllHero)

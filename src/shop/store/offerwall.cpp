@@ -35,7 +35,7 @@ void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
 }
 
 // The question for the credits is the service's own.
-void OfferwallManager::GetOWCredits() { GlobalFunction::RequireConnection(); }
+void OfferwallManager::AskOfferwallPay() { GlobalFunction::RequireConnection(); }
 
 void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     if (!data.is_object()) return;
@@ -45,7 +45,7 @@ void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     Log::Info("addTopaz: " + std::to_string(amount));
     if (amount < 1) return;
     const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);
-    RewardUtils::AddData(topaz, true, "offerwall", std::to_string(topaz.id));
+    RewardUtils::GiveGifts(topaz, true, "offerwall", std::to_string(topaz.id));
     PopUpUtils::ShowGiftPopup(
         RewardGiftPopupData{{topaz}, LocalizeUtils::GetText(LocalizeKey::GET_REWARD_OFFERWALL_DESC), ""});
 }

@@ -18,7 +18,7 @@ class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager>
     bool CheckService();
     // What a service tells.
     void HandleCallOfferwall(ShowOfferwallResult result);
-    void GetOWCredits();
+    void AskOfferwallPay();
     void GetOWCreditsCallbackHandle(const Json& data);
 
   private:
@@ -29,5 +29,5 @@ class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager>
     static std::string_view GetPlacementString(OfferWallPlacementType type) {
         return type == OfferWallPlacementType::SHOP ? SHOP : "DefaultOfferWall";
     }
-    void OnCloseOW() { GetOWCredits(); }
+    void OnCloseOW() { AskOfferwallPay(); }
 };

@@ -49,7 +49,7 @@ struct Surroundings final : ShopSurroundings {
         return GameRemoteConfig::Instance().GetValue(flag, false);
     }
     void GiveSummonedRune(const RuneItem& rune) const override {
-        RewardUtils::AddData(rune, false, "rune_summon", std::to_string(rune.id));
+        RewardUtils::GiveGifts(rune, false, "rune_summon", std::to_string(rune.id));
     }
     void ReportPurchases(int count, float revenue) const override {
         GameAnalytics::LogProperty(AnalyticsConstants::iap_count, count);

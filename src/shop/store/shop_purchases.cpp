@@ -44,7 +44,7 @@ const HomeRow<StoreShelf> kShopShelf{{.add = AddShopTables}};
 
 ShopData& Shop() { return BaseUser::Instance().ShopData; }
 Gifts Give(const Gifts& gifts, Source source, int sourceId) {
-    RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
+    RewardUtils::GiveGifts(gifts, true, source, std::to_string(sourceId), true);
     return gifts;
 }
 

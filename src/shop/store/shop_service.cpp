@@ -19,7 +19,7 @@ static std::string HeroesMissingFor(const SaleBundleItemData& bundle) {
         if (IsTypeHeroSkin(item.type)) missing.insert(static_cast<int>(GetHeroType(item.type)));
     for (const BaseItem& item : bundle.itemList)
         if (item.type == ItemType::Hero) missing.erase(item.id);
-    std::erase_if(missing, [](int hero) { return BaseUser::Instance().ProgressData.CheckUnlockHero(hero); });
+    std::erase_if(missing, [](int hero) { return BaseUser::Instance().ProgressData.HasHero(hero); });
     std::string names;
     for (int hero : missing) names += (names.empty() ? "" : ", ") + LocalizeUtils::GetHeroName(hero);
     return names;

@@ -4,19 +4,19 @@
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
 
-REGISTER_COMPONENT(ItemTypeSelectedItemUI);
+REGISTER_COMPONENT(ChoiceLayout);
 
-void ItemTypeSelectedItemUI::Describe(Type<ItemTypeSelectedItemUI>& t) {
-    t.Base<ItemTypeBaseItemUI>();
-    t.Field("uiItemSelected", &ItemTypeSelectedItemUI::uiItemSelected);
-    t.Field("selectGo", &ItemTypeSelectedItemUI::selectGo);
-    t.Field("chooseButton", &ItemTypeSelectedItemUI::chooseButton);
-    t.Action("HandleOnClick", &ItemTypeSelectedItemUI::HandleOnClick);
+void ChoiceLayout::Describe(Type<ChoiceLayout>& t) {
+    t.Base<PictureLayout>();
+    t.Field("uiItemSelected", &ChoiceLayout::uiItemSelected);
+    t.Field("selectGo", &ChoiceLayout::selectGo);
+    t.Field("chooseButton", &ChoiceLayout::chooseButton);
+    t.Action("HandleOnClick", &ChoiceLayout::HandleOnClick);
 }
 
-void ItemTypeSelectedItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo,
-                                     const std::string& choiceKey) {
-    ItemTypeBaseItemUI::SetData(data, showQuantity, canShowInfo, choiceKey);
+void ChoiceLayout::SetData(const Data& data, bool showQuantity, bool canShowInfo,
+                           const std::string& choiceKey) {
+    PictureLayout::SetData(data, showQuantity, canShowInfo, choiceKey);
     const std::optional<GiftItem> gift = GiftOf(data);
     if (!gift) return;
     item = *gift;
@@ -27,12 +27,12 @@ void ItemTypeSelectedItemUI::SetData(const Data& data, bool showQuantity, bool c
 }
 
 // A hero or a look that has come to him in another way is no choice any more.
-void ItemTypeSelectedItemUI::ShowChoice() {
+void ChoiceLayout::ShowChoice() {
     BaseUser& user = BaseUser::Instance();
     std::optional<GiftItem> choice = user.ShopData.GetItemSelected(key);
     if (choice && (choice->type == ItemType::Hero
-                       ? user.ProgressData.CheckUnlockHero(choice->id)
-                       : IsTypeHeroSkin(choice->type) && user.ProgressData.CheckSkinUnlocked(choice->type))) {
+                       ? user.ProgressData.HasHero(choice->id)
+                       : IsTypeHeroSkin(choice->type) && user.ProgressData.HasSkin(choice->type))) {
         user.ShopData.ClearItemSelected(key);
         choice.reset();
     }
@@ -44,9 +44,9 @@ void ItemTypeSelectedItemUI::ShowChoice() {
     if (isChosen) uiItemSelected->SetData(*choice, {}, showsQuantity, false, key);
 }
 
-void ItemTypeSelectedItemUI::HandleOnClick() {
+void ChoiceLayout::HandleOnClick() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    auto hear = [layout = Ref<ItemTypeSelectedItemUI>(this), key = key, before = shop.GetItemSelected(key)](
+    auto hear = [layout = Ref<ChoiceLayout>(this), key = key, before = shop.GetItemSelected(key)](
                     bool isChosen, const std::vector<GiftItem>&) {
         if (!isChosen && before) BaseUser::Instance().ShopData.SetItemSelected(key, *before);
         if (layout) layout->ShowChoice();

@@ -3,13 +3,13 @@
 #pragma once
 #include "shop/views/item_layouts.h"
 
-class ItemTypeSelectedItemUI : public ItemTypeBaseItemUI {
+class ChoiceLayout : public PictureLayout {
   public:
     Ref<ItemViewUI> uiItemSelected;
     Ref<SceneObject> selectGo;  // marks a choice as one that can be changed
     Ref<SceneObject> chooseButton;
 
-    static void Describe(Type<ItemTypeSelectedItemUI>& t);
+    static void Describe(Type<ChoiceLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
     void HandleOnClick();
 

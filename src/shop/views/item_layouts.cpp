@@ -13,20 +13,20 @@
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
 
-REGISTER_COMPONENT(ItemTypeBaseItemUI);
+REGISTER_COMPONENT(PictureLayout);
 REGISTER_COMPONENT(CustomItemTypeBaseItemUI);
 REGISTER_COMPONENT(CustomItemUIExchange);
 REGISTER_COMPONENT(ItemUIXmas);
 REGISTER_COMPONENT(ItemUIExchangeXmas);
-REGISTER_COMPONENT(ItemTypeBaseMiniItemUI);
-REGISTER_COMPONENT(ItemTypeEventMiniItemUI);
-REGISTER_COMPONENT(ItemTypeHeroItemUI);
-REGISTER_COMPONENT(ItemTypeHeroBannedItemUI);
-REGISTER_COMPONENT(ItemTypeHeroPieceItemUI);
-REGISTER_COMPONENT(SelectPieceHeroItemUI);
-REGISTER_COMPONENT(ItemTypeRuneItemUI);
-REGISTER_COMPONENT(ItemTypeOnceTextItemUI);
-REGISTER_COMPONENT(ItemTypeTimeRemainUI);
+REGISTER_COMPONENT(PriceLayout);
+REGISTER_COMPONENT(SentenceLayout);
+REGISTER_COMPONENT(HeroLayout);
+REGISTER_COMPONENT(BannedHeroLayout);
+REGISTER_COMPONENT(HeroPiecesLayout);
+REGISTER_COMPONENT(ChosenPiecesLayout);
+REGISTER_COMPONENT(RuneLayout);
+REGISTER_COMPONENT(CaptionLayout);
+REGISTER_COMPONENT(TimeLayout);
 REGISTER_COMPONENT(ItemTypeSpentItemUI);
 
 static void ShowInfo(const IItemView& view, const GiftItem* item, Image* image) {
@@ -40,12 +40,12 @@ static void ShowInfo(const IItemView& view, const GiftItem* item, Image* image) 
 
 // ---- a picture in a frame ----
 
-void ItemTypeBaseItemUI::Describe(Type<ItemTypeBaseItemUI>& t) {
+void PictureLayout::Describe(Type<PictureLayout>& t) {
     t.Base<IItemView>();
-    t.Field("quantityLb", &ItemTypeBaseItemUI::quantityLb);
-    t.Field("img", &ItemTypeBaseItemUI::img);
-    t.Field("frame", &ItemTypeBaseItemUI::frame);
-    t.Field("canUpdateSize", &ItemTypeBaseItemUI::canUpdateSize);
+    t.Field("quantityLb", &PictureLayout::quantityLb);
+    t.Field("img", &PictureLayout::img);
+    t.Field("frame", &PictureLayout::frame);
+    t.Field("canUpdateSize", &PictureLayout::canUpdateSize);
 }
 
 static bool CheckItemPack(const std::vector<GiftItem>& list) {
@@ -53,7 +53,7 @@ static bool CheckItemPack(const std::vector<GiftItem>& list) {
 }
 
 // The powers of one pack have a picture together.
-std::optional<GiftItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<GiftItem>& list) {
+std::optional<GiftItem> PictureLayout::GetCombineGift(const std::vector<GiftItem>& list) {
     if (list.empty()) return std::nullopt;
     if (list.size() == 1) return list.front();
     if (CheckItemPack(list))
@@ -62,7 +62,7 @@ std::optional<GiftItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<Gif
     return std::nullopt;
 }
 
-void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
+void PictureLayout::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
     isShowNumber = showQuantity;
     const std::optional<GiftItem> item = GiftOf(data);
     if (item) {
@@ -77,14 +77,14 @@ void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canSh
     ShowInfo(*this, item && canShowInfo ? &*item : nullptr, img.Get());
 }
 
-void ItemTypeBaseItemUI::Show(const GiftItem& item) {
+void PictureLayout::Show(const GiftItem& item) {
     quantityLb->SetText(isShowNumber ? StringUtils::NumberOfThings(item.quantity) : "");
     img->Object().SetActive(true);
     img->sprite = PathUtils::GetIcon(item);
     if (frame) frame->sprite = PathUtils::ItemFrame(item);
 }
 
-void ItemTypeBaseItemUI::LoadData(const GiftItem& item) {
+void PictureLayout::LoadData(const GiftItem& item) {
     Show(item);
     const float size = item.type == ItemType::Mileage || item.type == ItemType::Topaz ? 45.0f : 90.0f;
     if (canUpdateSize) img->Object().SetSize({size, size});
@@ -128,14 +128,14 @@ static const Sprite* HeapOf(const BaseItem& item) {
 }
 
 void EventItemLayout::Describe(Type<EventItemLayout>& t) {
-    t.Base<ItemTypeBaseItemUI>();
+    t.Base<PictureLayout>();
     t.Field("border", &EventItemLayout::border);
     t.Field("sizeCustom", &EventItemLayout::sizeCustom);
     t.Field("sizeDefault", &EventItemLayout::sizeDefault);
 }
 
 void EventItemLayout::LoadData(const GiftItem& item) {
-    ItemTypeBaseItemUI::LoadData(item);
+    PictureLayout::LoadData(item);
     if (std::count(rules.heaped.begin(), rules.heaped.end(), item.type) > 0)
         if (const Sprite* heap = HeapOf(item)) img->sprite = heap;
     const bool hasBorder = rules.hasBorder(item);
@@ -146,19 +146,19 @@ void EventItemLayout::LoadData(const GiftItem& item) {
 
 // ---- small ones ----
 
-void ItemTypeBaseMiniItemUI::Describe(Type<ItemTypeBaseMiniItemUI>& t) {
+void PriceLayout::Describe(Type<PriceLayout>& t) {
     t.Base<IItemView>();
-    t.Field("quantityLb", &ItemTypeBaseMiniItemUI::quantityLb);
-    t.Field("img", &ItemTypeBaseMiniItemUI::img);
+    t.Field("quantityLb", &PriceLayout::quantityLb);
+    t.Field("img", &PriceLayout::img);
 }
-void ItemTypeBaseMiniItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+void PriceLayout::SetData(const Data& data, bool, bool, const std::string&) {
     const std::optional<GiftItem> item = GiftOf(data);
     if (!item) return;
     quantityLb->SetText(Wording::Number(item->quantity));
     img->sprite = PathUtils::GetIcon(*item, true);
 }
 
-void ItemTypeEventMiniItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+void SentenceLayout::SetData(const Data& data, bool, bool, const std::string&) {
     const std::optional<GiftItem> item = GiftOf(data);
     if (!item) return;
     quantityLb->SetText(LocalizeUtils::GetDescription(*item));
@@ -172,11 +172,11 @@ static const Sprite* HeroAsDressed(int heroId) {
         PathUtils::HeroIcon(heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(heroId)));
 }
 
-void ItemTypeHeroItemUI::Describe(Type<ItemTypeHeroItemUI>& t) {
+void HeroLayout::Describe(Type<HeroLayout>& t) {
     t.Base<IItemView>();
-    t.Field("heroItemUI", &ItemTypeHeroItemUI::heroItemUI);
+    t.Field("heroItemUI", &HeroLayout::heroItemUI);
 }
-void ItemTypeHeroItemUI::SetData(const Data& data, bool, bool canShowInfo, const std::string&) {
+void HeroLayout::SetData(const Data& data, bool, bool canShowInfo, const std::string&) {
     const std::optional<GiftItem> item = GiftOf(data);
     if (!item) return Log::Error("[Data] not implement: " + data.KindName());
     HeroItem hero(item->id);
@@ -186,20 +186,19 @@ void ItemTypeHeroItemUI::SetData(const Data& data, bool, bool canShowInfo, const
     ShowInfo(*this, canShowInfo ? &*item : nullptr, heroItemUI->img.Get());
 }
 
-void ItemTypeHeroBannedItemUI::Describe(Type<ItemTypeHeroBannedItemUI>& t) {
+void BannedHeroLayout::Describe(Type<BannedHeroLayout>& t) {
     t.Base<IItemView>();
-    t.Field("heroImg", &ItemTypeHeroBannedItemUI::heroImg);
+    t.Field("heroImg", &BannedHeroLayout::heroImg);
 }
-void ItemTypeHeroBannedItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+void BannedHeroLayout::SetData(const Data& data, bool, bool, const std::string&) {
     if (data.Is<BaseItem>()) heroImg->sprite = HeroAsDressed(data.Get<BaseItem>().id);
 }
 
-void ItemTypeHeroPieceItemUI::Describe(Type<ItemTypeHeroPieceItemUI>& t) {
+void HeroPiecesLayout::Describe(Type<HeroPiecesLayout>& t) {
     t.Base<IItemView>();
-    t.Field("itemTypeUI", &ItemTypeHeroPieceItemUI::itemTypeUI);
+    t.Field("itemTypeUI", &HeroPiecesLayout::itemTypeUI);
 }
-void ItemTypeHeroPieceItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo,
-                                      const std::string&) {
+void HeroPiecesLayout::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
     const std::optional<GiftItem> item = GiftOf(data);
     if (!item) return;
     const bool isOfAnybody = item->id < 0;
@@ -208,12 +207,12 @@ void ItemTypeHeroPieceItemUI::SetData(const Data& data, bool showQuantity, bool 
     ShowInfo(*this, canShowInfo ? &*item : nullptr, &itemTypeUI->Img());
 }
 
-void SelectPieceHeroItemUI::Describe(Type<SelectPieceHeroItemUI>& t) {
+void ChosenPiecesLayout::Describe(Type<ChosenPiecesLayout>& t) {
     t.Base<IItemView>();
-    t.Field("_iconHero", &SelectPieceHeroItemUI::_iconHero);
-    t.Field("_textQuantity", &SelectPieceHeroItemUI::_textQuantity);
+    t.Field("_iconHero", &ChosenPiecesLayout::_iconHero);
+    t.Field("_textQuantity", &ChosenPiecesLayout::_textQuantity);
 }
-void SelectPieceHeroItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+void ChosenPiecesLayout::SetData(const Data& data, bool, bool, const std::string&) {
     if (!data.Is<HeroPieceItem>()) return;
     const auto pieces = data.Get<HeroPieceItem>();
     _iconHero->sprite = PathUtils::GetIcon(ItemType::Hero, pieces.id, 0, true);
@@ -222,12 +221,12 @@ void SelectPieceHeroItemUI::SetData(const Data& data, bool, bool, const std::str
 
 // ---- runes, words and times ----
 
-void ItemTypeRuneItemUI::Describe(Type<ItemTypeRuneItemUI>& t) {
+void RuneLayout::Describe(Type<RuneLayout>& t) {
     t.Base<IItemView>();
-    t.Field("runeItemUI", &ItemTypeRuneItemUI::runeItemUI);
-    t.Field("quantityLb", &ItemTypeRuneItemUI::quantityLb);
+    t.Field("runeItemUI", &RuneLayout::runeItemUI);
+    t.Field("quantityLb", &RuneLayout::quantityLb);
 }
-void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
+void RuneLayout::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
     const std::optional<GiftItem> rune = GiftOf(data);
     if (!rune || rune->type != ItemType::Rune) return Log::Error("[Data] not implement: " + data.KindName());
     const RuneItem shown(*rune);
@@ -237,19 +236,19 @@ void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canSh
     ShowInfo(*this, canShowInfo ? &*rune : nullptr, runeItemUI->img.Get());
 }
 
-void ItemTypeOnceTextItemUI::Describe(Type<ItemTypeOnceTextItemUI>& t) {
+void CaptionLayout::Describe(Type<CaptionLayout>& t) {
     t.Base<IItemView>();
-    t.Field("quantityLb", &ItemTypeOnceTextItemUI::quantityLb);
+    t.Field("quantityLb", &CaptionLayout::quantityLb);
 }
-void ItemTypeOnceTextItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+void CaptionLayout::SetData(const Data& data, bool, bool, const std::string&) {
     if (data.Is<std::string>()) quantityLb->SetText(data.Get<std::string>());
 }
 
-void ItemTypeTimeRemainUI::Describe(Type<ItemTypeTimeRemainUI>& t) {
+void TimeLayout::Describe(Type<TimeLayout>& t) {
     t.Base<IItemView>();
-    t.Field("timeRemainUI", &ItemTypeTimeRemainUI::timeRemainUI);
+    t.Field("timeRemainUI", &TimeLayout::timeRemainUI);
 }
-void ItemTypeTimeRemainUI::SetData(const Data& data, bool, bool, const std::string&) {
+void TimeLayout::SetData(const Data& data, bool, bool, const std::string&) {
     if (data.Is<int64_t>())
         return timeRemainUI->SetTimeRemain(data.Get<int64_t>(), TimeRemainFormatType::HHMMSS);
     if (!data.Is<ItemTypeTimeRemainData>()) return;

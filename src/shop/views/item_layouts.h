@@ -9,14 +9,14 @@ class TimeRemainUI;
 struct ShopItemData;
 
 // A picture in a frame that tells how rare the thing is, with how many of it there are.
-class ItemTypeBaseItemUI : public IItemView {
+class PictureLayout : public IItemView {
   public:
     Ref<Label> quantityLb;
     Ref<Image> img;
     Ref<Image> frame;
     bool canUpdateSize = true;  // else the picture is as large as its template says
 
-    static void Describe(Type<ItemTypeBaseItemUI>& t);
+    static void Describe(Type<PictureLayout>& t);
     // An item, or a list that one picture stands for.
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 
@@ -31,7 +31,7 @@ class ItemTypeBaseItemUI : public IItemView {
 
 // The same in the manner of an event: what is special stands smaller within a border, and much of the event's
 // currency is a larger heap.
-class EventItemLayout : public ItemTypeBaseItemUI {
+class EventItemLayout : public PictureLayout {
   public:
     Ref<SceneObject> border;
     float sizeCustom;   // of a picture within the border
@@ -66,69 +66,69 @@ struct ItemUIExchangeXmas : EventItemLayout {
 };
 
 // A price: a small picture and a number.
-class ItemTypeBaseMiniItemUI : public IItemView {
+class PriceLayout : public IItemView {
   public:
     Ref<Label> quantityLb;
     Ref<Image> img;
-    static void Describe(Type<ItemTypeBaseMiniItemUI>& t);
+    static void Describe(Type<PriceLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
 // The gift of an event, with a sentence for the number.
-class ItemTypeEventMiniItemUI : public ItemTypeBaseMiniItemUI {
+class SentenceLayout : public PriceLayout {
   public:
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
 // A hero at the level at which he comes.
-class ItemTypeHeroItemUI : public IItemView {
+class HeroLayout : public IItemView {
   public:
     Ref<HeroItemUI> heroItemUI;
-    static void Describe(Type<ItemTypeHeroItemUI>& t);
+    static void Describe(Type<HeroLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
 // A hero who may not take part.
-class ItemTypeHeroBannedItemUI : public IItemView {
+class BannedHeroLayout : public IItemView {
   public:
     Ref<Image> heroImg;
-    static void Describe(Type<ItemTypeHeroBannedItemUI>& t);
+    static void Describe(Type<BannedHeroLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
 // Pieces of a hero, who wears the look that the player has chosen for him.
-class ItemTypeHeroPieceItemUI : public IItemView {
+class HeroPiecesLayout : public IItemView {
   public:
     Ref<PictureChoice> itemTypeUI;
-    static void Describe(Type<ItemTypeHeroPieceItemUI>& t);
+    static void Describe(Type<HeroPiecesLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
 // Pieces that the player has picked: a HeroPieceItem.
-class SelectPieceHeroItemUI : public IItemView {
+class ChosenPiecesLayout : public IItemView {
   public:
     Ref<Image> _iconHero;
     Ref<Label> _textQuantity;
-    static void Describe(Type<SelectPieceHeroItemUI>& t);
+    static void Describe(Type<ChosenPiecesLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
 class RuneItemUI;
 
 // A rune: its gem tells the star, the sign on it the kind.
-class ItemTypeRuneItemUI : public IItemView {
+class RuneLayout : public IItemView {
   public:
     Ref<RuneItemUI> runeItemUI;
     Ref<Label> quantityLb;
-    static void Describe(Type<ItemTypeRuneItemUI>& t);
+    static void Describe(Type<RuneLayout>& t);
     // An owned one, or any of its kind.
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
-class ItemTypeOnceTextItemUI : public IItemView {
+class CaptionLayout : public IItemView {
   public:
     Ref<Label> quantityLb;
-    static void Describe(Type<ItemTypeOnceTextItemUI>& t);
+    static void Describe(Type<CaptionLayout>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
@@ -138,10 +138,10 @@ struct ItemTypeTimeRemainData {
     std::string TimeRemainFormat;  // {0} is the time
 };
 
-class ItemTypeTimeRemainUI : public IItemView {
+class TimeLayout : public IItemView {
   public:
     Ref<TimeRemainUI> timeRemainUI;
-    static void Describe(Type<ItemTypeTimeRemainUI>& t);
+    static void Describe(Type<TimeLayout>& t);
     // Or a plain number of seconds.
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
@@ -161,4 +161,4 @@ struct ItemViewShopItemData {
 struct ItemTypeSpentItemUI : Component {};
 
 // ---- nobody uses these names at present ----
-using ItemPieceViewPopupReward = ItemTypeHeroPieceItemUI;
+using ItemPieceViewPopupReward = HeroPiecesLayout;

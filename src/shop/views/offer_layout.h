@@ -8,9 +8,9 @@ class StateReceiveButtonUI;
 class ItemViewShopItemUI : public IItemView {
   public:
     Ref<ItemViewUI> giftItemViewUI;
-    Ref<ItemTypeBaseMiniItemUI> spentItemUI;
-    Ref<ItemTypeOnceTextItemUI> oneTextItemUI;
-    Ref<ItemTypeTimeRemainUI> timeRemainItemUI;
+    Ref<PriceLayout> spentItemUI;
+    Ref<CaptionLayout> oneTextItemUI;
+    Ref<TimeLayout> timeRemainItemUI;
     Ref<Image> imgBg;
     Ref<Label> limitedLb;
     Ref<StateReceiveButtonUI> buyButtonUI;

@@ -373,7 +373,7 @@ TEST(StoryMap, NobodyAttacksTheHost) {
     const FeastHost& host = *story.Find<FeastHost>();
     const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     ASSERT_FALSE(heroes.empty());
-    for (BaseHero* hero : heroes) hero->SetPosition(host.Position() + host.effectPoint);
+    for (BaseHero* hero : heroes) hero->SetPosition(host.Position() + host.effectOffset);
     story.field.Run(5);
     for (const BaseHero* hero : heroes) EXPECT_FALSE(hero->target);
     EXPECT_EQ(host.health, host.maxHealth);

@@ -48,12 +48,12 @@ BaseEnemy& SecondForm() { return *EnemySpawner::Instance()->enemiesOnField.back(
 void CheckShields(const EnemyCase& x) {
     BaseEnemy &near = Bystander(x.field, 1, {0, -1}), &far = Bystander(x.field, 1, {0, -4});
     x.Cast();
-    EXPECT_NEAR(x.enemy.ShieldPoint(), x.data.value, 3);
-    EXPECT_EQ(near.ShieldPoint(), x.data.value);
-    EXPECT_EQ(far.ShieldPoint(), 0);
-    EXPECT_EQ(x.blocker.ShieldPoint(), 0);
+    EXPECT_NEAR(x.enemy.ShieldLeft(), x.data.value, 3);
+    EXPECT_EQ(near.ShieldLeft(), x.data.value);
+    EXPECT_EQ(far.ShieldLeft(), 0);
+    EXPECT_EQ(x.blocker.ShieldLeft(), 0);
     x.field.Run(x.data.time);
-    EXPECT_EQ(near.ShieldPoint(), 0);
+    EXPECT_EQ(near.ShieldLeft(), 0);
 }
 
 void CheckSpilledWine(const EnemyCase& x) {

@@ -8,7 +8,7 @@ void ThrownKnives(const Learned& elduin) {
     HeroField& field = elduin.field;
     BaseHero& hero = elduin.hero;
     const float total = elduin.Number("damage") + hero.maxDamage * elduin.Share("max_atk_percent");
-    const Vec2 chest = hero.effectPoint;
+    const Vec2 chest = hero.effectOffset;
     BaseEnemy &far = field.Foe(chest + Vec2{5.5f, 0}), &beyond = field.Foe(chest + Vec2{7.5f, 0});
     BaseEnemy& beside = field.Foe({3, -1.2f});
     for (float x : {2.0f, 3.0f}) field.Foe(chest + Vec2{x, 0}).health = 1;

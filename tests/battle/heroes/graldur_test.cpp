@@ -38,15 +38,15 @@ void Hug(const Learned& graldur) {
     for (int cast = 0; cast < 2; ++cast) {
         Steps::Slow(&near, 50, 30);
         graldur.skill.PlaySkill();
-        ASSERT_TRUE(field.RunUntil([&] { return near.ShieldPoint() > 0; }, 1));
-        EXPECT_FLOAT_EQ(hero.ShieldPoint(), points);
-        EXPECT_EQ(far.ShieldPoint(), 0);
+        ASSERT_TRUE(field.RunUntil([&] { return near.ShieldLeft() > 0; }, 1));
+        EXPECT_FLOAT_EQ(hero.ShieldLeft(), points);
+        EXPECT_EQ(far.ShieldLeft(), 0);
         field.Run(graldur.Number("duration") - 0.1f);
-        EXPECT_FLOAT_EQ(near.ShieldPoint(), points);
+        EXPECT_FLOAT_EQ(near.ShieldLeft(), points);
         EXPECT_FALSE(near.HasEffect(EffectIdConstants::SLOW));
         EXPECT_FALSE(Steps::Stun(&near, 1));
         field.Run(0.2f);
-        EXPECT_EQ(near.ShieldPoint() + hero.ShieldPoint(), 0);
+        EXPECT_EQ(near.ShieldLeft() + hero.ShieldLeft(), 0);
         EXPECT_TRUE(Steps::Stun(&near, 0.1f));
         hero.armor += 50;  // the next one is as strong as the first
     }

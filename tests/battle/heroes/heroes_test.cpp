@@ -191,7 +191,7 @@ TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
 TEST_F(HeroTest, ARestHealsAndAnArcherIsFoughtOff) {
     BaseHero& hero = Call(kGale, -1);
     hero.SetHealth(100, 0);
-    Run(hero.timeCooldownRally + 1.9f);
+    Run(hero.idleTimeBeforeRest + 1.9f);
     EXPECT_EQ(hero.health, 100);
     Run(1.2f);
     EXPECT_EQ(hero.health, 100 + 2 * hero.regenRate);

@@ -45,14 +45,14 @@ void LookAtMe(const Learned& melaena) {
     melaena.skill.PlaySkill();
     field.Run(0.5f);
     Battlefield::Kill(dead);
-    ASSERT_TRUE(field.RunUntil([&] { return called.isTaunt; }, 1));
+    ASSERT_TRUE(field.RunUntil([&] { return called.isTaunted; }, 1));
     field.Run(melaena.Number("duration") + 0.2f);
     EXPECT_TRUE(called.Fights(&hero));
-    EXPECT_FALSE(apart.isTaunt);
+    EXPECT_FALSE(apart.isTaunted);
     EXPECT_LT(Distance(called.Position(), hero.Position()), 1.2f);
     EXPECT_NEAR(feels(), 1 - 2 * melaena.Share("reduce_take_damage_percent"), 0.001f);
     field.Run(0.2f);
-    EXPECT_FALSE(called.isTaunt);
+    EXPECT_FALSE(called.isTaunted);
     EXPECT_NEAR(feels(), 1, 0.001f);
 
     for (int i = 0; i < 40; ++i) field.Foe(hero.Position() - field.spot + Vec2{1.6f, 0});
@@ -121,7 +121,7 @@ TEST(Melaena, HerSecondCallHoldsTheWholeCrowdOfTheFirstUntilSheFalls) {
     BaseSkillHero& call = *hero.skillModule->GetSkill(1);
     const float duration = call.skillData->GetParam(Column::DURATION, call.Level);
     auto areHeld = [&] {
-        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunt && foe->Fights(&hero); });
+        return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunted && foe->Fights(&hero); });
     };
     call.PlaySkill();
     ASSERT_TRUE(field.RunUntil(areHeld, 2));
@@ -129,5 +129,5 @@ TEST(Melaena, HerSecondCallHoldsTheWholeCrowdOfTheFirstUntilSheFalls) {
     field.Run(duration + 0.4f);  // the first one would be over
     EXPECT_TRUE(areHeld());
     Battlefield::Kill(hero);
-    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseEnemy::isTaunt));
+    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseEnemy::isTaunted));
 }

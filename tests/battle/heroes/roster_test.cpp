@@ -38,9 +38,9 @@ TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     HeroForm& other = made.AddChild("other").Add<HeroForm>();
     other.skeleton = "heroes/azarish", other.skins = {"azarish"};
     other.prefix = "Azarish/", other.overlay = "fx";
-    other.effectPoint = {0, 1.6f}, other.bodyRadius = 0.6f, other.flies = true;
+    other.effectOffset = {0, 1.6f}, other.bodyRadius = 0.6f, other.flies = true;
     hero.InitHero(true);
-    const Vec2 middle = hero.effectPoint;
+    const Vec2 middle = hero.effectOffset;
     const auto ward = Steps::Protect(&hero, 0.1f, 10);
     ward->typePoint = EFFECT_POINT::CENTER;
 
@@ -48,14 +48,14 @@ TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     hero.PlayIdleAnim();
     EXPECT_EQ(hero.myAnimSkeleton->Current(), "Azarish/idle");
     EXPECT_EQ(hero.myAnimSkeleton->Current(1), "Azarish/fx");
-    EXPECT_EQ(ward->effectPoint, other.effectPoint);
+    EXPECT_EQ(ward->effectOffset, other.effectOffset);
     EXPECT_TRUE(hero.IsType(UnitType::FLY));
     Battlefield::Kill(hero);
     EXPECT_EQ(hero.myAnimSkeleton->Current(1), "");
 
     hero.SetForm(0);
     EXPECT_EQ(hero.myAnimSkeleton->Skin(), "daena");
-    EXPECT_EQ(hero.effectPoint, middle);
+    EXPECT_EQ(hero.effectOffset, middle);
     EXPECT_EQ(made.Get<CircleArea>()->radius, 0.22f);
     EXPECT_FALSE(hero.IsType(UnitType::FLY));
 }

@@ -86,13 +86,13 @@ void Enemy27ShieldEffect::PoolReset() {
 }
 
 void Enemy27ShieldEffect::Begin() {
-    target->SetShieldPoint(_shieldPoint);
-    effectPoint = {};
+    target->SetShieldLeft(_shieldPoint);
+    effectOffset = {};
 }
 
 void Enemy27ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
-    if (isAttached && target->ShieldPoint() <= 0) TakeAway();
+    if (isAttached && target->ShieldLeft() <= 0) TakeAway();
 }
 
 void SpilledWine::Describe(Type<SpilledWine>& t) {
@@ -118,7 +118,7 @@ void AsuraGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float atk
 }
 
 void AsuraGodSkill2Aura::Begin() {
-    effectPoint = {};
+    effectOffset = {};
     BaseUnit* god = target.Get();
     Steps::RaiseByPart(god, StatType::DAMAGE, _atkBonus, liveTime, {.by = god});
     Steps::RaiseByPart(god, StatType::CRIT_RATE, _critChanceBonus, liveTime, {.by = god});
@@ -135,7 +135,7 @@ void JupiterGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float h
 }
 
 void JupiterGodSkill2Aura::Begin() {
-    effectPoint = {};
+    effectOffset = {};
     Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _haste, liveTime, {.by = target.Get()});
     target->OnDealDamage += {this, &JupiterGodSkill2Aura::HandleOnDealDamage};
 }

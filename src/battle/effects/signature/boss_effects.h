@@ -46,7 +46,7 @@ class Enemy27ShieldEffect final : public DynamicEffect {
 
   protected:
     void Begin() override;
-    void End() override { target->SetShieldPoint(0); }
+    void End() override { target->SetShieldLeft(0); }
 
   private:
     float _shieldPoint = 0;
@@ -60,7 +60,7 @@ class SpilledWine final : public DynamicEffect {
     void InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange);
 
   protected:
-    void Begin() override { effectPoint = {}; }
+    void Begin() override { effectOffset = {}; }
 };
 
 // The god Asura's fury: parts more of his damage and of his chance of a critical hit.

@@ -58,7 +58,7 @@ void EarthDragonBuffEffect::BuffHp() {
     const float missing = unit->maxHealth - unit->health;
     if (_hpBuff <= missing || missing > 0) Steps::Heal(unit, std::min(_hpBuff, missing));
     const float surplus = _hpBuff - missing;
-    if (surplus <= 0 || unit->ShieldPoint() >= _maxPercentShieldBuff * unit->maxHealth) return;
+    if (surplus <= 0 || unit->ShieldLeft() >= _maxPercentShieldBuff * unit->maxHealth) return;
     if (auto* shield = dynamic_cast<ShieldEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
         shield->AddToShield(surplus, liveTime);
     else

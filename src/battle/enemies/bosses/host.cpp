@@ -54,7 +54,7 @@ void FeastHost::SetData(const BaseUnitData* data) {
     BaseEnemy::SetData(data);
     Init();
     ShowHealthBar();
-    SetFlip(false);
+    SetFacingRight(false);
     PlayIdleAnim();
     // The first wave may have been called before he had come.
     if (GamePlay::BattleState::Instance().CurrentWave() > 0) EventOnStartButtonConfirmed(nullptr);

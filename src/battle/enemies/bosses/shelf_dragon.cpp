@@ -70,7 +70,7 @@ void ShelfDragon::InitBoss() {
     canAttack = readyToAttack = true;
     SetLayer(LayerConstants::DEFAULT);
     ShowHealthBar();
-    SetFlip(false);
+    SetFacingRight(false);
     PlayIdleAnim();
     _isChangePhase = false;
     OnNewEffectAdded -= {this, &ShelfDragon::HandleDragonOnNewEffectAdded};

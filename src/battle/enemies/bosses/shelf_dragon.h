@@ -28,7 +28,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void OnCancelCombat() override { target = nullptr; }
     void OnDetectEnemyInRange(BaseUnit*) override {}
     void OnEnemyGetOutRange(BaseUnit*) override {}
-    void RemoveRooting() override { isRooting = false; }
+    void RemoveRooting() override { isRooted = false; }
     bool IsWithinReach() const override { return false; }  // nobody climbs the shelf to strike back
     void AskForClips(ClipNeeds& needs) const override;
 

@@ -174,7 +174,7 @@ void BaseGod::SetDirection(Vec2 value) {
     _direction = value;
     timeWaitMoveCurrent = 0;
     if (IsBusy()) return;
-    SetFlip(value.x > 0);
+    SetFacingRight(value.x > 0);
     const std::string_view run = GetAnimationName(AnimationType::MOVE);
     if (!isStun && !IsPlaying(run)) SetAnimation(run, true);
 }

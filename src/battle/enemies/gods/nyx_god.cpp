@@ -192,7 +192,7 @@ void Totem::HuntAndWalk() {
 void Totem::PrepareTaunt(BaseUnit* hero, float) {
     if (IsDead() || (target == hero && IsInStrikingRange())) return;
     readyToAttack = canAttack = false;
-    isTaunt = true;
+    isTaunted = true;
     target = nullptr;
     _posTaunt = Position();
 }

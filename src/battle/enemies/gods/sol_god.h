@@ -48,7 +48,7 @@ class SolSphere final : public BaseEnemy {
     void TakeDamage(const Hit& hit) override;
     Vec2 GetFuturePosition(float time) const override;
     Vec2 GetEffectPointFuturePosition(float time) const override {
-        return GetFuturePosition(time) + effectPoint;
+        return GetFuturePosition(time) + effectOffset;
     }
     void AskForClips(ClipNeeds& needs) const override;
 

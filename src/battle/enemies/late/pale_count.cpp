@@ -28,7 +28,7 @@ void Enemy27Controller::UpdateManually() {
     if (AIState != AI_STATE::ATTACK) return Act();
     if (isStun) return;
     // Else he would stand for good, and shoot across the map at a blocker who has walked away.
-    if (!isHunting && !isTaunt && (wasLeft || !target || target->IsDead()))
+    if (!isHunting && !isTaunted && (wasLeft || !target || target->IsDead()))
         return isBeingBlocked ? OnCancelCombat() : FindEnemy();
     if (canAttack && readyToAttack && !isHeldByClip) isHunting ? HuntAndStrike() : UpdateAttackState();
 }
@@ -96,7 +96,7 @@ void Enemy27Skill0::OnHit() {
 void Enemy27Skill0::Shield(BaseUnit* unit) {
     Lay<Enemy27ShieldEffect>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](Enemy27ShieldEffect& shield) {
         shield.SetShield(shieldHealth, shieldTime, unit);
-        shield.SetSize(unit->effectHeadPoint.y);
+        shield.SetSize(unit->headEffectOffset.y);
     });
 }
 

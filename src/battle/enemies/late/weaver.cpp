@@ -30,8 +30,8 @@ REGISTER_COMPONENT(UnboundWeaverSkill2);
 static Routine WaitUpdatePointHeadEffect(BaseEnemy* spider) {
     do {
         co_await Seconds(0.5f);
-        spider->effectHeadPoint =
-            EffectPoint::EffectPointFollowAnim(spider->effectHeadPoint, spider->myAnimSkeleton->Object());
+        spider->headEffectOffset =
+            EffectPoint::EffectPointFollowAnim(spider->headEffectOffset, spider->myAnimSkeleton->Object());
     } while (!spider->IsDead());
 }
 

@@ -79,8 +79,8 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
     DropMoveStages();
     move.StopMoveIgnoreCallback();
     if (move.CheckCanMoveTeleport(destination)) {
-        ShowTeleportEffect(Position(), true, isFlip);
-        ShowTeleportEffect(destination, false, isFlip);
+        ShowTeleportEffect(Position(), true, isFacingRight);
+        ShowTeleportEffect(destination, false, isFacingRight);
         move.moveType = MoveType::TELEPORT;
         canAttack = false;  // he would vanish in the middle of the fight
         PlayClip(longMoveStart, false);
@@ -91,7 +91,7 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
         HandleOnStartMoveAnimationComplete();
     }
     SetState(StateUnit::MOVE);
-    move.timeRallyCurrent = 0;
+    move.idleTime = 0;
 }
 
 void Aldrych::ShowTeleportEffect(Vec2 place, bool isFirst, bool facesRight) {

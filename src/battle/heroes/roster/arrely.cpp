@@ -166,7 +166,7 @@ void ArrelySkill2::ReadLevel() {
 
 void ArrelySkill2::OnCastEvent() {
     Arrely& hero = Owner();
-    const Vec2 ahead = hero.EffectPoint() + Vec2{hero.IsFlip() ? 1.0f : -1.0f, 0};
+    const Vec2 ahead = hero.EffectPoint() + Vec2{hero.IsFacingRight() ? 1.0f : -1.0f, 0};
     const Vec2 aim = hero.target ? hero.target->EffectPoint() : ahead;
     for (float degrees : throwAngles)
         if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyPassiveBullet>(

@@ -55,7 +55,7 @@ void Asura::AskForClips(ClipNeeds& needs) const {
 
 void Asura::Show(Vec2 position, const AsuraItemData& given) {
     SetPosition(position);
-    SetFlip(true);
+    SetFacingRight(true);
     isExpireTime = false;
     InitHero(true);  // each time anew: what the last call had added is gone
     SetState(StateUnit::NONE);
@@ -85,7 +85,7 @@ Routine Asura::IShow() {
     SetWatching(true);
     SetSeen(true);
     movementModule->CanControl = true;
-    movementModule->timeRallyCurrent = 0;
+    movementModule->idleTime = 0;
     SetState(StateUnit::IDLE);
 }
 

@@ -115,7 +115,7 @@ void Azarish::Move(Vec2 position, HeroMoveType type) {
     PlayMoveClip();
     const bool isNear = Distance(Position(), position) < DISTANCE_TRIGGER_CHANGE_STATUS_MOVE;
     SetState(StateUnit::MOVE);
-    movementModule->timeRallyCurrent = 0;
+    movementModule->idleTime = 0;
     if (IsOnSkillFlight()) {
         _indexVoiceSkill = (_indexVoiceSkill + 1) % voiceSkillActives.size();
         SoundManager::Instance().PlayVoiceSound(voiceSkillActives[_indexVoiceSkill]);
@@ -218,7 +218,7 @@ void AzarishSkill0::ReadLevel() {
 }
 
 void AzarishSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
-    myHero->SetFlip(position.x >= myHero->Position().x);
+    myHero->SetFacingRight(position.x >= myHero->Position().x);
     myHero->StopClips();
     myHero->SetForm(Azarish::STATE_DRAGON);
     BaseSkillHero::PlaySkill(position, targets);
@@ -244,7 +244,7 @@ void AzarishSkill0::OnCastEvent() {
     timers.Invoke(this, &AzarishSkill0::EndFire, _duration);
     Steps::Show(scorchEffect, SkillPosition, _duration + _burnTime);
     flames = Steps::Show(myHero->BySkin(breathEffects), SkillPosition, _duration);
-    if (flames) flames->Object().SetScale({myHero->IsFlip() ? 1.0f : -1.0f, 1});
+    if (flames) flames->Object().SetScale({myHero->IsFacingRight() ? 1.0f : -1.0f, 1});
 }
 
 void AzarishSkill0::Burn(BaseUnit* unit) {

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(LuciusSkill3);
 
 void Lucius::PrepareShot(Shot& shot) {
     shot.damageType = damageType;
-    shot.isFlip = IsFlip();
+    shot.isFacingRight = IsFacingRight();
 }
 
 // ---- the falling spear ----
@@ -78,12 +78,12 @@ void LuciusSkill1::ReadLevel() {
     damage = Param(Column::DAMAGE);
     bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
     region = Param(Column::REGION);
-    damageAttackNormal = 0;
+    lastBlow = 0;
     Listen(myHero->OnDealDamage, &LuciusSkill1::HandleOnDealDamage);
 }
 
 void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
-    if (hit.damage > 0 && hit.attackType == AttackType::MELEE) damageAttackNormal = hit.damage;
+    if (hit.damage > 0 && hit.attackType == AttackType::MELEE) lastBlow = hit.damage;
 }
 
 bool LuciusSkill1::CanBeCast() {
@@ -96,8 +96,8 @@ void LuciusSkill1::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, Sk
 void LuciusSkill1::OnCastEvent() {
     Steps::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
     if (auto* wave = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
-        wave->Init(damageAttackNormal + damage + bonusAttackPercent * myHero->maxDamage, region,
-                   DamageType::PHYSICS, AttackType::AOE, SkillPosition, myHero.Get());
+        wave->Init(lastBlow + damage + bonusAttackPercent * myHero->maxDamage, region, DamageType::PHYSICS,
+                   AttackType::AOE, SkillPosition, myHero.Get());
 }
 
 // ---- healthy or wounded ----

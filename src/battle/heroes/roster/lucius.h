@@ -48,7 +48,7 @@ class LuciusSkill1 final : public BaseSkillHero {
     void OnCastEvent() override;
     void HandleOnDealDamage(const Hit& hit);
     float ratio = 0, damage = 0, bonusAttackPercent = 0, region = 0;
-    float damageAttackNormal = 0;  // what his last blow has done
+    float lastBlow = 0;  // what his last blow has done
 };
 
 // Healthy he strikes faster, wounded he heals with his blows.

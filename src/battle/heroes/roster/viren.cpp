@@ -68,7 +68,7 @@ void VirenSkill0::OnCastBegin() {
     _totalDealDamage = 0;
     hero.SetActiveHealthBar(false);
     hero.SetActiveAura(false);
-    hero.SetFlip(SkillPosition.x >= hero.Position().x);
+    hero.SetFacingRight(SkillPosition.x >= hero.Position().x);
     pointTarget->SetWorldPosition(SkillPosition);
     pointTarget->SetActive(true);
     rangeDetectEnemy->Object().SetWorldPosition(SkillPosition);
@@ -140,7 +140,7 @@ void VirenSkill0::HealAndGoOn() {
     BaseHeroMovementModule& move = *hero.movementModule;
     move.moveType = MoveType::NORMAL;
     move.mayMoveBack = true;
-    move.timeRallyCurrent = 0;
+    move.idleTime = 0;
     hero.skillModule->isSkillWaiting = false;
     if (heal > 0) hero.EventTakeDamage({-heal, DamageType::DIRECT, AttackType::RANGED, nullptr, &hero});
 }

@@ -3,7 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "framework/time/timer_service.h"
 
-void DragonSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) {
+void DragonSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     TriggeredSkill::UpgradeSkill(unit, given, data);
     if (IsUnlock()) StartCooldown();
 }
@@ -41,7 +41,7 @@ void DragonAreaSkill::Strike(BaseUnit* unit, float damage, DamageType type) cons
     myUnit->EventAttack({damage, type, AttackType::OTHER, myUnit.Get(), unit});
 }
 
-void DragonPassiveSkill::SetData(BaseUnit* unit, SkillState* given, BaseSkill* data) {
+void DragonPassiveSkill::SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     SoldierSkill::SetData(unit, given, data);
     unit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnTakeDamage};
     unit->OnDealDamage += {this, &DragonPassiveSkill::HandleOnTakeDamage};

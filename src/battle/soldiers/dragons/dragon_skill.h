@@ -7,7 +7,7 @@ class DragonSkill : public TriggeredSkill {
   public:
     static void Describe(Type<DragonSkill>& t) { t.Base<TriggeredSkill>(); }
     void Init() override { skills->isReady = false; }
-    void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) override;
+    void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
     void StopHearing() override;
     // The cast is over, or broken off.
     virtual void StopSkill() {}
@@ -38,7 +38,7 @@ class DragonAreaSkill : public DragonSkill {
 class DragonPassiveSkill : public SoldierSkill {
   public:
     static void Describe(Type<DragonPassiveSkill>& t) { t.Base<SoldierSkill>(); }
-    void SetData(BaseUnit* unit, SkillState* given, BaseSkill* data) override;
+    void SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
     void OnSell() override;
 
   protected:

@@ -21,8 +21,8 @@ void DragonSoldier::Describe(Type<DragonSoldier>& t) {
 }
 
 void DragonSoldier::UpdateManually() {
-    effectPoint = bodyDragon->Position() + Vec2{-0.129f, 0};
-    effectHeadPoint = effectPoint + Vec2{-0.223f, 0.38f};
+    effectOffset = bodyDragon->Position() + Vec2{-0.129f, 0};
+    headEffectOffset = effectOffset + Vec2{-0.223f, 0.38f};
     RangedSoldier::UpdateManually();
 }
 
@@ -74,8 +74,8 @@ void DragonSoldier::AskForClips(ClipNeeds& needs) const {
 
 void DragonSoldier::PlayIdleAnim() { SetAnimation(IDLE_NAME, true); }
 
-void DragonSoldier::SetFlip(bool facesRight) {
-    RangedSoldier::SetFlip(facesRight);
+void DragonSoldier::SetFacingRight(bool facesRight) {
+    RangedSoldier::SetFacingRight(facesRight);
     front->SetScale({facesRight ? 1.0f : -1.0f, 1});
 }
 

@@ -22,7 +22,7 @@ class DragonSoldier : public RangedSoldier {
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void PlayIdleAnim() override;
-    void SetFlip(bool facesRight) override;
+    void SetFacingRight(bool facesRight) override;
     void UpdateManually() override;
 
   protected:

@@ -61,6 +61,6 @@ class EarthDragonSkillPassive final : public DragonPassiveSkill {
 };
 
 // ---- nobody uses these names at present ----
-using EarthDragonSkill0Data = BaseSkill;
-using EarthDragonSkill1Data = BaseSkill;
-using EarthDragonSkillPassiveData = BaseSkill;
+using EarthDragonSkill0Data = TowerSkillTable;
+using EarthDragonSkill1Data = TowerSkillTable;
+using EarthDragonSkillPassiveData = TowerSkillTable;

@@ -39,6 +39,6 @@ class FireDragonSkillPassive final : public DragonPassiveSkill {
 };
 
 // ---- nobody uses these names at present ----
-using FireDragonSkill0Data = BaseSkill;
-using FireDragonSkill1Data = BaseSkill;
-using FireDragonSkillPassiveData = BaseSkill;
+using FireDragonSkill0Data = TowerSkillTable;
+using FireDragonSkill1Data = TowerSkillTable;
+using FireDragonSkillPassiveData = TowerSkillTable;

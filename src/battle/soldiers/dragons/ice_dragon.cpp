@@ -55,7 +55,7 @@ void IceDragonSkill1::Init() {
     _countStack = 0;
 }
 
-void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) {
+void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     SoldierSkill::UpgradeSkill(unit, given, data);  // without a cooldown
 }
 

@@ -27,7 +27,7 @@ class IceDragonSkill1 final : public DragonAreaSkill {
   public:
     static constexpr std::string_view VFX_SKILL = "4_3_2_skill_2_impact_nova";
     void Init() override;
-    void UpgradeSkill(BaseUnit* unit, SkillState* given, BaseSkill* data) override;
+    void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
     void BeginHearing() override;
     void StopHearing() override;
     void PlaySkill() override;
@@ -48,6 +48,6 @@ class IceDragonSkillPassive final : public DragonPassiveSkill {
 };
 
 // ---- nobody uses these names at present ----
-using IceDragonSkill0Data = BaseSkill;
-using IceDragonSkill1Data = BaseSkill;
-using IceDragonSkillPassiveData = BaseSkill;
+using IceDragonSkill0Data = TowerSkillTable;
+using IceDragonSkill1Data = TowerSkillTable;
+using IceDragonSkillPassiveData = TowerSkillTable;

@@ -41,5 +41,5 @@ class MountainFighterSkill1 final : public TriggeredSkill {
 };
 
 // ---- nobody uses these names at present ----
-using MountainFighterSkill0Data = BaseSkill;
-using MountainFighterSkill1Data = BaseSkill;
+using MountainFighterSkill0Data = TowerSkillTable;
+using MountainFighterSkill1Data = TowerSkillTable;

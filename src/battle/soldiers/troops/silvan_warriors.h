@@ -66,5 +66,5 @@ class SilvanWarriorSkill1 final : public SilvanWarriorSkill {
 };
 
 // ---- nobody uses these names at present ----
-using SilvanWarriorSkill0Data = BaseSkill;
-using SilvanWarriorSkill1Data = BaseSkill;
+using SilvanWarriorSkill0Data = TowerSkillTable;
+using SilvanWarriorSkill1Data = TowerSkillTable;

@@ -42,5 +42,5 @@ class SilverKnightSkill1 final : public SoldierSkill {
 };
 
 // ---- nobody uses these names at present ----
-using SilverKnightSkill0Data = BaseSkill;
-using SilverKnightSkill1Data = BaseSkill;
+using SilverKnightSkill0Data = TowerSkillTable;
+using SilverKnightSkill1Data = TowerSkillTable;

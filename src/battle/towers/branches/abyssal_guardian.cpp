@@ -4,8 +4,8 @@
 #include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 
-using AbyssalGuardianSkill0Data = BaseSkill;
-using AbyssalGuardianSkill1Data = BaseSkill;
+using AbyssalGuardianSkill0Data = TowerSkillTable;
+using AbyssalGuardianSkill1Data = TowerSkillTable;
 
 // Both skills lay something around the tower while he winds up, and open it with his blow.
 class AbyssalGuardianSkill : public PreparedTowerSkill {

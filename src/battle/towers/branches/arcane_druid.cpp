@@ -9,8 +9,8 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/columns.h"
 
-using ArcaneDruidTowerSkill0Data = BaseSkill;
-using ArcaneDruidTowerSkill1Data = BaseSkill;
+using ArcaneDruidTowerSkill0Data = TowerSkillTable;
+using ArcaneDruidTowerSkill1Data = TowerSkillTable;
 
 // He casts from one leaf and from the other in turn.
 class ArcaneDruid final : public Mage {
@@ -41,7 +41,7 @@ class ArcaneDruidSkill : public CastTowerSkill {
     Ref<RangeUnit> _range;
 
     void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
-              BaseSkill* data) override {
+              TowerSkillTable* data) override {
         CastTowerSkill::Init(tower, towerData, skill, data);
         _range->SetRange(data->Value(RangeColumn(), 0));
     }

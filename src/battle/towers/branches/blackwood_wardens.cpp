@@ -5,8 +5,8 @@
 #include "battle/towers/shooting_tower.h"
 #include "data/names/columns.h"
 
-using BlackwoodWardenSkill0Data = BaseSkill;
-using BlackwoodWardenSkill1Data = BaseSkill;
+using BlackwoodWardenSkill0Data = TowerSkillTable;
+using BlackwoodWardenSkill1Data = TowerSkillTable;
 
 // Both skills make the player wait for their first cast, and are spent as soon as the bow is drawn.
 class BlackwoodWardensSkill : public CastTowerSkill {

@@ -5,8 +5,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using CelestialGuardianSkill0Data = BaseSkill;
-using CelestialGuardianSkill1Data = BaseSkill;
+using CelestialGuardianSkill0Data = TowerSkillTable;
+using CelestialGuardianSkill1Data = TowerSkillTable;
 
 // An aura that he casts once, when it is bought, and that stays as long as he does.
 class CelestialGuardianSkill0 final : public TowerSkill {

@@ -4,8 +4,8 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/columns.h"
 
-using DarkBishopTowerSkill0Data = BaseSkill;
-using DarkBishopTowerSkill1Data = BaseSkill;
+using DarkBishopTowerSkill0Data = TowerSkillTable;
+using DarkBishopTowerSkill1Data = TowerSkillTable;
 
 // Some of his hits mark; such a hit on one who is marked kills him. A boss is only hurt.
 class DarkBishopTowerSkill0 final : public TowerSkill {

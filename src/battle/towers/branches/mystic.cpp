@@ -6,8 +6,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using MysticSkill0Data = BaseSkill;
-using MysticSkill1Data = BaseSkill;
+using MysticSkill0Data = TowerSkillTable;
+using MysticSkill1Data = TowerSkillTable;
 
 // A ball that bursts, in place of a part of his spells. It has no cooldown.
 class MysticSkill0 final : public CastTowerSkill {

@@ -5,8 +5,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using RoyalSentinelSkillData0 = BaseSkill;
-using RoyalSentinelSkillData1 = BaseSkill;
+using RoyalSentinelSkillData0 = TowerSkillTable;
+using RoyalSentinelSkillData1 = TowerSkillTable;
 
 // After so many hits on one enemy his own armour strikes him. It counts what the tower itself shoots, the
 // arrows of the other skill, and not those of the archers.

@@ -8,8 +8,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using SilvanHunterSkillData0 = BaseSkill;
-using SilvanHunterSkillData1 = BaseSkill;
+using SilvanHunterSkillData0 = TowerSkillTable;
+using SilvanHunterSkillData1 = TowerSkillTable;
 
 // The first attack after each cooldown begins a rage: faster arrows, and some of them poisoned.
 class SilvanHunterSkill0 final : public TowerSkill {
@@ -21,7 +21,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void OnSell() override {
         baseTower->IgnoreStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
-        baseTower->IgnoreStartAttackSkillEvent();
+        baseTower->KeepNextAttack();
         ChangeToNormalMode();
     }
 
@@ -34,8 +34,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
   private:
     void HandleOnStartAttack() {
         if (IsReady()) AffectSkill();
-        if (inAffectedTime && CanPoison())
-            baseTower->RegisterListenStartAttackSkillEvent({this, &SilvanHunterSkill0::Utilize});
+        if (inAffectedTime && CanPoison()) baseTower->ReplaceNextAttack({this, &SilvanHunterSkill0::Utilize});
     }
 
     void AffectSkill() {

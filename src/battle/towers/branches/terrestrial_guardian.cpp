@@ -7,8 +7,8 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using TerrestrialGuardianSkill0Data = BaseSkill;
-using TerrestrialGuardianSkill1Data = BaseSkill;
+using TerrestrialGuardianSkill0Data = TowerSkillTable;
+using TerrestrialGuardianSkill1Data = TowerSkillTable;
 
 // Each skill has a circle of its own around the tower.
 class TerrestrialGuardianSkill : public PreparedTowerSkill {

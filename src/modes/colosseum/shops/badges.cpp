@@ -28,7 +28,7 @@ bool IsVideoLeft() {
 bool IsAnyDotShown() {
     using enum ColosseumBadge;
     return AllNotifiers().at(Pass).isShow || AllNotifiers().at(Exchange).isShow ||
-           AllNotifiers().at(Pass1).isShow;
+           AllNotifiers().at(SecondPass).isShow;
 }
 
 int CountForDoor() {
@@ -41,7 +41,7 @@ const HomeRow<WorldMapBadge> kDoorBadge{{.order = 20, .type = BadgeType::Colosse
 }  // namespace
 
 bool NotifyFlashSaleModeColosseum::HasOfferOnSale() {
-    for (const auto& [type, bundle] : BaseUser::Instance().ColosseumUserData.DataUserBundleFlashSale)
+    for (const auto& [type, bundle] : BaseUser::Instance().ColosseumUserData.OpenedOffers)
         if (bundle.IsBundleCanPurchase()) return true;
     return false;
 }
@@ -51,7 +51,7 @@ void NotifyColosseum::Register() {
     all.try_emplace(ColosseumBadge::Exchange, IsVideoLeft);
     all.try_emplace(ColosseumBadge::Pass,
                     [] { return PassInfo::Of(ColosseumPassId::ColoPass1).HasReward(); });
-    all.try_emplace(ColosseumBadge::Pass1,
+    all.try_emplace(ColosseumBadge::SecondPass,
                     [] { return PassInfo::Of(ColosseumPassId::ColoPass2).HasReward(); });
     all.try_emplace(ColosseumBadge::ColosseumMain, IsAnyDotShown);
 }

@@ -8,7 +8,7 @@
 
 class SceneObject;
 
-ENUM(ColosseumBadge, Exchange, Pass, ColosseumMain, Pass1)
+ENUM(ColosseumBadge, Exchange, Pass, ColosseumMain, SecondPass)
 
 class BadgeNotifier {
   public:

@@ -89,7 +89,7 @@ class ItemExchange final : public BaseItemExchange {
 
     bool IsOwned() const {
         return item.type == ItemType::SkinHero &&
-               BaseUser::Instance().Accessories.CheckSkinOwner(item.id, item.idSkin);
+               BaseUser::Instance().Accessories.HasSkin(item.id, item.idSkin);
     }
 
     void SetStateOwner() {

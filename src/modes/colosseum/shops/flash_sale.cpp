@@ -21,7 +21,7 @@ using ItemViewFlashSaleModeColo = ItemViewFlashSaleEventSummer;
 static ColosseumUserData& SaleRecord() { return BaseUser::Instance().ColosseumUserData; }
 
 static bool IsOnSale(const ShopItemData& row) {
-    const auto* state = SaleRecord().DataUserBundleFlashSale.Find(row.type);
+    const auto* state = SaleRecord().OpenedOffers.Find(row.type);
     return state && state->IsBundleCanPurchase();
 }
 
@@ -43,9 +43,9 @@ static std::vector<GiftItem> HandBundle(const ShopItemData& row, std::string_vie
     const int number =
         static_cast<int>(row.type) - static_cast<int>(ItemType::FlashSaleColosseumModeBundle1) + 1;
     const std::vector<GiftItem> goods = GetRewardFlashSaleModeColosseum(number);
-    RewardUtils::AddData(goods, true, std::string(source) + std::to_string(number), std::to_string(number));
+    RewardUtils::GiveGifts(goods, true, std::string(source) + std::to_string(number), std::to_string(number));
     // A new season may have closed it while the store was busy.
-    if (auto* state = SaleRecord().DataUserBundleFlashSale.Find(row.type)) state->isPurchaseBundle = true;
+    if (auto* state = SaleRecord().OpenedOffers.Find(row.type)) state->isPurchaseBundle = true;
     SaleRecord().SaveData();
     return goods;
 }

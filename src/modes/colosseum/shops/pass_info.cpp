@@ -14,7 +14,7 @@ const PassInfo& PassInfo::Of(ColosseumPassId id) {
                                  ItemType::ColosseumPassPremium, ColosseumBadge::Pass,
                                  "[Colosseum pass] Auto save when unlock premium Colosseum pass"};
     static const PassInfo kSecond{ColosseumPassId::ColoPass2, TableKind::ColosseumPass1Reward,
-                                  ItemType::ColosseumPass1Premium, ColosseumBadge::Pass1,
+                                  ItemType::ColosseumPass1Premium, ColosseumBadge::SecondPass,
                                   "[Colosseum pass 1] Auto save when unlock premium Colosseum pass 1"};
     return id == ColosseumPassId::ColoPass1 ? kFirst : kSecond;
 }
@@ -58,10 +58,10 @@ const BaseItem& PassInfo::Reward(const ColosseumPassItemData& stage, Track track
 std::vector<GiftItem> PassInfo::Claim(const ColosseumPassItemData& stage, Track track) const {
     if (IsLocked(stage.id, track) || IsClaimed(stage.id, track)) return {};
     const std::vector<GiftItem> gifts = ExpandGift(Reward(stage, track));
-    RewardUtils::AddData(gifts, true,
-                         track == Track::Premium ? AnalyticsConstants::colosseum_pass_premium
-                                                 : AnalyticsConstants::colosseum_pass_free,
-                         std::to_string(stage.id));
+    RewardUtils::GiveGifts(gifts, true,
+                           track == Track::Premium ? AnalyticsConstants::colosseum_pass_premium
+                                                   : AnalyticsConstants::colosseum_pass_free,
+                           std::to_string(stage.id));
     PassRecord().Claim(id, stage.id, track);
     return gifts;
 }

@@ -45,7 +45,7 @@ class TrialOfGodItemAchievementUi final : public Component {
                                                 {LocalizeKey::BARRACK_NAME, "Towers/barrack_2_icon"},
                                                 {LocalizeKey::MAGE_NAME, "Towers/mage_2_icon"},
                                                 {LocalizeKey::GOLEM_NAME, "Towers/golem_2_icon"}};
-        const auto type = static_cast<size_t>(quest.victims.back());
+        const auto type = static_cast<size_t>(quest.subjects.back());
         return type < std::size(kTowers) ? kTowers[type] : TowerKind{};
     }
 
@@ -61,8 +61,8 @@ class TrialOfGodItemAchievementUi final : public Component {
             return LocalizeUtils::GetFormattedText(LocalizeKey::TRIAL_OF_GOD_QUEST_ATTACK,
                                                    {god, quest.Count()});
         if (quest.questType != QUEST_TYPE::COUNT) return "";
-        if (quest.victims.size() == 1) return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_DEAL_DAMAGE);
-        switch (static_cast<ItemType>(quest.victims[1])) {
+        if (quest.subjects.size() == 1) return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_DEAL_DAMAGE);
+        switch (static_cast<ItemType>(quest.subjects[1])) {
             case ItemType::BronzeChest:
                 return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_CLAIM_BRONZE_CHEST);
             case ItemType::SilverChest:
@@ -76,8 +76,8 @@ class TrialOfGodItemAchievementUi final : public Component {
 
     static const Sprite* SignOf(const BaseQuest& quest) {
         if (quest.questType == QUEST_TYPE::BUILD) return Sprite::Find(TowerOf(quest).icon);
-        if (quest.victims.size() > 1)
-            return PathUtils::GetIcon(static_cast<ItemType>(quest.victims[1]), 0, 0, true);
+        if (quest.subjects.size() > 1)
+            return PathUtils::GetIcon(static_cast<ItemType>(quest.subjects[1]), 0, 0, true);
         return Sprite::Find(quest.questType == QUEST_TYPE::PLAY ? "UI/trial" : "UI/sword");
     }
 
@@ -86,7 +86,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         if (!quest.IsCanReceive()) return;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
         quest.SetClaimed();
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::trial_of_god_achievement);
+        RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::trial_of_god_achievement);
         PopUpUtils::ShowGiftPopup(gifts);
         const Action claimed = _claimCb;  // it fills this row anew
         claimed();
@@ -126,7 +126,7 @@ class TrialOfGodAchievementScene final : public SSController {
     static std::vector<BaseQuest*> GetDataQuest(int tab) {
         std::vector<BaseQuest*> quests = GodsAchievements().All();
         std::erase_if(quests, [tab](const BaseQuest* quest) {
-            return quest->victims.empty() || quest->victims[0] != TrialSeason::GetGodIdByStageId(tab);
+            return quest->subjects.empty() || quest->subjects[0] != TrialSeason::GetGodIdByStageId(tab);
         });
         return QuestScene::SortedQuests(std::move(quests));
     }

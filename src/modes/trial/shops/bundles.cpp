@@ -47,7 +47,7 @@ std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view 
         gifts = GiftBesidePick(gifts);
         gifts.insert(gifts.begin(), pick);
     }
-    RewardUtils::AddData(gifts, true, std::string(source) + std::to_string(index), std::to_string(index));
+    RewardUtils::GiveGifts(gifts, true, std::string(source) + std::to_string(index), std::to_string(index));
     CountBundle(index);
     return gifts;
 }
@@ -145,7 +145,7 @@ class TrialOfGodItemBundleFree final : public TrialOfGodItemBundleBaseUi {
 
     void HandleRewardVideo(bool isFinished) {
         if (!isFinished) return;
-        RewardUtils::AddData(listGifts, true, AnalyticsConstants::trial_of_god_bundle_ads);
+        RewardUtils::GiveGifts(listGifts, true, AnalyticsConstants::trial_of_god_bundle_ads);
         CountBundle(index);
         ShowBought(true, listGifts);
     }

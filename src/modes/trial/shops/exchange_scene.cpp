@@ -39,7 +39,7 @@ static void HandGoods(const GiftItem& goods) {
     std::vector<GiftItem> gifts{goods};
     if (goods.type == ItemType::Rune)
         gifts.assign(static_cast<size_t>(goods.quantity), {goods.id, 1, goods.type, goods.star});
-    RewardUtils::AddData(gifts, true, kZirozoCoins.source);
+    RewardUtils::GiveGifts(gifts, true, kZirozoCoins.source);
     PopUpUtils::ShowGiftPopup(gifts);
 }
 
