@@ -94,8 +94,8 @@ static void MeetEverybody(int layer, void (*meet)(BaseUnit*)) {
 static void HealByCheat(BaseUnit* unit) { unit->AddHealth(10000); }
 
 static void HalveAttackSpeed(BaseUnit* unit) {
-    const float change[] = {unit->attackSpeed * -0.5f};
-    unit->SetAttackSpeed(unit->attackSpeed + change[0]);
+    const float change[] = {unit->attackTime * -0.5f};
+    unit->SetAttackTime(unit->attackTime + change[0]);
     if (auto* listener = dynamic_cast<IUpdateStatChange*>(unit))
         listener->UpdateStatChange(StatType::ATTACK_SPEED, change);
 }

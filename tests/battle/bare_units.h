@@ -20,7 +20,7 @@ struct UnitsTest : testing::Test {
         object.tag = tag;
         auto& unit = object.Add<T>();
         unit.maxHealth = 1000;
-        unit.maxMoveSpeed = unit.maxAttackSpeed = 1;
+        unit.maxMoveSpeed = unit.maxAttackTime = 1;
         unit.minDamageInit = 10, unit.maxDamageInit = 20;
         unit.maxArmor = 10;
         unit.Init();

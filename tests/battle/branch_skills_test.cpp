@@ -65,7 +65,7 @@ float Keeps(Skill s, const BaseUnit& unit, int effect) {
 // A ready skill waits for the end of the attack that goes on, and some begin to cool only as they strike.
 void ExpectCooldown(Skill s, float seconds) {
     EXPECT_GE(seconds, s.Cooldown() - kTick);
-    EXPECT_LE(seconds, s.Cooldown() + s.tower.maxAttackSpeed + 0.7f);
+    EXPECT_LE(seconds, s.Cooldown() + s.tower.maxAttackTime + 0.7f);
 }
 
 void LetItKill(Skill s) {
@@ -110,9 +110,9 @@ int TrapsOn(Battlefield& field, Vec2* place = nullptr) {
 void Rage(Skill s) {
     BaseEnemy& enemy = s.field.Stand();
     const float first = GetSeveral(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT, 1);
-    EXPECT_NEAR(s.tower.attackSpeed, s.tower.maxAttackSpeed / (1 + s.Share("attack_speed_bonus")), 1e-4);
+    EXPECT_NEAR(s.tower.attackTime, s.tower.maxAttackTime / (1 + s.Share("attack_speed_bonus")), 1e-4);
     EXPECT_NEAR(Keeps(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT), s.Number("duration"), kTick);
-    EXPECT_FLOAT_EQ(s.tower.attackSpeed, s.tower.maxAttackSpeed);
+    EXPECT_FLOAT_EQ(s.tower.attackTime, s.tower.maxAttackTime);
 
     // The poisoned arrows are the tower's own, and none flies between two rages.
     auto isPoisoned = [&](const Hit& hit) {
@@ -165,7 +165,7 @@ void Traps(Skill s) {
 void ArmourStrike(Skill s) {
     Calm(s.tower);
     Battlefield::Buy(s.tower, 1, 1);
-    s.tower.maxAttackSpeed = s.tower.attackSpeed = 0.7f;
+    s.tower.maxAttackTime = s.tower.attackTime = 0.7f;
     const auto hits = static_cast<size_t>(s.Number("bonus_attack_index"));
     for (float armor : {7.0f, 0.0f}) {
         BaseEnemy& enemy = s.field.Stand();
@@ -286,7 +286,7 @@ void Cloak(Skill s) {
 
 void HeavyBall(Skill s) {
     Calm(s.tower);
-    s.tower.attackSpeed = 0.5f;
+    s.tower.attackTime = 0.5f;
     BaseEnemy& target = s.field.Stand();
     s.field.Run(kTick);
     BaseEnemy &near = s.field.Stand(0.4f), &far = Away(s);
@@ -303,14 +303,14 @@ void ClearMind(Skill s) {
     for (float kills = 1; kills <= s.Number("stack") + 1; ++kills) {
         LetItKill(s);
         const float bonus = s.Share("aspd_bonus") * std::min(kills, s.Number("stack"));
-        EXPECT_NEAR(s.tower.attackSpeed, s.tower.maxAttackSpeed / (1 + bonus), 1e-4);
+        EXPECT_NEAR(s.tower.attackTime, s.tower.maxAttackTime / (1 + bonus), 1e-4);
     }
     BaseEnemy& enemy = s.field.Stand();
     s.field.Run(2 * s.Number("auto_debuff_time"));
     Next(s, enemy, AttackType::RANGED);
     Battlefield::Kill(enemy);
     EXPECT_NEAR(Keeps(s, s.tower, BUFF_STAT_EFFECT), s.Number("auto_debuff_time"), kTick);
-    EXPECT_NEAR(s.tower.attackSpeed, s.tower.maxAttackSpeed, 1e-4);
+    EXPECT_NEAR(s.tower.attackTime, s.tower.maxAttackTime, 1e-4);
 }
 
 void BlackSpot(Skill s) {
@@ -342,7 +342,7 @@ void BlackSpot(Skill s) {
     enemy.myType.pop_back();
     enemy.maxHealth = enemy.health = 1e6f;
     enemy.SetPosition(s.field.spot);
-    s.tower.attackSpeed = 0.5f;
+    s.tower.attackTime = 0.5f;
     EXPECT_EQ(Next(s, enemy, AttackType::OTHER).damageType, DamageType::DIRECT);
     EXPECT_TRUE(enemy.IsDead());
 }
@@ -370,7 +370,7 @@ void HotGround(Skill s) {
     const float cast = s.field.Now();
     const float first = GetSeveral(s, enemy, ARCANE_DRUID_SKILL0_SLOW, 1);
     EXPECT_GT(first - cast, 0.5f);  // not before his blow
-    EXPECT_NEAR(ally.unit->attackSpeed, ally.unit->maxAttackSpeed / (1 + s.Share("aspd_bonus")), 1e-4);
+    EXPECT_NEAR(ally.unit->attackTime, ally.unit->maxAttackTime / (1 + s.Share("aspd_bonus")), 1e-4);
     EXPECT_NEAR(Keeps(s, enemy, ARCANE_DRUID_SKILL0_SLOW), s.Number("auto_debuff_time"), kTick);
     EXPECT_EQ(Of(s, enemy, AttackType::DAMAGE_OVER_TIME).at(0).damage, s.Number("hp_burn"));
 
@@ -402,7 +402,7 @@ void GoodCompany(Skill s) {
     auto expectBonus = [&](const BaseTower& tower, float share) {
         EXPECT_NEAR(tower.maxRangedDamage, tower.maxRangedDamageInit * (1 + share * s.Share("damage_bonus")),
                     0.01);
-        EXPECT_NEAR(tower.attackSpeed, tower.maxAttackSpeed / (1 + share * s.Share("aspd_bonus")), 1e-4);
+        EXPECT_NEAR(tower.attackTime, tower.maxAttackTime / (1 + share * s.Share("aspd_bonus")), 1e-4);
     };
     if (s.level == 0) {
         s.field.Run(0.65f);

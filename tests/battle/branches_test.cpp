@@ -81,7 +81,7 @@ TEST(BranchesTest, ASkillThatIsAShotKeepsTheRhythmOfTheAttacks) {
     Battlefield::Buy(tower, 1, 1);
     field.Stand();
     field.Run(20);
-    EXPECT_NEAR(static_cast<float>(field.blows.size()), 20 / tower.attackSpeed, 1.5);
+    EXPECT_NEAR(static_cast<float>(field.blows.size()), 20 / tower.attackTime, 1.5);
     EXPECT_FALSE(field.blows[0].attacker);
     EXPECT_TRUE(field.blows[1].attacker);
 }
@@ -121,10 +121,10 @@ TEST(BranchesTest, TheFastestArchersCanStillGetFaster) {
     field.Stand();
     for (int branch = 0; branch < 3; ++branch) {
         BaseTower& tower = field.Build(TowerType::Archer, 3, branch);
-        tower.SetAttackSpeed(tower.attackSpeed / 2);
+        tower.SetAttackTime(tower.attackTime / 2);
         field.blows.clear();
         field.Run(15);
-        EXPECT_NEAR(static_cast<float>(field.blows.size()), 15 / tower.attackSpeed, 4) << branch;
+        EXPECT_NEAR(static_cast<float>(field.blows.size()), 15 / tower.attackTime, 4) << branch;
         Battlefield::Sell(tower);
     }
 }
@@ -136,7 +136,7 @@ TEST(BranchesTest, AGolemThatStrikesAtOnceDoesSoOncePerThrow) {
     field.Stand();
     field.Run(0.5f);
     EXPECT_EQ(field.blows.size(), 1u);
-    field.Run(tower.attackSpeed - 0.6f);
+    field.Run(tower.attackTime - 0.6f);
     EXPECT_EQ(field.blows.size(), 1u);
 }
 

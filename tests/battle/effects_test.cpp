@@ -42,7 +42,7 @@ struct EffectsTest : UnitsTest {
 TEST_F(EffectsTest, ABuffGivesItsNumbersAndTakesThemBack) {
     using Stats = std::array<float, 6>;
     auto statsOf = [](const BaseUnit& u) -> Stats {
-        return {u.minDamage, u.maxDamage, u.maxRangedDamage, u.attackSpeed, u.armor, u.critChance};
+        return {u.minDamage, u.maxDamage, u.maxRangedDamage, u.attackTime, u.armor, u.critChance};
     };
     struct {
         const char* name;
@@ -129,9 +129,9 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
     };
     constexpr int kKinds = static_cast<int>(std::size(layings));
     auto statsOf = [](const BaseUnit& u) -> std::vector<float> {
-        return {u.minDamage,   u.maxDamage,           u.minRangedDamage, u.maxRangedDamage,
-                u.attackSpeed, u.moveSpeed,           u.armor,           u.resistance,
-                u.critChance,  u.GetAnimationSpeed(), 1.0f * u.isStun};
+        return {u.minDamage,  u.maxDamage,           u.minRangedDamage, u.maxRangedDamage,
+                u.attackTime, u.moveSpeed,           u.armor,           u.resistance,
+                u.critChance, u.GetAnimationSpeed(), 1.0f * u.isStun};
     };
     Random dice(1);
     for (int round = 0; round < 1000; ++round) {
@@ -155,7 +155,7 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
                 order += " killed,";
             }
             EXPECT_GT(std::min(unit.minDamage, unit.minRangedDamage), 0) << order;
-            EXPECT_GT(unit.attackSpeed, 0) << order;
+            EXPECT_GT(unit.attackTime, 0) << order;
         }
         Pass(0.6f);
         EXPECT_TRUE(unit.myEffects.empty()) << order;
@@ -412,7 +412,7 @@ TEST_F(EffectsTest, LightningLeapsAlongAndStartsNoFurtherChain) {
     Lay<JupiterGodSkill2Aura>(JUPITER_GOD_SKILL2_AURA, &god, [&](auto& aura) {
         aura.InitDataAura(&god, 9, 1, {.chance = 1, .damage = 0.5f, .leaps = 3, .width = 3});
     });
-    EXPECT_EQ(god.attackSpeed, 0.5f);
+    EXPECT_EQ(god.attackTime, 0.5f);
     god.EventAttack({100, DamageType::MAGIC, AttackType::AOE, &god, row[0]});
     god.EventAttack({100, DamageType::MAGIC, AttackType::RANGED, &god, row[0]});
     Pass(3);

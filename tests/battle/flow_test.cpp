@@ -427,7 +427,7 @@ TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     const auto& ring = *session.world.Root().GetInChildren<SelectUnitEffect>();
     EXPECT_EQ(ring.myRenderer->color, hero.selectedColor);
     const std::string words = screen.unitInfo->attackSpeedText->Text();
-    hero.attackSpeed = hero.attackSpeed > 1 ? 0.2f : 5;
+    hero.attackTime = hero.attackTime > 1 ? 0.2f : 5;
     session.Run(0.1f);
     EXPECT_NE(screen.unitInfo->attackSpeedText->Text(), words);
 

@@ -75,9 +75,9 @@ TEST_P(PurpleUpgrades, WeakSpot) {
 // "When a soldier falls, the others get 1% of his strength."
 TEST_P(PurpleUpgrades, AFallHelpsWhoStands) {
     BaseTower& tower = field.Build(TowerType::Archer, 0);
-    const float wait = tower.attackSpeed;
+    const float wait = tower.attackTime;
     tower.EventKill({});
-    EXPECT_NEAR(wait / tower.attackSpeed, 1 + Told(UpgradeType::Archer, 4).at(0) / 100, 1e-3f);
+    EXPECT_NEAR(wait / tower.attackTime, 1 + Told(UpgradeType::Archer, 4).at(0) / 100, 1e-3f);
 
     auto& barrack = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));
     field.Run(0.1f);
@@ -93,7 +93,7 @@ TEST_P(PurpleUpgrades, AFallHelpsWhoStands) {
 // "3% of spells do 40 more damage to hurt enemies, and 1 more each time."
 TEST_P(PurpleUpgrades, SecondThought) {
     const auto told = Told(UpgradeType::Mage, 4);
-    field.Build(TowerType::Mage, 0).attackSpeed = 0.3f;
+    field.Build(TowerType::Mage, 0).attackTime = 0.3f;
     BaseEnemy& enemy = field.Stand();
     field.Run(60);
     EXPECT_TRUE(field.BlowsOn(enemy, AttackType::DAMAGE_BONUS).empty());
@@ -111,7 +111,7 @@ TEST_P(PurpleUpgrades, SecondThought) {
 // "3% of stones call a star: 60 damage and 20% of resistance."
 TEST_P(PurpleUpgrades, ShootingStar) {
     const auto told = Told(UpgradeType::Golem, 4);
-    field.Build(TowerType::Golem, 0).attackSpeed = 1;
+    field.Build(TowerType::Golem, 0).attackTime = 1;
     BaseEnemy& enemy = field.Stand();
     enemy.resistance = 50;
     field.Run(600);

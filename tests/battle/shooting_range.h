@@ -103,7 +103,7 @@ class ShootingRange : public testing::Test {
         auto& unit = object.Add<StrawMan>();
         unit.effectOffset = {0, 0.4f};
         unit.maxHealth = health;
-        unit.maxMoveSpeed = unit.maxAttackSpeed = 1;
+        unit.maxMoveSpeed = unit.maxAttackTime = 1;
         unit.SetPosition(position);
         unit.Init();
         return &unit;

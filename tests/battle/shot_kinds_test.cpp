@@ -301,7 +301,7 @@ TEST_F(Kinds, SpearAndOrbHealTheirShooterAndRageStrengthens) {
     TakeShot<BuffDamage>(329, {-3, 0})->Init(1, 0.5f, 1, 2);
     Run(1);
     EXPECT_EQ(hero->maxDamage, 15);
-    EXPECT_EQ(hero->attackSpeed, 0.5f);
+    EXPECT_EQ(hero->attackTime, 0.5f);
 }
 
 TEST_F(Kinds, ZivadosBlessingAddsToBlowsOnlyAndNeverRenewsItsSlow) {
@@ -362,7 +362,7 @@ TEST(KindsInBattle, TheAbyssalFieldHindersEnemiesAndHurriesTroops) {
     field.Run(5);
     Soldier& soldier = *FirstOf<Soldier>(field);
     BaseEnemy& enemy = field.Send(1, -2);
-    const float speed = enemy.moveSpeed, wait = soldier.attackSpeed;
+    const float speed = enemy.moveSpeed, wait = soldier.attackTime;
     auto* zone = Put<AbyssalGuardianSkill0Impact>(228, field.spot);
     zone->InitImpactSkill0(&barracks, 0.4f, 3, 1, 2, 3);
     field.Run(0.2f);
@@ -371,7 +371,7 @@ TEST(KindsInBattle, TheAbyssalFieldHindersEnemiesAndHurriesTroops) {
     field.Run(0.2f);
     EXPECT_FLOAT_EQ(enemy.moveSpeed, speed * 0.6f);
     EXPECT_EQ(enemy.maxHealth - enemy.health, 3);
-    EXPECT_FLOAT_EQ(soldier.attackSpeed, wait / 2);
+    EXPECT_FLOAT_EQ(soldier.attackTime, wait / 2);
     EXPECT_TRUE(barracks.myEffects.empty());
     EXPECT_EQ(soldier.moveSpeed, soldier.maxMoveSpeed);
 }

@@ -44,7 +44,7 @@ TEST_F(SkillStepsTest, AChangeOfAStatInheritsNothingFromTheLastOne) {
     Steps::Raise(&unit, StatType::ARMOR, 7, 1);
     EXPECT_EQ(unit.armor, 17);
     Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1);
-    EXPECT_EQ(unit.attackSpeed, 1.5f);
+    EXPECT_EQ(unit.attackTime, 1.5f);
 }
 
 TEST_F(SkillStepsTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {

@@ -188,13 +188,13 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + each);
 
     // A kill makes the archers faster for a time.
-    const float delay = third->attackSpeed;
+    const float delay = third->attackTime;
     tower->Object().SetActive(false);
     Enemy({1, 0}, 1);
     Run(1);
-    EXPECT_LT(third->attackSpeed, delay);
+    EXPECT_LT(third->attackTime, delay);
     Run(30);
-    EXPECT_FLOAT_EQ(third->attackSpeed, delay);
+    EXPECT_FLOAT_EQ(third->attackTime, delay);
     PlayerView::SetCurrent(nullptr);
 }
 

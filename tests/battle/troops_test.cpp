@@ -166,7 +166,7 @@ void CheckSilverRage(const TroopSkill& skill) {
         skill.field.Run(0.05f);
         const bool rages = health < edge;
         EXPECT_EQ(knight.HasEffect(SILVER_KNIGHT_RAGE_SHIELD_EFFECT), rages);
-        EXPECT_NEAR(knight.maxAttackSpeed / knight.attackSpeed, rages ? 1 + skill.Share("aspd_bonus") : 1,
+        EXPECT_NEAR(knight.maxAttackTime / knight.attackTime, rages ? 1 + skill.Share("aspd_bonus") : 1,
                     1e-4f);
         EXPECT_NEAR(knight.lifeSteal, rages ? skill.Share("lifesteal_bonus") : 0, 1e-4f);
     }
@@ -248,7 +248,7 @@ void CheckPoisonTrail(const TroopSkill& skill) {
     const auto& poison = dynamic_cast<PoisonEffect&>(*enemy.GetEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT));
     EXPECT_FLOAT_EQ(poison.damagePerSec, skill.Number("damage") + 50 * skill.Share("res_percent_convert"));
     EXPECT_FLOAT_EQ(poison.reduceMoveSpeedPercent, skill.Share("ratio_reduce"));
-    EXPECT_GT(enemy.attackSpeed, enemy.maxAttackSpeed);
+    EXPECT_GT(enemy.attackTime, enemy.maxAttackTime);
     // He may stand in the next pool too.
     EXPECT_NEAR(TimeUnder(field, enemy, EARTH_DRAGON_POISON_SKILL_1_EFFECT),
                 skill.Number("duration_effect") + 0.2f, 0.3f);
@@ -520,7 +520,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
         EXPECT_TRUE(old.myEffects.empty());
         EXPECT_LT(Distance(squad[0]->Position(), flag), 0.001f);
         EXPECT_NEAR(static_cast<float>(BlowsOn(field, enemy, AttackType::RANGED).size()),
-                    25 / squad[0]->attackSpeed, 1);
+                    25 / squad[0]->attackTime, 1);
     }
 }
 
@@ -530,11 +530,11 @@ TEST(TroopsTest, TroopsHaveACelestialAuraJustAsLongAsItStands) {
         Battlefield field;
         BaseTower& tower = field.Build(type, 3, 2);
         const Soldier& first = Muster(field, tower);
-        const float damage = first.maxRangedDamage, delay = first.attackSpeed;
+        const float damage = first.maxRangedDamage, delay = first.attackTime;
         auto expectAll = [&](float more, float faster) {
             for (const auto& troop : Squad(tower)) {
                 EXPECT_NEAR(troop->maxRangedDamage, damage * (1 + more), 0.01f);
-                EXPECT_NEAR(troop->attackSpeed, delay / (1 + faster), 0.001f);
+                EXPECT_NEAR(troop->attackTime, delay / (1 + faster), 0.001f);
             }
         };
         BaseTower& golem = field.Build(TowerType::Golem, 3, 1);

@@ -379,9 +379,9 @@ TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {
     SkillStatChange speed(AttackSpeedChangeBaseOnRangedDamage, table);
     SkillStatChange crit(CritChanceChangeBaseOnTotalMaxRangerAttack, table);
     speed.Calculate(unit, 0);
-    EXPECT_EQ(unit.attackSpeed, 0);
+    EXPECT_EQ(unit.attackTime, 0);
     for (int i = 0; i < 2; ++i) speed.Calculate(unit, 1), crit.Calculate(unit, 1);
-    EXPECT_FLOAT_EQ(unit.attackSpeed, 0.1f) << "full hundreds only";
+    EXPECT_FLOAT_EQ(unit.attackTime, 0.1f) << "full hundreds only";
     EXPECT_FLOAT_EQ(unit.critChance, 0.125f);
 
     table.ParseData(

@@ -64,11 +64,11 @@ TEST_F(Tools, ThePanelChangesABattle) {
     EXPECT_EQ(Battle().CurrentWave(), Battle().TotalWave - 1);
 
     BaseHero& hero = *world.FindComponent<BaseHero>();
-    const float speed = hero.attackSpeed;
+    const float speed = hero.attackTime;
     hero.health = 1;
     Do("tap cheat_heal\ntap cheat_slow\nwait 0.5");
     EXPECT_GT(hero.health, 10000);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, speed / 2);
+    EXPECT_FLOAT_EQ(hero.attackTime, speed / 2);
 
     Do("tap SpeedButton\ntap cheat_fast");
     EXPECT_EQ(world.TimeScale(), 20);

@@ -181,7 +181,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
             one(hero.minRangedDamage) + " - " + one(hero.maxRangedDamage),
             one(hero.armor),
             one(hero.resistance),
-            one(1 / hero.attackSpeed),
+            one(1 / hero.attackTime),
             one(hero.attackRange),
             one(hero.critChance * 100),
             one(hero.critDamage * 100),

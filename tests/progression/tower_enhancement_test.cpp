@@ -77,8 +77,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
                 return T::StatsUnit(T::Record({TowerType(kind), built->RowOfType()}), stat, isMelee);
             };
             EXPECT_EQ(shown(StatType::HEALTH), T::GetStringValueStats(built->maxHealth, false));
-            EXPECT_EQ(shown(StatType::ATTACK_SPEED),
-                      T::GetStringValueStats(1 / built->maxAttackSpeed, false));
+            EXPECT_EQ(shown(StatType::ATTACK_SPEED), T::GetStringValueStats(1 / built->maxAttackTime, false));
             EXPECT_EQ(shown(StatType::ATTACK_RANGE), T::GetStringValueStats(built->maxAttackRange, false));
             EXPECT_EQ(shown(StatType::DAMAGE),
                       T::GetStringValueStats(built->minDamageInit, built->maxDamageInit, false));

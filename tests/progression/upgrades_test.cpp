@@ -37,7 +37,7 @@ struct UpgradesTest : testing::Test {
     }
     // What an archer tower can do in the battle that runs.
     static float SecondsBetweenShots() {
-        return TowerSpawner::Instance()->TakeTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackSpeed;
+        return TowerSpawner::Instance()->TakeTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackTime;
     }
 };
 

@@ -138,7 +138,7 @@ void SpiderPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const Spi
     Init(unit->Position());
     const Steps::StatOptions options{.by = attacker.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     Steps::Lower(unit, StatType::ATTACK_SPEED,
-                 StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackSpeed), venom.time, options);
+                 StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackTime), venom.time, options);
     Steps::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
     TimerService::Instance().InvokeRepeating(this, &SpiderPoison::Tick, 0, venom.interval);
 }

@@ -56,7 +56,7 @@ EFFECT_TYPE KindOf(StatType stat, bool isIncrease) {
 LifeRef<AffectStatEffect> ChangeStat(BaseUnit* unit, StatType stat, float value, bool isPart, bool isIncrease,
                                      float time, StatOptions& options) {
     if (unit && isPart && stat == StatType::ATTACK_SPEED)
-        value = StatsUtils::GetAttackSpeedIncrease(value, unit->maxAttackSpeed), isPart = false;
+        value = StatsUtils::GetAttackSpeedIncrease(value, unit->maxAttackTime), isPart = false;
     return AffectStatEffect::Start(value, isPart, options.by, unit,
                                    options.kind.value_or(KindOf(stat, isIncrease)), stat, isIncrease, time,
                                    {.effectId = options.effectId,

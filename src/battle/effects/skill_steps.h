@@ -125,7 +125,7 @@ LifeRef<AffectStatEffect> Raise(BaseUnit* unit, StatType stat, float amount, flo
 LifeRef<AffectStatEffect> Lower(BaseUnit* unit, StatType stat, float amount, float time,
                                 StatOptions options = {});
 // By a part of what the unit has now. For ATTACK_SPEED the amount is
-// StatsUtils::GetAttackSpeedIncrease(part, unit->maxAttackSpeed).
+// StatsUtils::GetAttackSpeedIncrease(part, unit->maxAttackTime).
 LifeRef<AffectStatEffect> RaiseByPart(BaseUnit* unit, StatType stat, float part, float time,
                                       StatOptions options = {});
 LifeRef<AffectStatEffect> LowerByPart(BaseUnit* unit, StatType stat, float part, float time,

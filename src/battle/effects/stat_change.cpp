@@ -13,7 +13,7 @@ static float* PlaceOfStat(BaseUnit& unit, StatType stat) {
         case StatType::MOVE_SPEED:
             return &unit.moveSpeed;
         case StatType::ATTACK_SPEED:
-            return &unit.attackSpeed;
+            return &unit.attackTime;
         case StatType::ARMOR:
             return &unit.armor;
         case StatType::RESISTANCE:
@@ -59,8 +59,8 @@ void ApplyToStat(BaseUnit& unit, StatType stat, float amount, const Damages& dam
         change(2, unit.minRangedDamage, unit.minRangedDamageInit);
         change(3, unit.maxRangedDamage, unit.maxRangedDamageInit);
     } else if (stat == StatType::ATTACK_SPEED) {
-        const float fastest = std::min(StatsUtils::SHORTEST_ATTACK_TIME, unit.maxAttackSpeed);
-        unit.SetAttackSpeed(Changed(unit.attackSpeed, unit.pastLimits[4], amount, fastest));
+        const float fastest = std::min(StatsUtils::SHORTEST_ATTACK_TIME, unit.maxAttackTime);
+        unit.SetAttackTime(Changed(unit.attackTime, unit.pastLimits[4], amount, fastest));
     } else if (stat == StatType::HEALTH) {
         // Nobody dies of a bonus that ends.
         unit.health = std::max(unit.health + amount, std::min(unit.health, 1.0f));
@@ -96,8 +96,8 @@ float StatChange::AddWithinLimits(BaseUnit& unit, StatType stat, float value, bo
             break;
         case StatType::ATTACK_SPEED:
             amount = StatsUtils::GetClampBonusAttackSpeed(
-                isPart ? -StatsUtils::GetAttackSpeedIncrease(value, unit.maxAttackSpeed) : -value,
-                unit.attackSpeed);
+                isPart ? -StatsUtils::GetAttackSpeedIncrease(value, unit.maxAttackTime) : -value,
+                unit.attackTime);
             break;
         case StatType::DAMAGE:
             amounts = DamagesOf(unit);

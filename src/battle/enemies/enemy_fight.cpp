@@ -91,7 +91,7 @@ void BaseEnemy::HoldAttack(float time) {
 }
 
 float BaseEnemy::AttackInterval(std::string_view animAttackName) const {
-    return std::max(attackSpeed, GetAnimationLength(animAttackName));
+    return std::max(attackTime, GetAnimationLength(animAttackName));
 }
 
 void BaseEnemy::PlayAttack(std::string_view animation) {

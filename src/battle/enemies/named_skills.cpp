@@ -71,7 +71,7 @@ void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead()) return;
     unit->RemoveAllEffectDebuff();
     constexpr int kMoonHowler = 28;  // is faster already, and gains from what it has
-    const float wait = unit->id == kMoonHowler ? unit->attackSpeed : unit->maxAttackSpeed;
+    const float wait = unit->id == kMoonHowler ? unit->attackTime : unit->maxAttackTime;
     Steps::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(haste, wait), hasteTime,
                  {.by = enemy.Get()});
     Steps::Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);

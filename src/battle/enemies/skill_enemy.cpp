@@ -51,7 +51,7 @@ void BaseSkillEnemy::PlaySkill() {
     TimerService::Instance().Invoke(this, &BaseSkillEnemy::OnCastEnded, GetDurationSkill());
 }
 
-float BaseSkillEnemy::GetDurationSkill() const { return enemy->attackSpeed; }
+float BaseSkillEnemy::GetDurationSkill() const { return enemy->attackTime; }
 
 void BaseSkillEnemy::LetGoAfter(float timeOut) {
     TimerService::Instance().Invoke(this, &BaseSkillEnemy::LetEnemyGoOn, timeOut);
@@ -72,7 +72,7 @@ Routine BaseSkillEnemy::IEEndSkill(float timeOut) {
     co_await NextStep();
     enemy->PauseAttack(timeOut);
     co_await Seconds(timeOut);
-    if (timeOut >= enemy->attackSpeed) enemy->canAttack = true;
+    if (timeOut >= enemy->attackTime) enemy->canAttack = true;
     enemy->UpdateAIState();
 }
 

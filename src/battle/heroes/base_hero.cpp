@@ -541,7 +541,7 @@ void BaseHero::HandleOnFlyFinish(Vec2 position) {
 
 void BaseHero::ReloadAttack() {
     attackModule->ReadyToAttack = false;
-    TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, attackTime);
 }
 void BaseHero::RestartAttackWait() { ReloadAttack(); }
 void BaseHero::RestartAttackWait(float time) {
@@ -549,7 +549,7 @@ void BaseHero::RestartAttackWait(float time) {
 }
 
 void BaseHero::UpdateAttackAnimationSpeed() {
-    const float interval = attackSpeed > 0 ? attackSpeed : maxAttackSpeed;
+    const float interval = attackTime > 0 ? attackTime : maxAttackTime;
     const float natural = attackModule->attackAnimationDuration;
     AttackAnimationSpeedTimeScale = AttackAnimationSpeed =
         interval > 0 && interval < natural ? natural / interval : 1;

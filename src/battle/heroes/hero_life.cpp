@@ -172,7 +172,7 @@ void BaseHero::HandleOnShotLanded() {
                             : type == AttackType::RANGED ? GetRandomRangedDamage()
                                                          : 0;
         TakeDamage(Heal(lifeSteal * drawn, this));
-        Lay(EffectIdConstants::REGEN_2, this, attackSpeed * 0.6666667f);
+        Lay(EffectIdConstants::REGEN_2, this, attackTime * 0.6666667f);
     }
     DealBonus(dataModule->BonusDamageBaseOnArmor);
     DealBonus(dataModule->BonusDamageBaseOnResistance);

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(SilverKnightSupport);
 
 // What both take from their rows.
 static void TakePace(BaseUnit& unit, const BaseUnitData& row) {
-    unit.maxAttackSpeed = row.attackSpeed;
+    unit.maxAttackTime = row.attackSpeed;
     unit.maxCritChance = row.critChance;
     unit.maxCritDamage = row.critDamage;
 }
@@ -60,7 +60,7 @@ void BaseSupportUnit::UpdateManually() {
 
 void BaseSupportUnit::BeginAttack() {
     readyToAttack = false;
-    TimerService::Instance().Invoke(this, &BaseSupportUnit::EndAttackWait, attackSpeed);
+    TimerService::Instance().Invoke(this, &BaseSupportUnit::EndAttackWait, attackTime);
 }
 
 // ---- the archer ----

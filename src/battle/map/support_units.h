@@ -58,7 +58,7 @@ class SilverKnightSupport final : public Blocker {
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     float AttackInterval(std::string_view name) const {
-        return std::max(attackSpeed, GetAnimationLength(name));
+        return std::max(attackTime, GetAnimationLength(name));
     }
     bool CheckCanAttack() const { return canAttack && !isStun; }
     std::string MyName() const override;

@@ -340,7 +340,7 @@ void Blocker::HoldAttack(float time) {
 
 void Blocker::NormalAttack() {
     const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
-    HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
+    HoldAttack(std::max(attackTime, GetAnimationLength(animation)));
     if (!target || target->IsDead()) return OnCancelCombat();
     SetAnimation(animation, false, IDLE_NAME, true);
 }

@@ -167,13 +167,13 @@ void RangedSoldier::NormalAttack() {
     readyToAttack = false;
     if (target && !target->IsDead()) return StartAttackMelee();
     if (rangeTarget && !rangeTarget->IsDead()) return StartAttackRange();
-    HoldAttack(attackSpeed);
+    HoldAttack(attackTime);
     rangeTarget = nullptr;
     OnCancelCombat();
 }
 
 void RangedSoldier::PlayAttack(std::string_view animation) {
-    HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
+    HoldAttack(std::max(attackTime, GetAnimationLength(animation)));
     SetAnimation(animation, false, IDLE_NAME, true);
 }
 

@@ -38,7 +38,7 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     health = maxHealth;  // it has just been trained
     // What is lent to the tower at the moment is lent to it, too: the end of it counts for all.
     maxMoveSpeed = tower->maxMoveSpeed, moveSpeed = tower->moveSpeed;
-    maxAttackSpeed = tower->maxAttackSpeed;
+    maxAttackTime = tower->maxAttackTime;
     maxArmor = tower->maxArmor, armor = tower->armor;
     maxResistance = tower->maxResistance, resistance = tower->resistance;
     minDamage = tower->minDamage, maxDamage = tower->maxDamage;
@@ -48,7 +48,7 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     maxCritDamage = tower->maxCritDamage, critDamage = tower->critDamage;
     maxRegenRate = tower->maxRegenRate, regenRate = tower->regenRate;
     pastLimits = tower->pastLimits;
-    SetAttackSpeed(tower->attackSpeed);
+    SetAttackTime(tower->attackTime);
 }
 
 void Soldier::InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int levelUpgradeStarPurple) {
@@ -56,7 +56,7 @@ void Soldier::InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int
     const UnitStats stats = data->GetTotals(data->id, levelUpgrade, levelUpgradeStarPurple);
     maxHealth = stats.health;
     maxMoveSpeed = stats.moveSpeed;
-    maxAttackSpeed = stats.attackSpeed;
+    maxAttackTime = stats.attackSpeed;
     maxArmor = stats.armor;
     maxResistance = resistance = stats.resistance;
     minDamageInit = stats.minDamage, maxDamageInit = stats.maxDamage;
@@ -119,7 +119,7 @@ void Soldier::SkillAttack() {
     for (size_t i = 0; i < myOwnSkill.size(); ++i) {
         if (!CheckSkillCondition(static_cast<int>(i))) continue;
         SetAnimation(myOwnSkill[i].skill->trigger, false, IDLE_NAME, true);
-        return HoldAttack(attackSpeed);
+        return HoldAttack(attackTime);
     }
 }
 
@@ -194,11 +194,11 @@ float Soldier::GetModifyDealDamage(const Hit& hit) {
 void Soldier::HandleUpdateLifeSteal(const Hit& hit) {
     if (lifeSteal <= 0 || IsDead()) return;
     TakeDamage({-lifeSteal * hit.damage, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
-    Lay(EffectIdConstants::REGEN_2, this, attackSpeed * 2 / 3);
+    Lay(EffectIdConstants::REGEN_2, this, attackTime * 2 / 3);
 }
 
 void Soldier::UpdateAttackAnimationSpeed() {
-    const float seconds = attackSpeed > 0 ? attackSpeed : maxAttackSpeed;
+    const float seconds = attackTime > 0 ? attackTime : maxAttackTime;
     if (seconds > 0 && seconds < _attackAnimationLength)
         AttackAnimationSpeed = _attackAnimationLength / seconds;
     SetAttackAnimationSpeed(AttackAnimationSpeed);

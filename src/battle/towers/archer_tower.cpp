@@ -50,7 +50,7 @@ void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, i
 void ArcherTower::HandleOnKill(const Hit& hit) {
     ShootingTower::HandleOnKill(hit);
     if (increase_attack_speed_percent <= 0) return;
-    const float faster = StatsUtils::GetAttackSpeedIncrease(increase_attack_speed_percent, attackSpeed);
+    const float faster = StatsUtils::GetAttackSpeedIncrease(increase_attack_speed_percent, attackTime);
     AffectStatEffect::Start(faster, false, nullptr, this, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
                             true, increase_attack_speed_time);
 }

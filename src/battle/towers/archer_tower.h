@@ -12,7 +12,7 @@ class ArcherTower : public ShootingTower {
     Archer* CurrentArcher() const;
     Vec2 ShootPoint() const override;
     // The time between two attacks: no archer begins one before his last has ended.
-    float AttackInterval(float animAttackDuration) const { return std::max(animAttackDuration, attackSpeed); }
+    float AttackInterval(float animAttackDuration) const { return std::max(animAttackDuration, attackTime); }
 
     void SetData(const BaseUnitData* data) override;
     void InitTower(TowerPointController* point) override;

@@ -49,7 +49,7 @@ void GolemTower::InitTower(TowerPointController* point) {
 void GolemTower::BeginAttack() {
     shotTarget = target;
     motions.Aim(*target);
-    motions.Attack(attackSpeed);
+    motions.Attack(attackTime);
     SoundManager& sounds = SoundManager::Instance();
     if (castSound == GolemVoice::ABYSSAL)
         sounds.PlayGolemAbyssalCast();

@@ -40,7 +40,7 @@ const ShooterMotions& MageTower::Motions() const { return myMage->motions; }
 void MageTower::BeginAttack() {
     SoundManager::Instance().PlayMageCast();
     myMage->AimAtEnemy(&*target);
-    myMage->motions.Attack(attackSpeed);
+    myMage->motions.Attack(attackTime);
 }
 
 void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {

@@ -121,7 +121,7 @@ void ShootingTower::BeginCast(int index) {
 
 void ShootingTower::StartSkilledAttackCountDown(int index) {
     const float own = GetTowerSkill(index)->GetDurationSkill();
-    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed) : Motions().CastDuration(index));
+    StartAttackCountDown(own > 0 ? std::max(own, attackTime) : Motions().CastDuration(index));
 }
 
 void ShootingTower::OnSkillCallback(int index) {
@@ -222,7 +222,7 @@ void TowerCrew::RegisterAnimationEvents() {
 void TowerCrew::Init() {
     BaseUnit::Init();
     maxHealth = health = 1;
-    attackSpeed = myTower->attackSpeed;
+    attackTime = myTower->attackTime;
     attackRange = myTower->attackRange;
     TakeOverStats();
     target = nullptr;

@@ -90,7 +90,7 @@ class ShootingTower : public BaseTower,
     virtual void BeginAttack() = 0;
     virtual void BeginAttackSkill(int index) { Motions().Cast(index); }
     virtual const ShooterMotions& Motions() const = 0;  // of whoever shoots next
-    virtual float AttackDelay() const { return attackSpeed; }
+    virtual float AttackDelay() const { return attackTime; }
     virtual void OnNobodyLeft() { PlayIdleAnim(); }
 
   private:

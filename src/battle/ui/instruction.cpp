@@ -134,10 +134,10 @@ void Instruction::ShowStats(const BaseTower& tower) {
     damageText->SetText(Whole(tower.minRangedDamage) + " - " + Whole(tower.maxRangedDamage));
     if (BuildSettings::Instance().IsTest) {
         rangeText->SetText(*Wording::Fill("{0:0.##}", {tower.maxAttackRange}));
-        speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackSpeed}));
+        speedText->SetText(*Wording::Fill("{0:0.##}", {1 / tower.maxAttackTime}));
     } else {
         rangeText->SetText(DescriptionUtils::GetRangeText(tower.maxAttackRange));
-        speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackSpeed));
+        speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackTime));
     }
     const auto* barrack = dynamic_cast<const TroopTower*>(&tower);
     const Soldier* soldier = barrack ? barrack->troopTemplate.Get() : nullptr;

@@ -52,7 +52,7 @@ static const BaseUnit& WithNumbers(const BaseUnit& unit) {
 
 UnitInfo::Numbers UnitInfo::NumbersOf(const BaseUnit& unit) {
     return {unit.health,    unit.maxHealth,       unit.armor,           unit.resistance,  unit.minDamage,
-            unit.maxDamage, unit.minRangedDamage, unit.maxRangedDamage, unit.attackRange, unit.attackSpeed};
+            unit.maxDamage, unit.minRangedDamage, unit.maxRangedDamage, unit.attackRange, unit.attackTime};
 }
 
 void UnitInfo::Show(const BaseUnit& selected) {
@@ -112,7 +112,7 @@ void UnitInfo::ShowReach(const BaseUnit& unit) {
     rangeText->SetText(
         DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
     attackSpeedText->SetText(
-        DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
+        DescriptionUtils::GetAttackSpeedText(unit.attackTime > 0 ? unit.attackTime : unit.maxAttackTime));
 }
 
 void UnitInfo::ShowTestStats() { testStats->SetActive(BuildSettings::Instance().IsTest); }
@@ -129,5 +129,5 @@ void UnitInfo::ShowStatTest(const BaseUnit& unit) {
                                            : barrack ? barrack->timeTrainNewSoldier
                                                      : 0));
     rangeText->SetText(Number("{0:0.##}", unit.attackRange));
-    attackSpeedText->SetText(Number("{0:0.##}", unit.attackSpeed > 0 ? 1 / unit.attackSpeed : 10));
+    attackSpeedText->SetText(Number("{0:0.##}", unit.attackTime > 0 ? 1 / unit.attackTime : 10));
 }

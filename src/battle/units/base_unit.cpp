@@ -43,7 +43,7 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("IgnoreRes", &BaseUnit::ignoreRes);
     t.Field("maxHealth", &BaseUnit::maxHealth);
     t.Field("maxMoveSpeed", &BaseUnit::maxMoveSpeed);
-    t.Field("maxAttackSpeed", &BaseUnit::maxAttackSpeed);
+    t.Field("maxAttackTime", &BaseUnit::maxAttackTime);
     t.Field("maxArmor", &BaseUnit::maxArmor);
     t.Field("maxResistance", &BaseUnit::maxResistance);
     t.Field("maxDamageInit", &BaseUnit::maxDamageInit);
@@ -89,7 +89,7 @@ void BaseUnit::SetData(const BaseUnitData* data) {
     id = data->id;
     maxHealth = data->health;
     maxMoveSpeed = data->moveSpeed;
-    maxAttackSpeed = data->attackSpeed;
+    maxAttackTime = data->attackSpeed;
     maxArmor = data->armor;
     maxResistance = data->resistance;
     maxDamageInit = maxDamage = data->maxDamage;
@@ -110,7 +110,7 @@ void BaseUnit::Init() {
     if (!IsVisible()) SetVisible(true);  // its last life may have ended in a cocoon
     health = maxHealth;
     moveSpeed = maxMoveSpeed;
-    attackSpeed = maxAttackSpeed;
+    attackTime = maxAttackTime;
     armor = maxArmor;
     resistance = maxResistance;
     attackRange = maxAttackRange;
@@ -207,9 +207,9 @@ void BaseUnit::MultipleDamage(float percent) {
 }
 
 float BaseUnit::AddAttackTime(float bonus) {
-    const float before = attackSpeed;
-    attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed + bonus);
-    return attackSpeed - before;
+    const float before = attackTime;
+    attackTime = StatsUtils::ClampAttackSpeed(attackTime + bonus);
+    return attackTime - before;
 }
 
 float BaseUnit::BonusLifeSteal(float bonus) {
@@ -218,8 +218,8 @@ float BaseUnit::BonusLifeSteal(float bonus) {
     return lifeSteal - before;
 }
 
-void BaseUnit::SetAttackSpeed(float value) {
-    attackSpeed = value;
+void BaseUnit::SetAttackTime(float value) {
+    attackTime = value;
     if (auto* animated = dynamic_cast<IUpdateAttackAnimationSpeed*>(this))
         animated->UpdateAttackAnimationSpeed();
 }

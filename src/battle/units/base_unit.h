@@ -59,10 +59,10 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual std::string GetUnitTagKey() const { return std::to_string(id); }
     std::string GetUnitTag() const;
 
-    // ---- stats; an attack speed is the seconds between two blows ----
+    // ---- stats; an attack takes so many seconds ----
     float maxHealth = 0, health = 0;
     float maxMoveSpeed = 0, moveSpeed = 0;
-    float maxAttackSpeed = 0, attackSpeed = 0;
+    float maxAttackTime = 0, attackTime = 0;
     float maxArmor = 0, armor = 0;
     float maxResistance = 0, resistance = 0;
     float maxDamageInit = 0, maxDamage = 0, minDamageInit = 0, minDamage = 0;
@@ -101,7 +101,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
     // Both answer the change that the limits let through.
     virtual float AddAttackTime(float bonus);
-    virtual void SetAttackSpeed(float value);
+    virtual void SetAttackTime(float value);
     virtual float GetRandomMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
     virtual float GetRandomDamage() const;

@@ -52,15 +52,15 @@ class SkillStatChange {
     // The same for a hero in battle.
     template <class Unit>
     void Calculate(Unit& unit, int level) {
-        auto changed = [](auto& of) {
-            return std::tie(of.attackSpeed, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
+        auto changed = [](auto& of, float& attack) {
+            return std::tie(attack, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
                             of.maxRangedDamage);
         };
         UnitStats stats;
-        changed(stats) = changed(unit);
+        changed(stats, stats.attackSpeed) = changed(unit, unit.attackTime);
         stats.resistance = unit.resistance;
         Calculate(stats, level);
-        changed(unit) = changed(stats);
+        changed(unit, unit.attackTime) = changed(stats, stats.attackSpeed);
     }
 
   private:

@@ -100,7 +100,7 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
             x.field.RunUntil([&] { return std::ssize(x.HitsOn(x.blocker, AOE)) == meals * bites - 1; });
             x.field.Run(1);
             EXPECT_NEAR(x.enemy.health, 1000 + (meals - 1) * x.data.Ratio() * x.enemy.maxHealth, 30);
-            x.field.Run(x.enemy.attackSpeed);
+            x.field.Run(x.enemy.attackTime);
             EXPECT_NEAR(x.enemy.health, 1000 + meals * x.data.Ratio() * x.enemy.maxHealth, 30);
         }
     };

@@ -91,7 +91,7 @@ static std::string StateOfField(EnemyField& field) {
     root.ForEach<BaseUnit>([&](BaseUnit& unit) {
         state += fmt::format("{}: layer {}, seen {}, held {}, speeds {:.2f} {:.2f}, defence {:.1f} {:.1f}\n",
                              unit.Object().name, unit.Object().layer, unit.IsVisible(),
-                             unit.isStun || unit.isRooted || unit.isSilent, unit.moveSpeed, unit.attackSpeed,
+                             unit.isStun || unit.isRooted || unit.isSilent, unit.moveSpeed, unit.attackTime,
                              unit.armor + 0.01f, unit.resistance + 0.01f);
     });
     root.ForEach<ShootingTower>([&](ShootingTower& tower) {
@@ -158,7 +158,7 @@ void CheckDisturbedEnemy(int id, void (*prepare)(EnemyField&, BaseEnemy&)) {
             if (prepare) prepare(field, enemy);
             BaseSkillEnemy* skill = enemy.GetSkill(index);
             if (skill) field.BeginCast(*skill);
-            return skill ? skill->GetDurationSkill() : enemy.attackSpeed;
+            return skill ? skill->GetDurationSkill() : enemy.attackTime;
         });
     }
 }

@@ -145,13 +145,13 @@ const GodCase kGodCases[] = {
     {JUPITER_GOD, 2,
      [](GodField& f, const EnemyCase& x) {
          x.Cast();
-         EXPECT_LT(x.enemy.attackSpeed, x.enemy.maxAttackSpeed);
+         EXPECT_LT(x.enemy.attackTime, x.enemy.maxAttackTime);
          BaseUnit &one = f.Friend({0, 2}), &other = f.Friend({0, -2});
          for (int shot = 0; shot < 20; ++shot) f.Shoot(x.blocker);
          f.Run(0.3f);
          EXPECT_LT(std::min(one.health, other.health), Battlefield::kHealth) << "no bolt leaps on";
          f.Run(x.data.time);
-         EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
+         EXPECT_NEAR(x.enemy.attackTime, x.enemy.maxAttackTime, 0.001);
      }},
     {JUPITER_GOD, 3,
      [](GodField& f, const EnemyCase& x) {
@@ -240,7 +240,7 @@ const GodCase kGodCases[] = {
          const auto hits = x.HitsOn(guest, AttackType::AOE);
          ASSERT_FALSE(hits.empty());
          EXPECT_NEAR(hits[0].damage, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, 0.01);
-         EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
+         EXPECT_GT(guest.attackTime, guest.maxAttackTime);
      }},
     {SOL_GOD, 1,
      [](GodField& f, const EnemyCase& x) {
@@ -255,12 +255,12 @@ const GodCase kGodCases[] = {
          guest.SetPosition(f.spot + Vec2{0, -6});  // it goes with him
          for (int i = 0; i < 3; ++i) x.Cast();
          EXPECT_EQ(f.Living<SolSphere>().size(), 1u);
-         EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
+         EXPECT_GT(guest.attackTime, guest.maxAttackTime);
          EXPECT_NEAR(x.enemy.critDamage, x.enemy.maxCritDamage * (1 + x.data.Ratio()), 0.001);
          for (size_t next : {1u, 0u}) {  // three casts that waited bring one more
              f.Deal(*f.Living<SolSphere>().at(0), 1e6f);
-             EXPECT_NEAR(guest.attackSpeed, guest.maxAttackSpeed, 0.001);
-             EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
+             EXPECT_NEAR(guest.attackTime, guest.maxAttackTime, 0.001);
+             EXPECT_NEAR(x.enemy.attackTime, x.enemy.maxAttackTime, 0.001);
              f.Run(4);
              EXPECT_EQ(f.Living<SolSphere>().size(), next);
          }

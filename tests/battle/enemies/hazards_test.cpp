@@ -66,14 +66,14 @@ TEST_F(HazardsTest, TheUnboundSpiderHasOnePoolWhichGoesWithHer) {
 }
 
 TEST_F(HazardsTest, TheSpidersPoolPoisonsWhoeverStaysInIt) {
-    const float speed = one.moveSpeed, wait = one.attackSpeed;
+    const float speed = one.moveSpeed, wait = one.attackTime;
     Put<SpiderPool>(EffectIdConstants::SPIDER_POISON_POOL)
         .InitEffect(&caster, {.damage = 5, .interval = 0.5f, .slowness = 0.25f, .time = 3});
     field.Run(0.3f);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 0u);
     field.Run(0.8f);
     EXPECT_NEAR(one.moveSpeed, speed - 0.25f, 1e-4);
-    EXPECT_NEAR(one.attackSpeed, wait * 1.2f, 1e-4);
+    EXPECT_NEAR(one.attackTime, wait * 1.2f, 1e-4);
     Move(one, 3, 5);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 2u);
     EXPECT_EQ(Hits(other, AttackType::MELEE), 6u);

@@ -132,7 +132,7 @@ TEST(EnemySkills, OfTheFirstLands) {
                  HeroField::Hurt(x.enemy, 1);
                  x.field.Run(0.1f);
                  const float faster = part < x.data.Ratio() ? x.data.Ratio1() : 0;
-                 EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed / (1 + faster), 1e-3);
+                 EXPECT_NEAR(x.enemy.attackTime, x.enemy.maxAttackTime / (1 + faster), 1e-3);
              }
          }},
         {6, 0,
@@ -185,10 +185,10 @@ TEST(EnemySkills, OfTheSands) {
              Steps::Silence(&near, 60);
              x.Cast();
              EXPECT_FALSE(near.isSilent);
-             EXPECT_NEAR(near.attackSpeed, near.maxAttackSpeed / (1 + x.data.Ratio()), 1e-3);
-             EXPECT_EQ(far.attackSpeed, far.maxAttackSpeed);
+             EXPECT_NEAR(near.attackTime, near.maxAttackTime / (1 + x.data.Ratio()), 1e-3);
+             EXPECT_EQ(far.attackTime, far.maxAttackTime);
              ExpectLasts(
-                 x, [&] { return near.attackSpeed < near.maxAttackSpeed - 0.01f; }, x.data.time);
+                 x, [&] { return near.attackTime < near.maxAttackTime - 0.01f; }, x.data.time);
          }},
         {14, 0,
          [](Case x) {
@@ -264,9 +264,9 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
         {17, 1,
          [](Case x) {
              x.Cast();
-             EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed / (1 + x.data.Ratio()), 1e-3);
+             EXPECT_NEAR(x.enemy.attackTime, x.enemy.maxAttackTime / (1 + x.data.Ratio()), 1e-3);
              ExpectLasts(
-                 x, [&] { return x.enemy.attackSpeed < x.enemy.maxAttackSpeed - 0.01f; }, x.data.time);
+                 x, [&] { return x.enemy.attackTime < x.enemy.maxAttackTime - 0.01f; }, x.data.time);
          }},
         {17, 2,
          [](Case x) {

@@ -30,7 +30,7 @@ std::vector<Battlefield::Blow> Ticks(const EnemyCase& x, const BaseUnit& unit) {
 }
 
 // The wait between two blows of one who strikes faster by that part.
-float Hastened(const BaseUnit& unit, float part) { return unit.maxAttackSpeed / (1 + part); }
+float Hastened(const BaseUnit& unit, float part) { return unit.maxAttackTime / (1 + part); }
 
 BaseEnemy& Bystander(EnemyField& field, int id, Vec2 offset) {
     BaseEnemy& enemy = field.Stand(0, id);
@@ -65,7 +65,7 @@ void CheckSpilledWine(const EnemyCase& x) {
     const Hit burn = Ticks(x, comer).at(0);
     EXPECT_EQ(burn.damage, x.data.value);
     EXPECT_EQ(burn.damageType, MAGIC);
-    EXPECT_NEAR(x.enemy.attackSpeed, Hastened(x.enemy, x.data.Ratio1()), 0.001);
+    EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, x.data.Ratio1()), 0.001);
 }
 
 void CheckDrain(const EnemyCase& x) {
@@ -97,13 +97,13 @@ void CheckFlourish(const EnemyCase& x) {
 
 void CheckFrenzy(const EnemyCase& x) {
     x.field.RunUntil([&] { return x.HitsOn(x.blocker, MELEE).size() == 2; });
-    EXPECT_NEAR(x.enemy.attackSpeed, Hastened(x.enemy, 2 * x.data.Ratio()), 0.001);
+    EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, 2 * x.data.Ratio()), 0.001);
     x.field.Run(25);
-    EXPECT_NEAR(x.enemy.attackSpeed, Hastened(x.enemy, x.data.Ratio1()), 0.001);
+    EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, x.data.Ratio1()), 0.001);
     Steps::Stun(&x.enemy, x.data.time + 1);
     x.field.blows.clear();
     x.field.RunUntil([&] { return !x.HitsOn(x.blocker, MELEE).empty(); });
-    EXPECT_NEAR(x.enemy.attackSpeed, Hastened(x.enemy, x.data.Ratio()), 0.001);
+    EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, x.data.Ratio()), 0.001);
 }
 
 void CheckShout(const EnemyCase& x) {
@@ -112,7 +112,7 @@ void CheckShout(const EnemyCase& x) {
     auto slowed = [&] {
         return std::ranges::count_if(hearers, [&](const BaseUnit* unit) {
             return std::abs(unit->maxMoveSpeed - x.data.Ratio() - unit->moveSpeed) < 0.001f &&
-                   std::abs(2 * unit->maxAttackSpeed - Hastened(*unit, x.data.Ratio()) - unit->attackSpeed) <
+                   std::abs(2 * unit->maxAttackTime - Hastened(*unit, x.data.Ratio()) - unit->attackTime) <
                        0.001f;
         });
     };
@@ -155,7 +155,7 @@ void CheckBeat(const EnemyCase& x) {
     x.field.RunUntil([&] { return hurried() > 0; }, 3);
     EXPECT_EQ(hurried(), x.data.value);
     EXPECT_NEAR(column[1]->moveSpeed, pace + x.data.Ratio1(), 0.001);
-    EXPECT_NEAR(column[1]->attackSpeed, Hastened(*column[1], x.data.Ratio()), 0.001);
+    EXPECT_NEAR(column[1]->attackTime, Hastened(*column[1], x.data.Ratio()), 0.001);
     // Silenced when his time has come, he waits another whole cooldown.
     x.enemy.moveSpeed = 0;
     Steps::Silence(&x.enemy, x.data.cooldown + 2);
@@ -198,7 +198,7 @@ void CheckRage(const EnemyCase& x) {
     Wound(x.enemy, 1);
     EXPECT_FALSE(x.enemy.canAttack);
     EXPECT_NEAR(x.enemy.maxDamage, damage * (1 + x.data.Ratio1()), 0.01);
-    EXPECT_NEAR(x.enemy.attackSpeed, Hastened(x.enemy, x.data.Ratio()), 0.001);
+    EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, x.data.Ratio()), 0.001);
     x.field.Run(x.data.time + 3);
     EXPECT_NEAR(x.enemy.maxDamage, damage, 0.01) << "once in a life";
     EXPECT_TRUE(IsEmpowered(x.enemy));

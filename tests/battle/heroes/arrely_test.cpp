@@ -27,13 +27,13 @@ void ArrelyThrowsFans(const Learned& arrely) {
     auto throwsFans = [&] { return hero.GetAnimationName(AnimationType::RANGE_ATTACK) == "skill_active"; };
     field.RunUntil([&] { return !throwsFans(); });
     const float added = field.Now() - begin + 0.1f - arrely.Number("duration");
-    const float throws = (field.Now() - begin) / hero.attackSpeed;
+    const float throws = (field.Now() - begin) / hero.attackTime;
     EXPECT_NEAR(added, throws * arrely.Number("time_increase"), arrely.Number("time_increase"));
     field.Run(0.2f + arrely.Number("time_increase"));  // the last throw may have added to it
     EXPECT_EQ(savedByKill(), 0);
 
     // However fast she throws, it adds no more than she is told.
-    hero.attackSpeed = 0.4f;
+    hero.attackTime = 0.4f;
     arrely.skill.StopCooldown();
     hero.OrderSkill(hero.Position(), nullptr);
     field.RunUntil(throwsFans);
@@ -47,14 +47,14 @@ void ArrelyThrowsFans(const Learned& arrely) {
 
 void ArrelyIsMissed(const Learned& arrely) {
     BaseHero& hero = arrely.hero;
-    const float damage = hero.maxRangedDamage, wait = hero.attackSpeed;
+    const float damage = hero.maxRangedDamage, wait = hero.attackTime;
     Battlefield::Kill(hero);
     EXPECT_NEAR(arrely.skill.CooldownRemain(), arrely.Number("cooldown"), 0.01f);
     arrely.field.Run(arrely.Number("duration") - 0.1f);
     Battlefield::Kill(hero);
     EXPECT_EQ(hero.health, 1);
     EXPECT_NEAR(hero.maxRangedDamage, damage * (1 + arrely.Share("attack_percent")), 0.01f);
-    EXPECT_NEAR(hero.attackSpeed, wait / (1 + arrely.Share("aspd_bonus")), 0.001f);
+    EXPECT_NEAR(hero.attackTime, wait / (1 + arrely.Share("aspd_bonus")), 0.001f);
     arrely.field.Run(0.2f);
     EXPECT_NEAR(hero.maxRangedDamage, damage, 0.01f);
     Battlefield::Kill(hero);

@@ -60,9 +60,8 @@ void Haste(const Learned& daena) {
     HeroField& field = daena.field;
     BaseHero& hero = daena.hero;
     auto expect = [&](float attacks) {
-        EXPECT_NEAR(hero.attackSpeed,
-                    hero.maxAttackSpeed / (1 + attacks * daena.Share("increase_attack_speed_percent")),
-                    1e-5f);
+        EXPECT_NEAR(hero.attackTime,
+                    hero.maxAttackTime / (1 + attacks * daena.Share("increase_attack_speed_percent")), 1e-5f);
     };
     field.Foe({2.2f, 0});
     field.Run(0.3f);

@@ -141,7 +141,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
         const Puppet& figure = *hero->myAnimSkeleton;
         std::string state = fmt::format("{} {} {} {}", hero->IsImmortal() ? "immortal" : "mortal",
                                         figure.SkeletonName(), figure.Skin(), figure.Current());
-        for (float number : {hero->maxHealth, hero->moveSpeed, hero->attackSpeed, hero->maxDamage,
+        for (float number : {hero->maxHealth, hero->moveSpeed, hero->attackTime, hero->maxDamage,
                              hero->maxRangedDamage, hero->armor, hero->resistance, hero->critChance,
                              hero->flipGo->Position().Length(), static_cast<float>(hero->myEffects.size())})
             state += " " + std::to_string(std::lround(number * 1000));

@@ -33,7 +33,7 @@ void GettingStarted(const Learned& elduin) {
     auto attack = [&](int times) {
         while (times-- > 0) hero.EventAttack({1, DamageType::PHYSICS, AttackType::MELEE, &hero, &foe});
     };
-    auto bonus = [&] { return hero.maxAttackSpeed / hero.attackSpeed - 1; };
+    auto bonus = [&] { return hero.maxAttackTime / hero.attackTime - 1; };
     const float step = elduin.Share("increase_attack_speed_percent");
     attack(3);
     EXPECT_NEAR(bonus(), 3 * step, 1e-4f);

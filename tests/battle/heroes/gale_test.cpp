@@ -56,8 +56,8 @@ void Companions(const Learned& gale) {
     const Soldier& troop = *field.world.Root().GetInChildren<Soldier>();
     auto expect = [&](float times) {
         EXPECT_FLOAT_EQ(troop.maxDamage, troop.maxDamageInit + times * gale.Number("damage_bonus"));
-        EXPECT_FLOAT_EQ(troop.attackSpeed,
-                        troop.maxAttackSpeed / (1 + times * gale.Share("attack_speed_percent")));
+        EXPECT_FLOAT_EQ(troop.attackTime,
+                        troop.maxAttackTime / (1 + times * gale.Share("attack_speed_percent")));
         EXPECT_FLOAT_EQ(barrack.timeTrainNewSoldier, training - times * gale.Number("respawn_time"));
         EXPECT_NEAR(hero.maxHealth, health * (1 + times * gale.Share("health_bonus")), 0.01f);
     };

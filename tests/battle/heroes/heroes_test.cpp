@@ -290,9 +290,9 @@ TEST(HeroSound, IsAlwaysHeardAndDrawsEveryClipUnlessItsTemplateSaysOtherwise) {
 TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     BaseHero& hero = Call(kDaena, 3);
     Send({2, 0});
-    const float calm = hero.attackSpeed;
+    const float calm = hero.attackTime;
     Run(8);
-    EXPECT_LT(hero.attackSpeed, calm);
+    EXPECT_LT(hero.attackTime, calm);
     hero.HandleOnSelectPosition({-5, 0});
     hero.OrderSkill({5, 0}, nullptr);
     pool->ReturnHero(&hero);
@@ -300,7 +300,7 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     BaseHero& again = Call(kDaena, -1, {-8, 4});
     ASSERT_EQ(&again, &hero);
     Run(4);
-    EXPECT_EQ(again.attackSpeed, calm);
+    EXPECT_EQ(again.attackTime, calm);
     EXPECT_EQ(again.Position(), (Vec2{-8, 4}));
     EXPECT_TRUE(again.myEffects.empty());
     EXPECT_FALSE(again.skillModule->isSkillWaiting);

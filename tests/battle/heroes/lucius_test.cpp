@@ -46,21 +46,21 @@ void HealthyOrWounded(const Learned& lucius) {
     HeroField& field = lucius.field;
     BaseHero& hero = lucius.hero;
     const float quick =
-        hero.maxAttackSpeed / (1 + lucius.Share("attack_speed_percent") +
-                               hero.maxDamage / lucius.Number("attack_per_attack_speed") / 100);
+        hero.maxAttackTime / (1 + lucius.Share("attack_speed_percent") +
+                              hero.maxDamage / lucius.Number("attack_per_attack_speed") / 100);
     field.Run(0.6f);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, quick);
+    EXPECT_FLOAT_EQ(hero.attackTime, quick);
     EXPECT_EQ(hero.lifeSteal, 0);
     hero.SetHealth(hero.maxHealth * lucius.Share("hp_percent") - 40, 0);
     field.Foe({0.6f, 0});
     field.Run(1.5f);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, hero.maxAttackSpeed);
+    EXPECT_FLOAT_EQ(hero.attackTime, hero.maxAttackTime);
     EXPECT_FLOAT_EQ(hero.lifeSteal, lucius.Share("lifesteal_percent") +
                                         hero.maxHealth / lucius.Number("hp_per_lifesteal") / 100);
     Battlefield::Kill(hero);
     field.Run(hero.timeRevive + 1);
     EXPECT_EQ(hero.lifeSteal, 0);
-    EXPECT_FLOAT_EQ(hero.attackSpeed, quick);
+    EXPECT_FLOAT_EQ(hero.attackTime, quick);
 }
 
 void Courage(const Learned& lucius) {

@@ -53,7 +53,7 @@ void Shield(const Learned& lydia) {
     field.Run(0.5f);
     EXPECT_NEAR(hero.health, low, 0.01f);
     EXPECT_TRUE(hero.IsImmortal());
-    EXPECT_FLOAT_EQ(hero.attackSpeed, hero.maxAttackSpeed / (1 + lydia.Share("attack_speed_percent")));
+    EXPECT_FLOAT_EQ(hero.attackTime, hero.maxAttackTime / (1 + lydia.Share("attack_speed_percent")));
     HeroField::Hurt(hero, 2);
     field.Run(0.05f);
     EXPECT_FALSE(hero.IsImmortal());
@@ -66,7 +66,7 @@ void Shield(const Learned& lydia) {
     EXPECT_TRUE(hero.IsImmortal());
     field.Run(0.2f);
     EXPECT_FALSE(hero.IsImmortal());
-    EXPECT_FLOAT_EQ(hero.attackSpeed, hero.maxAttackSpeed);
+    EXPECT_FLOAT_EQ(hero.attackTime, hero.maxAttackTime);
 }
 
 void StarFire(const Learned& lydia) {

@@ -51,7 +51,7 @@ void ZanniaStrips(const Learned& zannia) {
 void ZanniaHeatsUp(const Learned& zannia) {
     HeroField& field = zannia.field;
     BaseHero& hero = zannia.hero;
-    const float plain = hero.maxRangedDamage, wait = hero.attackSpeed;
+    const float plain = hero.maxRangedDamage, wait = hero.attackTime;
     const float harder = zannia.Number("attack_increase") +
                          hero.resistance / zannia.Number("value_convert1") * zannia.Number("damage_bonus");
     const float faster = zannia.Share("aspd_bonus") + hero.resistance / zannia.Number("value_convert0") *
@@ -62,11 +62,11 @@ void ZanniaHeatsUp(const Learned& zannia) {
         hero.EventAttack({1e9f, DamageType::MAGIC, AttackType::RANGED, &hero, &enemy});
         field.Run(zannia.Number("duration") - 0.1f);
         EXPECT_NEAR(hero.maxRangedDamage, plain + harder, 0.001f);
-        EXPECT_NEAR(hero.attackSpeed, wait / (1 + faster), 0.001f);
+        EXPECT_NEAR(hero.attackTime, wait / (1 + faster), 0.001f);
     }
     field.Run(0.2f);
     EXPECT_NEAR(hero.maxRangedDamage, plain, 0.001f);
-    EXPECT_NEAR(hero.attackSpeed, wait, 0.001f);
+    EXPECT_NEAR(hero.attackTime, wait, 0.001f);
 }
 
 void ZanniaMarks(const Learned& zannia) {

@@ -59,7 +59,7 @@ void Waking(const Learned& zivado) {
                           &field.Call(HeroType::Gale, {}, {0, 2}), &field.Call(HeroType::Daena, {}, {0, -2})};
     for (BaseHero* other : fallen) other->timeRevive = 1000, Battlefield::Kill(*other);
     field.Foe({2.2f, 0});
-    hero.attackSpeed = 0.6f;  // her next shot cuts the cast off
+    hero.attackTime = 0.6f;  // her next shot cuts the cast off
     EXPECT_NEAR(zivado.skill.CooldownRemain(), zivado.Number("cooldown"), 0.01f);
     zivado.skill.StartCooldown(1);
     field.Run(1.9f);

@@ -72,7 +72,7 @@ void BerserkEffect::Init(BaseUnit* unit, float damagePart, float speedPart, floa
     liveTime = duration;
     damageBonus = (unit->maxDamage + unit->minDamage) / 2 * damagePart;
     rangeDamageBonus = (unit->maxRangedDamage + unit->minRangedDamage) / 2 * damagePart;
-    speedBonus = unit->maxAttackSpeed * speedPart / (speedPart + 1);
+    speedBonus = unit->maxAttackTime * speedPart / (speedPart + 1);
     armorPenalty = unit->maxArmor * armorPart;
     resistPenalty = unit->maxResistance * armorPart;
     animationSpeed = speedPart + 1;

@@ -159,7 +159,7 @@ void SolGodSkill1::CallPage() {
     _solSphere->ComeOutOf(god);
     _solSphere->OnGetKilled += {this, &SolGodSkill1::EventSolSphereDie};
     SetStateCollider(true);
-    const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackSpeed);
+    const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackTime);
     _dataSkill.ListAffectSkill = {
         Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, WhileSphereLives(god)),
         Steps::Raise(god, StatType::ATTACK_SPEED, sooner, UNTIL_TAKEN_AWAY, WhileSphereLives(god))};

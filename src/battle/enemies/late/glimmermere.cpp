@@ -63,8 +63,8 @@ void Enemy29Skill0::Hush(BaseUnit* unit) {
     Steps::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
     if (std::count(s_listUnitGetAffect.begin(), s_listUnitGetAffect.end(), unit) > 0) return;
     const Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::Lower(unit, StatType::ATTACK_SPEED,
-                 StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackSpeed), slowTime, options);
+    Steps::Lower(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackTime),
+                 slowTime, options);
     Steps::Lower(unit, StatType::MOVE_SPEED, slowness, slowTime, options);
     // On the battle, for the witch may be gone before it wears off.
     Scene().Start(IEHushed(unit, slowTime));

@@ -38,7 +38,7 @@ void Enemy27Controller::UpdateAttackState() {
         PauseAttack(skill->GetDurationSkill());
         return skill->PlaySkill();
     }
-    PauseAttack(attackSpeed);
+    PauseAttack(attackTime);
     if (!target) return;
     if (!onlyShoots && IsInStrikingRange()) {
         FaceTarget(false);

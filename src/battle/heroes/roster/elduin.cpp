@@ -86,12 +86,12 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
         TakeBack();
         totalPercent += aspPercent;
         attackSpeedOffset =
-            myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
+            myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackTime));
     }
     TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
 
-void ElduinSkill1::TakeBack() { myHero->SetAttackSpeed(myHero->attackSpeed - attackSpeedOffset); }
+void ElduinSkill1::TakeBack() { myHero->SetAttackTime(myHero->attackTime - attackSpeedOffset); }
 
 void ElduinSkill1::Expire() {
     TakeBack();

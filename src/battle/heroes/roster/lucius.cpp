@@ -138,7 +138,7 @@ void LuciusSkill2::GiveBonus() {
 
 float LuciusSkill2::GetAspdBonus() const {
     const float grown = attackPerAttackSpeed > 0 ? myHero->maxDamage * 0.01f / attackPerAttackSpeed : 0;
-    return StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent + grown, myHero->maxAttackSpeed);
+    return StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent + grown, myHero->maxAttackTime);
 }
 float LuciusSkill2::GetLifestealBonus() const {
     return lifestealPercent +

@@ -95,7 +95,7 @@ void ZanniaSkill2::HandleTriggerSkill(const Hit&) {
     hero.RemoveEffect(EffectIdConstants::BUFF_ZANNIA_SKILL2);
     if (_damageBonus <= 0 || _aspdBonus <= 0) {
         const float faster = _aspdBonusPercent + hero.resistance / _valueConvertAspd * _aspdConvertPercent;
-        _aspdBonus = StatsUtils::GetAttackSpeedIncrease(faster, hero.attackSpeed);
+        _aspdBonus = StatsUtils::GetAttackSpeedIncrease(faster, hero.attackTime);
         _damageBonus = _atkBonus + hero.resistance / _valueConvertAtk * _atkConvert;
     }
     Lay<BuffZanniaSkill2>(EffectIdConstants::BUFF_ZANNIA_SKILL2, &hero,
