@@ -27,7 +27,7 @@ struct Shot {
     std::optional<int> layer;      // whom its area meets
     float delay = 0;               // it waits so long before it flies
     std::optional<float> stay;     // seconds between its landing and its return
-    bool isFacingRight = false;    // its shooter looks to the left
+    bool isFacingRight = false;    // its shooter does
     Callback<BaseUnit*> onWound;   // after each hit, with the victim
     Callback<BaseUnit*> onFinish;  // once at the end of a flight: with its target if it hit that, else none
     Callback<Vec2> onLand;         // the same with the place

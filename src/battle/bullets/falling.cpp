@@ -53,9 +53,10 @@ void InvokeMethodBullet::Describe(Type<InvokeMethodBullet>& t) {
     t.Field("_mySprite", &InvokeMethodBullet::_mySprite);
 }
 
-void InvokeMethodBullet::Init(float timeCallback, float time, Action onCallback, Vec2 position, bool isFlip) {
+void InvokeMethodBullet::Init(float timeCallback, float time, Action onCallback, Vec2 position,
+                              bool isMirrored) {
     TimerService::Instance().Invoke(this, std::move(onCallback), timeCallback);
-    _mySprite->flipX = isFlip;
+    _mySprite->flipX = isMirrored;
     Launch({.point = position, .time = time});
 }
 

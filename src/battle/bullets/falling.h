@@ -50,7 +50,7 @@ class InvokeMethodBullet final : public ZoneBullet {
   public:
     static void Describe(Type<InvokeMethodBullet>& t);
     Ref<SpriteRenderer> _mySprite;
-    void Init(float timeCallback, float time, Action onCallback, Vec2 position, bool isFlip);
+    void Init(float timeCallback, float time, Action onCallback, Vec2 position, bool isMirrored);
 };
 
 // It follows its target; when that one dies it flies on to where he fell, and hits nobody.

@@ -47,11 +47,11 @@ void MovingBullet::Launch(const Shot& shot) {
         area->meets = IsEnemy(shot.target) ? LayerConstants::ENEMY_ONLY : LayerConstants::ALLY_ONLY;
     if (body) body->SetActive(true);
     if (myTrail) myTrail->Clear();
-    SetFlip(shot.isFacingRight);
+    SetFacingRight(shot.isFacingRight);
     Aim(shot);
 }
 
-void MovingBullet::SetFlip(bool isFacingRight) {
+void MovingBullet::SetFacingRight(bool isFacingRight) {
     if (myRender) myRender->pose.scale.y = isFacingRight ? -1.0f : 1.0f;
 }
 

@@ -46,7 +46,7 @@ class MovingBullet : public BaseBullet, public IUpdatable {
     float restTime = 0;             // seconds between its landing and its return
 
     void Launch(const Shot& shot) override;
-    void SetFlip(bool isFacingRight);
+    void SetFacingRight(bool isFacingRight);
     void UpdateManually() override;
     void PoolReset() override;
     void OnEnable() override { UpdateManager::Instance().Register(this); }

@@ -90,5 +90,5 @@ void RangedLifeSteal::OnFinishMoving() {
     if (!thief) return;
     thief->EventGetAttacked({-damage, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, thief});
     if (side <= 0) return;
-    if (const auto burst = Steps::Show(impactEffect, Position())) burst->SetFlip(thief->IsFacingRight());
+    if (const auto burst = Steps::Show(impactEffect, Position())) burst->Mirror(thief->IsFacingRight());
 }

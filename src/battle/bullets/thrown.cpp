@@ -178,9 +178,9 @@ void ParabolaBallBullet::SetSprite(const Sprite* sprite) {
     if (myRender) myRender->sprite = sprite;
 }
 
-void ParabolaBallBullet::SetFlip(bool isFlipX, bool isFlipY) {
+void ParabolaBallBullet::Mirror(bool isFlipX, bool isFlipY) {
     if (myRender) myRender->flipX = isFlipX;
-    MovingBullet::SetFlip(isFlipY);
+    MovingBullet::SetFacingRight(isFlipY);
 }
 
 void GrandoDruidBallBullet::Init(float seconds, Vec2 startPos, Vec2 endPos, Data data,

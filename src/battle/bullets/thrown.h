@@ -111,7 +111,7 @@ class ParabolaBallBullet final : public CarrierBall {
     // `layerChange` says whom it can touch; `liveTime` counts from the throw.
     void Init(float timeFly, float liveTime, Vec2 startPos, Vec2 endPos, Data dataCallback,
               Callback<const Data&> onFlyFinish, int layerChange);
-    void SetFlip(bool isFlipX, bool isFlipY);
+    void Mirror(bool isFlipX, bool isFlipY);
 
     // ---- nobody calls these at present ----
     void SetSprite(const Sprite* sprite);

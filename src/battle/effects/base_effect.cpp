@@ -68,19 +68,19 @@ void BaseEffect::DrawWith(const BaseUnit& unit) {
     drawn->size = Lerp(1.0f, drawn->leastSize, unit.crowd);
 }
 
-void BaseEffect::SetDirection(bool isFlip) {
-    if (myRenderer) myRenderer->flipX = isFlip;
+void BaseEffect::SetDirection(bool isMirrored) {
+    if (myRenderer) myRenderer->flipX = isMirrored;
 }
 
-void BaseEffect::SetData(float time, Vec2 position, bool isFlip, float size) {
+void BaseEffect::SetData(float time, Vec2 position, bool isMirrored, float size) {
     liveTime = time;
     SetPosition(position);
     SetSize(size);
-    SetDirection(isFlip);
+    SetDirection(isMirrored);
 }
 
-void BaseEffect::SetFlip(bool flip) {
-    _isFlip = flip;
+void BaseEffect::Mirror(bool flip) {
+    _isMirrored = flip;
     if (myRenderer) myRenderer->flipX = flip;
 }
 

@@ -39,11 +39,11 @@ class BaseEffect : public Component {
     virtual void SetSize(float size);
     virtual void SetSize(float x, float y) { Object().SetScale({x, y}); }
     virtual void SetPosition(Vec2 position);
-    virtual void SetDirection(bool isFlip);
+    virtual void SetDirection(bool isMirrored);
     virtual void SetTime(float time) { liveTime = time; }
-    void SetData(float time, Vec2 position, bool isFlip, float size);
-    void SetFlip(bool flip);
-    bool IsFlip() const { return _isFlip; }
+    void SetData(float time, Vec2 position, bool isMirrored, float size);
+    void Mirror(bool flip);
+    bool IsMirrored() const { return _isMirrored; }
     void SetRotation(float degrees) { Object().SetRotation(degrees); }
     void SetVisible(bool visible);
     void PushToPool() { ReturnEffect(); }
@@ -57,7 +57,7 @@ class BaseEffect : public Component {
 
   private:
     Ref<Presence> presence;
-    bool _isFlip = false;
+    bool _isMirrored = false;
 
   public:
     // ---- nobody calls these at present ----

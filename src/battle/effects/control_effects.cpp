@@ -116,9 +116,9 @@ void IceSlowEffect::End() {
 
 // ---- held ----
 
-void RopeEffect::SetData(float time, Vec2 position, bool isFlip, BaseUnit* unit, BaseUnit* newShooter,
+void RopeEffect::SetData(float time, Vec2 position, bool isMirrored, BaseUnit* unit, BaseUnit* newShooter,
                          float size, Callback<RopeEffect*> newOnHide) {
-    SetStunData(time, position, isFlip, unit, size);
+    SetStunData(time, position, isMirrored, unit, size);
     shooter = dynamic_cast<BaseEnemy*>(newShooter);
     onHide = std::move(newOnHide);
 }

@@ -18,8 +18,8 @@ class StunEffect : public ControlEffect {
   public:
     static void Describe(Type<StunEffect>& t) { t.Base<DynamicEffect>(); }
     StunEffect() { myType = EFFECT_TYPE::STUN; }
-    void SetStunData(float time, Vec2 position, bool isFlip, BaseUnit* unit, float size) {
-        SetData(time, position, unit, size, isFlip);
+    void SetStunData(float time, Vec2 position, bool isMirrored, BaseUnit* unit, float size) {
+        SetData(time, position, unit, size, isMirrored);
     }
     bool IsEffectHardControl() const override { return true; }
 
@@ -67,7 +67,7 @@ class RopeEffect : public StunEffect {
     static void Describe(Type<RopeEffect>& t) { t.Base<StunEffect>(); }
     LifeRef<BaseUnit> shooter;
     Callback<RopeEffect*> onHide;
-    void SetData(float time, Vec2 position, bool isFlip, BaseUnit* unit, BaseUnit* newShooter, float size,
+    void SetData(float time, Vec2 position, bool isMirrored, BaseUnit* unit, BaseUnit* newShooter, float size,
                  Callback<RopeEffect*> newOnHide);
     void PoolReset() override;
 

@@ -19,9 +19,9 @@ void DynamicEffect::Describe(Type<DynamicEffect>& t) {
     t.Field("skeletonAnimationName", &DynamicEffect::skeletonAnimationName);
 }
 
-void DynamicEffect::SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip) {
+void DynamicEffect::SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isMirrored) {
     target = unit;
-    BaseEffect::SetData(time, position, isFlip, size);
+    BaseEffect::SetData(time, position, isMirrored, size);
 }
 
 void DynamicEffect::PoolReset() {

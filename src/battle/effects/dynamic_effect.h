@@ -35,7 +35,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     std::function<void()> expireCallback;  // once, when it ends
     Vec2 effectOffset;                     // from the unit to where it is drawn
 
-    void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip);
+    void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isMirrored);
     void PoolReset() override;
     using BaseEffect::Init;
     void Init() override;

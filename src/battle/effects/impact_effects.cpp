@@ -90,11 +90,11 @@ void AboveUnderEffect::SetEffectSize(float aboveSize, float underSize) {
     underSprite->Object().SetScale({underSize, underSize});
 }
 
-void AboveUnderEffect::SetDirection(bool isFlip) {
-    BaseEffect::SetDirection(isFlip);
-    aboveSprite->flipX = underSprite->flipX = isFlip;
+void AboveUnderEffect::SetDirection(bool isMirrored) {
+    BaseEffect::SetDirection(isMirrored);
+    aboveSprite->flipX = underSprite->flipX = isMirrored;
     const Vec2 place = underSprite->Object().Position();
-    underSprite->Object().SetPosition({isFlip ? -std::abs(place.x) : std::abs(place.x), place.y});
+    underSprite->Object().SetPosition({isMirrored ? -std::abs(place.x) : std::abs(place.x), place.y});
 }
 
 void AboveUnderDynamicEffect::Describe(Type<AboveUnderDynamicEffect>& t) {

@@ -55,7 +55,7 @@ class AboveUnderEffect : public BaseEffect {
     static void Describe(Type<AboveUnderEffect>& t);
     Ref<SpriteRenderer> aboveSprite, underSprite;
     void SetEffectSize(float aboveSize, float underSize);
-    void SetDirection(bool isFlip) override;
+    void SetDirection(bool isMirrored) override;
 };
 
 // The same of a status effect: an opening part, and after a second the part that stays.

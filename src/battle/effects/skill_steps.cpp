@@ -180,10 +180,10 @@ LifeRef<BaseEffect> Show(int effectId, Vec2 place) {
     return effect;
 }
 
-LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size, bool isFlip) {
+LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size, bool isMirrored) {
     const LifeRef<BaseEffect> effect = Take(effectId);
     if (!effect) return nullptr;
-    effect->SetData(time, place, isFlip, size);
+    effect->SetData(time, place, isMirrored, size);
     effect->Init();
     return effect;
 }

@@ -54,10 +54,10 @@ void DragoonSoldierSkillEffect::Init(bool direction) {
     SetDirection(direction);
 }
 
-void DragoonSoldierSkillEffect::SetDirection(bool isFlip) {
-    AboveUnderEffect::SetDirection(isFlip);
+void DragoonSoldierSkillEffect::SetDirection(bool isMirrored) {
+    AboveUnderEffect::SetDirection(isMirrored);
     SceneObject& under = underSprite->Object();
-    const float side = isFlip ? 1 : -1;
+    const float side = isMirrored ? 1 : -1;
     under.SetPosition({side * std::abs(under.Position().x), under.Position().y});
     under.SetRotation(side * std::abs(under.Rotation()));
 }

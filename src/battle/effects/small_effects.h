@@ -40,7 +40,7 @@ class DragoonSoldierSkillEffect final : public AboveUnderEffect {
     static void Describe(Type<DragoonSoldierSkillEffect>& t) { t.Base<AboveUnderEffect>(); }
     using AboveUnderEffect::Init;
     void Init(bool direction);
-    void SetDirection(bool isFlip) override;
+    void SetDirection(bool isMirrored) override;
 };
 
 // Lets an animation or a button start particles anew.

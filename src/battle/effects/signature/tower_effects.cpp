@@ -64,8 +64,8 @@ void RuneSolAuraEffect::SetAuraData(float newValue, BaseUnit* newShooter, BaseUn
 void GolemIncreaseStackAttackSpeedEffect::SetGolemIncreaseStackAttackSpeed(int newStack, float percent,
                                                                            float time, Vec2 position,
                                                                            BaseUnit* unit, float size,
-                                                                           bool isFlip) {
-    SetData(time, position, unit, size, isFlip);
+                                                                           bool isMirrored) {
+    SetData(time, position, unit, size, isMirrored);
     stack = newStack;
     attackSpeedPercent = percent;
 }

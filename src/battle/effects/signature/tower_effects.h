@@ -56,7 +56,7 @@ class GolemIncreaseStackAttackSpeedEffect final : public DynamicEffect {
   public:
     // ---- nobody calls these at present ----
     void SetGolemIncreaseStackAttackSpeed(int newStack, float percent, float time, Vec2 position,
-                                          BaseUnit* unit, float size, bool isFlip);
+                                          BaseUnit* unit, float size, bool isMirrored);
 };
 
 // Thorns that hurt and hold whoever comes into them, the more the weaker it is.
