@@ -42,13 +42,13 @@ struct UnitsTest : testing::Test {
     }
     template <class T>
     T* Lie(int id, BaseUnit& unit, float time) {
-        T* effect = effects->GetEffect<T>(id);
+        T* effect = effects->TakeEffect<T>(id);
         effect->DynamicEffect::SetData(time, unit.Position(), &unit, 1, false);
         effect->Init();
         return effect;
     }
     SlowEffect* Slow(BaseUnit& unit, float time, int priority) {
-        auto* slow = effects->GetEffect<SlowEffect>(EffectIdConstants::SLOW);
+        auto* slow = effects->TakeEffect<SlowEffect>(EffectIdConstants::SLOW);
         slow->SetSlowData(50, time, &unit);
         slow->priority = priority;
         slow->Init();

@@ -347,7 +347,7 @@ TEST_F(EffectsTest, WhoeverIsOnPoisonedGroundAtItsEndHasLeftIt) {
                                    [&, word](BaseUnit* who) { told += who == &unit ? word : "?"; });
     };
     for (int use = 0; use < 2; ++use) {
-        effects->GetEffect<EffectPoisonEarthDragon>(EARTH_DRAGON_POISON_EFFECT)
+        effects->TakeEffect<EffectPoisonEarthDragon>(EARTH_DRAGON_POISON_EFFECT)
             ->InitEffect(tell("in "), tell("out "), 1);
         Pass(1.2f);
     }

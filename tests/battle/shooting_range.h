@@ -29,7 +29,7 @@ struct StrawMan : BaseUnit {
 // Out of its pool, and put there.
 template <class T>
 T* TakeShot(int id, Vec2 position = {}) {
-    T* bullet = BulletSpawner::Instance()->GetBullet<T>(id);
+    T* bullet = BulletSpawner::Instance()->TakeBullet<T>(id);
     bullet->Object().SetWorldPosition(position);
     return bullet;
 }

@@ -20,7 +20,7 @@ namespace {
 
 template <class T>
 T* Put(int effectId, Vec2 place) {
-    T* effect = EffectSpawner::Instance()->GetEffect<T>(effectId);
+    T* effect = EffectSpawner::Instance()->TakeEffect<T>(effectId);
     effect->SetPosition(place);
     return effect;
 }

@@ -202,9 +202,9 @@ TEST_F(TowersTest, ShotsNeverHitALaterLife) {
     Dummy* shooter = Enemy({-3, 0});
     Dummy* enemy = Enemy({3, 0});
     auto* bullets = BulletSpawner::Instance();
-    auto* ball = bullets->GetBullet<MagicBall>(2);
+    auto* ball = bullets->TakeBullet<MagicBall>(2);
     ball->Init(10, shooter, enemy, {}, 0);
-    auto* arrow = bullets->GetBullet<Arrow>(1);
+    auto* arrow = bullets->TakeBullet<Arrow>(1);
     arrow->Init(10, 0.4f, shooter, enemy, {}, 0);
     Run(0.1);
     enemy->Object().SetActive(false);
@@ -222,7 +222,7 @@ TEST_F(TowersTest, AShotHitsFullyWhenItsShooterIsGone) {
     shooter->critChance = 1;
     shooter->critDamage = 1;
     Dummy* enemy = Enemy({0, 0});
-    auto* arrow = BulletSpawner::Instance()->GetBullet<Arrow>(1);
+    auto* arrow = BulletSpawner::Instance()->TakeBullet<Arrow>(1);
     arrow->Object().SetWorldPosition({-3, 0});
     arrow->Init(10, 0.4f, shooter, enemy, {}, 0);
     shooter->Object().Destroy();
@@ -235,7 +235,7 @@ TEST_F(TowersTest, ABlastHitsEachOnce) {
     Dummy* flier = Enemy({0, 0.5f});
     flier->myType = {UnitType::FLY};
     Dummy* out = Enemy({3, 0});
-    auto* blast = BulletSpawner::Instance()->GetBullet<DamageCircle>(37);
+    auto* blast = BulletSpawner::Instance()->TakeBullet<DamageCircle>(37);
     DamageCircle::Options options;
     options.ignoreFly = true;
     blast->Init(10, 1, DamageType::DIRECT, AttackType::AOE, {}, nullptr, options);
@@ -249,7 +249,7 @@ TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
     Dummy* warden = Enemy({-3, 0});
     Dummy* enemy = Enemy({3, 0}, 1000);
     enemy->health = 600;
-    auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(164);
+    auto* volley = BulletSpawner::Instance()->TakeBullet<BlackwoodWardensBulletSkill0>(164);
     volley->InitBulletSkill(1, 50, 0.1f, 1, 0.5f, warden, enemy);
     Run(0.3);
     EXPECT_EQ(CountActive<Arrow>(), 6);

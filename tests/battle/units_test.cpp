@@ -206,11 +206,11 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
 }
 
 TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
-    BaseEffect* first = effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT);
+    BaseEffect* first = effects->TakeEffect(EffectIdConstants::DEAD_VOICE_EFFECT);
     effects->ReturnEffect(first);
     effects->ReturnEffect(first);
-    EXPECT_EQ(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
-    EXPECT_NE(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
+    EXPECT_EQ(effects->TakeEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
+    EXPECT_NE(effects->TakeEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
 }
 
 TEST_F(UnitsTest, AnEffectWithoutATemplateIsNamedOnceAndDoesItsWork) {

@@ -45,7 +45,7 @@ const std::map<std::string, NeedOf> kConstantLists = {
 
 bool IsListOfNames(const SourceFile& file) { return file.path.starts_with("src/data/names/"); }
 
-// Whom the word at `at` is the first argument of: "Sound" in Sound("x"), "GetEffect" in GetEffect<T>(7).
+// Whom the word at `at` is the first argument of: "Sound" in Sound("x"), "TakeEffect" in TakeEffect<T>(7).
 const std::string& CalledWith(const SourceFile& file, size_t at) {
     if (!IsOneOf(file.Word(at - 1), {"(", "{"})) return file.Word(file.tokens.size());
     return file.Word(file.Word(at - 2) == ">" && file.Word(at - 4) == "<" ? at - 5 : at - 2);
@@ -101,8 +101,8 @@ ABSENCE_CHECK(ConstantsInCode) {
                 need(list->second);
 
             const std::string& called = CalledWith(file, i);
-            if (called == "GetEffect" || called == "GetBullet")
-                kConstantLists.at(called.substr(3) + "IdConstants")(
+            if (called == "GetEffect" || called == "TakeEffect" || called == "TakeBullet")
+                kConstantLists.at(called.substr(called.find_last_of("EB")) + "IdConstants")(
                     absences, numbers.contains(word) ? numbers[word] : word, file.Place(i));
         }
     }

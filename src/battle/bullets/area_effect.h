@@ -40,7 +40,7 @@ class AreaEffect : public ImpactEffect {
 // The effect of that number and class at a place, still to be armed; none when it is of another class.
 template <class T>
 T* PutEffect(int effectId, Vec2 place) {
-    T* effect = EffectSpawner::Instance()->GetEffect<T>(effectId);
+    T* effect = EffectSpawner::Instance()->TakeEffect<T>(effectId);
     if (effect) effect->SetPosition(place);
     return effect;
 }

@@ -113,9 +113,9 @@ void BulletSpawner::OnWake() {
     poolBullet.resize(MAX_NUMBER_BULLET);
 }
 
-BaseBullet* BulletSpawner::GetBullet(int id) { return Take(id, nullptr); }
+BaseBullet* BulletSpawner::TakeBullet(int id) { return Take(id, nullptr); }
 
-BaseBullet* BulletSpawner::GetBullet(const BaseBullet* model) {
+BaseBullet* BulletSpawner::TakeBullet(const BaseBullet* model) {
     return model ? Take(model->id, &model->Object()) : nullptr;
 }
 
@@ -157,5 +157,5 @@ void BulletSpawner::PushAllBulletActive() {
 }
 
 void LaunchBullet(int bulletId, const Shot& shot) {
-    if (BaseBullet* bullet = BulletSpawner::Instance()->GetBullet(bulletId)) bullet->Launch(shot);
+    if (BaseBullet* bullet = BulletSpawner::Instance()->TakeBullet(bulletId)) bullet->Launch(shot);
 }

@@ -112,11 +112,11 @@ class BulletSpawner : public Component {
     static BulletSpawner* Instance() { return instance.Get(); }
 
     // Active and clean, where it was last left. None, with a line in the log, when there is no such template.
-    BaseBullet* GetBullet(int id);
-    BaseBullet* GetBullet(const BaseBullet* model);
+    BaseBullet* TakeBullet(int id);
+    BaseBullet* TakeBullet(const BaseBullet* model);
     template <class T>
-    T* GetBullet(int id) {
-        return Expect<T>(GetBullet(id), id);
+    T* TakeBullet(int id) {
+        return Expect<T>(TakeBullet(id), id);
     }
     void ReturnBullet(BaseBullet* bullet);
 
@@ -144,7 +144,7 @@ class BulletSpawner : public Component {
 // The shot of that number and class at a place, still to be launched; none when it is of another class.
 template <class T>
 T* PutBullet(int bulletId, Vec2 place) {
-    T* bullet = BulletSpawner::Instance()->GetBullet<T>(bulletId);
+    T* bullet = BulletSpawner::Instance()->TakeBullet<T>(bulletId);
     if (bullet) bullet->Object().SetWorldPosition(place);
     return bullet;
 }

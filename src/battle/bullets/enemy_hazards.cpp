@@ -167,7 +167,7 @@ void SpiderPool::InitEffect(BaseUnit* attacker, const SpiderVenom& venom) {
 void SpiderPool::Wound(BaseUnit* unit) {
     if (std::ranges::any_of(_dicEffect, [&](const auto& poison) { return poison && poison->LiesOn(unit); }))
         return;
-    auto* poison = EffectSpawner::Instance()->GetEffect<SpiderPoison>(_idEffect);
+    auto* poison = EffectSpawner::Instance()->TakeEffect<SpiderPoison>(_idEffect);
     if (!poison) return;
     _dicEffect.push_back(poison);
     poison->InitEffect(shooter, unit, _dataSkill);

@@ -23,7 +23,7 @@ void ArrelyDagger::Dress(const BaseUnit* shooter, Vec2 way) {
 }
 
 void ArrelyDagger::ShowImpact(Vec2 place) const {
-    if (auto* impact = EffectSpawner::Instance()->GetEffect<ArrelyImpact>(myEffect))
+    if (auto* impact = EffectSpawner::Instance()->TakeEffect<ArrelyImpact>(myEffect))
         impact->WearSkin(_skinId), impact->Init(place);
 }
 

@@ -29,7 +29,7 @@ void SpiderSpit::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to, 
 }
 
 void SpiderSpit::ActionImpact() {
-    if (auto* splash = EffectSpawner::Instance()->GetEffect<EnemyImpactArea>(_idEffectImpact)) {
+    if (auto* splash = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(_idEffectImpact)) {
         splash->SetPosition(target->EffectPoint());
         splash->InitImpact(_radius, damage, shooter.Get());
     }
@@ -64,7 +64,7 @@ void SpiderWeb::UpdateManually() {
 void SpiderWeb::OnMeet(BaseUnit* unit) {
     if (unit->IsDead()) return;
     auto* cocoon =
-        EffectSpawner::Instance()->GetEffect<EffectSpiderCocoon>(EffectIdConstants::ENEMY_38_IMPACT_SKILL2);
+        EffectSpawner::Instance()->TakeEffect<EffectSpiderCocoon>(EffectIdConstants::ENEMY_38_IMPACT_SKILL2);
     if (!cocoon) return;
     cocoon->Wrap(*unit, _timeEffect);
     SoundManager::Instance().PlaySound(_soundImpact);
@@ -94,7 +94,7 @@ void BulletAttackRangeZivado::ActionImpact() {
     const Hit hit{damage, damageType, attackType, shooter.Get(), target.Get()};
     const Vec2 place = target->EffectPoint();
     Strike(hit.target, damage);
-    BaseEffect* impact = EffectSpawner::Instance()->GetEffect(_idEffect);
+    BaseEffect* impact = EffectSpawner::Instance()->TakeEffect(_idEffect);
     if (auto* look = impact->Get<ILoadEffect>()) look->SetData(_idSkinHero, _pathParticleEffectImpact);
     impact->Init(place);
     std::exchange(onHit, {})(hit);
@@ -108,6 +108,6 @@ void BulletTotemNyxGod::Wound(BaseUnit* unit) {
     if (!data.IsCurseEffect() || !unit->IsValidTarget()) return;
     const auto* soul = dynamic_cast<const ISoulAble*>(unit);
     if (soul && soul->IsSoulState()) return;
-    if (auto* curse = EffectSpawner::Instance()->GetEffect<CurseEffect>(data.IdCurseEffect))
+    if (auto* curse = EffectSpawner::Instance()->TakeEffect<CurseEffect>(data.IdCurseEffect))
         curse->InitEffect(unit);
 }

@@ -44,7 +44,7 @@ Routine AarendelSkill0Bullet::IELive(float delayTime) {
 Routine AarendelSkill0Bullet::IEPulse() {
     for (int i = 0; i < NUMBER_DEALDAMAGE; ++i) {
         if (auto* pulse =
-                BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
+                BulletSpawner::Instance()->TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
             pulse->Init(damage / NUMBER_DEALDAMAGE, region, damageType, AttackType::AOE, Position(),
                         shooter.Get(), {.callback = {this, &AarendelSkill0Bullet::HandleOnDealDamage}});
         co_await NextStep();

@@ -22,7 +22,7 @@ void EffectThunder::SetEffect(Vec2 head, Vec2 tail) {
 }
 
 void EffectThunder::Show(Vec2 head, Vec2 tail) {
-    auto* bolt = EffectSpawner::Instance()->GetEffect<EffectThunder>(EffectIdConstants::THUNDER_EFFECT);
+    auto* bolt = EffectSpawner::Instance()->TakeEffect<EffectThunder>(EffectIdConstants::THUNDER_EFFECT);
     if (!bolt) return;
     bolt->SetEffect(head, tail);
     bolt->Init();

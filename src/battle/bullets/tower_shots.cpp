@@ -53,7 +53,7 @@ void CelestialGuardianSkill1Bullet::Init(float amount, float percentConvert, flo
 }
 
 void CelestialGuardianSkill1Bullet::PlayImpactAnimation(Vec2 place) {
-    auto* explosion = EffectSpawner::Instance()->GetEffect<CelestialGuardianSkill1Impact>(
+    auto* explosion = EffectSpawner::Instance()->TakeEffect<CelestialGuardianSkill1Impact>(
         EffectIdConstants::GOLEM_BRANCH_1_Skill1_IMPACT);
     if (!explosion) return;
     explosion->SetPosition(place);
@@ -111,7 +111,7 @@ void BlackwoodWardensBulletSkill0::Split() {
 }
 
 void BlackwoodWardensBulletSkill0::HandleImpact(Vec2 place) {
-    auto* thorns = EffectSpawner::Instance()->GetEffect<ImpactSkill0BlackwoodWardens>(
+    auto* thorns = EffectSpawner::Instance()->TakeEffect<ImpactSkill0BlackwoodWardens>(
         EffectIdConstants::BLACKWOOD_WARDEN_IMPACT_SKILL0);
     if (!thorns) return;
     thorns->SetPosition(place);

@@ -149,14 +149,14 @@ void LandMineBullet::GoOff() {
 Routine LandMineBullet::IEBlast() {
     co_await Seconds(0.2f);
     BulletSpawner& pool = *BulletSpawner::Instance();
-    if (auto* blast = pool.GetBullet<DamageCircle>(damageCirclePrefab))
+    if (auto* blast = pool.TakeBullet<DamageCircle>(damageCirclePrefab))
         blast->Init(damage, region, damageType, AttackType::AOE, Position(), nullptr);
     if (auto* toll =
-            takenPercentHp > 0 ? pool.GetBullet<HpTakenCircleBullet>(hpTakenCirclePrefab) : nullptr) {
+            takenPercentHp > 0 ? pool.TakeBullet<HpTakenCircleBullet>(hpTakenCirclePrefab) : nullptr) {
         toll->SetData(0, nullptr, nullptr, DamageType::MAGIC, AttackType::AOE);
         toll->Init(Position(), takenPercentHp, {this, &LandMineBullet::KillIfWeak}, 0);
     }
-    if (auto* stun = pool.GetBullet<StunCircle>(stunCirclePrefab))
+    if (auto* stun = pool.TakeBullet<StunCircle>(stunCirclePrefab))
         stun->Init(region, time, Position(), nullptr, nullptr, 0.1f);
     PushBulletToPool();
 }

@@ -22,7 +22,7 @@ void ZanniaFire::Dress(const BaseUnit* shooter) {
 }
 
 void ZanniaFire::ShowImpact(Vec2 place) const {
-    auto* impact = EffectSpawner::Instance()->GetEffect<SkinImpact>(myEffect);
+    auto* impact = EffectSpawner::Instance()->TakeEffect<SkinImpact>(myEffect);
     if (!impact) return;
     impact->WearSkin(_skinId);
     impact->Init(place);

@@ -125,7 +125,7 @@ void DamageCircle::PushBulletToPool() {
 
 void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* on) {
     if (effectNumber <= 0 || !on) return;
-    BaseEffect* effect = EffectSpawner::Instance()->GetEffect(effectNumber);
+    BaseEffect* effect = EffectSpawner::Instance()->TakeEffect(effectNumber);
     if (!effect) return;
     effect->SetData(effectTime, on->Position(), false, region);
     if (auto* blast = dynamic_cast<MagicExplodeEffect*>(effect)) {

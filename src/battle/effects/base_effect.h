@@ -72,10 +72,10 @@ class EffectSpawner : public Component {
 
     // Ready to be set up. Where a template does not exist, the log names it, and an effect without a look
     // does the work.
-    BaseEffect* GetEffect(int id) { return Take(id, ComponentTypeOf<BaseEffect>()); }
+    BaseEffect* TakeEffect(int id) { return Take(id, ComponentTypeOf<BaseEffect>()); }
     // The same as the class that the caller expects; none, with a line in the log, when it is another.
     template <class T>
-    T* GetEffect(int id) {
+    T* TakeEffect(int id) {
         BaseEffect* effect = Take(id, ComponentTypeOf<T>());
         if (T* found = dynamic_cast<T*>(effect)) return found;
         ReportKind(id, TypeName<T>());

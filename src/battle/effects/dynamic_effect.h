@@ -88,7 +88,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
 template <class T, class SetUp>
 requires std::is_invocable_v<SetUp, T&> LifeRef<T> Lay(int effectId, BaseUnit* unit, SetUp setUp) {
     EffectSpawner* pool = EffectSpawner::Instance();
-    const LifeRef<T> effect = unit && pool ? pool->GetEffect<T>(effectId) : nullptr;
+    const LifeRef<T> effect = unit && pool ? pool->TakeEffect<T>(effectId) : nullptr;
     if (!effect) return nullptr;
     effect->target = unit;
     effect->SetPosition(unit->Position());

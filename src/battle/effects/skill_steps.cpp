@@ -16,7 +16,7 @@ BaseUnit* IfAlive(BaseUnit* unit) { return unit && !unit->isDead ? unit : nullpt
 
 BaseEffect* Take(int effectId) {
     EffectSpawner* pool = EffectSpawner::Instance();
-    return pool ? pool->GetEffect(effectId) : nullptr;
+    return pool ? pool->TakeEffect(effectId) : nullptr;
 }
 
 template <class T>
@@ -70,7 +70,7 @@ LifeRef<AffectStatEffect> ChangeStat(BaseUnit* unit, StatType stat, float value,
 LifeRef<CircleColliderBullet> OpenCircle(const Circle& circle, Callback<BaseUnit*> enters,
                                          Callback<BaseUnit*> leaves) {
     auto* zone =
-        BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER);
+        BulletSpawner::Instance()->TakeBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER);
     const LifeRef<CircleColliderBullet> opened = zone;
     if (!zone) return nullptr;
     zone->who = circle.who;
@@ -199,12 +199,12 @@ LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size) 
 
 void Adorn(int effectId, BaseUnit* unit) {
     if (!IfAlive(unit)) return;
-    if (auto* look = EffectSpawner::Instance()->GetEffect<Adornment>(effectId)) look->HangOn(*unit);
+    if (auto* look = EffectSpawner::Instance()->TakeEffect<Adornment>(effectId)) look->HangOn(*unit);
 }
 
 void Adorn(int effectId, DynamicEffect* state, int stacks) {
     if (!state) return;
-    if (auto* look = EffectSpawner::Instance()->GetEffect<Adornment>(effectId)) look->HangOn(*state, stacks);
+    if (auto* look = EffectSpawner::Instance()->TakeEffect<Adornment>(effectId)) look->HangOn(*state, stacks);
 }
 
 float SizeOf(const BaseUnit& unit) { return UnitSizeConstants::GetUnitSize(unit.mySize); }

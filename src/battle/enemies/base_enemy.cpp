@@ -421,7 +421,7 @@ Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
 void BaseEnemy::ReturnToStart() {
     if (IsDead() || !IsOnLane(1)) return;
     if (EffectSpawner* effects = EffectSpawner::Instance())
-        if (BaseEffect* flash = effects->GetEffect(EffectIdConstants::DISAPPEAR_EFFECT))
+        if (BaseEffect* flash = effects->TakeEffect(EffectIdConstants::DISAPPEAR_EFFECT))
             flash->Init(EffectPoint());
     if (target) target->OnCancelCombat();
     RemoveAllEffect();

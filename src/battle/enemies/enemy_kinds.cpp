@@ -107,7 +107,7 @@ void Enemy33::PlaySoundSkill() {
 
 void EnemySentinel::AttackRange() {
     BulletSpawner* pool = BulletSpawner::Instance();
-    auto* shot = shotTarget && pool ? pool->GetBullet<BulletEnemy22>(bullet) : nullptr;
+    auto* shot = shotTarget && pool ? pool->TakeBullet<BulletEnemy22>(bullet) : nullptr;
     if (!shot) return;
     shot->Object().SetWorldPosition(GetFirePoint());
     const auto* leaping = Get<EnemySentinelSkill0>();
@@ -144,7 +144,7 @@ void LastWords::HandleOnGetKilled(const Hit&) {
 }
 void LastWords::ShowDieEffect() {
     EffectSpawner* pool = EffectSpawner::Instance();
-    if (BaseEffect* puff = pool ? pool->GetEffect(EffectIdConstants::GRANDO_DIE_EFFECT) : nullptr) {
+    if (BaseEffect* puff = pool ? pool->TakeEffect(EffectIdConstants::GRANDO_DIE_EFFECT) : nullptr) {
         if (_deathPoint) puff->Object().SetScale(_deathPoint->Scale());
         puff->Init(Object().WorldPosition() + (_deathPoint ? _deathPoint->Position() : Vec2{}));
     }

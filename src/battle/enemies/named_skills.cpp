@@ -126,7 +126,7 @@ void HaroldSkill1::HandleTrigger(BaseUnit* unit) {
 void EnemyWizardSkill0::OnHit() {
     BulletSpawner* pool = BulletSpawner::Instance();
     if (!enemy->target || !pool) return;
-    auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZARD_SKILL_BULLET);
+    auto* beam = pool->TakeBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZARD_SKILL_BULLET);
     if (!beam) return;
     beam->SetData(damage, enemy.Get(), enemy->target.Get(), {1, leapDamage, leaps, leapWidth});
 }

@@ -183,7 +183,7 @@ void BaseGameController::ExpectHeroes() {
 }
 
 void BaseGameController::LoadSelectEffect() {
-    EffectSpawner::Instance()->GetEffect(EffectIdConstants::SELECT_HERO)->Init({0, 10});
+    EffectSpawner::Instance()->TakeEffect(EffectIdConstants::SELECT_HERO)->Init({0, 10});
 }
 
 bool BaseGameController::ReadData() {

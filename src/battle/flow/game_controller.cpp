@@ -96,7 +96,7 @@ void GameController::OnLoaded() {
 
 static void ShowGem(Vec2 place, int number, PayEffect::TYPE type) {
     EffectSpawner* effects = EffectSpawner::Instance();
-    PayEffect* effect = effects ? effects->GetEffect<PayEffect>(EffectIdConstants::GEM) : nullptr;
+    PayEffect* effect = effects ? effects->TakeEffect<PayEffect>(EffectIdConstants::GEM) : nullptr;
     if (!effect) return;
     effect->SetPosition(place);
     effect->Init(number, type);
@@ -110,7 +110,7 @@ Routine GameController::IEAnnounce(LifeRef<BaseEnemy> boss) {
     const CameraController* camera = CameraController::Instance();
     if (!effects || !camera || !boss || boss->IsDead()) co_return;
     if (BossEntranceEffect* earlier = BossEntranceEffect::Shown()) earlier->ReturnEffect();
-    if (auto* banner = effects->GetEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
+    if (auto* banner = effects->TakeEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
         banner->Init(camera->Position(), *boss);
 }
 
@@ -123,7 +123,7 @@ void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
 
 void GameController::ShowLifeLost(const BaseEnemy& enemy) {
     EffectSpawner* effects = EffectSpawner::Instance();
-    if (auto* heart = effects ? effects->GetEffect<LifeLostEffect>(EffectIdConstants::LIFE_LOST) : nullptr)
+    if (auto* heart = effects ? effects->TakeEffect<LifeLostEffect>(EffectIdConstants::LIFE_LOST) : nullptr)
         heart->Init(enemy.Position(), enemy.cost);
     for (const Ref<SceneObject>& goal : goals) {
         Tween::Stop(*goal);
@@ -165,7 +165,7 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     }
     // A later kill puts it off.
     TimerService::Instance().Invoke(this, &GameController::EndIfWon, 2);
-    if (effects) effects->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
+    if (effects) effects->TakeEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
 // ---- waves ----

@@ -96,7 +96,7 @@ Routine WaveController::IEShowLastWave() {
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();
     if (!effects || !camera) co_return;
-    BaseEffect* banner = effects->GetEffect(EffectIdConstants::FINAL_WAVE);
+    BaseEffect* banner = effects->TakeEffect(EffectIdConstants::FINAL_WAVE);
     banner->SetTime(2.14f);
     banner->Init(camera->Position());
 }

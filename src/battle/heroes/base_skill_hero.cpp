@@ -188,7 +188,7 @@ void BaseSkillHero::EndSkill() {
 
 // ---- pools ----
 
-BaseSkillHero* SkillHeroSpawner::GetSkill(int id) {
+BaseSkillHero* SkillHeroSpawner::TakeSkill(int id) {
     if (id < 0) return nullptr;
     auto& pool = map[id];
     if (pool.empty()) return InstantiateSkill(id);

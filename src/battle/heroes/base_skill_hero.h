@@ -138,7 +138,7 @@ class SkillHeroSpawner : public Component {
     static SkillHeroSpawner* Instance() { return instance.Get(); }
 
     // Inactive; the caller sets it up. None, with a line in the log, when there is no such template.
-    BaseSkillHero* GetSkill(int id);
+    BaseSkillHero* TakeSkill(int id);
     void ReturnSkill(BaseSkillHero* skill);
     BaseSkillHero* InstantiateSkill(int id);
     void OnWake() override { instance = this; }

@@ -501,7 +501,7 @@ void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHero
             skill.SetData(!isOwned ? -1 : level >= 0 ? level : (*learned)[i].level - 1);
             // So that its first cast does not have to wait for it.
             if (SkillHeroSpawner* pool = SkillHeroSpawner::Instance(); pool && skill.id >= 0)
-                pool->ReturnSkill(pool->GetSkill(skill.id));
+                pool->ReturnSkill(pool->TakeSkill(skill.id));
         }
     };
     set(skills.ownSkills, saved ? &saved->passives : nullptr, static_cast<int>(skills.orderedSkills.size()));

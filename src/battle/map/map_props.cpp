@@ -213,8 +213,8 @@ void FrozenFlower::OnTap() {
     if (!std::exchange(isReady, false)) return;
     const Vec2 place = Object().WorldPosition();
     if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
-    EffectSpawner::Instance()->GetEffect(EffectIdConstants::FROZEN_FLOWER)->Init(place);
-    if (auto* nova = BulletSpawner::Instance()->GetBullet<FrostNova>(BulletIdConstants::FROST_NOVA)) {
+    EffectSpawner::Instance()->TakeEffect(EffectIdConstants::FROZEN_FLOWER)->Init(place);
+    if (auto* nova = BulletSpawner::Instance()->TakeBullet<FrostNova>(BulletIdConstants::FROST_NOVA)) {
         nova->Object().SetScale(FROST_NOVA_SCALE);
         nova->Object().SetWorldPosition(place);
         nova->slowTime = timeFreeze;
@@ -261,12 +261,12 @@ void PinealExplode::Init(float damage, float region, DamageType damageType, floa
     isReady = false;
     BulletSpawner& bullets = *BulletSpawner::Instance();
     if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
-    if (auto* blast = bullets.GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
+    if (auto* blast = bullets.TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
         blast->Init(damage, region, damageType, AttackType::AOE, place, nullptr);
     if (stunTime > 0)
-        if (auto* stun = bullets.GetBullet<StunCircle>(BulletIdConstants::STUN_CIRCLE))
+        if (auto* stun = bullets.TakeBullet<StunCircle>(BulletIdConstants::STUN_CIRCLE))
             stun->Init(region, stunTime, place, nullptr, nullptr, 0.1f);
-    BaseEffect* ground = EffectSpawner::Instance()->GetEffect(EffectIdConstants::YELLOW_REGION);
+    BaseEffect* ground = EffectSpawner::Instance()->TakeEffect(EffectIdConstants::YELLOW_REGION);
     ground->SetSize(region);
     ground->SetTime(0.6f);  // by itself this ring would stay for good
     ground->Init(place);
@@ -323,7 +323,7 @@ void IgniteArea::HarmAll() {
 }
 
 void IgniteArea::Harm(BaseUnit& unit) {
-    auto* fire = EffectSpawner::Instance()->GetEffect<PoisonEffect>(EffectId);
+    auto* fire = EffectSpawner::Instance()->TakeEffect<PoisonEffect>(EffectId);
     if (!fire) return;
     fire->SetPoisonData(EffectTime, unit.Position(), &unit, 1, unit.maxHealth * damageIgnitePercent / 100, 0,
                         0, DamageType::DIRECT);
@@ -332,7 +332,7 @@ void IgniteArea::Harm(BaseUnit& unit) {
 
 void ToxicArea::Harm(BaseUnit& unit) {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::POISON_AFFECT_STAT_DATA>();
-    auto* poison = rows.empty() ? nullptr : EffectSpawner::Instance()->GetEffect<PoisonEffect>(EffectId);
+    auto* poison = rows.empty() ? nullptr : EffectSpawner::Instance()->TakeEffect<PoisonEffect>(EffectId);
     if (!poison) return;
     poison->SetPoisonData(EffectTime, unit.Position(), &unit, 1, rows.front()->damagePerSecond,
                           rows.front()->reduceMoveSpeedPercent, rows.front()->reduceAttackSpeedPercent,

@@ -27,7 +27,7 @@ void Item::GodPower::SetData(const PowerUpItemData* data) {
 
 template <class T>
 static T* Take(int bullet, Vec2 position, const PowerUpItemData* record) {
-    T* zone = record ? BulletSpawner::Instance()->GetBullet<T>(bullet) : nullptr;
+    T* zone = record ? BulletSpawner::Instance()->TakeBullet<T>(bullet) : nullptr;
     if (zone) zone->Object().SetWorldPosition(position);
     return zone;
 }

@@ -72,13 +72,13 @@ void GolemTower::Attack() {
 
 void GolemTower::SpawnBullet(float damage) {
     if (impactEffect > 0) {
-        auto* impact = EffectSpawner::Instance()->GetEffect<GuardianImpact>(impactEffect);
+        auto* impact = EffectSpawner::Instance()->TakeEffect<GuardianImpact>(impactEffect);
         if (!impact) return;
         impact->SetPosition(shotTarget->Position());
         impact->area->SetRadius(damageRange);
         return impact->InitImpactNormal(damage, this);
     }
-    auto* rock = BulletSpawner::Instance()->GetBullet<RockGolem>(
+    auto* rock = BulletSpawner::Instance()->TakeBullet<RockGolem>(
         level < 2 ? BulletIdConstants::GOLEM_BULLET : BulletIdConstants::GOLEM_BULLET_LV_3);
     if (rock) rock->Init(damage, damageRange, this, &*shotTarget);
 }
@@ -91,7 +91,7 @@ void GolemTower::RollMeteor() {
 
 void GolemTower::SpawnMeteor() {
     auto* meteor =
-        BulletSpawner::Instance()->GetBullet<Meteor>(BulletIdConstants::GOLEM_UPGRADE_PURPLE_METEOR);
+        BulletSpawner::Instance()->TakeBullet<Meteor>(BulletIdConstants::GOLEM_UPGRADE_PURPLE_METEOR);
     if (meteor)
         meteor->Init(posMeteor, {0, 10}, meteor_damage, meteor_resistance_percent, meteor_range,
                      LayerConstants::ENEMY_ONLY);

@@ -191,7 +191,8 @@ void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
 }
 
 void UIManager::SetEffectOnMap(Vec2 place, int effectId) {
-    BaseEffect* effect = EffectSpawner::Instance() ? EffectSpawner::Instance()->GetEffect(effectId) : nullptr;
+    BaseEffect* effect =
+        EffectSpawner::Instance() ? EffectSpawner::Instance()->TakeEffect(effectId) : nullptr;
     if (effect) effect->Init(place);
 }
 

@@ -18,7 +18,7 @@ void BossFall::Describe(Type<BossFall>& t) {
 
 void BossFall::Show(const BaseEnemy& boss, int gold, std::string_view way) {
     EffectSpawner* effects = EffectSpawner::Instance();
-    auto* fall = effects ? effects->GetEffect<BossFall>(EffectIdConstants::BOSS_FALL) : nullptr;
+    auto* fall = effects ? effects->TakeEffect<BossFall>(EffectIdConstants::BOSS_FALL) : nullptr;
     if (!fall) return;
     // Whoever tips over lies behind his feet.
     const float behind = boss.IsDead() ? -0.6f * boss.effectOffset.y : 0;

@@ -68,7 +68,7 @@ void PlayEffectByFrame::Frame() {
 
 SceneObject* PlayEffectByFrame::SpawnObject(std::string_view effectType, std::string_view effectName) {
     VfxSpawner* spawner = VfxSpawner::Instance();
-    return spawner ? spawner->GetEffect(effectType, effectName, {}) : nullptr;
+    return spawner ? spawner->TakeEffect(effectType, effectName, {}) : nullptr;
 }
 
 void PlayEffectByFrame::Spawn(const FrameData& data) {

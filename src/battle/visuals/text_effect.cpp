@@ -67,7 +67,7 @@ static bool IsOverHero(Vec2 position) {
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {
     if (IsOverHero(position) || IsAnotherNear(position)) return;
     auto* spawner = EffectSpawner::Instance();
-    auto* effect = spawner ? spawner->GetEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
+    auto* effect = spawner ? spawner->TakeEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
     if (!effect) return;
     effect->SetPosition(position);
     effect->Init(type);

@@ -24,8 +24,8 @@ void VfxSpawner::OnWake() {
     };
 }
 
-SceneObject* VfxSpawner::GetEffect(std::string_view type, std::string_view name, Vec2 position,
-                                   float rotation) {
+SceneObject* VfxSpawner::TakeEffect(std::string_view type, std::string_view name, Vec2 position,
+                                    float rotation) {
     path.assign(type).append("/").append(name);
     auto& idle = poolEffect[path];
     SceneObject* effect = nullptr;

@@ -22,7 +22,7 @@ class VfxSpawner : public Component {
   public:
     static VfxSpawner* Instance() { return instance.Get(); }
     // None, with a line in the log, when there is no such template.
-    SceneObject* GetEffect(std::string_view type, std::string_view name, Vec2 position, float rotation = 0);
+    SceneObject* TakeEffect(std::string_view type, std::string_view name, Vec2 position, float rotation = 0);
     // What is not of this pool is destroyed.
     void ReturnEffect(SceneObject* effect);
     void OnWake() override;

@@ -105,7 +105,7 @@ void ColosseumController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     // Somebody may still rise from the fallen.
     TimerService::Instance().Invoke(this, &ColosseumController::EndIfWon, 2);
     if (enemy)
-        EffectSpawner::Instance()->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
+        EffectSpawner::Instance()->TakeEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
 }
 
 void ColosseumController::HandleHeroFallen(BaseUnit*) {

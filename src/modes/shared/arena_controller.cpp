@@ -85,7 +85,7 @@ void ArenaController::FreeControls() {
 
 void ArenaController::ShowEffectStart() {
     if (isBattleOver) return;
-    auto* count = EffectSpawner::Instance()->GetEffect<StartFightEffect>(EffectIdConstants::START_FIGHT);
+    auto* count = EffectSpawner::Instance()->TakeEffect<StartFightEffect>(EffectIdConstants::START_FIGHT);
     count->SetCallbackFight({this, &ArenaController::StartBattle});
     count->Init(CameraController::Instance()->Position());
     TimerService::Instance().InvokeRepeating(this, &ArenaController::PlaySoundEffect, 0, 1);

@@ -472,7 +472,7 @@ TEST(GodsTest, CursesDoNotOutliveTheirHero) {
     GodField field(NYX_GOD);
     BaseHero& hero = field.Call(HeroType::Lucius, {}, {0, 6});
     NyxCurses& curses = NyxCurses::Instance();
-    EffectSpawner::Instance()->GetEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
+    EffectSpawner::Instance()->TakeEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
     ASSERT_EQ(curses.CountOf(&hero), 1);
     Battlefield::Kill(hero);
     field.Run(0.1f);

@@ -352,8 +352,8 @@ TEST_F(HeroTest, SkillObjectsAreSetUpThroughTheirBase) {
     BaseHero& owner = Call(kLucius, -1, {-8, 4});
     BaseEnemy& enemy = Send({1.2f, 0});
     const UnitSkillData* table = BaseData::Instance().GetTableRecord<TableKind::Hero>(1)->GetSkill(0);
-    BaseSkillHero *shock = SkillHeroSpawner::Instance()->GetSkill(1),
-                  *watch = SkillHeroSpawner::Instance()->GetSkill(7);
+    BaseSkillHero *shock = SkillHeroSpawner::Instance()->TakeSkill(1),
+                  *watch = SkillHeroSpawner::Instance()->TakeSkill(7);
     for (BaseSkillHero* object : {shock, watch}) {
         object->myHero = &owner;
         object->SetDataAllLevel(table, 0);
@@ -364,7 +364,7 @@ TEST_F(HeroTest, SkillObjectsAreSetUpThroughTheirBase) {
     EXPECT_EQ(enemy.health, 1000 - table->GetParam("value", 0));
     EXPECT_EQ(dynamic_cast<DaenaReadySkill3&>(*watch).list.size(), 1u);
     Run(3);
-    EXPECT_EQ(SkillHeroSpawner::Instance()->GetSkill(1), shock);
+    EXPECT_EQ(SkillHeroSpawner::Instance()->TakeSkill(1), shock);
 }
 
 TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {

@@ -149,7 +149,7 @@ void JupiterGodSkill2Aura::HandleOnDealDamage(const Hit& hit) {
     if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 || !isAttack ||
         hit.target->isDead || !RandomUtils::GetBool(leaping.chance, rules))
         return;
-    if (auto* bolt = EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(
+    if (auto* bolt = EffectSpawner::Instance()->TakeEffect<JupiterGodChainLightning>(
             EffectIdConstants::JUPITER_GOD_CHAIN_LIGHTNING))
         bolt->SetData(hit.damage, hit.attacker, hit.target, true, &leaping);
 }
@@ -189,7 +189,7 @@ void JupiterGodChainLightning::Link() {
     float links = _isOriginal ? 1 : 0;
     for (size_t i = 1; i < around.size() && links < maxLinks; ++i, ++links) {
         auto* bolt = around[i - 1] && around[i]
-                         ? EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(id)
+                         ? EffectSpawner::Instance()->TakeEffect<JupiterGodChainLightning>(id)
                          : nullptr;
         if (!bolt) return;
         bolt->SetPosition(around[i - 1]->EffectPoint());

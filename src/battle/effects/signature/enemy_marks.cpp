@@ -46,7 +46,7 @@ void MagicMarkEffect::SetData(float strike, float radius, float time, float expl
 
 void MagicMarkEffect::End() {
     if (!target->IsDead() || !BulletSpawner::Instance()) return;
-    auto* blast = BulletSpawner::Instance()->GetBullet<DamageCircle>(damageEffect);
+    auto* blast = BulletSpawner::Instance()->TakeBullet<DamageCircle>(damageEffect);
     if (!blast) return;
     DamageCircle::Options options;
     options.target = target.Get();

@@ -119,7 +119,7 @@ void ArrelyStackMarkEffect::Explode() {
     if (icon) icon->SetActive(false);
     if (txtCount) txtCount->SetText("");
     if (!target) return;
-    SceneObject* burst = VfxSpawner::Instance()->GetEffect("Hero", burstEffect, target->EffectPoint());
+    SceneObject* burst = VfxSpawner::Instance()->TakeEffect("Hero", burstEffect, target->EffectPoint());
     if (burst && dynamic_cast<BaseEnemy*>(target.Get())) burst->SetParent(target->Object(), true);
     if (_shooter && !target->isDead)
         _shooter->EventAttack({_damage * static_cast<float>(_currStack), DamageType::DIRECT,
@@ -242,7 +242,7 @@ void MelaenaSkillActiveEffect::Impact() {
     EffectSpawner& effects = *EffectSpawner::Instance();
     const Vec2 place = Object().WorldPosition();
     if (auto* flash =
-            effects.GetEffect<MelaenaSkillActiveImpact>(EffectIdConstants::MelaenaSkillActiveImpact)) {
+            effects.TakeEffect<MelaenaSkillActiveImpact>(EffectIdConstants::MelaenaSkillActiveImpact)) {
         flash->WearSkinOf(SkinOf(_owner.Get()));
         flash->SetData(3, place, false, 1);
         flash->Init();

@@ -208,7 +208,7 @@ void Enemy16Skill1::OnHit() {
     constexpr Vec2 kSky{2, 10};
     for (size_t i = 0; i < listWarnings.size(); ++i)
         if (auto* dish =
-                BulletSpawner::Instance()->GetBullet<IdolDish>(BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
+                BulletSpawner::Instance()->TakeBullet<IdolDish>(BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
             dish->SetPosition(listWarnings[i] + kSky);
             dish->Init(damage, enemy.Get(), listTargets[i].Get(), listWarnings[i]);
         }

@@ -42,7 +42,7 @@ void Enemy15Skill0::OnFlyFinish(Vec2 point) {
 void Enemy15Skill0::Stick(Vec2) {
     if (!aimedAt) return;
     auto* impact =
-        EffectSpawner::Instance()->GetEffect<PomegranatePips>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);
+        EffectSpawner::Instance()->TakeEffect<PomegranatePips>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);
     if (!impact) return;
     impact->SetData(slowTime, aimedAt->Position(), false, 0.5f);
     // A slow counts in per cent, as the table does.

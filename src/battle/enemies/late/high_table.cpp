@@ -76,7 +76,7 @@ void Enemy36Skill1::PlaySkill() {
 
 void Enemy36Skill1::OnHit() {
     StartCooldown();
-    auto* blast = EffectSpawner::Instance()->GetEffect<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
+    auto* blast = EffectSpawner::Instance()->TakeEffect<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
     if (!blast) return;
     blast->InitEffect(enemy->PlaceBeside(_posEffect), damage, weakTime, weakness, TypeOfDamage(), enemy.Get(),
                       _liveTimeEffect);
@@ -114,7 +114,7 @@ void Enemy37Skill0::OnHit() {
     for (const LifeRef<BaseUnit>& chosen : _listAlly) {
         BaseUnit* unit = chosen.Get();
         if (!unit || unit->IsDead()) continue;
-        if (auto* thunder = EffectSpawner::Instance()->GetEffect<PriestThunder>(_idEffectThunder))
+        if (auto* thunder = EffectSpawner::Instance()->TakeEffect<PriestThunder>(_idEffectThunder))
             thunder->InitEffect(stunChance, stunTime, unit);
         unit->EventTakeDamage({damage, TypeOfDamage(), AttackType::OTHER, enemy.Get(), unit});
     }

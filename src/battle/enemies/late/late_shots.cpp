@@ -16,7 +16,7 @@ void BulletEnemy32::Init(float pace, float radius, float amount, BaseUnit* attac
 }
 
 void BulletEnemy32::ActionImpact() {
-    auto* burst = EffectSpawner::Instance()->GetEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT);
+    auto* burst = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT);
     if (!burst) return;
     burst->SetPosition(target->EffectPoint());
     burst->InitImpact(_radius, damage, shooter.Get());

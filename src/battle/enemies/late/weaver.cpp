@@ -153,7 +153,7 @@ void WeaverSkill2::Describe(Type<WeaverSkill2>& t) {
 
 void WeaverSkill2::OnHit() {
     for (const BaseUnit* unit : FindRandomUnit::GetSeveral(pools)) {
-        auto* pool = EffectSpawner::Instance()->GetEffect<SpiderPool>(_idEffectPoison);
+        auto* pool = EffectSpawner::Instance()->TakeEffect<SpiderPool>(_idEffectPoison);
         if (!pool) return;
         pool->SetPosition(unit->Position());
         pool->InitEffect(enemy.Get(), {damage, interval, slowness, poolTime});
@@ -267,7 +267,7 @@ void UnboundWeaverSkill1::PlaySkill() {
 }
 
 void UnboundWeaverSkill1::OnHit() {
-    if (auto* cloud = EffectSpawner::Instance()->GetEffect<WeaverPoisonCloud>(_idEffectPoison))
+    if (auto* cloud = EffectSpawner::Instance()->TakeEffect<WeaverPoisonCloud>(_idEffectPoison))
         cloud->InitEffect(enemy->PlaceBeside(_posPoison), enemy.Get());
 }
 

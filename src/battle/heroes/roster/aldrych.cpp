@@ -361,7 +361,7 @@ void AldrychSkill2::HandleOnDead(const Hit& hit) {
 }
 
 void AldrychSkill2::Raise(Vec2 place) {
-    auto* minion = dynamic_cast<AldrychReadySkill1*>(SkillHeroSpawner::Instance()->GetSkill(minionPrefab));
+    auto* minion = dynamic_cast<AldrychReadySkill1*>(SkillHeroSpawner::Instance()->TakeSkill(minionPrefab));
     if (!minion) return;
     const BaseHero& hero = *myHero;
     BaseUnitData minionData = HeroDataLoader::AldrychSkeleton;

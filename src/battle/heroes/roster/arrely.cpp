@@ -78,8 +78,8 @@ void ArrelySkill0::OnCastBegin() {
     Arrely& hero = Owner();
     Listen(hero.OnDealDamage, &ArrelySkill0::HandleOnDealDamage);
     if (!_effectAura) {
-        _effectAura =
-            EffectSpawner::Instance()->GetEffect<ArrelySkillAuraEffect>(EffectIdConstants::ARRELY_SKILL_AURA);
+        _effectAura = EffectSpawner::Instance()->TakeEffect<ArrelySkillAuraEffect>(
+            EffectIdConstants::ARRELY_SKILL_AURA);
         _effectAura->SetEffectData(&hero);
         _effectAura->Init();
     }
@@ -116,7 +116,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
     if (!hero.target) return;
     const float damage = hero.GetRandomRangedDamage();
     for (float degrees : throwAngles)
-        if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyActiveBullet>(
+        if (auto* dagger = BulletSpawner::Instance()->TakeBullet<ArrelyActiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_ACTIVE))
             dagger->Init(hero.DaggerTowards(hero.targetPointActive, degrees, damage),
                          _hpPercentConvertDamagePhysic);
@@ -140,7 +140,7 @@ void ArrelySkill1::OnCastBegin() {
     BaseHero* hero = myHero.Get();
     TimerService::Instance().Invoke(this, &ArrelySkill1::EndImmortal, _durationEffect);
     if (auto* look =
-            EffectSpawner::Instance()->GetEffect<ArrelyGlow>(EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
+            EffectSpawner::Instance()->TakeEffect<ArrelyGlow>(EffectIdConstants::ARRELY_SKILL_IMMORTAL)) {
         look->SetData(_durationEffect, hero->Position(), false, 1);
         look->SetEffectData(hero);
         look->Init();
@@ -169,7 +169,7 @@ void ArrelySkill2::OnCastEvent() {
     const Vec2 ahead = hero.EffectPoint() + Vec2{hero.IsFacingRight() ? 1.0f : -1.0f, 0};
     const Vec2 aim = hero.target ? hero.target->EffectPoint() : ahead;
     for (float degrees : throwAngles)
-        if (auto* dagger = BulletSpawner::Instance()->GetBullet<ArrelyPassiveBullet>(
+        if (auto* dagger = BulletSpawner::Instance()->TakeBullet<ArrelyPassiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_PASSIVE))
             dagger->Init(hero.DaggerTowards(aim, degrees, _damage), _atkPercentConvert, _moveSpeedReduce,
                          _timeSlow);

@@ -52,7 +52,7 @@ void DaenaSkill0::Release() {
     static constexpr std::array kArrows{DaenaSkill, DaenaSkillNorthWarden, DaenaSkillDragonSlayer,
                                         DaenaSkillHalloween, DaenaSkillSwimSuit};
     if (myHero->isDead) return;
-    BaseSkillHero* made = SkillHeroSpawner::Instance()->GetSkill(myHero->BySkin(kArrows));
+    BaseSkillHero* made = SkillHeroSpawner::Instance()->TakeSkill(myHero->BySkin(kArrows));
     auto* arrow = dynamic_cast<DaenaReadySkill0*>(made);
     if (!arrow) return SkillHeroSpawner::Instance()->ReturnSkill(made);
     arrow->myHero = myHero;

@@ -55,7 +55,7 @@ void ElduinSkill0::OnCastEvent() {
 }
 
 void ElduinSkill0::Throw(int bulletId, float share) {
-    if (auto* blade = BulletSpawner::Instance()->GetBullet<BulletSkillActiveElduin>(bulletId))
+    if (auto* blade = BulletSpawner::Instance()->TakeBullet<BulletSkillActiveElduin>(bulletId))
         blade->Init(_totalDamage * share, SkillPosition, myHero.Get(), range,
                     {this, &ElduinSkill0::HandleEnemyDie});
 }
@@ -65,8 +65,8 @@ void ElduinSkill0::ThrowLargeBlade() {
     Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE, 0.4f);
     const VfxData& flash = myHero->BySkin(effectBulletFinal);
     const Vec2 hands = myHero->EffectPoint();
-    VfxSpawner::Instance()->GetEffect(flash.effectType, flash.effectName, hands,
-                                      DegreesOf(SkillPosition - hands));
+    VfxSpawner::Instance()->TakeEffect(flash.effectType, flash.effectName, hands,
+                                       DegreesOf(SkillPosition - hands));
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
@@ -122,7 +122,7 @@ void ElduinSkill2::OnCastBegin() {
 
 void ElduinSkill2::OnCastEvent() {
     if (auto* slash =
-            BulletSpawner::Instance()->GetBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
+            BulletSpawner::Instance()->TakeBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
         slash->Init(damage, armorPercentConvert, myHero->PointOfBody(pointDefault), myHero.Get());
 }
 

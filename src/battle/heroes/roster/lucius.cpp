@@ -95,7 +95,7 @@ void LuciusSkill1::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, Sk
 
 void LuciusSkill1::OnCastEvent() {
     Steps::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
-    if (auto* wave = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
+    if (auto* wave = BulletSpawner::Instance()->TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
         wave->Init(lastBlow + damage + bonusAttackPercent * myHero->maxDamage, region, DamageType::PHYSICS,
                    AttackType::AOE, SkillPosition, myHero.Get());
 }

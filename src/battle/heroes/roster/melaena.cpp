@@ -38,8 +38,8 @@ void MelaenaSkill0::OnCastBegin() {
 }
 
 void MelaenaSkill0::PlayEffect(Vec2 position) {
-    auto* area =
-        EffectSpawner::Instance()->GetEffect<MelaenaSkillActiveEffect>(EffectIdConstants::MelaenaSkillActive);
+    auto* area = EffectSpawner::Instance()->TakeEffect<MelaenaSkillActiveEffect>(
+        EffectIdConstants::MelaenaSkillActive);
     if (!area) return;
     const MelaenaSkillActiveEffect::Numbers burst{
         .damage = _damageMagic + myHero->maxHealth * _hpPercentConvertDamageMagic,

@@ -228,7 +228,7 @@ bool ReinhardSkill0::IsStrongArrowNext() {
 
 void ReinhardSkill0::OnCastEvent() {
     const int bullet = IsStrongArrowNext() ? _idPowerUpBullet : _idNormalBullet;
-    auto* arrow = BulletSpawner::Instance()->GetBullet<ArrowActiveReinhard>(bullet);
+    auto* arrow = BulletSpawner::Instance()->TakeBullet<ArrowActiveReinhard>(bullet);
     if (!arrow) return;
     arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
     arrow->_dataSkill = _dataSkill;

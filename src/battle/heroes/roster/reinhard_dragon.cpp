@@ -132,7 +132,7 @@ void DragonReinhard::SpitFire(bool isSpitting) {
 
 Routine DragonReinhard::WaitCreateEffectBurn() {
     while (_isSpittingFire) {
-        if (auto* ground = EffectSpawner::Instance()->GetEffect<EffectBurnDragonReinhard>(burnEffect))
+        if (auto* ground = EffectSpawner::Instance()->TakeEffect<EffectBurnDragonReinhard>(burnEffect))
             ground->InitEffect(_posImpact->WorldPosition(), _dataSkill);
         co_await Seconds(0.55f);
     }

@@ -68,7 +68,7 @@ void BulletReinhardRiderPassive2::OnMeet(BaseUnit* unit) {
 
 void BulletReinhardRiderPassive2::Impact() {
     if (!target || !shooter) return;
-    auto* burst = EffectSpawner::Instance()->GetEffect<EffectImpactReinhardRiderPassive2>(_idImpact);
+    auto* burst = EffectSpawner::Instance()->TakeEffect<EffectImpactReinhardRiderPassive2>(_idImpact);
     if (!burst) return;
     burst->SetPosition(target->Position());
     burst->Init(_data, damageType, shooter.Get(), _idSkin);

@@ -110,7 +110,7 @@ void ReinhardRiderSkill2::OnCastBegin() {
 
 void ReinhardRiderSkill2::OnCastEvent() {
     if (!_target) return;
-    auto* bolt = BulletSpawner::Instance()->GetBullet<BulletReinhardRiderPassive2>(boltBullet);
+    auto* bolt = BulletSpawner::Instance()->TakeBullet<BulletReinhardRiderPassive2>(boltBullet);
     if (!bolt) return;
     bolt->Init(_dataReinhardSkillPassive2,
                {.damageType = DamageType::MAGIC,

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(VirenSkill2);
 REGISTER_COMPONENT(VirenSkill3);
 
 static void ShowVirensCut(int effectId, Vec2 place, int skinId) {
-    auto* cut = EffectSpawner::Instance()->GetEffect<VirenImpact>(effectId);
+    auto* cut = EffectSpawner::Instance()->TakeEffect<VirenImpact>(effectId);
     if (!cut) return;
     cut->WearSkin(skinId);
     cut->Init(place);
@@ -170,7 +170,7 @@ void VirenSkill1::ReadLevel() {
 void VirenSkill1::OnCastEvent() {
     ground.Close();
     if (_rangeSkill) _rangeSkill->PushBulletToPool();
-    _rangeSkill = BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(myHero->BySkin(zoneBullets));
+    _rangeSkill = BulletSpawner::Instance()->TakeBullet<CircleColliderBullet>(myHero->BySkin(zoneBullets));
     if (!_rangeSkill) return;
     ground.OpenAt(*_rangeSkill, myHero.Get(), {this, &VirenSkill1::Inspire});
     _rangeSkill->Init(zoneRadius, _duration, myHero->Position(), {this, &VirenSkill1::VirenInRange},

@@ -34,7 +34,7 @@ void ZanniaSkill0::ReadLevel() {
 void ZanniaSkill0::OnCastEvent() {
     BaseHero& hero = *myHero;
     if (_totalDamage <= 0) _totalDamage = _attackDamage + _maxAtkPercent * hero.maxRangedDamage;
-    auto* pot = BulletSpawner::Instance()->GetBullet<ZanniaBulletSkillActive>(hero.BySkin(potBullets));
+    auto* pot = BulletSpawner::Instance()->TakeBullet<ZanniaBulletSkillActive>(hero.BySkin(potBullets));
     if (!pot) return;
     pot->Init({.damage = _totalDamage,
                .shooter = &hero,

@@ -26,7 +26,7 @@ void Zivado::UpdateAttack() {
 }
 
 void Zivado::Shoot(BaseUnit* victim, float damage) {
-    auto* shot = BulletSpawner::Instance()->GetBullet<BulletAttackRangeZivado>(BySkin(shotBullets));
+    auto* shot = BulletSpawner::Instance()->TakeBullet<BulletAttackRangeZivado>(BySkin(shotBullets));
     if (!shot) return;
     shot->Object().SetWorldPosition(FirePoint());
     shot->onHit = {this, &Zivado::HandleShotHit};
@@ -176,7 +176,7 @@ void ZivadoSkill2::WakeFallen() {
 void ZivadoSkill2::OnCastEvent() {
     for (const LifeRef<BaseHero>& fallen : std::exchange(_listHeroRevive, {})) {
         auto* call =
-            fallen ? EffectSpawner::Instance()->GetEffect<EffectReviveHero>(_idEffectRevive) : nullptr;
+            fallen ? EffectSpawner::Instance()->TakeEffect<EffectReviveHero>(_idEffectRevive) : nullptr;
         if (call)
             call->InitEffect(myHero->SkinId(), fallen.Get(),
                              {_atkBonusPercent, _criticalBonusPercent, _timeBuff});
@@ -252,6 +252,6 @@ void ZivadoSkill3::BuffAlly(BaseUnit* unit) {
         hero->SetHealth(hero->health, 0);
     else if (auto* bar = unit->Object().GetInChildren<HealthBarModule>(true))
         bar->ShowWounds(unit->health, unit->maxHealth);
-    if (auto* zone = EffectSpawner::Instance()->GetEffect<ZivadoEffectSkill3>(_idEffectSkill3))
+    if (auto* zone = EffectSpawner::Instance()->TakeEffect<ZivadoEffectSkill3>(_idEffectSkill3))
         zone->InitEffect(unit->health * _valueRatioDamage, _timeExpire, unit);
 }

@@ -46,7 +46,7 @@ void DragonSoldier::RangedAttack() {
     if (!rangeTarget) return;
     const float damage = std::max(GetRandomRangedDamage(), 0.0f);
     EventStartAttack({damage, damageType, AttackType::RANGED, this, target.Get()});
-    auto* shot = BulletSpawner::Instance()->GetBullet<BulletNormalDragonTower>(
+    auto* shot = BulletSpawner::Instance()->TakeBullet<BulletNormalDragonTower>(
         BulletIdConstants::BULLET_NORMAL_DRAGON);
     if (!shot) return;
     shot->Object().SetWorldPosition(ShootPoint());

@@ -78,8 +78,8 @@ void EarthDragonSkill0::ChooseRoad(std::vector<Vec2>& beside) {
 
 void EarthDragonSkill0::PlaySkill() {
     StartCooldown();
-    _impact =
-        VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
+    _impact = VfxSpawner::Instance()->TakeEffect(impactSkill0.effectType, impactSkill0.effectName,
+                                                 FirstRoadPoint());
     if (!_impact) return;
     poison = {Number(Column::DAMAGE), Share("res_percent_convert"), Share("ratio_reduce"), myUnit.Get()};
     SceneObject* cloud = _impact.Get();
@@ -97,7 +97,7 @@ void EarthDragonSkill0::StopSkill() {
 
 void EarthDragonSkill0::SpawnImpactDetect() {
     if (!_impact) return;
-    auto* pool = EffectSpawner::Instance()->GetEffect<EffectPoisonEarthDragon>(
+    auto* pool = EffectSpawner::Instance()->TakeEffect<EffectPoisonEarthDragon>(
         EffectIdConstants::EARTH_DRAGON_POISON_EFFECT);
     if (!pool) return;
     pool->SetPosition(_impact->WorldPosition());

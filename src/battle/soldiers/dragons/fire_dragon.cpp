@@ -32,7 +32,7 @@ void FireDragonSkill0::PlaySkill() {
     if (!dragon.rangeTarget) return;
     StartCooldown();
     auto* ball =
-        BulletSpawner::Instance()->GetBullet<MarkingFireball>(BulletIdConstants::BULLET_SKILL_0_FIRE_DRAGON);
+        BulletSpawner::Instance()->TakeBullet<MarkingFireball>(BulletIdConstants::BULLET_SKILL_0_FIRE_DRAGON);
     if (!ball) return;
     const float stray = Number(Column::REGION) / 2;
     Vec2 aim = dragon.rangeTarget->Position();

@@ -76,7 +76,7 @@ void IceDragonSkill1::HandleStack() {
 
 void IceDragonSkill1::PlaySkill() {
     _countStack = 0;
-    if (SceneObject* nova = VfxSpawner::Instance()->GetEffect("Tower", VFX_SKILL, myUnit->Position()))
+    if (SceneObject* nova = VfxSpawner::Instance()->TakeEffect("Tower", VFX_SKILL, myUnit->Position()))
         nova->SetParent(myUnit->Object(), true);
     DragonAreaSkill::PlaySkill();
 }

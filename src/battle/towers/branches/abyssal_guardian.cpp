@@ -24,7 +24,7 @@ class AbyssalGuardianSkill : public PreparedTowerSkill {
 
     template <class Impact>
     Impact* LayImpact(int effectId) {
-        auto* impact = EffectSpawner::Instance()->GetEffect<Impact>(effectId);
+        auto* impact = EffectSpawner::Instance()->TakeEffect<Impact>(effectId);
         impactControl = impact;
         if (impact) impact->SetPosition(baseTower->Position());
         return impact;

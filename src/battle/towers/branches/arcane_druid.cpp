@@ -69,7 +69,7 @@ class ArcaneDruidTowerSkill0 final : public ArcaneDruidSkill {
     std::string_view RangeColumn() const override { return Column::HP_REGEN_RANGE; }
 
     void Summon() {
-        auto* blast = BulletSpawner::Instance()->GetBullet<ArcaneDruidSkill0Bullet>(
+        auto* blast = BulletSpawner::Instance()->TakeBullet<ArcaneDruidSkill0Bullet>(
             BulletIdConstants::ARCANE_DRUID_SKILL0_IMPACT);
         if (!blast) return;
         caster = &*dynamic_cast<MageTower&>(*baseTower).myMage;

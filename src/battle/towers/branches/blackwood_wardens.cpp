@@ -29,7 +29,7 @@ class BlackwoodWardensSkill0 final : public BlackwoodWardensSkill {
     void Utilize() override {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;
-        auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(
+        auto* volley = BulletSpawner::Instance()->TakeBullet<BlackwoodWardensBulletSkill0>(
             BulletIdConstants::BLACKWOOD_WARDENS_BULLET_SKILL_0);
         if (!volley) return;
         volley->InitPosition(baseTower->ShootPoint());

@@ -21,7 +21,7 @@ class MysticSkill0 final : public CastTowerSkill {
         BaseUnit* enemy = baseTower->target.Get();
         if (!CanAttack(enemy)) return;
         auto* ball =
-            BulletSpawner::Instance()->GetBullet<MysticSkill0Ball>(BulletIdConstants::MYSTIC_SKILL0_BULLET);
+            BulletSpawner::Instance()->TakeBullet<MysticSkill0Ball>(BulletIdConstants::MYSTIC_SKILL0_BULLET);
         if (!ball) return;
         ball->Init(baseTower->GetMaxDamage() * Share(Column::DAMAGE_BASE_ON_ATTACK), 0.6f,
                    &*dynamic_cast<MageTower&>(*baseTower).myMage, enemy);

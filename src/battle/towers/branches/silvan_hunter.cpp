@@ -92,7 +92,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
 
     void InstantiateTrap() {
         auto* trap =
-            BulletSpawner::Instance()->GetBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
+            BulletSpawner::Instance()->TakeBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
         if (!trap) return;
         trap->Init(GetSummonPoint(), Number(Column::EFFECT_DURATION), Share("broken_resistance"),
                    {this, &SilvanHunterSkill1::HandleOnActiveTrap});
