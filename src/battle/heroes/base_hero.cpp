@@ -432,7 +432,7 @@ void BaseHero::AttackOrCast() {
     ReloadAttack();
     if (!skill || !CheckCanUseSkill()) return HeroAttack();
     if (target) Face(target->Position());
-    skill->PlaySkill();
+    skill->CastByItself();
 }
 
 void BaseHero::KeepUpFight() {
@@ -592,7 +592,7 @@ void BaseHero::CastOrdered(Vec2 position, const std::vector<BaseUnit*>& targets)
     Face(position);
     RestartAttackWait();
     SetState(StateUnit::SKILL);
-    skill->PlaySkill(position, targets);
+    skill->CastForPlayer(position, targets);
 }
 
 void BaseHero::CancelSkill() {
@@ -615,7 +615,7 @@ void BaseHero::CastWhileResting() {
         BaseSkillHero* skill = skillModule->ChooseOwnSkill(SkillType::AUTO);
         if (!skill) return;
         if (target) Face(target->Position());
-        skill->PlaySkill();
+        skill->CastByItself();
     });
     TimerService::Instance().Invoke(this, cast, kSkillAtRest);
 }

@@ -47,13 +47,13 @@ void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->ReturnSkill(this); }
 
 bool BaseSkillHero::CanBeCast() { return IsReady && myHero->CheckCanUseSkill(); }
 
-void BaseSkillHero::PlaySkill(Vec2 position, const std::vector<BaseUnit*>&) {
+void BaseSkillHero::CastForPlayer(Vec2 position, const std::vector<BaseUnit*>&) {
     EventManager::OnHeroSkillCast(myHero.Get());
     SkillPosition = position;
     Cast(true);
 }
 
-void BaseSkillHero::PlaySkill() {
+void BaseSkillHero::CastByItself() {
     SkillPosition = myHero->target ? myHero->target->Position() : myHero->Position();
     Cast(false);
 }
@@ -114,7 +114,7 @@ float BaseSkillHero::CooldownRemain() const {
     return IsReady ? 0 : std::max(static_cast<float>(endTimeCooldown - Scene().GameTime()), 0.0f);
 }
 
-void BaseSkillHero::ReduceCooldown(float whole, float cooldownOffset) {
+void BaseSkillHero::ShortenThisWait(float whole, float cooldownOffset) {
     constexpr float kLeast = 0.2f;
     const float remain = CooldownRemain();
     if (remain <= kLeast || myHero->isDead || whole <= 0) return;

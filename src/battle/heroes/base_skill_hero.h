@@ -1,7 +1,7 @@
 // A skill of a hero: cast by the player, by the hero himself in place of a blow, or at work all the time.
 //
 //     SetData -> ReadLevel: its numbers, and what it listens to
-//     PlaySkill -> OnCastBegin -> the hero's clip -> OnCastEvent at its moment -> the hero fights on
+//     CastForPlayer -> OnCastBegin -> the hero's clip -> OnCastEvent at its moment -> the hero fights on
 //
 // What a skill leaves on the field beside the hero (a flying arrow, an area) is a skill object of its own,
 // which has a pool and a number.
@@ -55,8 +55,8 @@ class BaseSkillHero : public Component, public IAsksForClips {
     // Any moment of a living hero's clips.
     virtual void HandleTriggerEvent(std::string_view name);
     virtual bool CanBeCast();
-    virtual void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets);  // by the player
-    virtual void PlaySkill();                                                      // by the hero himself
+    virtual void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets);
+    virtual void CastByItself();
     virtual SkillButtonData GetSkillButtonData() { return {cooldown(), 1, 0}; }
     virtual void OnCastEnded() {}  // the hero has ended it
     // The hero has begun another clip.
@@ -79,9 +79,9 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void BecomeReady() { IsReady = true; }
     void SetReady(bool isReady) { IsReady = isReady; }
     // Takes seconds off the wait that runs, of which 0.2 always stay; its button follows.
-    void ReduceCooldown(float cooldown, float cooldownOffset);
+    void ShortenThisWait(float cooldown, float cooldownOffset);
     // Makes every later wait shorter.
-    void ReduceCooldown(float valueReduce) {
+    void ShortenAllWaits(float valueReduce) {
         if (m_cooldown > 0) m_cooldown -= valueReduce;
     }
 

@@ -349,8 +349,8 @@ Vec2 BaseHeroSkillModule::PlaceToCastFrom(Vec2 position) const {
     return place + way.Normalized() * (way.Length() - skill->range);
 }
 
-void BaseHeroSkillModule::ReduceCooldown(float valueReduce) {
-    ForEachSkill([&](BaseSkillHero& skill) { skill.ReduceCooldown(valueReduce); });
+void BaseHeroSkillModule::ShortenAllWaits(float valueReduce) {
+    ForEachSkill([&](BaseSkillHero& skill) { skill.ShortenAllWaits(valueReduce); });
 }
 
 void HeroSkillModule::Describe(Type<HeroSkillModule>& t) {

@@ -218,7 +218,7 @@ class BaseHeroSkillModule : public Component {
     bool ReachesWithSkill(Vec2 position) const;
     // As near to the position as the skill needs.
     Vec2 PlaceToCastFrom(Vec2 position) const;
-    void ReduceCooldown(float valueReduce);
+    void ShortenAllWaits(float valueReduce);
     template <class F>
     void ForEachSkill(F visit) const {
         for (const auto* list : {&orderedSkills, &ownSkills})

@@ -57,7 +57,7 @@ PLAY_STEP(hero) {
     }
     BaseSkillHero* skill = words[1] == "cast" ? hero->skillModule->GetSkill(number) : nullptr;
     if (!skill || skill->Level < 0) return "he has learned no such skill";
-    if (number > 0) return skill->PlaySkill(), "";
+    if (number > 0) return skill->CastByItself(), "";
     const auto& enemies = EnemySpawner::Instance()->enemiesOnField;
     if (enemies.empty()) return "there is no enemy to aim at";
     hero->OrderSkill(enemies.back()->Position(), enemies.back().Get());

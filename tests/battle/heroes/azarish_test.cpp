@@ -73,7 +73,7 @@ void AzarishCoats(const Learned& azarish) {
         one.EventGetAttacked({100, DamageType::DIRECT, AttackType::OTHER, &attacker, &one});
         return one.maxHealth - one.health;
     };
-    azarish.skill.PlaySkill();
+    azarish.skill.CastByItself();
     field.Run(azarish.Number("duration") + 0.3f);
     EXPECT_NEAR(lost(far), 100, 0.01f);
     for (BaseHero* one : {&hero, &near}) EXPECT_NEAR(lost(*one), 100 - less, 0.01f);

@@ -47,7 +47,7 @@ void Engage(const Stage& on) {
 }
 void CastInAFight(const Stage& on) {
     Engage(on);
-    on.skill.PlaySkill();
+    on.skill.CastByItself();
 }
 void CastInEitherStance(const Stage& on) {
     on.hero.Object().ForEach<BaseSkillHero>([](BaseSkillHero& skill) { skill.StopCooldown(); });

@@ -37,7 +37,7 @@ void Hug(const Learned& graldur) {
              &far = field.Call(HeroType::Gale, {}, field.Road(4) - field.spot);
     for (int cast = 0; cast < 2; ++cast) {
         Steps::Slow(&near, 50, 30);
-        graldur.skill.PlaySkill();
+        graldur.skill.CastByItself();
         ASSERT_TRUE(field.RunUntil([&] { return near.ShieldLeft() > 0; }, 1));
         EXPECT_FLOAT_EQ(hero.ShieldLeft(), points);
         EXPECT_EQ(far.ShieldLeft(), 0);

@@ -42,7 +42,7 @@ void LookAtMe(const Learned& melaena) {
     };
     BaseEnemy &called = field.Foe({1.8f, 0}), &dead = field.Foe({1.7f, 0}), &apart = field.Foe({3, 0});
     field.Foe({-1.8f, 0});
-    melaena.skill.PlaySkill();
+    melaena.skill.CastByItself();
     field.Run(0.5f);
     Battlefield::Kill(dead);
     ASSERT_TRUE(field.RunUntil([&] { return called.isTaunted; }, 1));
@@ -57,7 +57,7 @@ void LookAtMe(const Learned& melaena) {
 
     for (int i = 0; i < 40; ++i) field.Foe(hero.Position() - field.spot + Vec2{1.6f, 0});
     field.Run(0.1f);
-    melaena.skill.PlaySkill();
+    melaena.skill.CastByItself();
     field.Run(0.7f);
     EXPECT_EQ(feels(), 0);  // and no less
 }
@@ -123,9 +123,9 @@ TEST(Melaena, HerSecondCallHoldsTheWholeCrowdOfTheFirstUntilSheFalls) {
     auto areHeld = [&] {
         return std::ranges::all_of(crowd, [&](auto* foe) { return foe->isTaunted && foe->Fights(&hero); });
     };
-    call.PlaySkill();
+    call.CastByItself();
     ASSERT_TRUE(field.RunUntil(areHeld, 2));
-    call.PlaySkill();
+    call.CastByItself();
     field.Run(duration + 0.4f);  // the first one would be over
     EXPECT_TRUE(areHeld());
     Battlefield::Kill(hero);

@@ -62,7 +62,7 @@ void ReinhardIsTough(const Learned& x) {
 void ReinhardsDragonSpits(const Learned& x) {
     BlindReinhard(x.hero);
     MountReinhard(x.field);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     x.field.Run(1);  // it waits for somebody
     BaseEnemy& aim = x.field.Foe({2.5f, 0});
     x.field.Run(0.1f);
@@ -87,11 +87,11 @@ void ReinhardsDragonSpits(const Learned& x) {
 void ReinhardsDragonBurnsTheRoad(const Learned& x) {
     BlindReinhard(x.hero);
     BaseSkillHero& flight = StanceSkill(x.skill, false);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     EXPECT_TRUE(flight.IsReady) << "there is nobody to fly at";
     BaseEnemy& enemy = x.field.Stand(2);
     enemy.SetPosition(enemy.path->points.at(static_cast<size_t>(enemy.currentPoint)));
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     ASSERT_TRUE(x.field.RunUntil([&] { return enemy.health < enemy.maxHealth; }, 20));
     EXPECT_FLOAT_EQ(x.field.blows.at(0).damage, enemy.maxHealth * x.Share("hp_percent_landing"));
     auto extraOf = [&](DamageType type, BaseUnit* attacker) {
@@ -119,7 +119,7 @@ void ReinhardDives(const Learned& x) {
     BaseEnemy &near = x.field.Foe({1.8f, 0}), &behind = x.field.Foe({2.4f, 0}), &apart = x.field.Foe({5, 0});
     behind.health -= 1000;
     x.field.Run(0.05f);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     EXPECT_NEAR(StanceSkill(x.skill, true).CooldownRemain(), x.Number("cooldown_rider"), 0.01f);
     ASSERT_TRUE(x.field.RunUntil([&] { return near.isStun; }, 1));
     EXPECT_FLOAT_EQ(x.field.BlowsOn(behind, AttackType::AOE).at(0).damage,
@@ -144,7 +144,7 @@ void ReinhardCleaves(const Learned& x) {
     BaseEnemy &soon = x.field.Foe({1, 0}), &late = x.field.Foe({-1, 0}), &apart = x.field.Foe({3, 0});
     soon.health -= 1000;
     x.field.Run(0.05f);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     EXPECT_NEAR(StanceSkill(x.skill, false).CooldownRemain(), x.Number("cooldown_landing"), 0.01f);
     x.field.Run(0.4f + x.Number("duration"));
     EXPECT_FLOAT_EQ(x.field.BlowsOn(soon, AttackType::MELEE).at(0).damage,
@@ -152,7 +152,7 @@ void ReinhardCleaves(const Learned& x) {
     EXPECT_EQ(apart.health, apart.maxHealth);
     const float wait = volley.m_cooldown;
     Battlefield::Kill(soon);
-    x.skill.PlaySkill();
+    x.skill.CastByItself();
     x.field.Run(1);
     EXPECT_EQ(x.field.BlowsOn(late, AttackType::MELEE).size(), 1u) << "who has stayed is not struck again";
     Battlefield::Kill(late);
@@ -228,7 +228,7 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     BaseEnemy& foe = field.Foe({2, 0});
     field.Run(0.1f);
     BaseSkillHero &volley = *hero.skillModule->GetSkill(0), &bolt = *hero.skillModule->GetSkill(2);
-    bolt.PlaySkill();
+    bolt.CastByItself();
     AutoCast::IsAutoPlay = true;
     hero.OrderSkill(foe.Position(), &foe);
     field.Run(0.8f);
@@ -238,7 +238,7 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     EXPECT_FALSE(volley.IsReady);
     field.Run(2);
 
-    bolt.PlaySkill();
+    bolt.CastByItself();
     hero.HandleOnSelectPosition(field.Road(-3));
     field.Run(0.8f);
     EXPECT_EQ(hero.Position(), field.spot);
@@ -250,13 +250,13 @@ TEST(Reinhard, ASkillThatWaitedInVainIsReadyAgainWithItsStanceOrHisLife) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Reinhard, {0, 0, 0, 1});
     BaseSkillHero& skill = *hero.skillModule->GetSkill(3);
-    skill.PlaySkill();
+    skill.CastByItself();
     EXPECT_FALSE(skill.CanBeCast());
     MountReinhard(field);
     EXPECT_TRUE(skill.CanBeCast());
     Reinhard::EventChangeStateHero(false);
     EXPECT_TRUE(skill.CanBeCast());
-    skill.PlaySkill();
+    skill.CastByItself();
     Battlefield::Kill(hero);
     field.Run(0.1f);
     EXPECT_TRUE(skill.CanBeCast());
@@ -278,7 +278,7 @@ TEST(Reinhard, InAnArenaHisDragonCrossesAtTheHeightOfTheHealthiest) {
     BaseEnemy& atTheEdge = field.Foe(Vec2{8, -2} - field.spot);
     weak.health = atTheEdge.health = 500;
     BattleMode::Current().isArena = true;
-    hero.skillModule->GetSkill(2)->PlaySkill();
+    hero.skillModule->GetSkill(2)->CastByItself();
     BattleMode::Current().isArena = false;
     field.Run(12.2f);
     EXPECT_LT(strong.health, strong.maxHealth);

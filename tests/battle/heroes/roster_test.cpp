@@ -23,7 +23,7 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
         field.Run(3);
         hero.OrderSkill(far.Position(), &far);
         field.Run(3);
-        for (const auto& skill : hero.skillModule->ownSkills) skill->PlaySkill(), field.Run(1.3f);
+        for (const auto& skill : hero.skillModule->ownSkills) skill->CastByItself(), field.Run(1.3f);
         field.Foe(hero.Position() - field.spot + Vec2{0.4f, 0});
         auto isHis = [&](const Hit& hit) { return hit.attacker == &hero; };
         field.blows.clear();

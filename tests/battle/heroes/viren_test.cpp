@@ -65,7 +65,7 @@ void VirenMarksHisGround(const Learned& viren) {
         EXPECT_NEAR(own - viren.skill.CooldownRemain(), isOn * viren.Number("reduce_time"), 0.001f);
         EXPECT_NEAR(players - leap.CooldownRemain(), isOn * viren.Number("reduce_time"), 0.001f);
     };
-    for (int cast = 0; cast < 2; ++cast) viren.skill.PlaySkill(), field.Run(1), expectOnIt(1);
+    for (int cast = 0; cast < 2; ++cast) viren.skill.CastByItself(), field.Run(1), expectOnIt(1);
     hero.SetPosition(field.spot + Vec2{3, 0});
     field.Run(0.1f);
     expectOnIt(0);

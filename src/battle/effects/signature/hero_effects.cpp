@@ -204,7 +204,7 @@ void EffectReduceCooldownAllHeroes::End() {
         [&](BaseHero& hero) {
             // One who has never been on the field has no skills yet.
             if (hero.skillModule && std::find(skipped.begin(), skipped.end(), hero.id) == skipped.end())
-                hero.skillModule->ReduceCooldown(_timeReduce);
+                hero.skillModule->ShortenAllWaits(_timeReduce);
         },
         true);
 }

@@ -211,14 +211,14 @@ bool Aldrych::RefuseDeath(const Hit&) {
     BaseSkillHero& encore = *skillModule->GetSkill(3);
     if (!encore.IsReady) return false;
     myAnimSkeleton->SetSkin("skin_ghost");
-    encore.PlaySkill();
+    encore.CastByItself();
     if (myState != StateUnit::SKILL && !IsTeleporting()) OnCancelCombat();
     return health > 0;
 }
 
 void Aldrych::HurryBell() {
     BaseSkillHero& bell = *skillModule->OrderedSkill();
-    if (bell.Level >= 0) bell.ReduceCooldown(bell.cooldown(), bell.cooldown() - CooldownImmortal);
+    if (bell.Level >= 0) bell.ShortenThisWait(bell.cooldown(), bell.cooldown() - CooldownImmortal);
 }
 
 // ---- the bell ----

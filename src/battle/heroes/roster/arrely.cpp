@@ -24,7 +24,7 @@ bool Arrely::RefuseDeath(const Hit&) {
     if (!escape.IsReady || isSilent) return false;
     health = 1;
     _isImmortal = true;
-    escape.PlaySkill();
+    escape.CastByItself();
     return true;
 }
 
@@ -125,7 +125,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
 void ArrelySkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attacker == myHero.Get() && hit.target->IsDead() &&
         (hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED))
-        ReduceCooldown(cooldown(), _timeReduce);
+        ShortenThisWait(cooldown(), _timeReduce);
 }
 
 // ---- the blow that misses ----

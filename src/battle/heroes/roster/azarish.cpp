@@ -193,7 +193,7 @@ void Azarish::StartRangeAttack() {
 
 void Azarish::AttackRange() {
     BaseSkillHero& charge = *skillModule->GetSkill(3);
-    if (shotTarget && charge.IsReady) return charge.PlaySkill();
+    if (shotTarget && charge.IsReady) return charge.CastByItself();
     BaseHero::AttackRange();
 }
 
@@ -217,11 +217,11 @@ void AzarishSkill0::ReadLevel() {
     _burnTime = Param(Column::BURN_TIME);
 }
 
-void AzarishSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
+void AzarishSkill0::CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets) {
     myHero->SetFacingRight(position.x >= myHero->Position().x);
     myHero->StopClips();
     myHero->SetForm(Azarish::STATE_DRAGON);
-    BaseSkillHero::PlaySkill(position, targets);
+    BaseSkillHero::CastForPlayer(position, targets);
 }
 
 // She lands after it, and does not idle.

@@ -70,8 +70,7 @@ class AzarishSkill0 final : public BaseSkillHero {
     Ref<RangeUnit> detectEnemy;
     std::vector<int> breathEffects;  // by skin
     int omenEffect = 0, scorchEffect = 0;
-    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
-    using BaseSkillHero::PlaySkill;
+    void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets) override;
     void OnCastEnded() override;
 
   private:

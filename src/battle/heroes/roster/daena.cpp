@@ -82,7 +82,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
 
 // A second off the wait for each of them.
 void DaenaSkill0::HandleKills() {
-    ReduceCooldown(cooldown(), static_cast<float>(std::exchange(numberKill, 0)));
+    ShortenThisWait(cooldown(), static_cast<float>(std::exchange(numberKill, 0)));
 }
 
 void DaenaReadySkill0::Describe(Type<DaenaReadySkill0>& t) {

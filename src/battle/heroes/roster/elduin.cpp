@@ -25,7 +25,7 @@ void Elduin::HandleOnTakeDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CanBeCast() || !target || !canAttack)
         return BaseHero::HandleOnTakeDamage(hit);
     SetParrying(true);
-    skillPassive2.PlaySkill();
+    skillPassive2.CastByItself();
 }
 
 // ---- thrown knives ----

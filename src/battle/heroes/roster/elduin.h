@@ -33,7 +33,7 @@ class ElduinSkill0 final : public BaseSkillHero {
     void OnCastEvent() override;
     void Throw(int bulletId, float share);
     void ThrowLargeBlade();
-    void HandleEnemyDie() { ReduceCooldown(cooldown(), _reduceTime); }
+    void HandleEnemyDie() { ShortenThisWait(cooldown(), _reduceTime); }
     float _totalDamage = 0, _reduceTime = 0;
     int _countAttack = 0;  // throws of this cast
 };

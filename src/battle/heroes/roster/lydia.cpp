@@ -172,7 +172,7 @@ bool LydiaSkill2::CanBeCast() {
 // It hears of a hit before she feels it.
 void LydiaSkill2::HandleOnTakeDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.damageType == DamageType::KO) return;
-    if (CanBeCast()) PlaySkill();
+    if (CanBeCast()) CastByItself();
     // Used up exactly it still stands, but must not stand against everything after that.
     if (expireCoroutine) damageIgnoreCurrent -= hit.damage;
 }

@@ -199,10 +199,10 @@ void ReinhardSkill0::ReadLevel() {
     _countBullet = 0;
 }
 
-void ReinhardSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
+void ReinhardSkill0::CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets) {
     _target = targets.empty() ? nullptr : targets[0];
     if (!_target || !_target->IsValidTarget()) SeekTarget();
-    BaseSkillHero::PlaySkill(position, targets);
+    BaseSkillHero::CastForPlayer(position, targets);
 }
 
 void ReinhardSkill0::SeekTarget() {
@@ -290,7 +290,7 @@ void ReinhardSkillMain::SetStateSkill(bool isRider) {
     dynamic_cast<IStanceSkill&>(*_skillHero).EnableStateSkill();
 }
 
-void ReinhardSkillMain::PlaySkill() {
-    _skillHero->PlaySkill();
+void ReinhardSkillMain::CastByItself() {
+    _skillHero->CastByItself();
     HoldCaster(dynamic_cast<IStanceSkill&>(*_skillHero).TimeOutSkill(), false);
 }

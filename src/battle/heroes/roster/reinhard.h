@@ -76,8 +76,7 @@ class ReinhardSkill0 final : public BaseSkillHero {
     int _idNormalBullet = 0, _idPowerUpBullet = 0;
     int sightsEffect = 0;  // shows which way they will fly
 
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
+    void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets) override;
     SkillButtonData GetSkillButtonData() override { return {cooldown(), _numStack, _timeDelayStack}; }
 
   private:
@@ -119,8 +118,7 @@ class ReinhardSkillMain final : public BaseSkillHero {
     static void Describe(Type<ReinhardSkillMain>& t);
     Ref<BaseSkillHero> _skillRider, _skillOnFoot;
 
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
+    void CastByItself() override;
     bool CanBeCast() override { return _skillHero && _skillHero->CanBeCast(); }
     void SetStateSkill(bool isRider);
     void Step() override { IsReady = _skillHero && _skillHero->IsReady; }

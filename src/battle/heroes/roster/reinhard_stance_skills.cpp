@@ -42,7 +42,7 @@ bool ReinhardStanceSkill::CanBeCast() {
     return BaseSkillHero::CanBeCast() && !(isRiders && AutoCast::IsAutoPlay && State().isRidersSkillOn);
 }
 
-void ReinhardStanceSkill::PlaySkill() {
+void ReinhardStanceSkill::CastByItself() {
     IsReady = false;
     _isWaitingSkill = true;
     Stop(waiting);
@@ -61,7 +61,7 @@ Routine ReinhardStanceSkill::WaitForTarget() {
     if (myHero->isDead) co_return SetReady(true);
     myHero->PlaySkillSound(slot, isRiders ? 0 : 1);
     StartCooldown();
-    BaseSkillHero::PlaySkill();
+    BaseSkillHero::CastByItself();
     State().TimeDelayMoveWhenPlaySkill = TimeOutSkill();
     if (isRiders) State().isRidersSkillOn = true;
     EventManager::OnReinhardStanceLocked(TimeOutSkill());

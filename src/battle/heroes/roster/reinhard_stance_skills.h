@@ -14,8 +14,7 @@ class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
     Ref<RangeUnit> _rangeUnit;  // whom it waits for
     int signEffect = 0;         // where it will fall
 
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
+    void CastByItself() override;
     bool CanBeCast() override;
     void HandleTriggerEvent(std::string_view name) override;
     void OnCastEnded() override;

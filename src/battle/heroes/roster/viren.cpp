@@ -195,7 +195,7 @@ void VirenSkill1::Inspire(BaseUnit* unit) {
 void VirenSkill1::ReduceCooldownSkill(const Hit&) {
     if (ground.Count() == 0) return;
     for (BaseSkillHero* skill : {static_cast<BaseSkillHero*>(this), myHero->skillModule->OrderedSkill()})
-        skill->ReduceCooldown(skill->cooldown(), _reduceTime);
+        skill->ShortenThisWait(skill->cooldown(), _reduceTime);
 }
 
 // ---- the wounded ----

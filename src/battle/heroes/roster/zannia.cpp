@@ -116,8 +116,8 @@ void ZanniaSkill3::ReadLevel() {
     _duration = Param(Column::DURATION);
 }
 
-void ZanniaSkill3::PlaySkill() {
-    if (HasTarget()) BaseSkillHero::PlaySkill();
+void ZanniaSkill3::CastByItself() {
+    if (HasTarget()) BaseSkillHero::CastByItself();
 }
 
 void ZanniaSkill3::OnCastEvent() {
@@ -141,5 +141,5 @@ void ZanniaSkill3::HandleMarkEnemy(BaseUnit* enemy) {
 
 void ZanniaSkill3::HandleEnemyMarkedDie(const Hit&) {
     BaseSkillHero& pot = *myHero->skillModule->OrderedSkill();
-    pot.ReduceCooldown(pot.cooldown(), _reduceTime);
+    pot.ShortenThisWait(pot.cooldown(), _reduceTime);
 }

@@ -64,8 +64,7 @@ class ZanniaSkill3 final : public BaseSkillHero {
                          .beginsOnCooldown = true}) {}
     std::vector<int> sparkBullets;  // by skin
     bool CanBeCast() override { return BaseSkillHero::CanBeCast() && HasTarget(); }
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
+    void CastByItself() override;
 
   private:
     void ReadLevel() override;

@@ -170,7 +170,7 @@ Routine ZivadoSkill2::WaitExistHeroDead() {
 void ZivadoSkill2::WakeFallen() {
     search = 0;
     CastsOf(myHero).TellCast();
-    PlaySkill();
+    CastByItself();
 }
 
 void ZivadoSkill2::OnCastEvent() {
@@ -231,7 +231,7 @@ bool ZivadoSkill3::IsTriggerCondition(const BaseUnit* ally) const {
 void ZivadoSkill3::HandleTriggerBuff(const Hit& hit) {
     if (hit.damage > 0 && !myHero->skillModule->isCastingOrder && IsTriggerCondition(hit.target) &&
         CanBeCast() && !myHero->isDead)
-        PlaySkill();
+        CastByItself();
 }
 
 void ZivadoSkill3::OnCastEvent() {
