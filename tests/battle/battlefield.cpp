@@ -56,7 +56,7 @@ BaseTower& Battlefield::Build(TowerType type, int level, int branch) {
 }
 
 void Battlefield::Buy(BaseTower& tower, int skill, int level) {
-    for (int had = tower.GetSkillLevel(skill); had < level; ++had) tower.OnUpgradeSkill(skill);
+    for (int had = tower.GetSkillLevel(skill); had < level; ++had) tower.RaiseSkill(skill);
 }
 
 void Battlefield::Sell(BaseTower& tower) { TowerManager::Instance()->Sell(*tower.myPoint); }

@@ -92,7 +92,7 @@ TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
                 (row->minRangedDamage + row->maxRangedDamage) / 2 * (1 + row->critChance * row->critDamage);
             EXPECT_NEAR(static_cast<float>(enemy->hits), attacks, 2);
             EXPECT_NEAR(enemy->lost / (attacks * damage), 1, 0.05);
-            tower->OnSell();
+            tower->LeaveForGold();
             enemy->Object().Destroy();
         }
     }
@@ -110,7 +110,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         EXPECT_GT(enemy->hits, 0);
 
         const int worth = first->SaleValue();
-        first->OnUpgrade(0);
+        first->BecomeNext(0);
         EXPECT_FALSE(first->Object().IsActive());
         ASSERT_TRUE(point.myTower);
         ASSERT_NE(point.myTower, first);
@@ -119,7 +119,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         Run(3);
 
         // In the middle of an attack.
-        point.myTower->OnSell();
+        point.myTower->LeaveForGold();
         Run(1);
         const int hits = enemy->hits;
         Run(5);
@@ -179,12 +179,12 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     const float alone = tower->minRangedDamage;
     BaseTower* mage = Build(2, 0);
     EXPECT_EQ(tower->minRangedDamage, alone);
-    mage->OnSell();
+    mage->LeaveForGold();
     BaseTower* second = Build(0, 0);
     BaseTower* third = Build(0, 1);
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + 2 * each);
     EXPECT_FLOAT_EQ(second->minRangedDamage, tower->minRangedDamage);
-    second->OnSell();
+    second->LeaveForGold();
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + each);
 
     // A kill makes the archers faster for a time.

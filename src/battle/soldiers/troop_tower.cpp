@@ -120,9 +120,9 @@ void TroopTower::OnDisable() {
     BaseTower::OnDisable();
 }
 
-void TroopTower::OnUpgradeSkill(int index) {
+void TroopTower::RaiseSkill(int index) {
     const int before = GetSkillLevel(index);
-    BaseTower::OnUpgradeSkill(index);
+    BaseTower::RaiseSkill(index);
     if (GetSkillLevel(index) == before) return;
     for (const Ref<Soldier>& troop : _trainModule.Troops())
         troop->UpgradeSkill(index, mySkills[static_cast<size_t>(index)].level);

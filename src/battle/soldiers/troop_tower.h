@@ -65,7 +65,7 @@ class TroopTower : public BaseTower,
     void SetData(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
-    void OnUpgradeSkill(int index) override;
+    void RaiseSkill(int index) override;
     void LeavePoint() override;
 
     // Now, or when its lock has ended.

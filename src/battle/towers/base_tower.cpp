@@ -138,7 +138,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     PlayBuildVoice();
 }
 
-void BaseTower::OnUpgrade(int next) {
+void BaseTower::BecomeNext(int next) {
     BaseTower* tower = TowerSpawner::Instance()->TakeTower(id, level + 1, next);
     if (!tower) return;
     tower->SetPosition(Position());
@@ -158,7 +158,7 @@ void BaseTower::SelectUnit() {
     if (myPoint) myPoint->OnPressed();
 }
 
-void BaseTower::OnUpgradeSkill(int index) {
+void BaseTower::RaiseSkill(int index) {
     if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
     SkillState& skill = mySkills[static_cast<size_t>(index)];
     if (skill.level >= TowerSkillTable::MaxLevel - 1) return;

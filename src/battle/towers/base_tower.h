@@ -73,8 +73,8 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     virtual void InitTower(TowerPointController* point);
     virtual void SubInitTower() {}
     // Puts the tower that follows in its place; `next` is the position in nextLevelTower.
-    virtual void OnUpgrade(int next);
-    virtual void OnSell() { LeavePoint(); }
+    virtual void BecomeNext(int next);
+    virtual void LeaveForGold() { LeavePoint(); }
     // Back to the pool.
     virtual void LeavePoint();
     virtual bool CheckCanShowRangeTower() const { return true; }
@@ -83,7 +83,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     // ---- skills ----
     std::vector<SkillState> mySkills;
     // The player has paid for the next level of one. Nothing happens at the highest.
-    virtual void OnUpgradeSkill(int index);
+    virtual void RaiseSkill(int index);
     // 0 while it is locked.
     int GetSkillLevel(int index) const;
 

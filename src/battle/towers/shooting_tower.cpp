@@ -22,8 +22,8 @@ void ShootingTower::InitTower(TowerPointController* point) {
     InitSkill();
 }
 
-void ShootingTower::OnSell() {
-    BaseTower::OnSell();
+void ShootingTower::LeaveForGold() {
+    BaseTower::LeaveForGold();
     for (TowerSkill* skill : skills) skill->OnSell();
 }
 
@@ -97,9 +97,9 @@ TowerSkill* ShootingTower::GetTowerSkill(int index) const {
                                                                  : nullptr;
 }
 
-void ShootingTower::OnUpgradeSkill(int index) {
+void ShootingTower::RaiseSkill(int index) {
     const int before = GetSkillLevel(index);
-    BaseTower::OnUpgradeSkill(index);
+    BaseTower::RaiseSkill(index);
     if (TowerSkill* skill = GetTowerSkill(index); skill && GetSkillLevel(index) > before) skill->OnUpgrade();
 }
 

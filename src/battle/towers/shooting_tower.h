@@ -43,7 +43,7 @@ class ShootingTower : public BaseTower,
     bool readyToAttack = false;
 
     void InitTower(TowerPointController* point) override;
-    void OnSell() override;
+    void LeaveForGold() override;
 
     // ---- targets ----
     void OnDetectEnemyInRange(BaseUnit* enemy) override;
@@ -62,7 +62,7 @@ class ShootingTower : public BaseTower,
     virtual Vec2 ShootPoint() const { return EffectPoint(); }
 
     // ---- skills: component i on its object is what entry i of mySkills does ----
-    void OnUpgradeSkill(int index) override;
+    void RaiseSkill(int index) override;
     TowerSkill* GetTowerSkill(int index) const;
     // Casts it now, ready or not.
     void StartSkill(int index);

@@ -181,7 +181,7 @@ void TowerSkill::Init(ShootingTower* tower, const BaseTowerData* towerData, Skil
                       TowerSkillTable* data) {
     baseTower = tower;
     baseTowerData = towerData;
-    skills = given;
+    state = given;
     skillData = data;
 }
 
@@ -201,14 +201,14 @@ void TowerSkill::ShootArrow(int bulletId, float damage, float flyTime, Callback<
 
 void SoldierSkill::SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     myUnit = unit;
-    skills = given;
+    state = given;
     skillData = data;
     Init();
 }
 
 void SoldierSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     myUnit = unit;
-    skills = given;
+    state = given;
     skillData = data;
     if (IsMatchRegisterEventCondition()) BeginHearing();
 }

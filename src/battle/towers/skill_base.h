@@ -82,23 +82,23 @@ struct Value<SkillState> final : PlainValue<SkillState> {
 class BoughtSkill : public Component {
   public:
     static void Describe(Type<BoughtSkill>& t) { t.Base<Component>(); }
-    SkillState* Skills() const { return skills; }
+    SkillState* State() const { return state; }
     TowerSkillTable* SkillData() const { return skillData; }
-    virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
+    virtual bool IsUnlock() const { return state && state->CheckUnlocked(); }
     // Bought just now, for the first time.
-    bool IsJustBought() const { return skills && skills->level == 0; }
+    bool IsJustBought() const { return state && state->level == 0; }
     // A number of its table at the present level; `Share` makes 0.15 of a percentage of 15.
     float Number(std::string_view column) const { return skillData->Value(column, Level()); }
     float Share(std::string_view column) const { return skillData->Value(column, Level(), true); }
     virtual float GetCooldown() const { return skillData->cooldown[static_cast<size_t>(Level())]; }
-    virtual void StartCooldown() { skills->StartCooldown(this, GetCooldown()); }
+    virtual void StartCooldown() { state->StartCooldown(this, GetCooldown()); }
 
   protected:
-    SkillState* skills = nullptr;  // stands in the list of its tower or troop
+    SkillState* state = nullptr;  // stands in the list of its tower or troop
     TowerSkillTable* skillData = nullptr;
 
   private:
-    int Level() const { return std::max(skills->level, 0); }
+    int Level() const { return std::max(state->level, 0); }
 };
 
 // What a skill of a shooting tower does; one component for each, on the tower's object. As it stands it is
@@ -118,7 +118,7 @@ class TowerSkill : public BoughtSkill {
     virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
                       TowerSkillTable* data);
     virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
-    virtual bool IsMatchSkillCondition() const { return skills && skills->isReady; }
+    virtual bool IsMatchSkillCondition() const { return state && state->isReady; }
     virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
 
     virtual Turn CastTurn() const { return Turn::NEVER; }
@@ -167,7 +167,7 @@ class SoldierSkill : public BoughtSkill {
     static void Describe(Type<SoldierSkill>& t) { t.Base<BoughtSkill>(); }
     // With each life of its troop, while it is still locked.
     virtual void SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
-    virtual void Init() { skills->isReady = true; }
+    virtual void Init() { state->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
     virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
     virtual void BeginHearing();

@@ -44,7 +44,7 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
     const auto index = static_cast<size_t>(next);
     if (!tower || index >= tower->nextLevelTower.size() || !CanBuy(tower->nextLevelTower[index].Get()))
         return false;
-    tower->OnUpgrade(next);
+    tower->BecomeNext(next);
     if (!point.myTower || point.myTower == tower) return false;
     EventManager::OnTowerUpgraded(tower.Get(), point.myTower.Get());
     EventManager::OnNewTowerBuilt(point.myTower.Get());
@@ -58,7 +58,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     if (!skill.skill || skill.level >= TowerSkillTable::MaxLevel - 1 ||
         skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;
-    tower->OnUpgradeSkill(index);
+    tower->RaiseSkill(index);
     EventManager::OnUpgradeSkill(tower.Get(), skill.skill, skill.level);
     return true;
 }
@@ -67,7 +67,7 @@ bool TowerManager::Sell(TowerPointController& point) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || tower->unsellable) return false;
     Steps::Show(EffectIdConstants::BUILD_TOWER, tower->Position());
-    tower->OnSell();
+    tower->LeaveForGold();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;
     point.isGiven = false;

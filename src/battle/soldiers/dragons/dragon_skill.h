@@ -6,7 +6,7 @@
 class DragonSkill : public TriggeredSkill {
   public:
     static void Describe(Type<DragonSkill>& t) { t.Base<TriggeredSkill>(); }
-    void Init() override { skills->isReady = false; }
+    void Init() override { state->isReady = false; }
     void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
     void StopHearing() override;
     // The cast is over, or broken off.

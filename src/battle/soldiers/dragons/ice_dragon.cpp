@@ -70,8 +70,8 @@ void IceDragonSkill1::StopHearing() {
 }
 
 void IceDragonSkill1::HandleStack() {
-    if (!skills->isReady && ++_countStack >= static_cast<int>(Number(Column::STACK))) skills->isReady = true;
-    if (skills->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
+    if (!state->isReady && ++_countStack >= static_cast<int>(Number(Column::STACK))) state->isReady = true;
+    if (state->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
 }
 
 void IceDragonSkill1::PlaySkill() {

@@ -93,8 +93,8 @@ void SilvanWarriorSkill::StopHearing() {
 }
 
 void SilvanWarriorSkill::HandleStartAnim(std::string_view name) {
-    if (IsArmedBy(name) && !skills->isReady)
-        skills->isReady = RandomUtils::GetBool(Share(Column::TRIGGER_RATE), rules);
+    if (IsArmedBy(name) && !state->isReady)
+        state->isReady = RandomUtils::GetBool(Share(Column::TRIGGER_RATE), rules);
 }
 
 Hit SilvanWarriorSkill::Roll(float damage, AttackType type, BaseUnit* victim) const {
@@ -117,7 +117,7 @@ bool SilvanWarriorSkill0::IsArmedBy(std::string_view animation) const {
 }
 
 void SilvanWarriorSkill0::PlaySkill() {
-    skills->isReady = false;
+    state->isReady = false;
     Steps::Show(sweepEffect, myUnit->Position());
     for (BaseUnit* unit : Steps::UnitsIn({myUnit->Position(), rangeDetectSkill})) {
         if (unit->IsDead()) continue;
@@ -132,7 +132,7 @@ bool SilvanWarriorSkill1::IsArmedBy(std::string_view animation) const {
 }
 
 void SilvanWarriorSkill1::PlaySkill() {
-    skills->isReady = false;
+    state->isReady = false;
     const auto& warrior = Troop<RangedSoldier>();
     BaseUnit* victim = warrior.rangeTarget.Get();
     if (!victim || victim->IsDead()) return;

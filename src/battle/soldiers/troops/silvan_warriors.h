@@ -31,7 +31,7 @@ class SilvanWarriorsSoldier final : public RangedSoldier {
 class SilvanWarriorSkill : public TriggeredSkill {
   public:
     static void Describe(Type<SilvanWarriorSkill>& t) { t.Base<TriggeredSkill>(); }
-    void Init() override { skills->isReady = false; }
+    void Init() override { state->isReady = false; }
     void BeginHearing() override;
     void StopHearing() override;
 

@@ -44,7 +44,7 @@ class CelestialGuardianSkill0 final : public TowerSkill {
         auto* aura = dynamic_cast<CelestialGuardianAura*>(AuraSpawner::Instance()->TakeAura(myAura->id));
         if (!aura) return;
         aura->Object().SetWorldPosition(baseTower->Position());
-        aura->Init(&*baseTower, kRadius, skills->level, Share(Column::DAMAGE_BONUS),
+        aura->Init(&*baseTower, kRadius, state->level, Share(Column::DAMAGE_BONUS),
                    Share(Column::ASPD_BONUS));
         currAura = aura;
         PlaySkillSound();
@@ -80,9 +80,9 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
     }
 
     void CheckEnemyDied() {
-        if (skills->isReady) return;
+        if (state->isReady) return;
         TimerService::Instance().CancelInvoke(this);
-        skills->isReady = true;
+        state->isReady = true;
     }
 };
 REGISTER_COMPONENT(CelestialGuardianSkill1);

@@ -13,7 +13,7 @@ using RoyalSentinelSkillData1 = TowerSkillTable;
 class RoyalSentinelSkill0 final : public TowerSkill {
   public:
     bool IsMatchSkillCondition() const override {
-        return skills->isReady && baseTower->target == targetCache.Get() &&
+        return state->isReady && baseTower->target == targetCache.Get() &&
                Number("bonus_attack_index") <= static_cast<float>(targetHitCount);
     }
     void OnUpgrade() override {
@@ -71,7 +71,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
   public:
     static constexpr float FLY_TIME = 0.4f;
     Turn CastTurn() const override { return Turn::SHOT; }
-    bool IsMatchSkillCondition() const override { return skills->isReady && _headStackCount > 0; }
+    bool IsMatchSkillCondition() const override { return state->isReady && _headStackCount > 0; }
 
     void OnUpgrade() override {
         if (IsJustBought())

@@ -69,11 +69,11 @@ REGISTER_COMPONENT(SilvanHunterSkill0);
 class SilvanHunterSkill1 final : public TowerSkill {
   public:
     void OnUpgrade() override {
-        skills->RegisterListenReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        state->RegisterListenReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
     }
     // Its traps stay where they are, and no longer report to it.
     void OnSell() override {
-        skills->IgnoreReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        state->IgnoreReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
         for (const LifeRef<Trap>& trap : traps)
             if (trap) trap->Disown();
         traps.clear();
