@@ -107,7 +107,7 @@ TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
     const float before = health();
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level += 4;
     BattleResult result;
-    GamePlayUtils::SetData(result);
+    GamePlayUtils::SaveResult(result);
     EXPECT_GT(health(), before);
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level -= 4;
 }
@@ -141,7 +141,7 @@ TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
         result.IsVictory = c.isVictory;
         result.Gem = 7;
         told = 0;
-        GamePlayUtils::SetData(result);
+        GamePlayUtils::SaveResult(result);
         EXPECT_EQ(told, c.isVictory) << "quests hear of it where it is saved";
         EXPECT_EQ(user.ProgressData.GetMap(c.map)->star, c.after);
         EXPECT_EQ(user.MoneyData.Star() - normal, c.normal);

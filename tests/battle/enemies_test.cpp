@@ -256,7 +256,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     BaseEnemy& guide = field.Send(0, -2.4f);
     enemy.SetData(EnemySpawner::Instance()->GetEnemyData(0));
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
-    enemy.Init(guide.path.Get());
+    enemy.Init(guide.ownLane.Get());
     enemy.PutBehindPoint(guide.currentPoint, guide.Position());
     enemy.EndHiding();
     guide.ReturnEnemy();

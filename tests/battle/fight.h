@@ -155,7 +155,7 @@ class Referee {
         // Dragon and host go on from their seats after a defeat.
         std::vector<BaseEnemy*> seated;
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
-            if (hasSurvivors && enemy.maxMoveSpeed <= 0 && !enemy.path) seated.push_back(&enemy);
+            if (hasSurvivors && enemy.maxMoveSpeed <= 0 && !enemy.ownLane) seated.push_back(&enemy);
         });
         for (BaseEnemy* enemy : seated) enemy->Object().SetActive(false);
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {

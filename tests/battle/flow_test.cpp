@@ -267,7 +267,8 @@ TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
 TEST(BattleFlow, AChallengeCountsWhatItAllowsOnlySoOften) {
     Session session;
     auto& service = BattleTally::Instance();
-    service.Barrack = 1, service.Archer = 2, service.Golem = 3, service.Mage = 4, service.PowerUp = 5;
+    service.barracksBuilt = 1, service.archersBuilt = 2, service.golemsBuilt = 3, service.magesBuilt = 4,
+    service.PowerUp = 5;
     using Type = ChallengeConditionType;
     for (const auto& [type, count] : {std::pair(Type::BARRACK, "1/9"),
                                       {Type::ARCHER, "2/9"},
@@ -289,11 +290,11 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
     BattleResult result;
-    GamePlayUtils::SetData(result);
+    GamePlayUtils::SaveResult(result);
     EXPECT_EQ(user.MoneyData.Topaz(), topaz);
     EXPECT_TRUE(BattleMode::Current().BeginAgain());
     result.IsVictory = true;
-    GamePlayUtils::SetData(result);
+    GamePlayUtils::SaveResult(result);
     EXPECT_EQ(user.MoneyData.Topaz() - topaz,
               Settings<BattleSettings>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
     EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
@@ -314,7 +315,7 @@ TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
         BattleResult result;
         result.IsVictory = battle.isVictory;
         result.Star = battle.star;
-        GamePlayUtils::SetData(result);
+        GamePlayUtils::SaveResult(result);
         EXPECT_EQ(BaseUser::Instance().Daily.DailyDungeon.topazMineDifficultyUnlocked, battle.open)
             << battle.star;
     }

@@ -396,7 +396,7 @@ TEST(KindsInBattle, HolesAndFrightsSendEnemiesBackAndArmourReturns) {
     EXPECT_EQ(walker.Object().layer, LayerConstants::DEFAULT);
     field.Run(0.4f);
     EXPECT_EQ(walker.Object().layer, LayerConstants::ENEMY);
-    EXPECT_LT(Distance(walker.Position(), walker.path->points[1]), 0.2f);
+    EXPECT_LT(Distance(walker.Position(), walker.ownLane->points[1]), 0.2f);
     EXPECT_LT(Distance(boss.Position(), field.spot), 0.5f);
 
     field.Run(2);

@@ -165,7 +165,7 @@ TEST_F(Shots, TheFlowersNovaOpensAtOnceAndLearnsNothingFromGlacia) {
     glacia.id = record.id;
     glacia.SetData(&record);
     StrawMan* foe = Foe({});
-    glacia.Init({});
+    glacia.CallAt({});
     Run(0.45);
     EXPECT_EQ(foe->moveSpeed, 1);
     Run(0.15);

@@ -156,7 +156,7 @@ void BaseEnemy::BeginLife() {
 void BaseEnemy::Init(const Lane* lane) {
     BeginLife();
     SetLayer(LayerConstants::ENEMY);
-    path = lane;
+    ownLane = lane;
     currentPoint = 0;
     nextPoint = 1;
     SetAnimation(GetAnimationName(AnimationType::IDLE), false);
@@ -278,11 +278,12 @@ void BaseEnemy::CountAttackDelay() {
 // A haste that ends under a strong slow takes back more speed than is left.
 float BaseEnemy::StepLength() const { return std::max(moveSpeed, 0.0f) * TimeManager::GetDeltaTime(); }
 
-int BaseEnemy::LastPoint() const { return path ? static_cast<int>(path->points.size()) - 1 : -1; }
+int BaseEnemy::LastPoint() const { return ownLane ? static_cast<int>(ownLane->points.size()) - 1 : -1; }
 bool BaseEnemy::IsOnLane(int point) const { return point >= 0 && point <= LastPoint(); }
 
 void BaseEnemy::FacePoint(int point) {
-    if (IsOnLane(point)) SetDirection((path->points[static_cast<size_t>(point)] - Position()).Normalized());
+    if (IsOnLane(point))
+        SetDirection((ownLane->points[static_cast<size_t>(point)] - Position()).Normalized());
 }
 
 bool BaseEnemy::IsPlaying(std::string_view animation) const {
@@ -321,7 +322,7 @@ void BaseEnemy::WalkTowards(Vec2 point) {
 void BaseEnemy::UpdateMoveState() {
     if (!IsOnLane(nextPoint)) return;
     const float step = StepLength();
-    const Vec2 next = path->points[static_cast<size_t>(nextPoint)];
+    const Vec2 next = ownLane->points[static_cast<size_t>(nextPoint)];
     if ((next - Position()).SqrLength() >= step * step) return WalkTowards(next);
     SetPosition(next);
     if (nextPoint == LastPoint())
@@ -364,8 +365,8 @@ void BaseEnemy::PutOnLane(int fromPoint, Vec2 position) {
     nextPoint = std::min(fromPoint + 1, last);
     int faced = last;
     for (int k = std::max(nextPoint, 1); k <= last; ++k) {
-        const Vec2 point = path->points[static_cast<size_t>(k)];
-        const Vec2 before = path->points[static_cast<size_t>(k - 1)];
+        const Vec2 point = ownLane->points[static_cast<size_t>(k)];
+        const Vec2 before = ownLane->points[static_cast<size_t>(k - 1)];
         const Vec2 way = point - position;
         const bool isThere = way.Length() * (point - before).Length() < 1e-15f;
         if (!isThere && Dot(way, point - before) <= 0) continue;
@@ -386,27 +387,27 @@ void BaseEnemy::PutBehindPoint(int fromPoint, Vec2 position) {
 
 Vec2 BaseEnemy::GetRandomPoint(int fromPoint, float progress, float progressRate) const {
     if (!IsOnLane(fromPoint)) return Position();
-    const Vec2 from = path->points[static_cast<size_t>(fromPoint)];
-    const Vec2 way = path->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
+    const Vec2 from = ownLane->points[static_cast<size_t>(fromPoint)];
+    const Vec2 way = ownLane->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
     const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate, rules);
     return from + way * (part < 1 ? part : progress);
 }
 
 Vec2 BaseEnemy::AlongLane(Vec2 from, float distance) const {
     for (int k = nextPoint; IsOnLane(k); ++k) {
-        const Vec2 way = path->points[static_cast<size_t>(k)] - from;
+        const Vec2 way = ownLane->points[static_cast<size_t>(k)] - from;
         const float length = way.Length();
         if (length >= distance) return from + way.Normalized() * distance;
         distance -= length;
         from += way;
     }
-    return IsOnLane(0) ? path->points.back() : from;
+    return IsOnLane(0) ? ownLane->points.back() : from;
 }
 
 Vec2 BaseEnemy::PointOnLaneAt(float distance) const {
     if (distance > 0 || !IsOnLane(0)) return AlongLane(Position(), distance);
-    const Vec2 way = path->points[0] - Position();
-    return way.Length() < -distance ? path->points[0] : Position() + way.Normalized() * distance;
+    const Vec2 way = ownLane->points[0] - Position();
+    return way.Length() < -distance ? ownLane->points[0] : Position() + way.Normalized() * distance;
 }
 
 Vec2 BaseEnemy::GetFuturePosition(float time) const {
@@ -425,7 +426,7 @@ void BaseEnemy::ReturnToStart() {
             flash->Init(EffectPoint());
     if (target) target->OnCancelCombat();
     RemoveAllEffect();
-    SetPosition(path->points[1]);
+    SetPosition(ownLane->points[1]);
     currentPoint = 1;
     nextPoint = std::min(2, LastPoint());
     WalkOn();

@@ -48,7 +48,7 @@ class BaseEnemy : public BaseUnit,
                         float resistanceIncrease, float moveSpeedIncrease);
 
     // ---- its life ----
-    Ref<const Lane> path;  // its lane
+    Ref<const Lane> ownLane;
     int gate = 0;
     int currentPoint = 0;  // the last point passed
     int nextPoint = 1;     // the one it walks to
@@ -62,7 +62,7 @@ class BaseEnemy : public BaseUnit,
     bool HasGotThrough() const { return _hasGotThrough; }
     bool IsMove() const { return AIState == AI_STATE::MOVE; }
     void SetState(AI_STATE state) { AIState = state; }
-    void SetPath(const Lane* lane, int gateId) { path = lane, gate = gateId; }
+    void SetPath(const Lane* lane, int gateId) { ownLane = lane, gate = gateId; }
     // Back to its pool.
     void ReturnEnemy();
     // A death without a killer; any standing tower is paid for it.
@@ -135,7 +135,7 @@ class BaseEnemy : public BaseUnit,
     float _radiusDetect = 0;
     Vec2 huntingPoint;
     bool isRoaming = false;
-    Ref<RangeUnit> rangeAutoAttack;
+    Ref<RangeUnit> huntingCircle;
     void AddRangeAutoAttack();
     void SetHuntingRange(float range) override { _radiusDetect = range; }
     void SetHuntingLayer(int layer);

@@ -238,13 +238,13 @@ void BaseEnemy::RemoveTaunt(BaseUnit* hero) {
 // ---- hunting without a lane ----
 
 void BaseEnemy::AddRangeAutoAttack() {
-    if (rangeAutoAttack) return;
+    if (huntingCircle) return;
     SceneObject* detector = FindTemplate("Enemies/AutoAttackRange");
-    if (detector) rangeAutoAttack = detector->Instantiate(Object()).Get<RangeUnit>();
+    if (detector) huntingCircle = detector->Instantiate(Object()).Get<RangeUnit>();
 }
 
 void BaseEnemy::SetHuntingLayer(int layer) {
-    if (rangeAutoAttack) rangeAutoAttack->Object().layer = layer;
+    if (huntingCircle) huntingCircle->Object().layer = layer;
 }
 
 void BaseEnemy::Disarm() {
@@ -266,7 +266,7 @@ void BaseEnemy::PrepareHunting() {
 void BaseEnemy::StartHunting() {
     isHunting = true;
     SetLayer(LayerConstants::ENEMY);
-    if (RangeUnit* range = rangeAutoAttack.Get()) {
+    if (RangeUnit* range = huntingCircle.Get()) {
         range->UnitInRange -= {this, &BaseEnemy::HandleHuntedComes};
         range->UnitInRange += {this, &BaseEnemy::HandleHuntedComes};
         range->UnitOutRange -= {this, &BaseEnemy::HandleHuntedLeaves};
@@ -296,7 +296,7 @@ void BaseEnemy::HandleHuntedLeaves(BaseUnit* unit) {
 
 void BaseEnemy::SortTarget() {
     std::erase_if(enemyInSight, [](const auto& seen) { return !seen; });
-    if (!rangeAutoAttack) return;
+    if (!huntingCircle) return;
     const Vec2 place = Position();
     std::stable_sort(enemyInSight.begin(), enemyInSight.end(), [place](const auto& a, const auto& b) {
         return (a->Position() - place).SqrLength() < (b->Position() - place).SqrLength();

@@ -38,9 +38,9 @@ PLAY_STEP(enemy) {
         return "";
     }
     if (words[1] == "at") {
-        if (!enemy->path || number < 0 || number >= std::ssize(enemy->path->points))
+        if (!enemy->ownLane || number < 0 || number >= std::ssize(enemy->ownLane->points))
             return "his lane has no such point";
-        enemy->PutBehindPoint(number, enemy->path->points[static_cast<size_t>(number)]);
+        enemy->PutBehindPoint(number, enemy->ownLane->points[static_cast<size_t>(number)]);
         enemy->EndHiding();
         for (const Ref<BaseSkillEnemy>& skill : enemy->skills) skill->SetReady(false);
         return "";

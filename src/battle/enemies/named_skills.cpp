@@ -191,7 +191,7 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
 void GoblinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
     Steps::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
-    Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.path,
+    Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.ownLane,
                                       rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
                                       rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
 }

@@ -296,7 +296,7 @@ BattleResult BaseGameController::SaveResult(bool isVictory) {
         Log::Info("Not save heroes data: " + ToText(ChosenBattle::selectedMode));
         data.ListHero = heroesPrevious;
     }
-    GamePlayUtils::SetData(data);
+    GamePlayUtils::SaveResult(data);
     data.callback = [saved = data](PopupAnswer answer) { GamePlayUtils::FollowAnswer(answer, &saved, true); };
     finished(data);
     return data;

@@ -17,11 +17,11 @@ struct TowerCounters {
 // None for the elves' barrack, which nobody builds.
 const TowerCounters* CountersOf(TowerType type) {
     using Service = BattleTally;
-    static constexpr TowerCounters kByType[] = {{&Service::Archer, &Service::ArcherSell},
-                                                {&Service::Barrack, &Service::BarrackSell},
-                                                {&Service::Mage, &Service::MageSell},
-                                                {&Service::Golem, &Service::GolemSell},
-                                                {&Service::Dragon, &Service::DragonSell}};
+    static constexpr TowerCounters kByType[] = {{&Service::archersBuilt, &Service::archersSold},
+                                                {&Service::barracksBuilt, &Service::barracksSold},
+                                                {&Service::magesBuilt, &Service::magesSold},
+                                                {&Service::golemsBuilt, &Service::golemsSold},
+                                                {&Service::dragonsBuilt, &Service::dragonsSold}};
     const auto index = static_cast<size_t>(type);
     return index < std::size(kByType) ? &kByType[index] : nullptr;
 }
@@ -57,8 +57,8 @@ void BattleTally::HandleStartGame() {
     Listen(EventManager::UpgradeSkill, this, &BattleTally::HandleUpgradeSkill);
     Listen(EventManager::HeroSkillCast, this, &BattleTally::HandleHeroSkill);
     Listen(EventManager::HeroKilled, this, &BattleTally::HandleHeroFallen);
-    Archer = Barrack = Mage = Golem = Dragon = 0;
-    ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
+    archersBuilt = barracksBuilt = magesBuilt = golemsBuilt = dragonsBuilt = 0;
+    archersSold = barracksSold = magesSold = golemsSold = dragonsSold = 0;
     PowerUp = heroesStanding = enemiesThrough = Victory = godBarsEmptied = 0;
     TotalDealDamageGod = GodHealthMet = 0;
     livesTaken.clear();
@@ -159,11 +159,11 @@ void BattleTally::HandleHeroDealDamage(const Hit& hit) {
 
 BattleUse BattleTally::WhatWasUsed() const {
     BattleUse use;
-    use.archer = Archer;
-    use.barrack = Barrack;
-    use.mage = Mage;
-    use.golem = Golem;
-    use.dragon = Dragon;
+    use.archer = archersBuilt;
+    use.barrack = barracksBuilt;
+    use.mage = magesBuilt;
+    use.golem = golemsBuilt;
+    use.dragon = dragonsBuilt;
     use.powerUp = PowerUp;
     use.heroUse = static_cast<int>(heroes.size());  // also who has fallen
     use.battleWon = Victory;

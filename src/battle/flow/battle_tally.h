@@ -19,8 +19,8 @@ enum class TowerType : int;
 class BattleTally final : public Singleton<BattleTally>, public StageFighters {
   public:
     // Upgrades count as built, and what they replace as sold.
-    int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
-    int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
+    int archersBuilt = 0, barracksBuilt = 0, magesBuilt = 0, golemsBuilt = 0, dragonsBuilt = 0;
+    int archersSold = 0, barracksSold = 0, magesSold = 0, golemsSold = 0, dragonsSold = 0;
     int PowerUp = 0;
     int heroesStanding = 0;         // heroes on the field
     int enemiesThrough = 0;         // enemies that got through

@@ -97,7 +97,7 @@ bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     return true;
 }
 
-void GamePlayUtils::SetData(BattleResult& data) {
+void GamePlayUtils::SaveResult(BattleResult& data) {
     BattleMode& mode = BattleMode::Current();
     BaseUser& user = BaseUser::Instance();
     mode.Save(data);

@@ -23,7 +23,7 @@ struct GamePlayUtils {
     // Whether the battle began anew; it does not when the player cannot pay.
     static bool Replay(const BattleResult* data, bool isFinishGame);
     // Stars, gems and records of a battle that has ended.
-    static void SetData(BattleResult& data);
+    static void SaveResult(BattleResult& data);
     // The battle cannot be played: it costs nothing, and the player is told.
     static void GoHomeWithError();
 

@@ -300,7 +300,7 @@ void RobotPlayer::CallWave() {
 
 // No tower reaches the edges; who has no lane sits beside the road.
 static bool IsOnField(const Ref<BaseEnemy>& enemy) {
-    return enemy && !enemy->IsDead() && enemy->path && std::abs(enemy->Position().x) < 9;
+    return enemy && !enemy->IsDead() && enemy->ownLane && std::abs(enemy->Position().x) < 9;
 }
 
 // In an arena nobody has one.
@@ -315,7 +315,7 @@ static bool CanHit(const BaseHero& hero, const BaseEnemy& enemy) {
 static float WayLeft(const BaseEnemy& enemy) {
     float way = 0;
     Vec2 from = enemy.Position();
-    const std::vector<Vec2>& points = enemy.path->points;
+    const std::vector<Vec2>& points = enemy.ownLane->points;
     for (auto i = static_cast<size_t>(std::max(enemy.nextPoint, 0)); i < points.size(); ++i)
         way += Distance(std::exchange(from, points[i]), points[i]);
     return way;
@@ -403,7 +403,7 @@ void RobotPlayer::Send(HeroButton& button) {
     for (const auto& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!IsOnField(enemy) || !CanHit(hero, *enemy)) continue;
         const float way = WayLeft(*enemy);
-        if (way < kUnderTowers * enemy->path->length && (!foremost || way < least))
+        if (way < kUnderTowers * enemy->ownLane->length && (!foremost || way < least))
             foremost = enemy.Get(), least = way;
     }
     if (!foremost) return;
@@ -421,7 +421,7 @@ void RobotPlayer::CallGods() {
     InventoryButton* bag = InventoryButton::Instance();
     if (!bag || habits->gods.empty()) return;
     const Crowd crowd =
-        FindCrowd([](const BaseEnemy& enemy) { return WayLeft(enemy) < enemy.path->length / 2; });
+        FindCrowd([](const BaseEnemy& enemy) { return WayLeft(enemy) < enemy.ownLane->length / 2; });
     if (crowd.size < kCrowd) return;
     for (const char god : habits->gods) {
         ItemButton& power = *bag->myItemButton[static_cast<size_t>(god - '0')];

@@ -31,8 +31,8 @@ void MapController::Describe(Type<MapController>& t) {
     t.Field("environmentSound", &MapController::environmentSound);
     t.Field("musicSound", &MapController::musicSound);
     t.Field("lines", &MapController::lines);
-    t.Field("points", &MapController::points);
-    t.Field("towers", &MapController::towers);
+    t.Field("givenPoints", &MapController::givenPoints);
+    t.Field("givenTowers", &MapController::givenTowers);
 }
 
 void MapController::OnWake() { instance = this; }
@@ -46,9 +46,9 @@ void MapController::OnStart() {
         for (size_t lane = 0; lane < 3; ++lane)
             for (Vec2 point : *lanes[lane]) paths[gate].gateLanes[lane].AddPoint(place.Apply(point));
     }
-    for (size_t i = 0; i < points.size() && i < towers.size(); ++i) {
-        TowerPointController& point = *points[i];
-        BaseTower& tower = *towers[i];
+    for (size_t i = 0; i < givenPoints.size() && i < givenTowers.size(); ++i) {
+        TowerPointController& point = *givenPoints[i];
+        BaseTower& tower = *givenTowers[i];
         tower.SetPosition(point.Object().WorldPosition());
         tower.InitTower(&point);
         EventManager::OnTowerObjectCreated(&tower);
@@ -144,14 +144,14 @@ const Lane* MapController::MidLaneNear(Vec2 checkPoint) const {
     float best = 0;
     if (EnemySpawner* spawner = EnemySpawner::Instance()) {
         for (const Ref<BaseEnemy>& enemy : spawner->enemiesOnField) {
-            if (!enemy || !enemy->path) continue;
+            if (!enemy || !enemy->ownLane) continue;
             const float distance = (enemy->Position() - checkPoint).SqrLength();
             if (nearest && distance > best) continue;
             best = distance;
             nearest = enemy.Get();
         }
     }
-    return nearest ? &MidLaneOf(*nearest->path) : nullptr;
+    return nearest ? &MidLaneOf(*nearest->ownLane) : nullptr;
 }
 
 std::span<const Vec2> MapController::MidLanePointsNear(Vec2 checkPoint, float range) const {

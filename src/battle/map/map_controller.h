@@ -36,9 +36,9 @@ class MapController : public Component {
     float timeDelayEndGameWhenLose = 2;
     Sound environmentSound;
     Sound musicSound;
-    std::vector<Ref<LineController>> lines;         // one for each gate, in their order
-    std::vector<Ref<TowerPointController>> points;  // those that begin with a tower
-    std::vector<Ref<BaseTower>> towers;             // which one, for each of them
+    std::vector<Ref<LineController>> lines;              // one for each gate, in their order
+    std::vector<Ref<TowerPointController>> givenPoints;  // those that begin with a tower
+    std::vector<Ref<BaseTower>> givenTowers;             // which one, for each of them
 
     // Lanes last as long as the map. An unknown gate or lane gives the first lane of the last gate.
     const Lane& LaneOf(int id, bool isRandomLane) const;

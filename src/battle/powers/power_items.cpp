@@ -32,13 +32,13 @@ static T* Take(int bullet, Vec2 position, const PowerUpItemData* record) {
     return zone;
 }
 
-void JupiterItem::Init(Vec2 position) {
+void JupiterItem::CallAt(Vec2 position) {
     if (auto* storm = Take<Jupiter>(BulletIdConstants::JUPITER_STORM, position, record))
         storm->Init(position, record->numOfMeteor, record->damage, record->damageBonusPerKill,
                     DamageType::MAGIC, record->killPercent);
 }
 
-void GlaciaItem::Init(Vec2 position) {
+void GlaciaItem::CallAt(Vec2 position) {
     auto* nova = Take<FrostNova>(BulletIdConstants::GLACIA_NOVA, position, record);
     if (!nova) return;
     nova->Object().SetScale({record->areaOfEffect, record->areaOfEffect});
@@ -46,13 +46,13 @@ void GlaciaItem::Init(Vec2 position) {
                record->damagePerSec, record->extraWhileStunned, false);
 }
 
-void SolItem::Init(Vec2 position) {
+void SolItem::CallAt(Vec2 position) {
     if (auto* ward = Take<SolWard>(BulletIdConstants::SOL_WARD, position, record))
         ward->Init(record->areaOfEffect, record->duration, record->damagePercent, record->attackSpeedPercent,
                    record->bonusRange);
 }
 
-void AsuraItem::Init(Vec2 position) {
+void AsuraItem::CallAt(Vec2 position) {
     HeroSpawner* heroes = HeroSpawner::Instance();
     BaseHero* called = record && heroes ? heroes->TakeHero(PowerUpItemData::HeroId) : nullptr;
     auto* asura = dynamic_cast<Asura*>(called);
@@ -64,7 +64,7 @@ void AsuraItem::Init(Vec2 position) {
     asura->OnHeroBeginAttackNormal += {this, &AsuraItem::HandleOnHeroBeginAttack};
 }
 
-void NyxItem::Init(Vec2 position) {
+void NyxItem::CallAt(Vec2 position) {
     if (auto* strike = Take<NyxPowerBullet>(BulletIdConstants::NYX_POWER, position, record))
         strike->Init(record->range, 7, record->delayTime, record->damage, record->number,
                      record->doubleDamagePercent, record->reduceDamagePercent, record->reduceTime);

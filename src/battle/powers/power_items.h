@@ -17,7 +17,7 @@ class GodPower : public Component {
     Signal<float> OnReduceCooldown;  // it comes back so many seconds sooner; its button listens
 
     // Uses it there; the bag takes it out of the player's stock.
-    virtual void Init(Vec2 /*position*/) {}
+    virtual void CallAt(Vec2 /*position*/) {}
     // It may be called on a tower, too.
     virtual bool IsForTowers() const { return false; }
     // A record of another power gives it a name and a cooldown, but no strength.
@@ -32,24 +32,24 @@ class GodPower : public Component {
 class JupiterItem final : public Item::GodPower {
   public:
     static void Describe(Type<JupiterItem>& t) { t.Base<GodPower>(); }
-    void Init(Vec2 position) override;
+    void CallAt(Vec2 position) override;
 };
 class GlaciaItem final : public Item::GodPower {
   public:
     static void Describe(Type<GlaciaItem>& t) { t.Base<GodPower>(); }
-    void Init(Vec2 position) override;
+    void CallAt(Vec2 position) override;
 };
 class SolItem final : public Item::GodPower {
   public:
     static void Describe(Type<SolItem>& t) { t.Base<GodPower>(); }
-    void Init(Vec2 position) override;
+    void CallAt(Vec2 position) override;
     bool IsForTowers() const override { return true; }
 };
 // It calls the warrior, each of whose blows brings it back sooner.
 class AsuraItem final : public Item::GodPower {
   public:
     static void Describe(Type<AsuraItem>& t) { t.Base<GodPower>(); }
-    void Init(Vec2 position) override;
+    void CallAt(Vec2 position) override;
 
   private:
     void HandleOnHeroBeginAttack() {
@@ -59,5 +59,5 @@ class AsuraItem final : public Item::GodPower {
 class NyxItem final : public Item::GodPower {
   public:
     static void Describe(Type<NyxItem>& t) { t.Base<GodPower>(); }
-    void Init(Vec2 position) override;
+    void CallAt(Vec2 position) override;
 };

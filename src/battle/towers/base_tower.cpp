@@ -243,7 +243,7 @@ BaseTower* TowerSpawner::TakeTower(int type, int level, int branch) {
     if (!tower) tower = InstantiateTower(type, level, branch);
     if (!tower) return nullptr;
     tower->Object().SetActive(true);
-    tower->Reset();
+    tower->ForbidAttack();
     towersActive.push_back(tower);
     return tower;
 }
@@ -267,7 +267,7 @@ BaseTower* TowerSpawner::InstantiateTower(int type, int level, int branch) {
 
 void TowerSpawner::ReturnTower(BaseTower* tower) {
     if (!tower) return;
-    tower->Reset();
+    tower->ForbidAttack();
     std::erase(towersActive, Ref<BaseTower>(tower));
     std::erase(towersStanding, Ref<BaseTower>(tower));
     tower->Object().SetActive(false);

@@ -29,8 +29,8 @@ class AlarmSign final : public Component {
     // How far they still have to go, in points of their lane, each half a unit from the next.
     static int WayLeft(const BaseEnemy& enemy) {
         constexpr int kFar = 1000;
-        if (!enemy.path || enemy.IsDead() || enemy.cost <= 0) return kFar;
-        return static_cast<int>(enemy.path->points.size()) - enemy.currentPoint;
+        if (!enemy.ownLane || enemy.IsDead() || enemy.cost <= 0) return kFar;
+        return static_cast<int>(enemy.ownLane->points.size()) - enemy.currentPoint;
     }
     static bool IsOutside(Vec2 foot) {
         constexpr float kHead = 0.5f;

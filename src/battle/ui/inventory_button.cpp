@@ -234,7 +234,7 @@ void InventoryButton::EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUn
     Close();
     if (!isSuccess || powersLeft < 1) return;
     ItemButton& button = *myItemButton[static_cast<size_t>(selectID)];
-    button.myItem->Init(point);
+    button.myItem->CallAt(point);
     button.UseItem();
     --powersLeft;
     ++GamePlay::BattleState::Instance().PowerUpUsed;

@@ -93,7 +93,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual void SetData(const BaseUnitData* data);
     // Begins a life: present values from the maxima, nobody in sight, every control state gone.
     virtual void Init();
-    void Reset() { canAttack = false; }
+    void ForbidAttack() { canAttack = false; }
 
     void AddHealth(float value);
     void AddArmor(float value) { maxArmor += value, armor += value; }

@@ -93,7 +93,7 @@ void ColosseumController::ReleaseEnemies() {
         enemy->StartHunting();
         auto way = [&](const Ref<BaseHero>& hero) { return Distance(hero->Position(), enemy->Position()); };
         const auto nearest = std::ranges::min_element(_listCacheHeroes, {}, way);
-        if (nearest != _listCacheHeroes.end() && way(*nearest) <= enemy->rangeAutoAttack->myCircle->radius)
+        if (nearest != _listCacheHeroes.end() && way(*nearest) <= enemy->huntingCircle->myCircle->radius)
             enemy->HandleHuntedComes(nearest->Get());
     }
 }

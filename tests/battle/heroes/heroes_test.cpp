@@ -385,7 +385,7 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
                                             [&](std::string_view name) { cries += name == "hero_death"; });
     Audio::asked += listen;
     for (int call = 0; call < 2; ++call) {
-        item.Init({0.4f, 0});
+        item.CallAt({0.4f, 0});
         BaseHero* asura = pool->HeroOnField(PowerUpItemData::HeroId);
         ASSERT_TRUE(asura);
         if (call == 0) health = asura->maxHealth;
@@ -401,7 +401,7 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
         EXPECT_FALSE(pool->HeroOnField(PowerUpItemData::HeroId));
     }
     EXPECT_EQ(cries, 0);  // only who is killed cries out
-    item.Init({0.4f, 0});
+    item.CallAt({0.4f, 0});
     Run(2);
     BaseHero& fallen = *pool->HeroOnField(PowerUpItemData::HeroId);
     Kill(fallen);

@@ -90,7 +90,7 @@ void ReinhardsDragonBurnsTheRoad(const Learned& x) {
     x.skill.CastByItself();
     EXPECT_TRUE(flight.IsReady) << "there is nobody to fly at";
     BaseEnemy& enemy = x.field.Stand(2);
-    enemy.SetPosition(enemy.path->points.at(static_cast<size_t>(enemy.currentPoint)));
+    enemy.SetPosition(enemy.ownLane->points.at(static_cast<size_t>(enemy.currentPoint)));
     x.skill.CastByItself();
     ASSERT_TRUE(x.field.RunUntil([&] { return enemy.health < enemy.maxHealth; }, 20));
     EXPECT_FLOAT_EQ(x.field.blows.at(0).damage, enemy.maxHealth * x.Share("hp_percent_landing"));

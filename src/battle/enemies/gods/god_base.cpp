@@ -63,8 +63,8 @@ template <class Enemy>
 void God<Enemy>::StartHunting() {
     Enemy::StartHunting();
     // Those who stood around him during his entrance will not come into his sight a second time.
-    if (!this->rangeAutoAttack) return;
-    for (const LifeRef<BaseUnit>& unit : this->rangeAutoAttack->listUnitDetect)
+    if (!this->huntingCircle) return;
+    for (const LifeRef<BaseUnit>& unit : this->huntingCircle->listUnitDetect)
         if (unit) this->HandleHuntedComes(unit.Get());
 }
 

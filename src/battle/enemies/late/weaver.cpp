@@ -90,7 +90,7 @@ void Weaver::RaiseSecondForm() {
         unbound->SetPosition(Position());
         EventManager::OnNewEnemySpawned(unbound);
         unbound->AddRangeAutoAttack();
-        unbound->SetHuntingRange(rangeAutoAttack ? _radiusDetect : attackRange);
+        unbound->SetHuntingRange(huntingCircle ? _radiusDetect : attackRange);
         return unbound->StartHunting();
     }
     unbound->Init(&MapController::Instance()->LaneOf(gate, true));

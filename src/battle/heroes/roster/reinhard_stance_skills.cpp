@@ -223,7 +223,7 @@ bool ReinhardFootSkill2::CanBeCast() { return BaseSkillHero::CanBeCast() && Find
 const BaseEnemy* ReinhardFootSkill2::FindTarget() const {
     if (BattleMode::Current().isArena) return GetTargetMostHp();
     const BaseEnemy* enemy = GetTargetOnLane();
-    return enemy && enemy->path ? enemy : nullptr;
+    return enemy && enemy->ownLane ? enemy : nullptr;
 }
 
 void ReinhardFootSkill2::OnCastBegin() {
@@ -232,7 +232,7 @@ void ReinhardFootSkill2::OnCastBegin() {
     IsReady = false;
     CreateDragon();
     if (!BattleMode::Current().isArena)
-        _dragon->Init(*enemy, MapController::Instance()->MidLaneOf(*enemy->path), myHero->SkinId(),
+        _dragon->Init(*enemy, MapController::Instance()->MidLaneOf(*enemy->ownLane), myHero->SkinId(),
                       _dataSkill);
     else
         _dragon->Init(*enemy, myHero->SkinId(), _dataSkill);
