@@ -129,7 +129,7 @@ void Auth::OnSignedIn() {
     Log::Info("Signed in " + GetUserId());
     NoteAccount();
     PlayerCloud::Instance().WithUserData({});
-    EventManager::OnUserInfoChange();
+    EventManager::UserInfoChanged();
     GameAnalytics::Login(GetUserId());
 }
 
@@ -159,7 +159,7 @@ void Auth::TakeNameFromCloud() {
     info.name = known.userName;
     info.country = country;
     info.QueueSave();
-    EventManager::OnUserInfoChange();
+    EventManager::UserInfoChanged();
 }
 
 // ---- a new player ----

@@ -23,7 +23,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     void OnEnable() override;
     void OnDisable() override;
 
-    // EventManager::OnUserInfoChange tells of a success; of anything else the player is told.
+    // EventManager::UserInfoChanged tells of a success; of anything else the player is told.
     void SignInGoogle();
     void SignInGoogle(const std::string& serverAuthCode) {
         SignIn(Account::Provider::GamesService, serverAuthCode);

@@ -97,11 +97,11 @@ void RequirePopupLoginScene::OnSet(const Data& given) {
 }
 
 void RequirePopupLoginScene::OnEnable() {
-    EventManager::OnUserInfoChange += {this, &RequirePopupLoginScene::OnUserInfoChange};
+    EventManager::UserInfoChanged += {this, &RequirePopupLoginScene::OnUserInfoChange};
 }
 
 void RequirePopupLoginScene::OnDisable() {
-    EventManager::OnUserInfoChange -= {this, &RequirePopupLoginScene::OnUserInfoChange};
+    EventManager::UserInfoChanged -= {this, &RequirePopupLoginScene::OnUserInfoChange};
     std::exchange(data.callbackLogin, {})(isOk);
 }
 

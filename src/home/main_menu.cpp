@@ -176,9 +176,9 @@ void MainMenuScene::HandleFakeLoadingComplete() {
 
 // ---- who has played on another phone ----
 
-void MainMenuScene::OnEnable() { EventManager::OnUserInfoChange += {this, &MainMenuScene::ShowSignIn}; }
+void MainMenuScene::OnEnable() { EventManager::UserInfoChanged += {this, &MainMenuScene::ShowSignIn}; }
 void MainMenuScene::OnDisable() {
-    EventManager::OnUserInfoChange -= {this, &MainMenuScene::ShowSignIn};
+    EventManager::UserInfoChanged -= {this, &MainMenuScene::ShowSignIn};
     Ownership::Instance().Seek({});  // he has gone on without
 }
 

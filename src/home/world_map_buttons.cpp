@@ -209,9 +209,9 @@ void UserInfoUI::Describe(Type<UserInfoUI>& t) {
 
 void UserInfoUI::OnEnable() {
     Refresh();
-    EventManager::OnUserInfoChange += {this, &UserInfoUI::Refresh};
+    EventManager::UserInfoChanged += {this, &UserInfoUI::Refresh};
 }
-void UserInfoUI::OnDisable() { EventManager::OnUserInfoChange -= {this, &UserInfoUI::Refresh}; }
+void UserInfoUI::OnDisable() { EventManager::UserInfoChanged -= {this, &UserInfoUI::Refresh}; }
 
 void UserInfoUI::Refresh() {
     const UserInfo& user = BaseUser::Instance().AccountData;

@@ -424,7 +424,7 @@ TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     Session session;
     UIManager& screen = *session.Open().managerUI;
     BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
-    EventManager::OnSelectUnit(&hero);
+    EventManager::OnUnitSelected(&hero);
     const auto& ring = *session.world.Root().GetInChildren<SelectUnitEffect>();
     EXPECT_EQ(ring.myRenderer->color, hero.selectedColor);
     const std::string words = screen.unitInfo->attackSpeedText->Text();

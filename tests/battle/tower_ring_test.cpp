@@ -168,7 +168,7 @@ struct RingField {
                 tower->SetPosition(place);
                 place += tower->headEffectOffset / 2;
             }
-            EventManager::OnSelectUnit(&hero);
+            EventManager::OnUnitSelected(&hero);
             ui.SetMyUIState(UI_STATE::TARGET);
             world.RunFrame(World::kStep, 1);
             camera.SelectPointTutorial(camera.WorldToScreen(place));
@@ -177,7 +177,7 @@ struct RingField {
             point->myTower = nullptr;
         }
         ui.PutAway();
-        EventManager::OnSelectUnit(&hero);
+        EventManager::OnUnitSelected(&hero);
         ui.Object().ForEach<Selectable>([&](const Selectable& control) {
             const SceneObject& object = control.Object();
             if (Touches::SelectableAt(canvas.ToScreen(object).Apply(object.LocalRect().Center())) != &control)

@@ -98,7 +98,7 @@ void BaseGameController::RegisterEvent() {
     EventManager::MapRead += {this, &BaseGameController::OnFinishReadingMapData};
     EventManager::NewTowerBuilt += {this, &BaseGameController::HandleNewTowerBuilt};
     EventManager::TowerSold += {this, &BaseGameController::HandleSellTower};
-    EventManager::UpgradeSkill += {this, &BaseGameController::HandleTowerUpgradeSkill};
+    EventManager::TowerSkillUpgraded += {this, &BaseGameController::HandleTowerUpgradeSkill};
 }
 
 void BaseGameController::DropListeners() {

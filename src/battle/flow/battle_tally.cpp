@@ -54,7 +54,7 @@ void BattleTally::HandleStartGame() {
     Listen(EventManager::BattleFinished, this, &BattleTally::HandleFinishGame);
     Listen(EventManager::NewHeroSpawned, this, &BattleTally::HandleNewHeroSpawned);
     Listen(EventManager::HeroRevived, this, &BattleTally::HandleHeroRevive);
-    Listen(EventManager::UpgradeSkill, this, &BattleTally::HandleUpgradeSkill);
+    Listen(EventManager::TowerSkillUpgraded, this, &BattleTally::HandleUpgradeSkill);
     Listen(EventManager::HeroSkillCast, this, &BattleTally::HandleHeroSkill);
     Listen(EventManager::HeroKilled, this, &BattleTally::HandleHeroFallen);
     archersBuilt = barracksBuilt = magesBuilt = golemsBuilt = dragonsBuilt = 0;

@@ -312,7 +312,7 @@ void BaseHero::SetReverseFlip() {
 void BaseHero::SelectUnit() {
     const UIManager* ui = UIManager::Instance();
     if (ui && ui->isLock) return;
-    EventManager::OnSelectUnit(this);
+    EventManager::OnUnitSelected(this);
     HeroSelected();
 }
 

@@ -59,7 +59,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
         skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;
     tower->RaiseSkill(index);
-    EventManager::OnUpgradeSkill(tower.Get(), skill.skill, skill.level);
+    EventManager::OnTowerSkillUpgraded(tower.Get(), skill.skill, skill.level);
     return true;
 }
 

@@ -95,7 +95,7 @@ void HeroButton::OnPressed() {
 }
 
 void HeroButton::Deselect() {
-    EventManager::OnDeselectUnit(hero.Get());
+    EventManager::OnUnitDeselected(hero.Get());
     UIManager::Instance()->CloseCurrentUI(true);
 }
 
@@ -126,7 +126,7 @@ void HeroButton::Close() {
 
 void HeroButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
     if (isSuccess) hero->HandleOnSelectPosition(point);
-    EventManager::OnDeselectUnit(hero.Get());
+    EventManager::OnUnitDeselected(hero.Get());
 }
 
 // ---- fall and return ----

@@ -21,8 +21,8 @@ void RangeRing::Describe(Type<RangeRing>& t) {
 // After the tower ring: it hears of a touch first, and what it does hides the rings.
 void RangeRing::OnStart() {
     if (isPrimary) {
-        EventManager::SelectUnit += {this, &RangeRing::HandleSelectUnit};
-        EventManager::DeselectUnit += {this, &RangeRing::HandleDeselectUnit};
+        EventManager::UnitSelected += {this, &RangeRing::HandleSelectUnit};
+        EventManager::UnitDeselected += {this, &RangeRing::HandleDeselectUnit};
         SkillButton::OnSelected += {this, &RangeRing::HandleSkillSelected};
     }
     TowerButton::OnPressed += {this, &RangeRing::HandleOnPressed};
@@ -30,8 +30,8 @@ void RangeRing::OnStart() {
 }
 
 void RangeRing::OnDestroy() {
-    EventManager::SelectUnit -= {this, &RangeRing::HandleSelectUnit};
-    EventManager::DeselectUnit -= {this, &RangeRing::HandleDeselectUnit};
+    EventManager::UnitSelected -= {this, &RangeRing::HandleSelectUnit};
+    EventManager::UnitDeselected -= {this, &RangeRing::HandleDeselectUnit};
     SkillButton::OnSelected -= {this, &RangeRing::HandleSkillSelected};
     TowerButton::OnPressed -= {this, &RangeRing::HandleOnPressed};
     TowerButton::OnNotEnoughGold -= {this, &RangeRing::HandleOnPressed};

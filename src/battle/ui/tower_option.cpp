@@ -128,7 +128,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
 
 void TowerOption::ShowChoices(BaseTower& tower) {
     if (dynamic_cast<HasUnitTower*>(&tower)) myButton[3]->Init(&tower, RALLY);
-    EventManager::OnSelectUnit(&tower);
+    EventManager::OnUnitSelected(&tower);
     const auto& next = tower.nextLevelTower;
     if (next.size() > 3) return;
     if (!tower.unsellable) myButton[5]->Init(&tower, SELL);
@@ -149,7 +149,7 @@ void TowerOption::ShowChoices(BaseTower& tower) {
 void TowerOption::Close() {
     // A hero who was chosen meanwhile stays chosen.
     BaseTower* tower = openPoint ? openPoint->myTower.Get() : nullptr;
-    if (tower && tower == UIManager::Instance()->currentUnit.Get()) EventManager::OnDeselectUnit(tower);
+    if (tower && tower == UIManager::Instance()->currentUnit.Get()) EventManager::OnUnitDeselected(tower);
     RemovePreview();
     HideEvent();
     if (chosen) chosen->SetActive(false);
@@ -165,7 +165,7 @@ void TowerOption::ShowPreview(int type) {
     openPoint->SetVisible(false);
     openPoint->myTower = preview = tower;
     previewPoint = openPoint;
-    EventManager::OnSelectUnit(tower);
+    EventManager::OnUnitSelected(tower);
 }
 
 void TowerOption::RemovePreview() {
@@ -212,7 +212,7 @@ void TowerOption::HandleOnConfirmed(TowerButton* button, ACTION action) {
             break;
         case SELL: {
             const Ref<BaseTower> tower = openPoint->myTower;
-            if (orders.Sell(*openPoint)) EventManager::OnDeselectUnit(tower.Get());
+            if (orders.Sell(*openPoint)) EventManager::OnUnitDeselected(tower.Get());
             break;
         }
         case SKILL:

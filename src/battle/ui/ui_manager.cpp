@@ -72,8 +72,8 @@ void UIManager::OnWake() {
     BattleState::OnGoldChange += {this, &UIManager::HandleOnGoldChange};
     BattleState::OnLivesChange += {this, &UIManager::HandleOnHealthChange};
     BattleState::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
-    EventManager::SelectUnit += {this, &UIManager::HandleSelectUnit};
-    EventManager::DeselectUnit += {this, &UIManager::HandleDeselectUnit};
+    EventManager::UnitSelected += {this, &UIManager::HandleSelectUnit};
+    EventManager::UnitDeselected += {this, &UIManager::HandleDeselectUnit};
     ShowChallengeButton();
 }
 
@@ -98,8 +98,8 @@ void UIManager::OnDestroy() {
     BattleState::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
     BattleState::OnLivesChange -= {this, &UIManager::HandleOnHealthChange};
     BattleState::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
-    EventManager::SelectUnit -= {this, &UIManager::HandleSelectUnit};
-    EventManager::DeselectUnit -= {this, &UIManager::HandleDeselectUnit};
+    EventManager::UnitSelected -= {this, &UIManager::HandleSelectUnit};
+    EventManager::UnitDeselected -= {this, &UIManager::HandleDeselectUnit};
 }
 
 void UIManager::SetMyUIState(UI_STATE state) {
@@ -205,7 +205,7 @@ void UIManager::HandleSelectUnit(BaseUnit* unit) {
     unitInfo->Show(*unit);
 }
 
-void UIManager::DeselectUnit() { EventManager::OnDeselectUnit(currentUnit.Get()); }
+void UIManager::DeselectUnit() { EventManager::OnUnitDeselected(currentUnit.Get()); }
 
 void UIManager::HandleDeselectUnit(BaseUnit*) {
     currentUnit = nullptr;

@@ -552,6 +552,6 @@ void BaseUnit::EndHiding() {
 void BaseUnit::SelectUnit() {
     UIManager* ui = UIManager::Instance();
     if (isDead || !ui || ui->isLock) return;
-    EventManager::OnSelectUnit(this);
+    EventManager::OnUnitSelected(this);
     ui->SetMyUIState(UI_STATE::SELECT);
 }

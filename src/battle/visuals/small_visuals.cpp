@@ -23,13 +23,13 @@ void SelectUnitEffect::Describe(Type<SelectUnitEffect>& t) {
 
 void SelectUnitEffect::OnWake() {
     BaseEffect::OnWake();
-    EventManager::SelectUnit += {this, &SelectUnitEffect::HandleSelectUnit};
-    EventManager::DeselectUnit += {this, &SelectUnitEffect::HandleDeselectUnit};
+    EventManager::UnitSelected += {this, &SelectUnitEffect::HandleSelectUnit};
+    EventManager::UnitDeselected += {this, &SelectUnitEffect::HandleDeselectUnit};
 }
 
 void SelectUnitEffect::OnDestroy() {
-    EventManager::SelectUnit -= {this, &SelectUnitEffect::HandleSelectUnit};
-    EventManager::DeselectUnit -= {this, &SelectUnitEffect::HandleDeselectUnit};
+    EventManager::UnitSelected -= {this, &SelectUnitEffect::HandleSelectUnit};
+    EventManager::UnitDeselected -= {this, &SelectUnitEffect::HandleDeselectUnit};
 }
 
 void SelectUnitEffect::OnDisable() {

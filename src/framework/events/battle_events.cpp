@@ -40,8 +40,8 @@ void EventManager::OnDayBegan() {
 void EventManager::DropListeners() {
     auto clear = [](auto&... events) { (events.Clear(), ...); };
     clear(MapRead, RallyDone, TargetDone, UIStateChanged, NewEnemySpawned, EnemyGotThrough, NewTowerBuilt,
-          TowerSold, TowerUpgraded, UpgradeSkill, HeroesLoaded, NewHeroSpawned, HeroRevived, HeroKilled,
-          SelectUnit, DeselectUnit, HeroSkillCast, NewWaveStarted);
+          TowerSold, TowerUpgraded, TowerSkillUpgraded, HeroesLoaded, NewHeroSpawned, HeroRevived, HeroKilled,
+          UnitSelected, UnitDeselected, HeroSkillCast, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
     tidy(Rally2Done, EnemyKilled, NextWaveCalled, BattleStarted, BattleFinished, ItemUsed);

@@ -48,9 +48,9 @@ struct EventManager {
     }
     static inline Signal<BaseTower*> TowerSold;
     static void OnTowerSold(BaseTower* tower) { TowerSold(tower); }
-    static inline Signal<BaseTower*, TowerSkillTable*, int> UpgradeSkill;
-    static void OnUpgradeSkill(BaseTower* tower, TowerSkillTable* skill, int level) {
-        UpgradeSkill(tower, skill, level);
+    static inline Signal<BaseTower*, TowerSkillTable*, int> TowerSkillUpgraded;
+    static void OnTowerSkillUpgraded(BaseTower* tower, TowerSkillTable* skill, int level) {
+        TowerSkillUpgraded(tower, skill, level);
     }
     static inline Signal<> HeroesLoaded;
     static void OnHeroesLoaded() { HeroesLoaded(); }
@@ -60,10 +60,10 @@ struct EventManager {
     static void OnHeroRevived(BaseUnit* hero) { HeroRevived(hero); }
     static inline Signal<BaseUnit*> HeroKilled;
     static void OnHeroKilled(BaseUnit* hero) { HeroKilled(hero); }
-    static inline Signal<BaseUnit*> SelectUnit;
-    static void OnSelectUnit(BaseUnit* unit) { SelectUnit(unit); }
-    static inline Signal<BaseUnit*> DeselectUnit;
-    static void OnDeselectUnit(BaseUnit* unit) { DeselectUnit(unit); }
+    static inline Signal<BaseUnit*> UnitSelected;
+    static void OnUnitSelected(BaseUnit* unit) { UnitSelected(unit); }
+    static inline Signal<BaseUnit*> UnitDeselected;
+    static void OnUnitDeselected(BaseUnit* unit) { UnitDeselected(unit); }
     static inline Signal<BaseUnit*> HeroSkillCast;
     static void OnHeroSkillCast(BaseUnit* unit) { HeroSkillCast(unit); }
     static inline Signal<int> NewWaveStarted;
@@ -172,7 +172,7 @@ struct EventManager {
     static void OnPlayerRestored();
     static inline Signal<> DayBegan;
     static void OnDayBegan();
-    static inline Signal<> OnUserInfoChange;
+    static inline Signal<> UserInfoChanged;
 
     // Called when a battle is torn down.
     static void DropListeners();

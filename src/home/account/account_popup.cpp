@@ -96,14 +96,14 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
 
 void BackupRestorePopupScene::OnEnable() {
     isDisable = false;
-    EventManager::OnUserInfoChange += {this, &BackupRestorePopupScene::OnShow};
+    EventManager::UserInfoChanged += {this, &BackupRestorePopupScene::OnShow};
     Ownership::Instance().choiceChanged += {this, &BackupRestorePopupScene::OnShow};
     Auth::UserLogOutEvent += {this, &BackupRestorePopupScene::OnSignedOut};
 }
 
 void BackupRestorePopupScene::OnDisable() {
     isDisable = true;
-    EventManager::OnUserInfoChange -= {this, &BackupRestorePopupScene::OnShow};
+    EventManager::UserInfoChanged -= {this, &BackupRestorePopupScene::OnShow};
     Ownership::Instance().choiceChanged -= {this, &BackupRestorePopupScene::OnShow};
     Auth::UserLogOutEvent -= {this, &BackupRestorePopupScene::OnSignedOut};
 }

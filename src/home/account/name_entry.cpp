@@ -87,7 +87,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
             info.country = chosen;
             info.language = language;
             info.QueueSave();
-            EventManager::OnUserInfoChange();
+            EventManager::UserInfoChanged();
         }
         if (popup) {
             popup->isOk = isDone;

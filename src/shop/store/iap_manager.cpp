@@ -51,7 +51,7 @@ static const HomeRow<SettingKind> kRestorePurchase{
 IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
     TimeManager::synced += {this, &IAPManager::TakeWhatWaits};
-    EventManager::OnUserInfoChange += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
+    EventManager::UserInfoChanged += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
     Connectivity::askAgain += {this, "connect", [this] { Init(); }};
 }
 

@@ -159,7 +159,7 @@ void Asura::EventManager_UIStateChanged() {
 
 void Asura::EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit*) {
     if (isSuccess) HandleOnSelectPosition(position);
-    EventManager::OnDeselectUnit(this);
+    EventManager::OnUnitDeselected(this);
 }
 
 // ---- his skills ----
