@@ -26,7 +26,7 @@ static void FillBag(RuneData& bag) {
 PLAY_STEP(everything) {
     BaseUser& user = BaseUser::Instance();
     if (!user.IsDataLoaded()) return "the player's record is not loaded yet";
-    Info& info = user.ProgressData;
+    ProgressRecord& info = user.ProgressData;
     Give(ItemType::UnlockMapTo, static_cast<int>(info.Maps.size()) - 1, 9);
     Give(ItemType::UnlockEncyclopedia, 0, 1);
     for (HeroItem& hero : info.Heroes) {
@@ -51,7 +51,7 @@ PLAY_STEP(everything) {
         TowerExtensions::GrantMasterBonus(type);
     }
     FillBag(user.Accessories.Runes);
-    for (const PowerItem& power : std::vector<PowerItem>(info.Items.begin(), info.Items.end()))
+    for (const PowerItem& power : std::vector<PowerItem>(info.Powers.begin(), info.Powers.end()))
         Give(ItemType::Power, power.id, 999);
     for (ItemType money :
          {ItemType::Ruby, ItemType::Topaz, ItemType::RuneKey, ItemType::ColosseumCurrency,

@@ -13,7 +13,7 @@ static void StopTracking() { BaseUser::Instance().AccountData.IgnoreTracking = t
 
 // Stars for one map, or for all up to it.
 static void UnlockMaps(Grant& grant) {
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     const int last = grant.item.id;
     if (last >= static_cast<int>(info.Maps.size())) return;
     const int most = 3 * BaseData::Instance().configMap.MaxNumberStarNormal;
@@ -45,7 +45,7 @@ static void ClearRunes(Grant& grant) {
 GRANT(ClearRunes, ItemType::RuneClearAll);
 
 static void ResetPromotions(Grant& grant) {
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (HeroItem& hero : info.Heroes) hero.levelPromote = 0;
     info.QueueSave();
     grant.ChangesPlayer();

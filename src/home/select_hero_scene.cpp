@@ -31,7 +31,7 @@ REGISTER_COMPONENT(TeamPlaceUI);
 REGISTER_COMPONENT(DifficultyButtonUI);
 REGISTER_COMPONENT(SelectHeroScene);
 
-static Info& Player() { return BaseUser::Instance().ProgressData; }
+static ProgressRecord& Player() { return BaseUser::Instance().ProgressData; }
 
 static const SelectHeroMode& RowOf(GameMode mode) {
     const auto rows = HomeRow<SelectHeroMode>::Where(&SelectHeroMode::mode, mode);

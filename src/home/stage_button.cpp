@@ -62,7 +62,7 @@ void ButtonMapUI::SetImageStar(int star) {
     const Sprite* look = Sprite::Find(type == StarType::CHALLENGE ? "UI/star_challenge"
                                       : type == StarType::HARD    ? "UI/star_nightmare"
                                                                   : "UI/star_normal");
-    const int count = Info::GetNumberStar(star, type);
+    const int count = ProgressRecord::GetNumberStar(star, type);
     starsGo->SetActive(star > 0);
     for (int i = 0; i < starsGo->ChildCount(); ++i) {
         starsGo->Child(i).Get<Image>()->sprite = look;
@@ -89,7 +89,8 @@ void ButtonMapUI::ShowEffect(int starsBefore, float time) {
         return SetImage(starsBefore, false, starsBefore == 0);
     }
     const int star = BaseUser::Instance().ProgressData.GetMap(id)->star;
-    const int kept = KindOf(starsBefore) == KindOf(star) ? Info::GetNumberStar(starsBefore, KindOf(star)) : 0;
+    const int kept =
+        KindOf(starsBefore) == KindOf(star) ? ProgressRecord::GetNumberStar(starsBefore, KindOf(star)) : 0;
     SetImage(star, false, false);
     float quake = 0;
     int landed = 0;

@@ -195,7 +195,7 @@ void WorldMapScene::OnShow() {
 }
 
 void WorldMapScene::ShowStages() {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     idMapCurrent = std::max(info.LastMapWon(), 0);
     for (const Ref<ButtonMapUI>& button : listBtnMap) button->ReloadData(idMapCurrent);
     line->open = static_cast<float>(std::min(idMapCurrent + 1, BuildSettings::Instance().LimitNumberMap));
@@ -368,7 +368,7 @@ static const HomeRow<WorldMapPopup> kNextStage{{
 }};
 
 static int WhoCanLearn(const std::vector<int>& heroes) {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     // Heroes who were lent for a battle are not his.
     const auto found = std::ranges::find_if(heroes, [&](int id) {
         const HeroItem* hero = info.GetHeroItem(id);
@@ -439,7 +439,7 @@ class StoryOverScene : public SSController {
     }
     void OnStart() override {
         SSController::OnStart();
-        const Info& info = BaseUser::Instance().ProgressData;
+        const ProgressRecord& info = BaseUser::Instance().ProgressData;
         if (info.GetNightmareStar() < info.GetMaxStar())
             words->SetText(LocalizeUtils::GetText("worldmap/story_over") + "\n\n" +
                            LocalizeUtils::GetText("worldmap/story_over_stars"));
@@ -521,7 +521,7 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
         ChosenBattle::Reset();
         return StartBattle();
     }
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     const MapItem* map = info.GetMap(btn.id);
     if (btn.id > BuildSettings::Instance().LimitNumberMap)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),

@@ -12,11 +12,11 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void RefreshData() override;
 
     // The balances as they are now: what is more than before was earned, what is less was spent.
-    void SetRuby(double value) { Count(Ruby, RubyEarned, RubyUse, value); }
-    void SetTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value, "Topaz"); }
-    void SetKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value, "RuneKey"); }
-    void SetMileage(double value) { Count(Mileage, MileageEarned, MileageUse, value); }
-    void SetColosseum(double value) { Count(Colosseum, ColosseumEarned, ColosseumUse, value); }
+    void NoteRuby(double value) { Count(Ruby, RubyEarned, RubyUse, value); }
+    void NoteTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value, "Topaz"); }
+    void NoteKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value, "RuneKey"); }
+    void NoteMileage(double value) { Count(Mileage, MileageEarned, MileageUse, value); }
+    void NoteColosseum(double value) { Count(Colosseum, ColosseumEarned, ColosseumUse, value); }
     // Of topaz and keys: the kind of money, whether it was earned, and that total.
     static inline Signal<std::string_view, bool, double> totalChanged;
     double RubyEarned = 0, RubyUse = 0, TopazEarned = 0, TopazUse = 0, KeyEarned = 0, KeySpent = 0;

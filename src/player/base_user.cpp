@@ -39,7 +39,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::ProgressData>, "i", 3},
     {Of<&BaseUser::GuideData>, "1", 5},
     {Of<&BaseUser::CrystalMine>, "cm", 0, false},
-    {Of<&BaseUser::QuestData>, "qe", 0},
+    {Of<&BaseUser::Achievements>, "qe", 0},
     {Of<&BaseUser::MoneyData>, "mo", 1},
     {Of<&BaseUser::SettingData>, "", 0, false},
     {Of<&BaseUser::AccountData>, "ui", 7},
@@ -159,7 +159,7 @@ void BaseUser::LoadData() {
     // An earlier version has carried them.
     for (const Row& row : kRecords) {
         const std::string* text = LaterRecords.texts.Find(std::string(row.cloud));
-        if (text && row.of(*this).LoadData().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
+        if (text && row.of(*this).StoredText().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
         if (text) LaterRecords.texts.Remove(std::string(row.cloud));
     }
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
@@ -277,7 +277,7 @@ static std::string MakeCopy(const LaterRecords& later,
 std::string BaseUser::CopyForCloud() const {
     return isDataLoaded ? MakeCopy(LaterRecords, &StoredRecord::Text) : "";
 }
-std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::LoadData); }
+std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::StoredText); }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
     const std::string place = PlaceOf(drawer);

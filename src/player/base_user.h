@@ -48,7 +48,7 @@ class BaseUser final : public Target {
     // Restoring and resetting put a new one in its place.
     static BaseUser& Instance();
 
-    Info ProgressData;
+    ProgressRecord ProgressData;
     Money MoneyData;
     ::EnergyUserData EnergyUserData;
     Setting SettingData;
@@ -65,7 +65,7 @@ class BaseUser final : public Target {
     ::Daily Daily;
     ::TournamentUserData TournamentUserData;
     ::ShopData ShopData;
-    Quest QuestData;
+    AchievementRecord Achievements;
     ::DailyQuestUserData DailyQuestUserData;
     ::WeeklyQuestUserData WeeklyQuestUserData;
     ::ColosseumUserData ColosseumUserData;

@@ -84,6 +84,6 @@ void EnergyUserData::GiveRegainedEnergy() {
 void AutoSkillData::Describe(Type<AutoSkillData>& t) {
     t.Field("endTime", &AutoSkillData::endTime);
     t.Field("isUnlocked", &AutoSkillData::isUnlocked);
-    t.Field("limitWatchAds", &AutoSkillData::limitWatchAds);
+    t.Field("videosLeft", &AutoSkillData::videosLeft).Json("limitWatchAds");
 }
 int64_t AutoSkillData::TimeRemainAuto() const { return endTime - TimeManager::Instance().NowInSeconds(); }

@@ -36,10 +36,10 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
 struct AutoSkillData {
     int64_t endTime = 0;  // of the rent
     bool isUnlocked = false;
-    int limitWatchAds = 3;  // that are left today
+    int videosLeft = 3;  // today
 
     int64_t TimeRemainAuto() const;
-    void SpendVideo() { limitWatchAds = std::max(limitWatchAds - 1, 0); }
-    void ResetNewDay() { limitWatchAds = 3; }
+    void SpendVideo() { videosLeft = std::max(videosLeft - 1, 0); }
+    void ResetNewDay() { videosLeft = 3; }
     static void Describe(Type<AutoSkillData>& t);
 };

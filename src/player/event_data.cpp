@@ -37,8 +37,8 @@ bool EventData::IsCanRate() const {
     return ratingCount < 1 && TimeManager::Instance().NowInSeconds() >= timeCanRating;
 }
 
-void EventData::RestFromRating(int64_t seconds) {
-    timeCanRating = seconds;
+void EventData::RestFromRating(int64_t until) {
+    timeCanRating = until;
     QueueSave();
 }
 

@@ -30,7 +30,7 @@ class EventData final : public SavedRecord<EventData> {
 
     // He has not rated yet, and the rest that he asked for is over.
     bool IsCanRate() const;
-    void RestFromRating(int64_t seconds);
+    void RestFromRating(int64_t until);
     void NoteRated();
     void InitRating();
     // Each victory asks once at most.

@@ -82,23 +82,23 @@ bool HeroItem::SetSkinSelect(int skinId) {
 void HeroItem::GiveSkin(int skinId) { BaseUser::Instance().Accessories.AddHeroSkin(id, skinId); }
 bool HeroItem::HasSkin(int skinId) const { return BaseUser::Instance().Accessories.HasSkin(id, skinId); }
 
-Info::Info() : SavedRecord(PlayerPrefsConstants::INFO) {}
+ProgressRecord::ProgressRecord() : SavedRecord(PlayerPrefsConstants::INFO) {}
 
-HeroItem* Info::GetHeroItem(int heroId) {
+HeroItem* ProgressRecord::GetHeroItem(int heroId) {
     if (heroId < 0) return nullptr;
     for (HeroItem& hero : Heroes)
         if (hero.id == heroId) return &hero;
     return nullptr;
 }
-int Info::GetLevelHero(int heroId) const {
+int ProgressRecord::GetLevelHero(int heroId) const {
     const HeroItem* hero = GetHeroItem(heroId);
     return hero ? hero->level : -1;
 }
-bool Info::HasHero(int heroId) const {
+bool ProgressRecord::HasHero(int heroId) const {
     const HeroItem* hero = GetHeroItem(heroId);
     return hero && hero->IsUnlock();
 }
-bool Info::CheckUnlockHeroes(const std::vector<GiftItem>& items) const {
+bool ProgressRecord::CheckUnlockHeroes(const std::vector<GiftItem>& items) const {
     return std::any_of(items.begin(), items.end(), [this](const BaseItem& item) {
         return item.type == ItemType::Hero && HasHero(item.id);
     });
@@ -110,31 +110,33 @@ static bool IsSkipped(const HeroItem& hero) {
     return std::find(skipped.begin(), skipped.end(), hero.id) != skipped.end();
 }
 
-int Info::GetMaxLevelHero() const {
+int ProgressRecord::GetMaxLevelHero() const {
     int level = -1;
     for (const HeroItem& hero : Heroes) level = std::max(level, hero.level);
     return level;
 }
-bool Info::ExistHeroMinimumLevel(int level) const { return !Heroes.empty() && GetMaxLevelHero() >= level; }
-int Info::CountHeroesAbove(int minimumLevel) const {
+bool ProgressRecord::ExistHeroMinimumLevel(int level) const {
+    return !Heroes.empty() && GetMaxLevelHero() >= level;
+}
+int ProgressRecord::CountHeroesAbove(int minimumLevel) const {
     return static_cast<int>(std::count_if(Heroes.begin(), Heroes.end(), [&](const HeroItem& hero) {
         return !IsSkipped(hero) && hero.level > minimumLevel;
     }));
 }
-int Info::GetNumberUnlockedHero() const {
+int ProgressRecord::GetNumberUnlockedHero() const {
     return static_cast<int>(std::count_if(Heroes.begin(), Heroes.end(), [](const HeroItem& hero) {
         return !IsSkipped(hero) && hero.IsUnlock();
     }));
 }
-int Info::GetNumberHero() const { return static_cast<int>(GetListHero().size()); }
+int ProgressRecord::GetNumberHero() const { return static_cast<int>(GetListHero().size()); }
 
-std::vector<int> Info::GetListHero() const {
+std::vector<int> ProgressRecord::GetListHero() const {
     std::vector<int> ids;
     for (const HeroItem& hero : Heroes)
         if (!IsSkipped(hero)) ids.push_back(hero.id);
     return ids;
 }
-std::vector<int> Info::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore) const {
+std::vector<int> ProgressRecord::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore) const {
     std::vector<int> ids = GetListHero();
     std::erase_if(ids, [&](int id) {
         const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
@@ -146,24 +148,24 @@ std::vector<int> Info::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgno
 
 // ---- looks ----
 
-bool Info::HasSkin(ItemType itemType) const {
+bool ProgressRecord::HasSkin(ItemType itemType) const {
     if (!IsTypeHeroSkin(itemType)) return false;
     const HeroItem* hero = GetHeroItem(static_cast<int>(GetHeroType(itemType)));
     return hero && hero->HasSkin(GetSkinId(itemType, 0));
 }
-std::vector<GiftItem> Info::AllSkins() const {
+std::vector<GiftItem> ProgressRecord::AllSkins() const {
     std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
-std::vector<GiftItem> Info::GetListSkinNotUnlock() const {
+std::vector<GiftItem> ProgressRecord::GetListSkinNotUnlock() const {
     std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
         if (!row->isLock && !HasSkin(row->itemSkinType)) skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
-bool Info::IsSkinUnlocked(const BaseItem& item) const {
+bool ProgressRecord::IsSkinUnlocked(const BaseItem& item) const {
     const std::vector<GiftItem> locked = GetListSkinNotUnlock();
     return std::none_of(locked.begin(), locked.end(),
                         [&](const BaseItem& skin) { return skin.type == item.type; });
@@ -198,27 +200,27 @@ int MapItem::CalculateStar() const {
     return IsCompleteMapNormalFullStar() ? star - Limits().MaxNumberStarNormal : star;
 }
 
-MapItem* Info::GetMap(int id) {
+MapItem* ProgressRecord::GetMap(int id) {
     return id >= 0 && id < static_cast<int>(Maps.size()) ? &Maps[static_cast<size_t>(id)] : nullptr;
 }
-bool Info::IsMapWon(int mapId) const {
+bool ProgressRecord::IsMapWon(int mapId) const {
     const MapItem* map = GetMap(mapId);
     return map && map->HasBeenWon();
 }
-int Info::LastMapWon() const {
+int ProgressRecord::LastMapWon() const {
     auto last = std::find_if(Maps.rbegin(), Maps.rend(), [](const MapItem& map) { return map.HasBeenWon(); });
     return last == Maps.rend() ? -1 : last->id;
 }
-MapItem* Info::GetMapCurrent() { return GetMap(std::max(LastMapWon(), 0)); }
+MapItem* ProgressRecord::GetMapCurrent() { return GetMap(std::max(LastMapWon(), 0)); }
 
-MapItem* Info::GetMapNext(int mapIdCurrent, DifficultyType difficultyType) {
+MapItem* ProgressRecord::GetMapNext(int mapIdCurrent, DifficultyType difficultyType) {
     MapItem* map = GetMap(mapIdCurrent + 1);
     const bool waits =
         map && map->HasBeenWon() && map->CalculateNextDifficulty().difficultyType != difficultyType;
     return waits ? nullptr : map;
 }
 
-MapPlayData Info::NextBattleFor(StarType starType) const {
+MapPlayData ProgressRecord::NextBattleFor(StarType starType) const {
     auto first = [this](int from, int to) {
         auto found = std::find_if(Maps.begin(), Maps.end(),
                                   [=](const MapItem& map) { return map.star >= from && map.star < to; });
@@ -243,7 +245,7 @@ MapPlayData Info::NextBattleFor(StarType starType) const {
 
 // ---- stars ----
 
-int Info::GetNumberStar(int star, StarType starType) {
+int ProgressRecord::GetNumberStar(int star, StarType starType) {
     const ConfigMap& limits = Limits();
     const int from = starType == StarType::NORMAL ? 0
                      : starType == StarType::HARD ? limits.MaxNumberStarNormal
@@ -253,20 +255,20 @@ int Info::GetNumberStar(int star, StarType starType) {
                                                 : limits.MaxNumberStarChallenge;
     return std::clamp(star, from, to) - from;
 }
-int Info::GetNumberStar(StarType starType) const {
+int ProgressRecord::GetNumberStar(StarType starType) const {
     int sum = 0;
     for (const MapItem& map : Maps)  // the normal stars of the first battle ever are a gift
         if (starType != StarType::NORMAL || map.id != 0) sum += GetNumberStar(map.star, starType);
     return sum;
 }
-int Info::GetNormalStar() const { return GetNumberStar(StarType::NORMAL); }
-int Info::GetNightmareStar() const { return GetNumberStar(StarType::HARD); }
-int Info::GetChallengeStar() const { return GetNumberStar(StarType::CHALLENGE); }
+int ProgressRecord::GetNormalStar() const { return GetNumberStar(StarType::NORMAL); }
+int ProgressRecord::GetNightmareStar() const { return GetNumberStar(StarType::HARD); }
+int ProgressRecord::GetChallengeStar() const { return GetNumberStar(StarType::CHALLENGE); }
 
-int Info::GetLimitNumberStar(StarType starType) const {
+int ProgressRecord::GetLimitNumberStar(StarType starType) const {
     return static_cast<int>(Maps.size()) * GetNumberStar(Limits().MaxNumberStarChallenge, starType);
 }
-int Info::GetMaxStar() const {
+int ProgressRecord::GetMaxStar() const {
     return BuildSettings::Instance().LimitNumberMap * Limits().MaxNumberStarNormal;
 }
 
@@ -288,22 +290,22 @@ void Upgrade::SetItemLevel(int index, int value) {
     itemLevels[place] = value;
 }
 
-PowerItem* Info::GetPower(int itemId) {
-    return itemId >= 0 && itemId < static_cast<int>(Items.size()) ? &Items[static_cast<size_t>(itemId)]
-                                                                  : nullptr;
+PowerItem* ProgressRecord::GetPower(int itemId) {
+    return itemId >= 0 && itemId < static_cast<int>(Powers.size()) ? &Powers[static_cast<size_t>(itemId)]
+                                                                   : nullptr;
 }
 
-const Upgrade& Info::UpgradeOf(const std::vector<Upgrade>& tree, int type) {
+const Upgrade& ProgressRecord::UpgradeOf(const std::vector<Upgrade>& tree, int type) {
     static const Upgrade none;
     return type >= 0 && type < static_cast<int>(tree.size()) ? tree[static_cast<size_t>(type)] : none;
 }
-bool Info::IsComplete(const std::vector<Upgrade>& tree) {
+bool ProgressRecord::IsComplete(const std::vector<Upgrade>& tree) {
     return !tree.empty() && std::all_of(tree.begin(), tree.end(), [](const Upgrade& upgrade) {
         return upgrade.level == ConfigStatics::UPGRADE_MAX_LEVEL;
     });
 }
 
-bool Info::CheckCanUpgrade() const {
+bool ProgressRecord::CheckCanUpgrade() const {
     const Money& money = BaseUser::Instance().MoneyData;
     const auto& costs = Settings<UpgradeSettings>();
     auto canBuy = [&](const std::vector<Upgrade>& trees, TableKind table, StarType type, int stars) {
@@ -322,7 +324,7 @@ bool Info::CheckCanUpgrade() const {
                   money.HellStar());
 }
 
-void Info::ResetUpgrade() {
+void ProgressRecord::ResetUpgrade() {
     for (auto* tree : {&TowerUpgrades, &PowerUpUpgrades, &TowerUpgradesPurple}) {
         tree->assign(ConfigStatics::UPGRADE_MAX_NUMBER, {});
         for (size_t i = 0; i < tree->size(); ++i) (*tree)[i].id = static_cast<int>(i);
@@ -331,23 +333,23 @@ void Info::ResetUpgrade() {
 
 // ---- the record ----
 
-void Info::Describe(Type<Info>& t) {
-    t.Field("Heroes", &Info::Heroes).Json("he");
-    t.Field("Maps", &Info::Maps).Json("ma");
-    t.Field("Items", &Info::Items).Json("it");
-    t.Field("TowerUpgrades", &Info::TowerUpgrades).Json("up");
-    t.Field("PowerUpUpgrades", &Info::PowerUpUpgrades).Json("po");
-    t.Field("isUnlockLandMine", &Info::isUnlockLandMine).Json("lm");
-    t.Field("unlockPowerUpUpgrade", &Info::unlockPowerUpUpgrade).Json("ul");
-    t.Field("UnlockTowerUpgradeStarPurple", &Info::UnlockTowerUpgradeStarPurple).Json("00");
-    t.Field("TowerUpgradesPurple", &Info::TowerUpgradesPurple).Json("01");
-    t.Field("hadShowAnimationSideMap", &Info::hadShowAnimationSideMap).Json("02");
-    t.Field("autoSkillData", &Info::autoSkillData).Json("au");
-    t.Field("isShowCutSceneMap40", &Info::isShowCutSceneMap40).Json("03");
-    t.Computed<&Info::HadShowAnimationSideMap>("HadShowAnimationSideMap");
+void ProgressRecord::Describe(Type<ProgressRecord>& t) {
+    t.Field("Heroes", &ProgressRecord::Heroes).Json("he");
+    t.Field("Maps", &ProgressRecord::Maps).Json("ma");
+    t.Field("Items", &ProgressRecord::Powers).Json("it");
+    t.Field("TowerUpgrades", &ProgressRecord::TowerUpgrades).Json("up");
+    t.Field("PowerUpUpgrades", &ProgressRecord::PowerUpUpgrades).Json("po");
+    t.Field("isUnlockLandMine", &ProgressRecord::isUnlockLandMine).Json("lm");
+    t.Field("unlockPowerUpUpgrade", &ProgressRecord::unlockPowerUpUpgrade).Json("ul");
+    t.Field("UnlockTowerUpgradeStarPurple", &ProgressRecord::UnlockTowerUpgradeStarPurple).Json("00");
+    t.Field("TowerUpgradesPurple", &ProgressRecord::TowerUpgradesPurple).Json("01");
+    t.Field("hadShowAnimationSideMap", &ProgressRecord::hadShowAnimationSideMap).Json("02");
+    t.Field("autoSkillData", &ProgressRecord::autoSkillData).Json("au");
+    t.Field("isShowCutSceneMap40", &ProgressRecord::isShowCutSceneMap40).Json("03");
+    t.Computed<&ProgressRecord::HadShowAnimationSideMap>("HadShowAnimationSideMap");
 }
 
-void Info::InitData() {
+void ProgressRecord::InitData() {
     const BaseData& data = BaseData::Instance();
     Heroes.clear();
     for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>()) Heroes.emplace_back(hero->id);
@@ -362,8 +364,8 @@ void Info::InitData() {
         Maps[i].id = static_cast<int>(i);
         Maps[i].requireMapId = Maps[i].id - 1;
     }
-    Items.clear();
-    for (int i = 0; i < data.configItem.MaxNumberItem; ++i) Items.emplace_back(i, 2, ItemType::Ruby);
+    Powers.clear();
+    for (int i = 0; i < data.configItem.MaxNumberItem; ++i) Powers.emplace_back(i, 2, ItemType::Ruby);
     ResetUpgrade();
     unlockPowerUpUpgrade.assign(ConfigStatics::UPGRADE_MAX_NUMBER, false);
     unlockPowerUpUpgrade.resize(2 * ConfigStatics::UPGRADE_MAX_NUMBER, true);
@@ -371,10 +373,10 @@ void Info::InitData() {
     autoSkillData = {};
 }
 
-void Info::InsertData(const Info& loaded) {
+void ProgressRecord::InsertData(const ProgressRecord& loaded) {
     Heroes.InsertData(loaded.Heroes, [](HeroItem& hero, const HeroItem& stored) { hero.InsertData(stored); });
     Maps.InsertData(loaded.Maps, [](MapItem& map, const MapItem& stored) { map.star = stored.star; });
-    Items.InsertData(loaded.Items, TakeOver<PowerItem>);
+    Powers.InsertData(loaded.Powers, TakeOver<PowerItem>);
     Merge(TowerUpgrades, loaded.TowerUpgrades);
     Merge(PowerUpUpgrades, loaded.PowerUpUpgrades);
     Merge(TowerUpgradesPurple, loaded.TowerUpgradesPurple);

@@ -88,16 +88,16 @@ struct Upgrade : BaseItem {
     static void Describe(Type<Upgrade>& t);
 };
 
-class Info final : public SavedRecord<Info> {
+class ProgressRecord final : public SavedRecord<ProgressRecord> {
   public:
-    Info();
-    static void Describe(Type<Info>& t);
+    ProgressRecord();
+    static void Describe(Type<ProgressRecord>& t);
     void InitData() override;
-    void InsertData(const Info& loaded) override;
+    void InsertData(const ProgressRecord& loaded) override;
 
     TableList<HeroItem> Heroes;
     TableList<MapItem> Maps;
-    TableList<PowerItem> Items;
+    TableList<PowerItem> Powers;
     std::vector<Upgrade> TowerUpgrades, PowerUpUpgrades, TowerUpgradesPurple;  // by UpgradeType, or god power
     std::vector<bool> UnlockTowerUpgradeStarPurple;
     AutoSkillData autoSkillData;
@@ -105,7 +105,9 @@ class Info final : public SavedRecord<Info> {
 
     // ---- heroes; none for an id that nobody has ----
     HeroItem* GetHeroItem(int heroId);
-    const HeroItem* GetHeroItem(int heroId) const { return const_cast<Info*>(this)->GetHeroItem(heroId); }
+    const HeroItem* GetHeroItem(int heroId) const {
+        return const_cast<ProgressRecord*>(this)->GetHeroItem(heroId);
+    }
     int GetLevelHero(int heroId) const;  // -1 for nobody
     bool HasHero(int heroId) const;
     int GetMaxLevelHero() const;
@@ -124,7 +126,7 @@ class Info final : public SavedRecord<Info> {
 
     // ---- maps ----
     MapItem* GetMap(int id);
-    const MapItem* GetMap(int id) const { return const_cast<Info*>(this)->GetMap(id); }
+    const MapItem* GetMap(int id) const { return const_cast<ProgressRecord*>(this)->GetMap(id); }
     bool IsMapWon(int mapId) const;  // it was won
     int LastMapWon() const;          // the last one that was won, or -1
     // None when there is none, or when it waits for another difficulty.
@@ -141,7 +143,9 @@ class Info final : public SavedRecord<Info> {
 
     // ---- god powers and upgrades ----
     PowerItem* GetPower(int itemId);
-    const PowerItem* GetPower(int itemId) const { return const_cast<Info*>(this)->GetPower(itemId); }
+    const PowerItem* GetPower(int itemId) const {
+        return const_cast<ProgressRecord*>(this)->GetPower(itemId);
+    }
     // Those of a tree that there is not are all 0.
     const Upgrade& GetTowerUpgrade(int type) const { return UpgradeOf(TowerUpgrades, type); }
     const Upgrade& GetTowerUpgradePurple(int type) const { return UpgradeOf(TowerUpgradesPurple, type); }

@@ -60,7 +60,7 @@ void Money::RefreshData() {
                    "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
                    "\nTotal star normal: " + std::to_string(star) +
                    "\nTotal star nightmare: " + std::to_string(nightmareStar));
-        Info& info = BaseUser::Instance().ProgressData;
+        ProgressRecord& info = BaseUser::Instance().ProgressData;
         info.ResetUpgrade();
         RecountStars();
         info.QueueSave();
@@ -87,16 +87,16 @@ static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData:
     PostUpdate();
 }
 
-void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::SetRuby); }
+void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::NoteRuby); }
 void Money::SetTopaz(double value) {
-    Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::SetTopaz);
+    Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::NoteTopaz);
 }
-void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::SetKey); }
+void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::NoteKey); }
 void Money::SetMileage(double value) {
-    Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::SetMileage);
+    Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::NoteMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::SetColosseum);
+    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::NoteColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
@@ -117,7 +117,7 @@ void Money::SetNightmareStar(int value) { Change(nightmareStar, value, nullptr);
 void Money::SetHellStar(int value) { Change(hellStar, value, nullptr); }
 
 void Money::RecountStars() {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     star = info.GetNormalStar();
     nightmareStar = info.GetNightmareStar();
     hellStar = info.GetChallengeStar();

@@ -6,7 +6,7 @@
 
 namespace {
 
-const Info& Progress() { return BaseUser::Instance().ProgressData; }
+const ProgressRecord& Progress() { return BaseUser::Instance().ProgressData; }
 const ShopData& Bought() { return BaseUser::Instance().ShopData; }
 
 struct LoadedPlayer final : PlayerView {
@@ -76,7 +76,7 @@ ResourceAmounts ReadAmounts() {
     amounts.Mileage = static_cast<float>(money.Mileage());
     amounts.stars = {std::to_string(money.Star()), std::to_string(money.NightmareStar()),
                      std::to_string(money.HellStar())};
-    for (const PowerItem& item : user.ProgressData.Items) amounts.powerItems.push_back(item.quantity);
+    for (const PowerItem& item : user.ProgressData.Powers) amounts.powerItems.push_back(item.quantity);
     amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
     if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
         amounts.secondsToEnergy = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);

@@ -18,25 +18,27 @@ static bool HasQuestReward(const QuestProgress& progress, TableKind table, bool 
 
 // ---- achievements ----
 
-Quest::Quest() : SavedRecord(PlayerPrefsConstants::QUEST) {}
+AchievementRecord::AchievementRecord() : SavedRecord(PlayerPrefsConstants::QUEST) {}
 
-void Quest::Describe(Type<Quest>& t) { t.Field("list", &Quest::QuestMap).Json("li"); }
+void AchievementRecord::Describe(Type<AchievementRecord>& t) {
+    t.Field("list", &AchievementRecord::QuestMap).Json("li");
+}
 
-void Quest::InitData() {
+void AchievementRecord::InitData() {
     ResetQuest();
     CreateQuest(BaseData::Instance().configQuest.MaxNumberQuest);
 }
 
 // While the table cannot be read all of them are kept.
-void Quest::InsertData(const Quest& loaded) {
+void AchievementRecord::InsertData(const AchievementRecord& loaded) {
     const bool hasTable = !QuestMap.IsEmpty();
     for (const auto& [id, item] : loaded.QuestMap)
         if (!hasTable || QuestMap.Contains(id)) QuestMap[id] = item;
 }
 
-bool Quest::CanReceive() const { return HasQuestReward(*this, TableKind::QuestNormal, false); }
+bool AchievementRecord::CanReceive() const { return HasQuestReward(*this, TableKind::QuestNormal, false); }
 
-std::vector<int> Quest::GetCampaignMapQuestsId() const {
+std::vector<int> AchievementRecord::GetCampaignMapQuestsId() const {
     std::vector<int> ids;
     for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestNormal>())
         if (row->IsMapCampaignQuest() && QuestMap.Contains(row->id)) ids.push_back(row->id);

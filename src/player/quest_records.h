@@ -10,12 +10,12 @@ struct SaleBundleItemData;
 struct ShopItemData;
 
 // The achievements.
-class Quest final : public SavedRecord<Quest>, public QuestProgress {
+class AchievementRecord final : public SavedRecord<AchievementRecord>, public QuestProgress {
   public:
-    Quest();
-    static void Describe(Type<Quest>& t);
+    AchievementRecord();
+    static void Describe(Type<AchievementRecord>& t);
     void InitData() override;
-    void InsertData(const Quest& loaded) override;
+    void InsertData(const AchievementRecord& loaded) override;
 
     // Only what the quest screen shows.
     bool CanReceive() const;

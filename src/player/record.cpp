@@ -70,7 +70,7 @@ void StoredRecord::SaveData() {
     AutoSaveData::Instance().SaveSoon();
 }
 
-std::string StoredRecord::LoadData() const { return Preferences::Instance().GetText(key); }
+std::string StoredRecord::StoredText() const { return Preferences::Instance().GetText(key); }
 void StoredRecord::ClearData() { Preferences::Instance().Delete(key); }
 
 std::string StoredRecord::Text() const {
@@ -104,7 +104,7 @@ static std::string ReadInto(StoredRecord& record, const std::string& text) {
 
 void StoredRecord::LoadAndInsertData() {
     isBroken = false;
-    const std::string text = LoadData();
+    const std::string text = StoredText();
     if (text.empty()) return InitAll();
     const std::string fault = ReadInto(*this, text);
     if (fault.empty()) return;

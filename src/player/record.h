@@ -71,7 +71,7 @@ class StoredRecord : public RecordPart {
     // Has it written with this frame.
     void SaveData();
     // The stored text; empty when there is none.
-    std::string LoadData() const;
+    std::string StoredText() const;
     virtual void ClearData();
     // The values of a new player, then those that are stored. What cannot be read is kept under a second key.
     void LoadAndInsertData();

@@ -52,11 +52,11 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("LogDamage", &T::_logDamage).WriteOnly();
 }
 
-void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int currentStageId) {
+void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
     TrialOfGodsUserData season;
     PastPeriod::Turn(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
-    _currentStage = currentStageId;
+    _currentGod = god;
     _bestScore = season._bestScore;
     _numbFight = season._numbFight;
     DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;

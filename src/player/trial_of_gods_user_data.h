@@ -33,9 +33,9 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     // ---- the season and its fights ----
     int CurrentSeason() const { return _currentSeason; }
     // The season's god, from 0. Not saved: 0 until a season begins in this run.
-    int CurrentStage() const { return _currentStage; }
+    int CurrentGod() const { return _currentGod; }
     // Begins anew whatever the season: the caller compares.
-    void BeginSeasonAnew(int seasonId, int currentStageId);
+    void BeginSeasonAnew(int seasonId, int god);
     float BestScore() const { return _bestScore; }
     // The higher one is kept.
     void KeepBestScore(float score);
@@ -59,7 +59,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     void ResetNewDay() { ResetNumCountWatchVideo(); }
 
   private:
-    int _currentSeason = 0, _currentStage = 0;
+    int _currentSeason = 0, _currentGod = 0;
     float _bestScore = 0;
     int _numbFight = 0;
     int _rankPrev = 0;

@@ -54,7 +54,7 @@ void TutorialData::SpareExperiencedPlayers() {
 }
 
 void TutorialData::RefreshData() {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (isCheckCompleteTournament < 1 && IsCompleteFirstTutorial()) completeTournament = 1;
     isCheckCompleteTournament = 1;
     if (info.IsMapWon(kTournamentMap)) completeTournament = 1;
@@ -122,7 +122,7 @@ void TutorialData::SetHadShowNotifyLimitMap_25(bool value) {
 
 bool TutorialData::CanShowHeroRoomTutorial() const {
     if (Preferences::Instance().GetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM) != 0) return false;
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (info.Heroes.empty() || !info.IsMapWon(0)) return false;
     const HeroItem& hero = info.Heroes[0];
     const Skill* skill = hero.GetSkill(1);

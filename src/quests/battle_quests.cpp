@@ -266,7 +266,7 @@ bool CompleteQuest::IsWon(int stars) const {
 }
 
 bool CompleteQuest::AreUpgradesComplete() const {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (targetType == TARGET_TYPE::COMPLETE_STAR_SILVER) return info.CheckCompleteUpgradeSilverStar();
     if (targetType == TARGET_TYPE::COMPLETE_STAR_GOLD) return info.CheckCompleteUpgradeGoldStar();
     return targetType == TARGET_TYPE::COMPLETE_STAR_PURPLE && info.CheckCompleteUpgradePurpleStar();

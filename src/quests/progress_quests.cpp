@@ -12,7 +12,7 @@
 
 constexpr int kSixStars = 5;  // a rune's stars count from 0
 
-static const Info& Owned() { return BaseUser::Instance().ProgressData; }
+static const ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
 static const Money& Earned() { return BaseUser::Instance().MoneyData; }
 static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
 

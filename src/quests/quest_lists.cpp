@@ -22,7 +22,7 @@ static QuestListSource SourceIn(QuestType type, TableKind table, std::string_vie
 }
 static auto& DailyRecord(BaseUser& user) { return user.DailyQuestUserData; }
 static auto& WeeklyRecord(BaseUser& user) { return user.WeeklyQuestUserData; }
-static auto& AchievementRecord(BaseUser& user) { return user.QuestData; }
+static auto& OwnAchievements(BaseUser& user) { return user.Achievements; }
 static auto& GrowthRecord(BaseUser& user) { return user.ShopData.GrowthData; }
 static auto& TrialRecord(BaseUser& user) { return user.TrialOfGodsUserData; }
 static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
@@ -32,7 +32,7 @@ static const HomeRow<QuestListSource> kDailySource{SourceIn<DailyRecord>(
 static const HomeRow<QuestListSource> kWeeklySource{
     SourceIn<WeeklyRecord>(QuestType::Weekly, TableKind::QUEST_WEEKLY, AnalyticsConstants::quest_weekly,
                            EventID::OnReceiveWeeklyQuest)};
-static const HomeRow<QuestListSource> kAchievementSource{SourceIn<AchievementRecord>(
+static const HomeRow<QuestListSource> kAchievementSource{SourceIn<OwnAchievements>(
     QuestType::Achievement, TableKind::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
 static const HomeRow<QuestListSource> kGrowthSource{
     SourceIn<GrowthRecord>(QuestType::GrowthPackage, TableKind::ShopSubscription)};

@@ -220,7 +220,7 @@ bool QuestScene::CanReceive(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
     if (type == QuestType::Daily) return user.DailyQuestUserData.CanReceive();
     if (type == QuestType::Weekly) return user.WeeklyQuestUserData.CanReceive();
-    return type == QuestType::Achievement && user.QuestData.CanReceive();
+    return type == QuestType::Achievement && user.Achievements.CanReceive();
 }
 
 // A list whose time is over has none left; below 0 it would read as having no limit.
@@ -228,7 +228,7 @@ int64_t QuestScene::GetTimeRemainReset(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
     if (type == QuestType::Daily) return std::max<int64_t>(user.DailyQuestUserData.GetTimeRemainReset(), 0);
     if (type == QuestType::Weekly) return std::max<int64_t>(user.WeeklyQuestUserData.GetTimeRemainReset(), 0);
-    return type == QuestType::Achievement ? user.QuestData.GetTimeRemainReset() : 0;
+    return type == QuestType::Achievement ? user.Achievements.GetTimeRemainReset() : 0;
 }
 
 std::vector<BaseQuest*> QuestScene::SortedQuests(std::vector<BaseQuest*> quests) {

@@ -46,7 +46,7 @@ static void GivePower(Grant& grant) {
     const int remaining = power->quantity += grant.item.quantity;
     if (grant.item.quantity > 0) EventManager::OnItemBought(grant.item.id, grant.item.quantity);
     grant.Save(user.ProgressData);
-    grant.Save(user.QuestData);
+    grant.Save(user.Achievements);
     grant.Tell(remaining);
 }
 GRANT(GivePower, ItemType::Power);
@@ -97,7 +97,7 @@ GRANT(GivePieces, ItemType::PieceHero);
 
 // The hero whom the grant is about to change.
 static HeroItem* HeroToChange(Grant& grant) {
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     HeroItem* hero = info.GetHeroItem(grant.item.id);
     if (!hero) {
         Log::Error("[Hero] Hero null: " + std::to_string(grant.item.id));
@@ -133,7 +133,7 @@ static void GiveHero(Grant& grant) {
     Unlock(*hero);
     EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
     GameAnalytics::LogProperty(AnalyticsConstants::heroes_owned, user.ProgressData.GetNumberUnlockedHero());
-    grant.Save(user.QuestData);
+    grant.Save(user.Achievements);
     grant.item.quantity = 1;
     grant.Tell(1);
 }

@@ -138,7 +138,7 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
     if (!data) return {};
     const std::vector<GiftItem> gifts = GivePurchase(*data, SaleGoods::OfBundle(*data), source);
     BaseUser& user = BaseUser::Instance();
-    user.QuestData.QueueSave();
+    user.Achievements.QueueSave();
     user.ShopData.SetSalebundleChampionPurchase(data->productID);
     user.ShopData.QueueSave();
     return gifts;

@@ -16,7 +16,7 @@ bool SaleGoods::IsChosen(const BaseItem& item) {
 }
 
 static bool IsOwnedByNow(const GiftItem& gift) {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20) return info.HasHero(gift.id);
     return IsTypeHeroSkin(gift.type) && info.HasSkin(gift.type);
 }

@@ -58,7 +58,7 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
 }
 
 static bool HasPointsButNoCompany() {
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
     const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
     return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&

@@ -229,7 +229,7 @@ class SavedPlayer : public TableFiles {
         for (MapItem& map : user.ProgressData.Maps) map.star = 7;
         for (HeroItem& hero : user.ProgressData.Heroes)
             hero.SetUnlock(true), hero.level = 5, hero.levelPromote = 2;
-        for (PowerItem& item : user.ProgressData.Items) item.quantity = 50;
+        for (PowerItem& item : user.ProgressData.Powers) item.quantity = 50;
         for (auto* trees : {&user.ProgressData.TowerUpgrades, &user.ProgressData.PowerUpUpgrades,
                             &user.ProgressData.TowerUpgradesPurple})
             for (Upgrade& tree : *trees) tree.itemLevels.assign(tree.itemLevels.size(), 2);

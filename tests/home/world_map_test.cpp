@@ -223,7 +223,7 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
     WorldMapScene::holdsPopupsBack = true;
     Open("WorldMap");
     Do("wait 1");
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (int stage = 1; stage < 8; ++stage) info.GetMap(stage)->star = 1;
     Do("battle 8\nuntil StartWave0 20\nwait 1");
     info.GetMap(8)->star = 2;

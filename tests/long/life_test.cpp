@@ -190,7 +190,7 @@ class Player {
     }
     bool Shows(const std::string& what) { return Try("expect " + what); }
 
-    static Info& Owned() { return BaseUser::Instance().ProgressData; }
+    static ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
     static int Rubies() { return static_cast<int>(BaseUser::Instance().MoneyData.Ruby()); }
     static double Topaz() { return BaseUser::Instance().MoneyData.Topaz(); }
     static int Stars() { return BaseUser::Instance().MoneyData.Star(); }

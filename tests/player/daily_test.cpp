@@ -36,7 +36,7 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     Day().GiftCalendar.received = true;
     Day().Facebook.invite = Day().DailyLucky.numberSpin = Day().BackupRestore.number_backup = 1;
     Day().Ads.SpendRewardVideos(3);
-    BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds = 0;
+    BaseUser::Instance().ProgressData.autoSkillData.videosLeft = 0;
     auto left = [] {
         return std::vector<int>{
             Day().GiftCalendar.CanTakeGiftToday(),
@@ -44,7 +44,7 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
             Day().DailyLucky.numberSpin,
             Day().BackupRestore.number_backup,
             Day().Ads.numberRewardVideo,
-            BaseUser::Instance().ProgressData.autoSkillData.limitWatchAds,
+            BaseUser::Instance().ProgressData.autoSkillData.videosLeft,
             BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ)};
     };
     const std::vector<int> used = left();

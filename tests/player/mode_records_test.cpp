@@ -94,7 +94,7 @@ TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     Trial().DataChildQuantityBundlePurchased.CountBundlePurchased(2);
     Restart();
     EXPECT_EQ(Trial().CurrentSeason(), 4);
-    EXPECT_EQ(Trial().CurrentStage() + Trial().RankPrev(), 0);
+    EXPECT_EQ(Trial().CurrentGod() + Trial().RankPrev(), 0);
     EXPECT_EQ(Trial().BestScore(), 1200);
     EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 1);
 

@@ -75,7 +75,7 @@ using LongPlayerTest = PlayerTest;
 
 TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
     Load();
-    const Info& info = Player().ProgressData;
+    const ProgressRecord& info = Player().ProgressData;
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
     EXPECT_TRUE(info.HasHero(0));
     EXPECT_FALSE(info.HasHero(3));
@@ -366,7 +366,7 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
     EXPECT_EQ(money.NightmareStar(), 5);
     EXPECT_EQ(money.HellStar(), 2);
 
-    const Info& info = Player().ProgressData;
+    const ProgressRecord& info = Player().ProgressData;
     struct Case {
         StarType stars;
         int map;
@@ -535,14 +535,14 @@ void KillWhileBuying(int times) {
                 world.RunFrame(World::kStep, 1);
                 player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
                 player.MoneyData.SetRuneKey(player.MoneyData.RuneKey() - 1);
-                ++player.ProgressData.Items[0].quantity;
+                ++player.ProgressData.Powers[0].quantity;
                 ++player.ProgressData.GetHeroItem(0)->exp;
                 player.MoneyData.QueueSave();
                 if (frame % 7 == 0) player.ProgressData.SaveData();
                 if (frame % 20 != 19) continue;
                 App::save();  // what a pause of the app waits for
                 Preferences::Instance().WriteNow();
-                const int bought = player.ProgressData.Items[0].quantity;
+                const int bought = player.ProgressData.Powers[0].quantity;
                 if (write(told[1], &bought, sizeof bought) != sizeof bought) _exit(1);
             }
         }
@@ -557,7 +557,7 @@ void KillWhileBuying(int times) {
 
         BaseUser& player = BaseUser::Instance();
         player.LoadData();
-        bought = player.ProgressData.Items[0].quantity;
+        bought = player.ProgressData.Powers[0].quantity;
         EXPECT_GT(safe, 0);
         EXPECT_GE(bought, safe);
         EXPECT_EQ(player.MoneyData.Ruby(), BuildSettings::Instance().InitialGem + bought - 2);

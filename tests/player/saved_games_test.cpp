@@ -58,12 +58,12 @@ struct Belongings {
         for (const auto& type : NamesOf(ItemType{}).Entries())
             if (const Counter* counter = Counter::Find(static_cast<ItemType>(type.value)))
                 Add("{}: {}", type.name, counter->get());
-        for (const PowerItem& power : user.ProgressData.Items)
+        for (const PowerItem& power : user.ProgressData.Powers)
             Add("God power {}: {}", Name<PowerType>(power.id), power.quantity);
     }
 
     void AddHeroes() {
-        const Info& info = user.ProgressData;
+        const ProgressRecord& info = user.ProgressData;
         for (const int id : info.GetListHero()) {
             const HeroItem& hero = *info.GetHeroItem(id);
             if (!hero.IsUnlock()) continue;
@@ -100,7 +100,7 @@ struct Belongings {
     }
 
     void AddProgress() {
-        const Info& info = user.ProgressData;
+        const ProgressRecord& info = user.ProgressData;
         for (const MapItem& map : info.Maps) Add("Map {}: {} stars", map.id, map.star);
         for (const auto& [name, trees] :
              {std::pair{"Tower", &info.TowerUpgrades}, {"Purple tower", &info.TowerUpgradesPurple}})
@@ -148,7 +148,7 @@ struct Belongings {
                     quest->IsComplete() ? ", done" : "", quest->IsReceived() ? ", paid" : "");
     }
     void AddQuests() {
-        AddQuests("Lasting", user.QuestData, TableKind::QuestNormal);
+        AddQuests("Lasting", user.Achievements, TableKind::QuestNormal);
         AddQuests("Daily", user.DailyQuestUserData, TableKind::QUEST_DAILY);
         AddQuests("Weekly", user.WeeklyQuestUserData, TableKind::QUEST_WEEKLY);
         AddQuests("Trial's", user.TrialOfGodsUserData, TableKind::TrialOfGodAchievement);

@@ -63,7 +63,7 @@ TEST_F(SubRecordTest, PartsAreBegunLoadedRefreshedAndSavedWithTheirOwner) {
     const std::string saved =
         R"({"v":{"0":0},"s":{"0":{"9":{"0":7},"199":{"0":5}},"1":{"Item1":4,"Item2":true},)"
         R"("2":{"i":3,"q":1,"t":7},"HasPick":true}})";
-    EXPECT_EQ(diary.LoadData(), saved);
+    EXPECT_EQ(diary.StoredText(), saved);
 
     const Diary copy = diary;
     stored.count = 8;

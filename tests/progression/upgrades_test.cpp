@@ -100,7 +100,7 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
 // ---- each level gives more, and says what ----
 
 struct LevelsTest : NewPlayerTest {
-    static Info& Owned() { return BaseUser::Instance().ProgressData; }
+    static ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
 };
 
 // What a battle takes from one upgrade of a tree.

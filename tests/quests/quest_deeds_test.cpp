@@ -282,7 +282,7 @@ TEST_F(QuestDeedsTest, RunesOutOfTheChest) {
 
 TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     Open("WorldMap");
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (MapItem& map : info.Maps) map.star = 9;
     BaseUser::Instance().MoneyData.RecountStars();
     Do("grant Ruby 0 5000\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");

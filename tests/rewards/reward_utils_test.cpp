@@ -123,7 +123,7 @@ TEST_F(RewardUtilsTest, SomeThingsAreSavedUnasked) {
         AutoSaveData::Instance().Save();
         RewardUtils::GiveGifts(BaseItem(0, 5, type), false, "test");
         AutoSaveData::Instance().SaveIfWaiting();
-        return record.LoadData() == record.Text();
+        return record.StoredText() == record.Text();
     };
     EXPECT_FALSE(isSaved(ItemType::HalloweenEnergy, user.EnergyUserData));
     EXPECT_TRUE(isSaved(ItemType::GoldHammer, user.MoneyData));

@@ -26,7 +26,7 @@ struct Holdings {
             {CampaignEnergy, user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN)},
             {Rune, user.Accessories.Runes.GetNumberRunes()}};
         for (const auto& [type, amount] : counted) amounts[ToText(type)] = static_cast<int>(amount);
-        for (const PowerItem& power : user.ProgressData.Items)
+        for (const PowerItem& power : user.ProgressData.Powers)
             amounts[NameOf({power.id, 0, Power})] = power.quantity;
     }
     static std::string NameOf(const BaseItem& item) {

@@ -139,7 +139,7 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
     // The third finds no place; then the first makes room for him.
     Do(second + third + first + third + buy + "until RewardGiftPopupScene");
-    const Info& info = User().ProgressData;
+    const ProgressRecord& info = User().ProgressData;
     EXPECT_FALSE(info.HasHero(3));
     EXPECT_TRUE(info.HasHero(4));
     EXPECT_TRUE(info.HasHero(5));

@@ -42,7 +42,7 @@ static int BuyUpgrades(std::vector<Upgrade>& trees, int count) {
 
 void ExpectedPlayer::Become() const {
     BaseUser& user = BaseUser::Instance();
-    Info& info = user.ProgressData;
+    ProgressRecord& info = user.ProgressData;
     int slot = 0;
     for (int id : heroes) {
         if (BattleMode::Current().TrialRow(static_cast<HeroType>(id))) continue;  // the battle lends him

@@ -33,7 +33,7 @@ void BaseGameController::SaveHeroData(const BattleResult& data) {
 std::vector<BattleResult::Hero> BaseGameController::HeroesAtTop(
     const std::vector<BattleResult::Hero>& listHero, const std::vector<BattleResult::Hero>& previous) const {
     const int highest = BuildSettings::Instance().LimitMaxLevelHero;
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     std::vector<BattleResult::Hero> risen;
     for (const BattleResult::Hero& hero : listHero) {
         auto before = std::find_if(previous.begin(), previous.end(),

@@ -106,7 +106,7 @@ void GamePlayUtils::SaveResult(BattleResult& data) {
     user.ProgressData.QueueSave();
     user.MoneyData.QueueSave();
     user.AnalyticData.QueueSave();
-    user.QuestData.QueueSave();
+    user.Achievements.QueueSave();
     user.GuideData.QueueSave();
     user.EventData.QueueSave();
     user.EnergyUserData.QueueSave();

@@ -73,7 +73,7 @@ void ItemButton::OnPressed() {
 void ItemButton::UseItem() {
     isAvailable = false;
     SetInvokeCooldown(myItem->cooldown);
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (PowerItem* item = info.GetPower(myItem->id)) --item->quantity;
     info.QueueSave();
     EventManager::OnItemUsed(myItem->id, 1);

@@ -141,7 +141,7 @@ void PausePopupScene::SaveData() {
     user.AnalyticData.QueueSave();
     user.GuideData.QueueSave();
     user.ProgressData.QueueSave();
-    user.QuestData.QueueSave();
+    user.Achievements.QueueSave();
 }
 
 void PausePopupScene::OnDisable() {

@@ -42,7 +42,7 @@ static std::string RankName(int rank) {
 }
 
 static std::string HeroesOwned() {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     return std::to_string(info.GetNumberUnlockedHero()) + "/" + std::to_string(info.GetNumberHero());
 }
 

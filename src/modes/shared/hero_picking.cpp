@@ -148,7 +148,7 @@ void LineUpFigures::ShowBtnSelectHero(const SceneObject& model, SceneObject& par
                                       ListSlotsHero& slotList) {
     for (const auto& [id, button] : _dicBtnSelectHero) button->Object().SetActive(false);
     for (const auto& [id, figure] : _dicUiHero) figure->SetActive(false);
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (int id : info.GetListHero())
         if (const HeroItem& hero = *info.GetHeroItem(id); hero.IsUnlock())
             CreateBtnSelectHero(model, parent, hero, selectHero, slotList);

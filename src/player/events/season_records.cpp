@@ -129,7 +129,7 @@ SeasonRules HalloweenEventData::Rules() const {
 
 int HalloweenEventData::PassPoints() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     // While he is only lent for the battle, each victory counts a level, and the first on a difficulty two.
     const int victories = std::max(Victories, DifficultyTypeNext) + DifficultyTypeNext;
     return std::max(info.HasHero(kViren) ? info.GetLevelHero(kViren) : 0, victories);

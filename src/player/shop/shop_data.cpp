@@ -65,7 +65,7 @@ void ShopData::Describe(Type<ShopData>& t) {
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
-static const Info& Reached() { return BaseUser::Instance().ProgressData; }
+static const ProgressRecord& Reached() { return BaseUser::Instance().ProgressData; }
 
 void ShopData::RefreshData() {
     TakeWaitingRunes();
@@ -88,7 +88,7 @@ void ShopData::RefreshData() {
 
 int ShopData::GetCountNotifyBadge() const {
     const bool hasVideo =
-        Reached().autoSkillData.limitWatchAds > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+        Reached().autoSkillData.videosLeft > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
     return hasVideo + CheckCanFreeOpenRune() + CheckCanUnlockNewTowerPurple();
 }
 

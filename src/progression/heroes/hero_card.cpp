@@ -93,7 +93,7 @@ void HeroList::Describe(Type<HeroList>& t) {
 
 void HeroList::SetData(Callback<int> onClick) {
     OnClick = std::move(onClick);
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     items = Fill<HeroItemUI>(*content, info.GetListHero(), [&](HeroItemUI& card, int id) {
         card.SetData(info.GetHeroItem(id), {this, &HeroList::HandleOnSelect});
     });

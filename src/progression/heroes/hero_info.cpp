@@ -173,7 +173,7 @@ void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
 }
 
 void UnlockButtonUI::SetData(int heroId) {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     Object().SetActive(row && !info.HasHero(heroId));
     onlyPurchaseGo->SetActive(Object().IsSelfActive() && row->purchasePrice > 0);

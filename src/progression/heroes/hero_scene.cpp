@@ -42,7 +42,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
 
 // Somebody has a skill to learn. Free runes and purple towers light the shop, where they are to be had.
 static int CountHeroRoomBadge() {
-    const Info& info = BaseUser::Instance().ProgressData;
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
     return std::ranges::any_of(info.GetListHero(),
                                [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
 }

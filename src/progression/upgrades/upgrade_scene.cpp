@@ -73,7 +73,7 @@ void UpgradeItemUI::OnClickItem() {
 namespace {
 
 struct Tree {
-    std::vector<Upgrade> Info::*upgrades;
+    std::vector<Upgrade> ProgressRecord::*upgrades;
     TableKind stars;
     int (Money::*total)() const;
     int gate;
@@ -83,14 +83,14 @@ struct Tree {
 };
 const Tree kTrees[] = {
     // by StarType
-    {&Info::TowerUpgrades, TableKind::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
+    {&ProgressRecord::TowerUpgrades, TableKind::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
      &Money::StarUpgradeRemain, "upgrade/", AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
-    {&Info::PowerUpUpgrades, TableKind::PowerUpUpgradeStar, &Money::NightmareStar,
+    {&ProgressRecord::PowerUpUpgrades, TableKind::PowerUpUpgradeStar, &Money::NightmareStar,
      Money::NightmareStarUpgrade, &Money::NightmareStarUpgradeRemain, "power_up_upgrade/",
      AnalyticsConstants::upgrade_power, EventID::UpgradeStarGold},
-    {&Info::TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, &Money::HellStar, Money::HellStarUpgrade,
-     &Money::HellStarUpgradeRemain, "tower_upgrade_purple/", AnalyticsConstants::upgrade_purple,
-     EventID::UpgradeStarPurple},
+    {&ProgressRecord::TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, &Money::HellStar,
+     Money::HellStarUpgrade, &Money::HellStarUpgradeRemain, "tower_upgrade_purple/",
+     AnalyticsConstants::upgrade_purple, EventID::UpgradeStarPurple},
 };
 const Tree& Of(StarType tree) { return kTrees[static_cast<size_t>(tree)]; }
 

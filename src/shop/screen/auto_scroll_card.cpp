@@ -67,7 +67,7 @@ void AutoScrollUI::ReloadData() {
     frame->SetActive(showsVideos || showsRent);
     txtLimit->Object().SetActive(showsVideos);
     txtLimit->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
-                                  skills.limitWatchAds,
+                                  skills.videosLeft,
                                   Settings<AutoSkillConfigScriptableObject>().limitWatchAds));
     txtTimeRemainUi->Object().SetActive(showsRent);
     txtTimeRemainUi->StopUpdateTimeRemain();
@@ -84,8 +84,7 @@ void AutoScrollUI::ReloadData() {
 void AutoScrollUI::Frame() {
     if (buyFreeGo->IsActive())
         buyFreeGo->Get<Button>()->isInteractable =
-            AutoSkills().limitWatchAds > 0 &&
-            AdsManager::Instance().CanOfferVideo(AdsPlacementType::AutoScroll);
+            AutoSkills().videosLeft > 0 && AdsManager::Instance().CanOfferVideo(AdsPlacementType::AutoScroll);
 }
 
 void AutoScrollUI::WatchAdsClick() {
@@ -93,7 +92,7 @@ void AutoScrollUI::WatchAdsClick() {
 }
 
 void AutoScrollUI::ShowVideo() {
-    if (AutoSkills().limitWatchAds < 1) return;
+    if (AutoSkills().videosLeft < 1) return;
     AdsManager& ads = AdsManager::Instance();
     if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
@@ -109,7 +108,7 @@ void AutoScrollUI::OnVideo(bool isWatched) {
     RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
     PopUpUtils::ShowGiftPopup(scrolls);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
-                                                              AutoSkills().limitWatchAds > 0);
+                                                              AutoSkills().videosLeft > 0);
     TellChange();
 }
 

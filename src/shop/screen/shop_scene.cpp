@@ -166,5 +166,5 @@ void ShopScene::PostBadges() {
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
     PostTowerBadges();
-    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.limitWatchAds > 0);
+    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.videosLeft > 0);
 }

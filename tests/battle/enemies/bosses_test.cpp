@@ -326,7 +326,7 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
     for (float speed : {1.0f, 2.0f, 3.0f}) {
         SCOPED_TRACE(speed);
         StoryMap story(map, speed);
-        Info& info = BaseUser::Instance().ProgressData;
+        ProgressRecord& info = BaseUser::Instance().ProgressData;
         const bool knowsTheEnd = info.isShowCutSceneMap40 = speed == 3;
         story.SeeScene(isSkipped);
         EXPECT_EQ(Counted(seated), 1);

@@ -119,7 +119,7 @@ void FeastHost::ShowCutSceneEndMap40(bool isVictory) {
     if (!isVictory) return;
     BaseGameController::Instance()->isVictoryHeld = true;
     PostEvent(this, EventID::SpawnCutSceneEndMap40);
-    Info& info = BaseUser::Instance().ProgressData;
+    ProgressRecord& info = BaseUser::Instance().ProgressData;
     info.isShowCutSceneMap40 = true;
     info.SaveData();
 }
