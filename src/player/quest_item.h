@@ -60,14 +60,14 @@ struct QuestProgress {
         return known ? *known : QuestItem(id);
     }
     // Adds those below that number that are missing.
-    void CreateQuest(int questNumber) {
+    void AddMissingQuests(int questNumber) {
         for (int id = 0; id < questNumber; ++id)
             if (!QuestMap.Contains(id)) QuestMap[id] = QuestItem(id);
     }
     // The same, and tells of it when any was missing.
     void Refill(int questNumber) {
         const size_t before = QuestMap.Count();
-        CreateQuest(questNumber);
+        AddMissingQuests(questNumber);
         if (QuestMap.Count() != before) renewed(*this);
     }
     void ResetQuest() { QuestMap.Clear(); }

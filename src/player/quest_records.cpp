@@ -26,7 +26,7 @@ void AchievementRecord::Describe(Type<AchievementRecord>& t) {
 
 void AchievementRecord::InitData() {
     ResetQuest();
-    CreateQuest(BaseData::Instance().configQuest.MaxNumberQuest);
+    AddMissingQuests(BaseData::Instance().configQuest.MaxNumberQuest);
 }
 
 // While the table cannot be read all of them are kept.

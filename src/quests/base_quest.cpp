@@ -35,7 +35,7 @@ void BaseQuest::SetData(SavedQuests progress) {
     saved = progress;
     QuestItem& item = Progress();
     item.Level = std::clamp(item.Level, 0, std::max(static_cast<int>(counts.size()) - 1, 0));
-    SetCurrentCount(item.IsComplete() ? std::max(item.Count, Count()) : item.Count);
+    SetCurrentCount(item.IsComplete() ? std::max(item.Count, Goal()) : item.Count);
     RefreshLocalize();
     CatchUp();
 }
@@ -72,10 +72,10 @@ void BaseQuest::SetCurrentCount(int value) {
     if (!IsReceived()) OnQuestFinish();
 }
 
-int BaseQuest::Count() const { return HasLevel() ? counts[static_cast<size_t>(level())] : 0; }
+int BaseQuest::Goal() const { return HasLevel() ? counts[static_cast<size_t>(level())] : 0; }
 
 float BaseQuest::GetProgressComplete() const {
-    return Count() > 0 ? static_cast<float>(currentCount()) / static_cast<float>(Count()) : 0;
+    return Goal() > 0 ? static_cast<float>(currentCount()) / static_cast<float>(Goal()) : 0;
 }
 
 // The damage of many trials outgrows a count.
@@ -92,7 +92,7 @@ void BaseQuest::RaiseTo(double value) {
 int BaseQuest::Subject() const { return subjects.empty() ? ConfigStatics::VALUE_ALL : subjects.front(); }
 
 std::string BaseQuest::Counted(std::string_view key) const {
-    return LocalizeUtils::GetFormattedText(key, {Count()});
+    return LocalizeUtils::GetFormattedText(key, {Goal()});
 }
 
 std::string BaseQuest::CountedFor(

@@ -55,11 +55,10 @@ class BaseQuest : public Target {
     int level() const { return Progress().Level; }
     int currentCount() const { return Progress().Count; }
     void SetCurrentCount(int value);
-    int Count() const;  // that its level asks for
-    bool IsComplete() const { return HasLevel() && currentCount() >= Count(); }
+    int Goal() const;  // that its level asks for
+    bool IsComplete() const { return HasLevel() && currentCount() >= Goal(); }
     bool IsReceived() const { return QuestData() && QuestData()->IsReceived(); }
     bool CanReceive() const { return IsComplete() && !IsReceived(); }
-    bool IsCanReceive() const { return CanReceive(); }
     float GetProgressComplete() const;
     bool IsMapCampaignQuest() const { return tableRow && tableRow->IsMapCampaignQuest(); }
 
@@ -87,7 +86,7 @@ class BaseQuest : public Target {
     bool IsOpen() const { return !IsReceived() && !IsComplete(); }
     void Add(double amount);
     void RaiseTo(double value);
-    void Finish() { SetCurrentCount(Count()); }
+    void Finish() { SetCurrentCount(Goal()); }
     // The text of that key with its count.
     std::string Counted(std::string_view key) const;
     // The same with the key that stands beside its target; empty when none does.

@@ -42,7 +42,7 @@ std::string KillQuest::Text() const {
     if (targetType != TARGET_TYPE::ENEMY) return {};
     if (Subject() < 0) return Counted(LocalizeKey::QUEST_KILL_ENEMY);
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_NUMBER,
-                                           {LocalizeUtils::GetEnemyName(Subject()), Count()});
+                                           {LocalizeUtils::GetEnemyName(Subject()), Goal()});
 }
 
 static std::optional<int> FamilyOf(const BaseUnit* killer) {
@@ -67,7 +67,7 @@ std::string KillByQuest::Text() const {
     const auto family = static_cast<size_t>(Subject());
     if (targetType != TARGET_TYPE::TOWER || family >= std::size(kFamilies)) return {};
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_WITH,
-                                           {Count(), LocalizeUtils::GetText(kFamilies[family])});
+                                           {Goal(), LocalizeUtils::GetText(kFamilies[family])});
 }
 
 // ---- towers ----
@@ -135,15 +135,15 @@ std::string UseQuest::Text() const {
     if (targetType != TARGET_TYPE::ITEM) return {};
     if (Subject() < 0) return Counted(LocalizeKey::QUEST_USE_POWER_ITEM);
     return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_USE_POWER_ITEM_WITH,
-                                           {LocalizeUtils::GetPowerUpName(Subject()), Count()});
+                                           {LocalizeUtils::GetPowerUpName(Subject()), Goal()});
 }
 
 void SurvivalQuest::Subscribe() {
     if (targetType != TARGET_TYPE::HERO) return;
-    OnBattleStart([this] { check = !ChosenBattle::selectedHeroes.empty(); });
-    ListenInBattles(EventManager::HeroKilled, [this](BaseUnit*) { check = false; });
+    OnBattleStart([this] { isUnbroken = !ChosenBattle::selectedHeroes.empty(); });
+    ListenInBattles(EventManager::HeroKilled, [this](BaseUnit*) { isUnbroken = false; });
     OnBattleEnd([this](bool) {
-        SetCurrentCount(check ? currentCount() + 1 : 0);
+        SetCurrentCount(isUnbroken ? currentCount() + 1 : 0);
         BaseUser::Instance().AnalyticData.QueueSave();
     });
 }

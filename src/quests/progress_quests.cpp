@@ -79,12 +79,12 @@ void CountQuest::Subscribe() {
 }
 
 void CountQuest::CountEarlyWaves() {
-    OnBattleStart([this] { check = true; });
+    OnBattleStart([this] { calledAllEarly = true; });
     // The first wave waits for the player, so it has no seconds left to be early by.
     ListenInBattles(EventManager::NextWaveCalled, [this](int secondsLeft) {
-        if (secondsLeft <= 0 && GamePlay::BattleState::Instance().CurrentWave() > 1) check = false;
+        if (secondsLeft <= 0 && GamePlay::BattleState::Instance().CurrentWave() > 1) calledAllEarly = false;
     });
-    OnBattleEnd([this](bool) { SetCurrentCount(check); });
+    OnBattleEnd([this](bool) { SetCurrentCount(calledAllEarly); });
 }
 
 void CountQuest::CountTrial() {
@@ -134,7 +134,7 @@ void CountQuest::CheckIn() {
 
 std::string CountQuest::Text() const {
     if (targetType == TARGET_TYPE::ANY_HERO_LEVEL && !subjects.empty())
-        return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_HAVE_HERO_LEVEL, {Count(), Subject() + 1});
+        return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_HAVE_HERO_LEVEL, {Goal(), Subject() + 1});
     if (targetType == TARGET_TYPE::TOURNAMENT_RANK && !subjects.empty())
         return LocalizeUtils::GetFormattedText(
             LocalizeKey::QUEST_ACHIEVE_RANK,
@@ -212,7 +212,7 @@ void EquipRuneQuest::CatchUp() {
 std::string EquipRuneQuest::Text() const {
     if (starRune() >= 0)
         return LocalizeUtils::GetFormattedText(LocalizeKey::EQUIP_RUNE_STAR_ANY_HERO,
-                                               {Count(), starRune() + 1});
+                                               {Goal(), starRune() + 1});
     return CountedFor({{TARGET_TYPE::STARS, LocalizeKey::EQUIP_ANY_RUNE_FOR_HERO},
                        {TARGET_TYPE::ANY_STARS, LocalizeKey::EQUIP_ANY_RUNE_FOR_HERO}});
 }
@@ -267,5 +267,5 @@ std::string ComposeQuest::Text() const {
     if (targetType != TARGET_TYPE::ANY_RUNE) return {};
     return Subject() < 0 ? Counted(LocalizeKey::QUEST_COMPOSE_ANY_RUNE)
                          : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_COMPOSE_ANY_RUNE_STAR,
-                                                           {Subject() + 1, Count()});
+                                                           {Subject() + 1, Goal()});
 }

@@ -50,7 +50,7 @@ class UseQuest final : public BaseQuest {
 // Battles in a row in which no hero fell.
 class SurvivalQuest final : public BaseQuest {
     void Subscribe() override;
-    bool check = false;
+    bool isUnbroken = false;
 };
 
 // Battles of a mode, won or lost.
@@ -99,7 +99,7 @@ class CountQuest final : public BaseQuest {
     void CountEarlyWaves();
     void CountTrial();
     void CheckIn();
-    bool check = true;  // every wave of this battle was called early
+    bool calledAllEarly = true;  // the waves of this battle
 };
 
 // The runes that one hero wears.

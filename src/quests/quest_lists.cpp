@@ -71,7 +71,7 @@ void QuestList::ReadQuests() {
 
 void QuestList::BindToRecord() {
     const QuestListSource& source = QuestListSource::Of(type);
-    if (source.makesEntries) source.progress().CreateQuest(static_cast<int>(ownQuests.size()));
+    if (source.makesEntries) source.progress().AddMissingQuests(static_cast<int>(ownQuests.size()));
     for (BaseQuest* quest : All()) {
         if (!source.progress().GetQuest(quest->id)) continue;
         quest->SetOwner(&source.record());

@@ -112,15 +112,15 @@ void QuestManager::MakeLists() {
 }
 
 GrowthPackageQuest& QuestManager::Growth() {
-    return static_cast<GrowthPackageQuest&>(GetQuest(QuestType::GrowthPackage));
+    return static_cast<GrowthPackageQuest&>(ListOf(QuestType::GrowthPackage));
 }
 
 UnlockDragonQuest& QuestManager::Dragons() {
-    return static_cast<UnlockDragonQuest&>(GetQuest(QuestType::UnlockDragonQuest));
+    return static_cast<UnlockDragonQuest&>(ListOf(QuestType::UnlockDragonQuest));
 }
 
 void QuestManager::Read(QuestType type) {
-    QuestList& list = GetQuest(type);
+    QuestList& list = ListOf(type);
     list.ReadQuests();
     list.RefreshLocalize();
     list.BindToRecord();
@@ -155,7 +155,7 @@ void QuestManager::RenewDueLists() {
 void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period) {
     if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
     const Lineage::ByItself byItself;
-    PaidEnd end{std::string(EventEnd::kQuests), Instance().GetQuest(type).TakeGifts(), {}};
+    PaidEnd end{std::string(EventEnd::kQuests), Instance().ListOf(type).TakeGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);
     EventEnd::Tell(std::move(end));
 }
@@ -181,7 +181,7 @@ void QuestManager::ReadAchievementData() {
         quest.Init();
         quest.OnFinish += {this, &QuestManager::CompleteAchievement};
         quest.OnIncrement += {this, &QuestManager::IncrementAchievement};
-        quest.SetCurrentCount(static_cast<int>(int64_t{known->step} * quest.Count() / 100));
+        quest.SetCurrentCount(static_cast<int>(int64_t{known->step} * quest.Goal() / 100));
         if (auto* map = dynamic_cast<CompleteQuest*>(&quest)) map->CatchUpWithMaps();
     }
 }

@@ -13,7 +13,7 @@ class QuestManager final : public Singleton<QuestManager> {
     QuestManager();
     ~QuestManager() override;
 
-    QuestList& GetQuest(QuestType type) { return *questLists[static_cast<size_t>(type)]; }
+    QuestList& ListOf(QuestType type) { return *questLists[static_cast<size_t>(type)]; }
     GrowthPackageQuest& Growth();
     UnlockDragonQuest& Dragons();
     // None, and an error, for the types that only events count by themselves.

@@ -60,9 +60,7 @@ void QuestContentUI::OnTabbarChanged(int tab) {
     if (tab == index) SetData();
 }
 
-std::vector<BaseQuest*> QuestContentUI::Quests() const {
-    return QuestManager::Instance().GetQuest(type).All();
-}
+std::vector<BaseQuest*> QuestContentUI::Quests() const { return QuestManager::Instance().ListOf(type).All(); }
 
 void QuestContentUI::SetData() {
     listQuests.clear();
@@ -71,14 +69,14 @@ void QuestContentUI::SetData() {
     scroller->fill = [this](int place, SceneObject& cell) {
         const int id = listQuests[static_cast<size_t>(place)];
         cell.name = "quest_" + std::to_string(id);
-        if (const BaseQuest* quest = QuestManager::Instance().GetQuest(type).Find(id))
+        if (const BaseQuest* quest = QuestManager::Instance().ListOf(type).Find(id))
             cell.Get<QuestItemUI>()->SetData(*quest, {this, &QuestContentUI::HandleOnReceive});
     };
     scroller->Reload();
 }
 
 void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
-    const Ref<BaseQuest> quest = QuestManager::Instance().GetQuest(type).Find(row.id);
+    const Ref<BaseQuest> quest = QuestManager::Instance().ListOf(type).Find(row.id);
     if (!quest) return;
     quest->SettleChoices({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
                               if (isSettled && quest) Claim(*quest, gifts);
@@ -86,7 +84,7 @@ void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
 }
 
 BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
-    BaseQuest* quest = QuestManager::Instance().GetQuest(type).Find(questId);
+    BaseQuest* quest = QuestManager::Instance().ListOf(type).Find(questId);
     QuestItem* item = quest ? quest->QuestData() : nullptr;
     if (!item || !item->CanReceive()) return nullptr;
     item->SetReceived(1);

@@ -74,7 +74,7 @@ void QuestItemUI::SetData(const BaseQuest& quest, Callback<QuestItemUI&> receive
     if (sign) sign->sprite = Sprite::Find(SignOf(quest));
     // A recycled row must not go on showing another quest, so one without an entry shows a fresh one.
     const QuestItem item = quest.QuestData() ? *quest.QuestData() : QuestItem(quest.id);
-    SetData(&item, item.CanReceive(), quest.RawGifts(), 0, quest.Count(), quest.description, quest.id,
+    SetData(&item, item.CanReceive(), quest.RawGifts(), 0, quest.Goal(), quest.description, quest.id,
             std::move(receive));
 }
 

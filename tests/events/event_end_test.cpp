@@ -54,13 +54,13 @@ struct Owed {
 };
 
 void Complete(QuestType list) {
-    BaseQuest& quest = *QuestManager::Instance().GetQuest(list).All().front();
-    quest.SetCurrentCount(quest.Count());
+    BaseQuest& quest = *QuestManager::Instance().ListOf(list).All().front();
+    quest.SetCurrentCount(quest.Goal());
 }
 // All but the first, which asks for the others.
 void CompleteNewYearsDay() {
-    for (BaseQuest* quest : QuestManager::Instance().GetQuest(QuestType::NewYearDailyQuest).All())
-        if (quest->id > 0) quest->SetCurrentCount(quest->Count());
+    for (BaseQuest* quest : QuestManager::Instance().ListOf(QuestType::NewYearDailyQuest).All())
+        if (quest->id > 0) quest->SetCurrentCount(quest->Goal());
 }
 // Only who may visit the gods has their quests.
 void CompleteForGods() {
@@ -131,10 +131,9 @@ TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
          {std::pair{QuestType::Daily, 1}, {QuestType::NewYearDailyQuest, 1}, {QuestType::Weekly, 7}}) {
         SCOPED_TRACE(ToText(list));
         std::map<ItemType, int> owed;
-        for (BaseQuest* quest : QuestManager::Instance().GetQuest(list).All()) {
+        for (BaseQuest* quest : QuestManager::Instance().ListOf(list).All()) {
             for (const GiftItem& gift : quest->RawGifts()) owed[gift.type] += gift.quantity;
-            if (std::ranges::count(kAllOthers, quest->targetType) == 0)
-                quest->SetCurrentCount(quest->Count());
+            if (std::ranges::count(kAllOthers, quest->targetType) == 0) quest->SetCurrentCount(quest->Goal());
         }
         EXPECT_FALSE(owed.empty());
         const std::map<ItemType, int> before = money();

@@ -69,13 +69,13 @@ TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
     for (const auto& [season, isLive, end, isKept] : cases) {
         Schedule(1, true, -9999, 9999);
         pass.points = 7;
-        pass.CreateQuest(2);
+        pass.AddMissingQuests(2);
         Schedule(season, isLive, -9999, end);
         EXPECT_EQ(pass.points, isKept ? 7 : 0) << season << " " << end;
         EXPECT_EQ(pass.QuestMap.IsEmpty(), !isKept);
         EXPECT_EQ(pass.TimeRemain(), end);
     }
-    pass.CreateQuest(1);
+    pass.AddMissingQuests(1);
     PassRecord loaded;
     ASSERT_TRUE(FromJson(loaded, ToJson(pass)));
     EXPECT_EQ(std::tuple(loaded.eventType, loaded.seasonId, loaded.QuestMap.Count()),

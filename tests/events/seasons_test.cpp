@@ -76,7 +76,7 @@ TEST_F(Seasons, ANewDayComesToTheirOpenScreens) {
         "tap bundle_0/claim\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
         "expect bundle_0/sold_out\n";
     Do("tap bundle\nwait 0.6\n" + take + "later 24 h\nwait 1\n" + take + "back\nwait 0.5");
-    QuestManager::Instance().GetQuest(QuestType::NewYearDailyQuest).Find(3)->SetCurrentCount(50);
+    QuestManager::Instance().ListOf(QuestType::NewYearDailyQuest).Find(3)->SetCurrentCount(50);
     Do("tap play\nwait 0.6\nexpect daily/quest_3/progress 50/200\nlater 24 h\nwait 1\n"
        "expect daily/quest_3/progress 0/200");
 }

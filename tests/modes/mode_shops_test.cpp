@@ -267,9 +267,9 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
 }
 
 TEST_F(ModeShops, AGodsAchievementsPayOnceAndThenStandLast) {
-    QuestList& quests = QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
+    QuestList& quests = QuestManager::Instance().ListOf(QuestType::TrialOfGodAchievement);
     quests.Find(0)->SetCurrentCount(2);
-    quests.Find(10)->SetCurrentCount(quests.Find(10)->Count() + 1);
+    quests.Find(10)->SetCurrentCount(quests.Find(10)->Goal() + 1);
     Show("TrialOfGodAchievement 1");
     Do("expect not quest_0\nexpect god_0/dot\nexpect god_1/dot\nexpect not god_2/dot");
     SceneObject& rows = *Top().FindByName("quests");

@@ -51,7 +51,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     Open("WorldMap");
     Do("set ads watch\nwait 1");
     const double rubies = Rubies(), topaz = Topaz();
-    auto quest = [] { return QuestManager::Instance().GetQuest(QuestType::Daily).Find(2); };
+    auto quest = [] { return QuestManager::Instance().ListOf(QuestType::Daily).Find(2); };
     auto left = [&] {
         return std::tuple(User().Daily.GiftCalendar.CanTakeGiftToday(), User().Daily.Ads.numberRewardVideo,
                           User().AdsData.WatchedToday(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),

@@ -14,7 +14,7 @@ struct QuestRulesTest : NewPlayerTest {
     void SetUp() override {
         NewPlayerTest::SetUp();
         Kept().ResetQuest();
-        Kept().CreateQuest(1);
+        Kept().AddMissingQuests(1);
         QuestManager::Instance().Init();
     }
     void TearDown() override {
@@ -38,7 +38,7 @@ TEST_F(QuestRulesTest, TheCountGoesOnFromLevelToLevel) {
     quest.SetClaimed();
     EXPECT_TRUE(quest.QuestData()->CanReceive());
     quest.SetClaimed();
-    EXPECT_EQ(quest.Count(), 20);
+    EXPECT_EQ(quest.Goal(), 20);
     EXPECT_FALSE(quest.QuestData()->IsComplete());
     quest.SetCurrentCount(20);
     quest.SetClaimed();
@@ -54,7 +54,7 @@ TEST_F(QuestRulesTest, TheCountGoesOnFromLevelToLevel) {
 TEST_F(QuestRulesTest, EveryQuestOfTheTablesHasWordsAndAReward) {
     for (QuestType type :
          {QuestType::Daily, QuestType::Weekly, QuestType::Achievement, QuestType::GrowthPackage}) {
-        const std::vector<BaseQuest*> quests = QuestManager::Instance().GetQuest(type).All();
+        const std::vector<BaseQuest*> quests = QuestManager::Instance().ListOf(type).All();
         ASSERT_FALSE(quests.empty());
         int id = 0;
         for (const BaseQuest* quest : quests) {
@@ -64,7 +64,7 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesHasWordsAndAReward) {
             EXPECT_FALSE(quest->RawGifts().empty());
             if (quest->targetType == TARGET_TYPE::ALL_DAILY_QUEST ||
                 quest->targetType == TARGET_TYPE::ALL_WEEKLY_QUEST) {
-                EXPECT_EQ(quest->Count(), static_cast<int>(quests.size()) - 1);
+                EXPECT_EQ(quest->Goal(), static_cast<int>(quests.size()) - 1);
             }
         }
     }
@@ -72,7 +72,7 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesHasWordsAndAReward) {
 
 TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
     for (const QuestListSource* source : HomeRow<QuestListSource>::All()) {
-        QuestList& list = QuestManager::Instance().GetQuest(source->type);
+        QuestList& list = QuestManager::Instance().ListOf(source->type);
         list.ReadQuests();
         for (const BaseQuest* quest : list.All())
             EXPECT_TRUE(quest->IsListening() || quest->targetType == TARGET_TYPE::CHECK_IN)
@@ -83,7 +83,7 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
 
 TEST_F(QuestRulesTest, RowsStandByStateThenOrderThenId) {
     QuestManager::RenewDueLists();
-    QuestList& daily = QuestManager::Instance().GetQuest(QuestType::Daily);
+    QuestList& daily = QuestManager::Instance().ListOf(QuestType::Daily);
     for (int id : {1, 4}) daily.Find(id)->SetCurrentCount(1000);
     daily.Find(1)->SetClaimed();
     std::vector<int> ids;
@@ -180,7 +180,7 @@ TEST_F(QuestRulesTest, ADragonIsEarnedByAllOfItsQuestsAndCountsForTheNext) {
     UnlockDragonQuest& dragons = QuestManager::Instance().Dragons();
     for (BaseQuest* quest : dragons.GetListQuestByBundleId(kBaby)) {
         EXPECT_FALSE(shop.CheckCanUnlockNewTowerDragon());
-        quest->SetCurrentCount(quest->Count());
+        quest->SetCurrentCount(quest->Goal());
     }
     BaseUser::Instance().MoneyData.SetNightmareStar(40);
     AutoSaveData::Instance().Save();
@@ -208,7 +208,7 @@ TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
 }
 
 TEST_F(QuestRulesTest, ARestoredPlayerGoesOnWithHisOwnCounts) {
-    auto powers = [] { return QuestManager::Instance().GetQuest(QuestType::Achievement).Find(6); };
+    auto powers = [] { return QuestManager::Instance().ListOf(QuestType::Achievement).Find(6); };
     EventManager::OnItemUsed(0, 1);
     const std::string copy = BaseUser::Instance().CopyForCloud();
     for (int i = 0; i < 5; ++i) EventManager::OnItemUsed(0, 1);

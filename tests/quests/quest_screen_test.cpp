@@ -11,8 +11,8 @@ struct QuestScreenTest : TitleTest {
         TitleTest::SetUp();
         ASSERT_EQ(Play::Set("date 2027-10-27"), "");
     }
-    static BaseQuest& Of(QuestType type, int id) { return *QuestManager::Instance().GetQuest(type).Find(id); }
-    static void Finish(QuestType type, int id) { Of(type, id).SetCurrentCount(Of(type, id).Count()); }
+    static BaseQuest& Of(QuestType type, int id) { return *QuestManager::Instance().ListOf(type).Find(id); }
+    static void Finish(QuestType type, int id) { Of(type, id).SetCurrentCount(Of(type, id).Goal()); }
     static double Rubies() { return BaseUser::Instance().MoneyData.Ruby(); }
     static double Topaz() { return BaseUser::Instance().MoneyData.Topaz(); }
     void VisitMapAgain() {

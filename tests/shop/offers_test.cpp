@@ -89,7 +89,7 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
 
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
     for (BaseQuest* quest : QuestManager::Instance().Dragons().GetListQuestByBundleId(5))
-        quest->SetCurrentCount(quest->Count());
+        quest->SetCurrentCount(quest->Goal());
     Do("tap BtnMenuShop\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap "
        "dragon_tab\nwait 0.2");
     const std::pair<std::string, std::string> ways[] = {{"320 480", "unlock"}, {"584 480", "buy"}};

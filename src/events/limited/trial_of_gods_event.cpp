@@ -24,7 +24,7 @@ constexpr std::string_view kGodsQuestSourceName = "event_trial_of_god_quest";
 constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
 
 EventTrialOfGodData& GodsRecord() { return BaseUser::Instance().EventData.eventFlashSaleTrialOfGod; }
-QuestList& GodsQuests() { return QuestManager::Instance().GetQuest(QuestType::EventTrialOfGodQuest); }
+QuestList& GodsQuests() { return QuestManager::Instance().ListOf(QuestType::EventTrialOfGodQuest); }
 int GodsBundlesBought(int index) { return GodsRecord().QuantityBundlePurchased(index); }
 
 const SaleRules kGodsSale{
@@ -95,14 +95,14 @@ const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
 std::pair<std::string, std::string> GetDescQuest(const BaseQuest& quest) {
     using Texts = LocalizeUtils;
     if (quest.id < kFirstChestQuest)
-        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_PLAY_TRIAL_OF_GOD, {quest.Count()}),
+        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_PLAY_TRIAL_OF_GOD, {quest.Goal()}),
                 "UI/trial"};
     if (quest.id >= kFirstTeamQuest)
-        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_USE_HERO, {quest.Count()}),
+        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_USE_HERO, {quest.Goal()}),
                 "UI/heroes"};
     const auto chest = static_cast<ItemType>(quest.subjects.at(0));
     return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_COLLECT_CHEST,
-                                    {quest.Count(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
+                                    {quest.Goal(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
             chest == ItemType::BronzeChest   ? "UI/chest_bronze"
             : chest == ItemType::SilverChest ? "UI/chest_silver"
                                              : "UI/chest_gold"};
@@ -158,7 +158,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         gifts.resize(std::min<size_t>(gifts.size(), 1));
         row.Show({.id = quest.id,
                   .text = text,
-                  .progress = {quest.currentCount(), quest.Count(), quest.IsReceived()},
+                  .progress = {quest.currentCount(), quest.Goal(), quest.IsReceived()},
                   .gifts = gifts,
                   .sign = sign},
                  {this, &EventTrialOfGodScene::HandleClaimQuest});

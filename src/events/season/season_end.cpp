@@ -18,7 +18,7 @@ static PaidEnd PayRestOfSeason() {
         if (step.GetState() == SeasonStep::State::Claimable) AppendGifts(end.gifts, step.Claim());
     if (!season.questScene.empty())
         for (QuestType list : {QuestType::NewYearDailyQuest, QuestType::NewYearAchievementQuest})
-            AppendGifts(end.gifts, QuestManager::Instance().GetQuest(list).TakeGifts());
+            AppendGifts(end.gifts, QuestManager::Instance().ListOf(list).TakeGifts());
     for (const GiftItem& gift : end.gifts)
         if (gift.type == season.Currency()) end.changed.quantity += gift.quantity;
     end.gifts = season.InRubies(std::move(end.gifts));

@@ -113,7 +113,7 @@ bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
 bool TrialSeason::HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
 
 int TrialSeason::CountAchievementsToClaim() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement).GetCountCanReceive();
+    return QuestManager::Instance().ListOf(QuestType::TrialOfGodAchievement).GetCountCanReceive();
 }
 
 void TrialSeason::PostTrialBadges() {

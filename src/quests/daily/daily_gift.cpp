@@ -26,7 +26,7 @@
 REGISTER_COMPONENT(DailyGiftItemUI);
 REGISTER_COMPONENT(DailyGiftTabUI);
 REGISTER_COMPONENT(DailyGiftContentUI);
-REGISTER_COMPONENT(RollupScene);
+REGISTER_COMPONENT(GiftCalendarScene);
 REGISTER_COMPONENT(CheckInItemUI);
 
 static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
@@ -34,7 +34,7 @@ static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.GiftCalendar; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
 
-static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
+static const HomeRow<WorldMapDoor> kGiftCalendarDoor{{
     .place = DoorPlace::Folded,
     .order = 1,
     .button = "GiftButton",
@@ -202,24 +202,26 @@ void DailyGiftContentUI::SetStateTab() {
 
 // ---- the popup ----
 
-void RollupScene::Describe(Type<RollupScene>& t) {
+void GiftCalendarScene::Describe(Type<GiftCalendarScene>& t) {
     t.Base<SSController>();
-    t.Field("noConnection", &RollupScene::noConnection);
-    t.Field("tabbar", &RollupScene::tabbar);
-    t.Field("goContent", &RollupScene::goContent);
-    t.Action("LoadData", &RollupScene::LoadData);
+    t.Field("noConnection", &GiftCalendarScene::noConnection);
+    t.Field("tabbar", &GiftCalendarScene::tabbar);
+    t.Field("goContent", &GiftCalendarScene::goContent);
+    t.Action("LoadData", &GiftCalendarScene::LoadData);
 }
 
-void RollupScene::OnSet(const Data&) { noConnection->CheckConnect({this, &RollupScene::OnConnection}); }
+void GiftCalendarScene::OnSet(const Data&) {
+    noConnection->CheckConnect({this, &GiftCalendarScene::OnConnection});
+}
 
 // A day may have begun since the map was opened, or while there was no connection.
-void RollupScene::OnConnection(bool isThere) {
+void GiftCalendarScene::OnConnection(bool isThere) {
     if (isThere) BaseUser::Instance().Daily.RefreshAll();
     goContent->SetActive(isThere);
     if (isThere) LoadData();
 }
 
-void RollupScene::LoadData() {
+void GiftCalendarScene::LoadData() {
     tabbar->SetSelected(std::clamp(Calendar().giftsTaken, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
                         kDaysOfWeek);
 }

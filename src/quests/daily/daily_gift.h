@@ -67,12 +67,12 @@ class DailyGiftContentUI final : public Component {
     int indexTab = 0;
 };
 
-class RollupScene final : public SSController {
+class GiftCalendarScene final : public SSController {
   public:
     Ref<NoConnectionPanel> noConnection;
     Ref<TabBar> tabbar;
     Ref<SceneObject> goContent;
-    static void Describe(Type<RollupScene>& t);
+    static void Describe(Type<GiftCalendarScene>& t);
 
     void OnSet(const Data&) override;
     void LoadData();

@@ -86,8 +86,8 @@ std::string ItemQuestUnlockDragonTower::Description(int index, const BaseQuest& 
         return is(Nature, 1) ? StringUtils::ConvertBigNumberToString(static_cast<float>(value))
                              : Wording::Number(value);
     };
-    const std::string target = number(quest.Count()),
-                      progress = number(std::min(quest.currentCount(), quest.Count()));
+    const std::string target = number(quest.Goal()),
+                      progress = number(std::min(quest.currentCount(), quest.Goal()));
     const std::string victim = quest.subjects.empty() ? "" : std::to_string(quest.subjects.front());
     const bool namesPlace = is(Baby, 0) || is(Fire, 4) || is(Ice, 3);
     const std::string text = LocalizeUtils::GetFormattedText(kKeys[group] + std::to_string(index),

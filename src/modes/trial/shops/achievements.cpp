@@ -17,7 +17,7 @@
 #include "rewards/reward_utils.h"
 
 static QuestList& GodsAchievements() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchievement);
+    return QuestManager::Instance().ListOf(QuestType::TrialOfGodAchievement);
 }
 
 // Beside the QuestItemUI of a row, which it tells what such a quest is about.
@@ -51,15 +51,15 @@ class TrialOfGodItemAchievementUi final : public Component {
 
     static std::string GetDesc(const BaseQuest& quest, const std::string& god) {
         auto counted = [&](std::string_view key) {
-            return LocalizeUtils::GetFormattedText(key, {quest.Count(), god});
+            return LocalizeUtils::GetFormattedText(key, {quest.Goal(), god});
         };
         if (quest.questType == QUEST_TYPE::BUILD)
             return LocalizeUtils::GetFormattedText(
                 LocalizeKey::TRIAL_OF_GOD_QUEST_BUILD_TOWER,
-                {quest.Count(), LocalizeUtils::Translate(TowerOf(quest).name), god});
+                {quest.Goal(), LocalizeUtils::Translate(TowerOf(quest).name), god});
         if (quest.questType == QUEST_TYPE::PLAY)
             return LocalizeUtils::GetFormattedText(LocalizeKey::TRIAL_OF_GOD_QUEST_ATTACK,
-                                                   {god, quest.Count()});
+                                                   {god, quest.Goal()});
         if (quest.questType != QUEST_TYPE::COUNT) return "";
         if (quest.subjects.size() == 1) return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_DEAL_DAMAGE);
         switch (static_cast<ItemType>(quest.subjects[1])) {
@@ -83,7 +83,7 @@ class TrialOfGodItemAchievementUi final : public Component {
 
     void ClaimOnClick(QuestItemUI& row) {
         BaseQuest& quest = *GodsAchievements().Find(row.id);
-        if (!quest.IsCanReceive()) return;
+        if (!quest.CanReceive()) return;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
         quest.SetClaimed();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::trial_of_god_achievement);
