@@ -53,7 +53,7 @@ struct AroundEvents final : EventSurroundings {
         return EventService::Instance().GetEventData(type);
     }
     bool CanShowVideo(AdsPlacementType placement) const override {
-        return AdsManager::Instance().CanShowRewardAds(placement);
+        return AdsManager::Instance().CanOfferVideo(placement);
     }
     const std::vector<ShopItemData>& Bundles(BundlePeriod period) const override {
         return GetBundles(period);

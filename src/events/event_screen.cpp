@@ -32,7 +32,7 @@ static const HomeRow<WorldMapBadge> kEventsBadge{
 
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge) {
     const ScheduledEvent* entry = EventService::Instance().GetEventData(type);
-    if (!entry || !entry->IsOpenEvent()) return {};
+    if (!entry || !entry->IsOpen()) return {};
     return {.isShown = true,
             .hasTime = entry->startTime >= 0,
             .secondsLeft = entry->TimeRemain(),

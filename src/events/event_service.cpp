@@ -76,7 +76,7 @@ const ScheduledEvent* EventService::GetEventData(EventType eventType) const {
 bool EventService::IsEventOpen(EventType eventType, bool canOpenNotInternet) const {
     if (canOpenNotInternet && !GlobalFunction::IsConnected()) return true;
     const ScheduledEvent* entry = GetEventData(eventType);
-    return entry && entry->IsOpenEvent();
+    return entry && entry->IsOpen();
 }
 
 bool EventService::IsOutOfSeason(EventType eventType) {

@@ -118,7 +118,7 @@ class MembershipContainer final : public EventContainer {
     void OnClickBtnBuy() {
         if (Member().CheckMembershipOpen()) return Claim();
         if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>())
-            ShopService::BuySaleBundle(*bundle, {this, &MembershipContainer::OnBought});
+            ShopService::Buy(*bundle, {this, &MembershipContainer::OnBought});
     }
 
     void OnBought(bool isBought, const std::vector<GiftItem>& given) {

@@ -27,7 +27,7 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
 
 void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {
     AdsManager& ads = AdsManager::Instance();
-    if (!ads.CanShowRewardAds(placement)) return pay(false);
+    if (!ads.CanOfferVideo(placement)) return pay(false);
     if (PlayerView::Current().HasMembership()) return ads.ShowRewardAds(placement, pay);  // there is no catch
     Ask(placement, gifts, pay);
 }

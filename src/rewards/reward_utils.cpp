@@ -130,7 +130,7 @@ std::vector<GiftItem> RewardUtils::AddUnlockHeroDataPurchase(const ShopUnlockHer
 }
 
 std::vector<GiftItem> RewardUtils::AddPackPurchase(const ShopItemData* data, std::string_view source) {
-    return data ? GivePurchase(*data, {data->GetOnceGiftBonus()}, source) : std::vector<GiftItem>();
+    return data ? GivePurchase(*data, {data->GiftWithBonus()}, source) : std::vector<GiftItem>();
 }
 
 std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleItemData* data,

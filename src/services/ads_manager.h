@@ -41,7 +41,6 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
 
     // The player may still watch a video there today, and one is ready or he needs none.
     bool CanOfferVideo(AdsPlacementType placement) const;
-    bool CanShowRewardAds(AdsPlacementType placement) const { return CanOfferVideo(placement); }
     // Members are paid at once, without a video. A second request takes the place of the first.
     void ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id = 0);
     // The end of the request that is under way.

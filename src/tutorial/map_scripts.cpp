@@ -158,11 +158,11 @@ void PrologueScript::Describe(Type<PrologueScript>& t) {
 
 void PrologueScript::OnWake() {
     Instance = this;
-    cutsceneStartGame->RegisterListener({this, &PrologueScript::ShowAllHero});
-    cutsceneStartGame->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneStart});
-    cutsceneSoldier->RegisterListener({this, &PrologueScript::ShowSoldier});
-    cutsceneSoldier->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneSoldier});
-    cutsceneEndGame->RegisterListenerCompleteCutscene({this, &PrologueScript::CompleteCutsceneEnd});
+    cutsceneStartGame->HearMoment({this, &PrologueScript::ShowAllHero});
+    cutsceneStartGame->HearEnd({this, &PrologueScript::CompleteCutsceneStart});
+    cutsceneSoldier->HearMoment({this, &PrologueScript::ShowSoldier});
+    cutsceneSoldier->HearEnd({this, &PrologueScript::CompleteCutsceneSoldier});
+    cutsceneEndGame->HearEnd({this, &PrologueScript::CompleteCutsceneEnd});
 }
 
 void PrologueScript::Init() {

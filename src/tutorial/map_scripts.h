@@ -27,8 +27,8 @@ class TowerPointOverlay : public Component {
 class SignalCutscene final : public Cutscene::CutSceneController {
   public:
     static void Describe(Type<SignalCutscene>& t);
-    void RegisterListener(Action action) { callbackEvent = std::move(action); }
-    void RegisterListenerCompleteCutscene(Action action) { callbackComplete = std::move(action); }
+    void HearMoment(Action action) { callbackEvent = std::move(action); }
+    void HearEnd(Action action) { callbackComplete = std::move(action); }
     void Play();
     void TellMoment() { callbackEvent(); }
     void TellSceneEnd();

@@ -100,7 +100,7 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_EQ(Push(season, 200, 9e8f, 1), std::vector(2, Done));
     EXPECT_EQ(Push(season, 3, 5, 4), std::vector(2, Done));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
-    const TrialOfGodUserDataRDB best = Ask(Trial(), &TrialRankings::GetTopAsync)->at(0);
+    const TrialOfGodUserDataRDB best = Ask(Trial(), &TrialRankings::GetTop)->at(0);
     EXPECT_EQ(best.highestDamage, 9e8f);
     EXPECT_EQ(best.stamina, 1);
 
@@ -130,7 +130,7 @@ TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
     Put("/users/" + Auth::GetUserId() + "/username", "Ada II");
     Push(Colosseum().currDataSeasonColosseum.seasonId, 200, 9e8f, 1);
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).userName, "Ada II");
-    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTopAsync)->at(0).userName, "Ada II");
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).userName, "Ada II");
 }
 
 TEST_F(RankingsTest, WhoListensHearsASeasonEndThoughNobodyWrites) {
@@ -155,7 +155,7 @@ TEST_F(RankingsTest, SeasonListsHoldTheBestOfTheirSeason) {
     Put("colosseum-ranking", entries);
     Put("trial-of-god-ranking/" + std::to_string(season), entries);
     const auto cleared = *Ask(Colosseum(), &ColosseumRankings::GetTop);
-    const auto struck = *Ask(Trial(), &TrialRankings::GetTopAsync);
+    const auto struck = *Ask(Trial(), &TrialRankings::GetTop);
     ASSERT_EQ(cleared.size(), 100u);
     ASSERT_EQ(struck.size(), 200u);
     EXPECT_EQ(cleared[0].uid + cleared[1].uid + cleared[99].uid, "227226128");

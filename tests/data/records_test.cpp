@@ -358,7 +358,7 @@ TEST_F(Records, OffersTellTheirPrices) {
     auto offer = Row<ShopItemData>(
         "id,quantity,type,price,price_previous,bonus,vip_point,product_id,champion\n1,25,0,4.99,9.99,10,12.7,"
         " gems1 ,1");
-    EXPECT_EQ(offer.GetOnceGift().quantity, 27);
+    EXPECT_EQ(offer.GiftWithBonus().quantity, 27);
     EXPECT_EQ(offer.GetVipPoint(), 12);
     EXPECT_EQ(offer.productID, "gems1");
     EXPECT_EQ(offer.GetSaleOffPercentDisplay(), 50);

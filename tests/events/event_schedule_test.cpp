@@ -54,7 +54,7 @@ TEST_F(EventSchedule, AnEventIsOpenStrictlyWithinItsWindowByTheServersClock) {
     Schedule(1, true, -9, 9);
     TimeManager::Instance().IsSyncedTimeWithServer = false;
     EXPECT_FALSE(IsOpen());
-    EXPECT_TRUE((ScheduledEvent{.isLive = true, .startTime = -1}.IsOpenEvent()));
+    EXPECT_TRUE((ScheduledEvent{.isLive = true, .startTime = -1}.IsOpen()));
     EXPECT_FALSE(events.IsEventOpen(EventType::DailyDungeon, true));
     Do("set network off\nwait 3");
     EXPECT_TRUE(events.IsEventOpen(EventType::DailyDungeon, true));

@@ -128,7 +128,8 @@ TEST_F(StalePageTest, ALateLookIsToldOnTheMapAndIsWorthRubiesByThen) {
     Do("set store late\ntap BtnMenuHero\nuntil HeroScene\nwait 1");
     const double rubies = User().MoneyData.Ruby();
     const auto* look = dynamic_cast<const UnlockHeroSkinItemData*>(IAPManager::Instance().Products["skin0"]);
-    ShopService::BuySkin(*look, {SSSceneManager::Instance().GetController("HeroScene"), "test", [](bool) {}});
+    ShopService::BuyAndAnswer(*look,
+                              {SSSceneManager::Instance().GetController("HeroScene"), "test", [](bool) {}});
     Do("wait 31\nback\nwait 1");
     RewardUtils::GiveGifts(BaseItem(0, 1, look->itemSkinType), true, "test");
     Do("deliver\nwait 1\nexpect HeroScene");

@@ -176,8 +176,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     goRewardMulti->Object().SetActive(rewardData.size() > 1);
     GemGo->SetActive(rewardData.size() == 1);
     multiplier = BattleMode::Current().VideoMultiplier(data);
-    OfferVideo(multiplier >= 1 &&
-               AdsManager::Instance().CanShowRewardAds(BattleMode::Current().videoPlacement));
+    OfferVideo(multiplier >= 1 && AdsManager::Instance().CanOfferVideo(BattleMode::Current().videoPlacement));
     FitColumn();
     if (rewardData.size() == 1)
         Start(IShowEffectGem(rewardData.front().quantity));

@@ -71,7 +71,6 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     // Both read and store the season.
     void GetInfoTrialOfGod(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
     void StopAwaitingSeason() { season.Cancel(); }
-    void GetTopAsync(ListAnswer callback) { GetTop(std::move(callback)); }
     void FetchOwnEntry(OwnAnswer callback) override;
     void FetchEntryBefore(OwnAnswer callback);
     void ReadBestOfSeason(ListAnswer callback) {

@@ -10,7 +10,7 @@
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 
-BaseItem ShopItemData::GetOnceGift() const {
+BaseItem ShopItemData::GiftWithBonus() const {
     return {id, quantity + static_cast<int>(bonus / 100 * static_cast<float>(quantity)), type};
 }
 

@@ -1,5 +1,5 @@
 // Priced offers: whatever the shop, the hero room and the events sell, for real money, for gems or for
-// nothing. For a card: GetOnceGift, or a bundle's GiftsToShow, is what it shows; PriceInGame its
+// nothing. For a card: GiftWithBonus, or a bundle's GiftsToShow, is what it shows; PriceInGame its
 // price in the game, IAPManager::GetPrice that in the store.
 #pragma once
 #include "data/base_data.h"
@@ -44,12 +44,10 @@ struct ShopItemData : BaseItemData {
     BaseItem PriceInGame() const { return {0, itemBuyQuantity, itemBuyType}; }
     // What the store is to ask for it, in dollars.
     virtual float StorePrice() const { return price; }
-    BaseItem GetOnceGiftBase() const { return *this; }
     // As settings list them: RewardUtils::SettledGifts draws them and puts his choices in.
     const std::vector<GiftItem>& GetGiftsConfig() const { return gifts; }
     // The item with the bonus on top.
-    BaseItem GetOnceGift() const;
-    BaseItem GetOnceGiftBonus() const { return GetOnceGift(); }
+    BaseItem GiftWithBonus() const;
     // None when nothing comes with it.
     std::optional<BaseItem> GetVipPointItem() const;
     int GetVipPoint() const;

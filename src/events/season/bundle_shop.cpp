@@ -40,7 +40,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
     void ShowButton() override {
         if (!data->CostsNothing()) return EventBundleCard::ShowButton();
         uiButton->SetData(
-            AdsManager::Instance().CanShowRewardAds(Placement()), false,
+            AdsManager::Instance().CanOfferVideo(Placement()), false,
             LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::CLAIM));
     }
 

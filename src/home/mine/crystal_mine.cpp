@@ -133,11 +133,11 @@ void CrystalMineScene::Refresh() {
     collectButton->Get<ButtonLook>()->isVain = ready <= 0;
     upgradeButton->Object().SetActive(!isUpgrading && next);
     collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
-                                            ads.CanShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE));
+                                            ads.CanOfferVideo(AdsPlacementType::DOUBLE_REWARD_MINE));
     if (!isUpgrading) return;
     remainingUpgradeTime->SetText(TimeManager::TimeLeft(mine.GetRemainingUpgradeTime()));
     SceneUtils::SetStateButton(*decreaseTimeButton,
-                               ads.CanShowRewardAds(AdsPlacementType::UPGRADE_MINE) &&
+                               ads.CanOfferVideo(AdsPlacementType::UPGRADE_MINE) &&
                                    ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL);
 }
 

@@ -53,7 +53,7 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
 
 void TopRankingTrialOfGodController::ReadTrialRanking() {
     _isLoadData = true;
-    PlayerCloud::Instance().trialRankings->GetTopAsync({this, &TopRankingTrialOfGodController::TakeTop});
+    PlayerCloud::Instance().trialRankings->GetTop({this, &TopRankingTrialOfGodController::TakeTop});
 }
 
 void TopRankingTrialOfGodController::TakeTop(const std::vector<TrialOfGodUserDataRDB>& list) {

@@ -17,7 +17,7 @@ void ScheduledEvent::Describe(Type<ScheduledEvent>& t) {
     t.Field("endTime", &ScheduledEvent::endTime);
 }
 
-bool ScheduledEvent::CheckOpenTime() const {
+bool ScheduledEvent::IsOpen() const {
     if (startTime < 0) return isLive;
     const TimeManager& clock = TimeManager::Instance();
     const int64_t now = clock.NowInSeconds();
@@ -56,7 +56,7 @@ void BaseEventItemData::Follow(const ScheduledEvent& online) {
     seasonId = online.seasonId;
     TimeStart = online.startTime;
     TimeEnd = online.endTime;
-    isOpenEvent = online.IsOpenEvent();
+    isOpenEvent = online.IsOpen();
 }
 
 void BaseEventItemData::ResetEvent(const ScheduledEvent& online) {

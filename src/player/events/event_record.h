@@ -21,8 +21,7 @@ struct ScheduledEvent {
     int64_t endTime = 0;
     static void Describe(Type<ScheduledEvent>& t);
 
-    bool IsOpenEvent() const { return CheckOpenTime(); }
-    bool CheckOpenTime() const;
+    bool IsOpen() const;
     // Below 0 once it is over.
     int64_t TimeRemain() const;
 };
@@ -38,7 +37,7 @@ struct EventSurroundings {
     virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
     // Gives the player what he has reached in that event and not taken, before its record forgets it.
     virtual void PayWhatIsLeft(EventType type) const = 0;
-    bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpenEvent(); }
+    bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpen(); }
     static const EventSurroundings& Current() { return *current; }
 
   protected:

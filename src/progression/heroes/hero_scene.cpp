@@ -265,7 +265,7 @@ void HeroScene::OnClickPurchaseUnlockHero() {
     auto hear = [this, id = heroId](bool isBought) {
         if (isBought) WelcomeHero(id);
     };
-    ShopService::BuyUnlockHero(*row, {this, "OnClickPurchaseUnlockHero", hear});
+    ShopService::BuyAndAnswer(*row, {this, "OnClickPurchaseUnlockHero", hear});
 }
 
 void HeroScene::WelcomeHero(int id) {

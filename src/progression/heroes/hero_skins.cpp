@@ -253,7 +253,7 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
         if (BaseUser::Instance().ProgressData.HasHero(skin.heroId)) Equip(skin);
         ShowButtons();
     };
-    ShopService::BuySkin(*bundle, {this, "Buy", hear});
+    ShopService::BuyAndAnswer(*bundle, {this, "Buy", hear});
 }
 
 void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {

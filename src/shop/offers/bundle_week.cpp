@@ -30,7 +30,7 @@ void BundleWeekItemUI::Show() {
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
     if (freeGo) freeGo->SetActive(isFree);
     ButtonLook::Dress(uiButton->Object(), isFree ? "ButtonBlue" : "ButtonGreen");
-    uiButton->SetData(!isFree || AdsManager::Instance().CanShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK),
+    uiButton->SetData(!isFree || AdsManager::Instance().CanOfferVideo(AdsPlacementType::EVENT_BUNDLE_WEEK),
                       false,
                       isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
                              : IAPManager::Instance().GetPrice(*data));

@@ -109,9 +109,7 @@ class UnlockDragonTowerPopup final : public SSController {
         ArrivedPurchases::Follow(this, &UnlockDragonTowerPopup::UpdateUnlockTowerStatus);
     }
     void OnSet(const Data& data) override;
-    void BuyTowerOnclick() {
-        ShopService::BuyUnlockTowerPurple(*row, {this, &UnlockDragonTowerPopup::UpdateUnlockTower});
-    }
+    void BuyTowerOnclick() { ShopService::Buy(*row, {this, &UnlockDragonTowerPopup::UpdateUnlockTower}); }
     void UnlockTowerOnclick() { UpdateUnlockTower(true, RewardUtils::AddUnlockTowerPurpleData(row, false)); }
 
   private:

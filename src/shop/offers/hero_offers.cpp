@@ -238,7 +238,7 @@ void BuyHeroPopupScene::LoadUI() {
     if (hasBothPrices) leftItem->SetData(row.PriceInGame());
     vipBonus->SetActive(row.vipPoint > 0);
     vipBonus->SetData(row.vipPoint);
-    rightLb->SetText(IAPManager::Instance().GetLocalPrice(row));
+    rightLb->SetText(IAPManager::Instance().GetPrice(row));
     rightBtn->Object().SetActive(row.purchasePrice > 0 || row.price <= 0);
     SceneUtils::SetStateButton(*rightBtn, row.price > 0);
 }

@@ -129,7 +129,7 @@ void ShopSalebundleSpecialScene::OnClickBtnBuy() {
     shop.QueueSave();
     // The purchase may arrive after a restart, and then gives whom the disk names.
     if (!AutoSaveData::Instance().SaveToDisk()) return PopUpUtils::ShowNotifyError();
-    ShopService::BuySaleBundle(*SpecialBundle(), {this, &ShopSalebundleSpecialScene::UpdateBuyUI});
+    ShopService::Buy(*SpecialBundle(), {this, &ShopSalebundleSpecialScene::UpdateBuyUI});
 }
 
 void ShopSalebundleSpecialScene::UpdateBuyUI(bool isBought, const std::vector<GiftItem>& gifts) {

@@ -62,7 +62,7 @@ void OfferPopup::OnClickBtnBuy() {
         if (rules.purchased) Close(true);
         return PopUpUtils::ShowNotifyError();
     }
-    if (OfferSheet::RequireChoices(*row)) ShopService::BuySaleBundle(*row, {this, &OfferPopup::OnBought});
+    if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &OfferPopup::OnBought});
 }
 
 void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
@@ -135,8 +135,7 @@ void TabbedOfferPopup::OnClickBtnBuy() {
     if (!row) return;
     if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID))
         return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::RequireChoices(*row))
-        ShopService::BuySaleBundle(*row, {this, &TabbedOfferPopup::OnBought});
+    if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &TabbedOfferPopup::OnBought});
 }
 
 void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

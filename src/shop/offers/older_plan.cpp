@@ -49,7 +49,7 @@ class RequireBuyInvestScene final : public SSController {
     }
     void OnSet(const Data&) override { LoadUI(); }
     void OnClickBuy() {
-        if (CanBuy()) ShopService::BuyInvest(Row(), {this, &RequireBuyInvestScene::UpdateInvestUI});
+        if (CanBuy()) ShopService::BuyAndAnswer(Row(), {this, &RequireBuyInvestScene::UpdateInvestUI});
     }
     void OnClickShowFullRewardList() { SSSceneManager::Instance().PopUp(SceneNameConstants::INVEST); }
 

@@ -74,7 +74,7 @@ void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
 }
 
 void UnlockTowerPurpleUI::OnClickBtnPurchase() {
-    if (IsBuyable()) ShopService::BuyUnlockTowerPurple(*data, {this, &UnlockTowerPurpleUI::OnBought});
+    if (IsBuyable()) ShopService::Buy(*data, {this, &UnlockTowerPurpleUI::OnBought});
 }
 
 void UnlockTowerPurpleUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

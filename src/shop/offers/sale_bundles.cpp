@@ -76,8 +76,7 @@ void SaleBundleCard::Show() {
 void SaleBundleCard::OnClickBtnBuy() {
     if (!data) return;
     if (WasBought(*data)) return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::RequireChoices(*data))
-        ShopService::BuySaleBundle(*data, {this, &SaleBundleCard::UpdateReceiveUI});
+    if (OfferSheet::RequireChoices(*data)) ShopService::Buy(*data, {this, &SaleBundleCard::UpdateReceiveUI});
 }
 
 void SaleBundleCard::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {

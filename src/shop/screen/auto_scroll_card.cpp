@@ -78,7 +78,7 @@ void AutoScrollUI::ReloadData() {
     bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
     if (!data) return;
     bonusVipPoint->SetData(data->vipPoint);
-    lbPrice->SetText(IAPManager::Instance().GetLocalPrice(*data));
+    lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
 void AutoScrollUI::Frame() {

@@ -54,12 +54,12 @@ void GemItemUI::Describe(Type<GemItemUI>& t) {
 void GemItemUI::Show() {
     ShowOffer(TextOfRow(titlePrefix, *data), PathUtils::ShopIcon(data->imageId), clickPrefix);
     ShowPrice(StorePriceOf(*data));
-    rewardItem->SetData(data->GetOnceGiftBase());
+    rewardItem->SetData(data->GetGiftItem());
     lbPercent->Object().Parent()->SetActive(data->bonus > 0);
     lbPercent->SetText(Wording::Percent(data->bonus + 100));
     if (!lbValueBonus) return;
     lbValueBonus->Object().SetActive(data->bonus > 0);
-    lbValueBonus->SetText("+" + Wording::Number(data->GetOnceGift().quantity - data->quantity));
+    lbValueBonus->SetText("+" + Wording::Number(data->GiftWithBonus().quantity - data->quantity));
 }
 
 void GemItemUI::OnClickBtnBuy() { ShopService::Buy(*data, {this, &GemItemUI::OnBought}); }
@@ -76,7 +76,7 @@ void GoldItemUI::Describe(Type<GoldItemUI>& t) {
 void GoldItemUI::Show() {
     ShowOffer(TextOfRow(LocalizeKey::SHOP_GOLD_NAME, *data), PathUtils::ShopIcon(data->imageId), "gold_");
     ShowPrice(StorePriceOf(*data));
-    rewardItem->SetData(data->GetOnceGift());
+    rewardItem->SetData(data->GiftWithBonus());
     bonusGem->SetData(LocalizeUtils::GetFormattedText(LocalizeKey::SHOP_BONUS_NAME, {data->bonus}));
 }
 
@@ -106,7 +106,7 @@ void StaminaItemUI::Show() {
     ShowOffer(TextOfRow(LocalizeKey::SHOP_STAMINA_NAME, *data), PathUtils::ShopIcon(data->imageId),
               "stamina_");
     ShowPrice(PriceText(ListPriceOf(*data)));
-    rewardItem->SetData(data->GetOnceGift());
+    rewardItem->SetData(data->GiftWithBonus());
 }
 
 void StaminaItemUI::OnClickBtnBuy() {
@@ -117,7 +117,7 @@ void StaminaItemUI::OnClickBtnBuy() {
 
 void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
-    const GiftItem energy = data->GetOnceGift();
+    const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
     EventManager::OnItemBought(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
@@ -176,7 +176,7 @@ void MileageItemUI::Describe(Type<MileageItemUI>& t) {
 }
 
 void MileageItemUI::Show() {
-    const BaseItem gift = data->GetOnceGiftBonus();
+    const BaseItem gift = data->GiftWithBonus();
     ShowOffer(dynamic_cast<const ShopMileageItemData&>(*data).MyName(), {}, "mileage_");
     ShowPrice(PriceText(data->PriceInGame()), gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id));
     rewardItem->SetData(gift, {}, false);
@@ -197,12 +197,12 @@ void MileageItemUI::OnClickBtnBuy() {
     PopUpUtils::AskAtPrice(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-        data->PriceInGame(), {data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnAnswered});
+        data->PriceInGame(), {data->GiftWithBonus()}, {this, &MileageItemUI::OnAnswered});
 }
 
 void MileageItemUI::OnAnswered(bool isSure) {
     if (isSure)
-        RewardUtils::SettleChoices({data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnGiftsSettled},
+        RewardUtils::SettleChoices({data->GiftWithBonus()}, {this, &MileageItemUI::OnGiftsSettled},
                                    ChoiceKey());
 }
 

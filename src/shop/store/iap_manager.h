@@ -37,7 +37,6 @@ class IAPManager final : public Target {
     std::string GetPrice(const ShopItemData& row) const {
         return GetPriceById(row.productID, row.StorePrice());
     }
-    std::string GetLocalPrice(const ShopItemData& row) const { return GetPrice(row); }
 
     // Covers the screen until the store answers, for half a minute at most: what comes later is told where
     // the player then is. It refuses what he has already; other limits are the screen's.

@@ -14,7 +14,7 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
         return Wording::Named(text("shop/nametab_auto"),
                               text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) +
                                    std::to_string(scroll - scrolls.begin() + 1)));
-    if (row.type == Ruby || row.type == Topaz) return LocalizeUtils::GetItemName(row.GetOnceGift(), true);
+    if (row.type == Ruby || row.type == Topaz) return LocalizeUtils::GetItemName(row.GiftWithBonus(), true);
     if (row.type == Hero || row.type == HeroLevel20) return LocalizeUtils::GetHeroName(row.id);
     if (row.type == UnlockTowerPurple) return LocalizeUtils::GetItemName(row);
     if (row.type == Invest || row.type == InvestBig || row.type == Growth) return text("shop/shop_sub_" + id);

@@ -37,7 +37,7 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
                              {nullptr, "skins", answer});
 }
 
-void ShopService::BuyUnlockHero(const ShopItemData& data, Callback<bool> callback) {
+void ShopService::BuyAndAnswer(const ShopItemData& data, Callback<bool> callback) {
     // Of no page: what comes late is told on the map, and no page turns to it under his finger.
     Buy(data,
         {nullptr, "bought", [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});

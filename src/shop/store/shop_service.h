@@ -8,11 +8,8 @@
 struct ShopService {
     // ---- in the store ----
     static void Buy(const ShopItemData& data, PurchaseCallback callback);
-    static constexpr auto BuyGem = Buy, BuyCrystal = Buy, BuyWeekBundle = Buy, BuySaleBundle = Buy,
-                          BuyUnlockTowerPurple = Buy;
     // For those who do not show the gifts.
-    static void BuyUnlockHero(const ShopItemData& data, Callback<bool> callback);
-    static constexpr auto BuyGold = BuyUnlockHero, BuyInvest = BuyUnlockHero, BuySkin = BuyUnlockHero;
+    static void BuyAndAnswer(const ShopItemData& data, Callback<bool> callback);
 
     // ---- with what he has in the game: nobody has to agree. The caller looks at the balance
     // (Money::CheckCanBuyItem), takes the price and gives the item (RewardUtils). ----

@@ -49,6 +49,5 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
     if (!row->IsInStore()) return;
     buyButtonUI->Get<Button>()->SetEnabled(false);
     buyButtonUI->SetData(offer.CanBuy, offer.IsReceived);
-    buyButtonUI->SetName(offer.CanBuy ? IAPManager::Instance().GetLocalPrice(*row)
-                                      : offer.NameButtonCanNotBuy);
+    buyButtonUI->SetName(offer.CanBuy ? IAPManager::Instance().GetPrice(*row) : offer.NameButtonCanNotBuy);
 }
