@@ -163,7 +163,7 @@ class BattlePassController final : public EventContainer {
     void OnWake() override { ArrivedPurchases::Follow(this, &BattlePassController::ShowAnew); }
     void OnDisable() override { canScroll = true; }
 
-    void SetActive(bool) override {
+    void ShowPage(bool) override {
         titleBattlePass->SetText(LocalizeUtils::GetText("event/event_tab_name_1"));
         BattlePassService::BeginPassIfNew();
         Fill<BattlePassItemUI>(
@@ -240,7 +240,7 @@ class BattlePassController final : public EventContainer {
     }
     void ShowAnew() {
         BattlePassService::UpdateBadge();
-        if (IsActive()) SetActive(true);
+        if (IsActive()) ShowPage(true);
     }
 
     bool canScroll = true;  // the next filling shows where he stands

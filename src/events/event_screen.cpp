@@ -85,7 +85,7 @@ void EventScene::OnHide() { BaseUser::Instance().EventData.QueueSave(); }
 
 void EventScene::OnTabbarChanged(int index) {
     tabIndex = index;
-    listContent.at(static_cast<size_t>(index))->SetActive(false);
+    listContent.at(static_cast<size_t>(index))->ShowPage(false);
 }
 
 void EventScene::UpdateEventBadge() {

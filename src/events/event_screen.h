@@ -14,7 +14,7 @@ class NoConnectionPanel;
 class EventContainer : public Component {
   public:
     // Fills the page, each time its tab is chosen.
-    virtual void SetActive(bool /*isReload*/) {}
+    virtual void ShowPage(bool /*isReload*/) {}
 };
 
 using EventTab = TabButton;

@@ -73,7 +73,7 @@ class MembershipContainer final : public EventContainer {
     }
 
     void OnWake() override { ArrivedPurchases::Follow(this, &MembershipContainer::OnNewDay); }
-    void SetActive(bool) override {
+    void ShowPage(bool) override {
         ShowBenefit();
         ShowUi();
     }

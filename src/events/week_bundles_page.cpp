@@ -66,7 +66,7 @@ class BundleWeekController final : public EventContainer {
                                                    {this, &BundleWeekController::HandleReload});
     }
 
-    void SetActive(bool) override { ShowToday(); }
+    void ShowPage(bool) override { ShowToday(); }
 
   private:
     void ShowToday() {

@@ -212,16 +212,16 @@ void RatingEventController::Describe(Type<RatingEventController>& t) {
 
 void RatingEventController::OnEnable() {
     App::paused += {this, &RatingEventController::OnPause};
-    Start(SetData(1));
+    Start(IEAsk(1));
 }
 
 void RatingEventController::OnDisable() { App::paused -= {this, &RatingEventController::OnPause}; }
 
 void RatingEventController::OnPause(bool isPaused) {
-    if (!isPaused) Start(SetData(0.5f));
+    if (!isPaused) Start(IEAsk(0.5f));
 }
 
-Routine RatingEventController::SetData(float timeDelay) {
+Routine RatingEventController::IEAsk(float timeDelay) {
     co_await RealSeconds(timeDelay);
     RatingService& rating = RatingService::Instance();
     if (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::RATING_SCENE)) co_return;

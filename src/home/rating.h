@@ -74,7 +74,7 @@ class RatingEventController : public Component {
     RatingType ratingType = RatingType::REWARD_VIDEO;
     void OnEnable() override;
     void OnDisable() override;
-    Routine SetData(float timeDelay);
+    Routine IEAsk(float timeDelay);
 
   private:
     void OnPause(bool isPaused);

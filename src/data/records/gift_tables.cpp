@@ -21,15 +21,15 @@ void GiftBoxRow::CalculateRatePercent() {
     if (total <= 0) return Log::Error("sum rate point error");
     float share = 0;
     for (GiftBoxRow& child : ItemsData) {
-        child.ratePercent = share;
+        child.shareBefore = share;
         if (child.ItemsData.size() > 1) child.CalculateRatePercent();
         share += child.ratePoint / total;
     }
 }
 
-const GiftBoxRow* GiftBoxRow::ItemAtShare(float ratePercent, const std::vector<GiftBoxRow>& itemsData) {
+const GiftBoxRow* GiftBoxRow::ItemAtShare(float share, const std::vector<GiftBoxRow>& itemsData) {
     for (auto item = itemsData.rbegin(); item != itemsData.rend(); ++item)
-        if (item->ratePercent <= ratePercent) return &*item;
+        if (item->shareBefore <= share) return &*item;
     return itemsData.empty() ? nullptr : &itemsData.front();
 }
 
@@ -37,10 +37,10 @@ std::vector<GiftItem> GiftBoxRow::GetRandomGift() const {
     const GiftBoxRow* node = this;
     while (node->ItemsData.size() > 1)
         node = ItemAtShare(RandomUtils::RangeFloat(0, 1, looks), node->ItemsData);
-    return node->Gifts();
+    return node->DrawAll();
 }
 
-std::vector<GiftItem> GiftBoxRow::Gifts() const {
+std::vector<GiftItem> GiftBoxRow::DrawAll() const {
     std::vector<GiftItem> gifts;
     for (const GiftBoxRow& child : ItemsData) AppendGifts(gifts, child.DrawRow());
     if (ItemsData.empty())

@@ -9,7 +9,7 @@
 // A row of a box, or a box of rows and boxes. A row's quantity is how often it is drawn, not an amount.
 struct GiftBoxRow : BaseItemData {
     float ratePoint = 0;    // its weight among its neighbours
-    float ratePercent = 0;  // the share of those before it, from 0 to 1
+    float shareBefore = 0;  // that of its neighbours before it, from 0 to 1
     int Minimum = 0;
     int Maximum = 0;  // of the amount; never reached
     std::vector<GiftBoxRow> ItemsData;
@@ -20,11 +20,11 @@ struct GiftBoxRow : BaseItemData {
     // Once all rows are in.
     void CalculateRatePercent();
     // The one in whose share that number falls; none of an empty list.
-    static const GiftBoxRow* ItemAtShare(float ratePercent, const std::vector<GiftBoxRow>& itemsData);
+    static const GiftBoxRow* ItemAtShare(float share, const std::vector<GiftBoxRow>& itemsData);
     // One draw.
     std::vector<GiftItem> GetRandomGift() const;
     // What it gives when the draw ends here.
-    std::vector<GiftItem> Gifts() const;
+    std::vector<GiftItem> DrawAll() const;
     // What its own row gives once.
     std::vector<GiftItem> DrawRow() const;
 
@@ -86,5 +86,5 @@ struct RandomPiecesHero {
     // One item for each hero who was drawn, in the order of their first pieces.
     static std::vector<GiftItem> GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType);
     // The same, given to the player and shown. It stands with the colosseum's exchange.
-    static void Random(int quantityPieces, int numHeroes, ItemType itemType);
+    static void GivePieces(int quantityPieces, int numHeroes, ItemType itemType);
 };

@@ -28,8 +28,8 @@ void TournamentItemUI::Describe(Type<TournamentItemUI>& t) {
 void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
     constexpr int kNoTier = 8, kLastPlace = 9999;
     RankRow& shared = *Get<RankRow>();
-    shared.ShowPlace(row.order,
-                     RankRow::PlaceText(row.order > kLastPlace ? 0 : static_cast<int>(row.order), kLastPlace),
+    shared.ShowPlace(row.place,
+                     RankRow::PlaceText(row.place > kLastPlace ? 0 : static_cast<int>(row.place), kLastPlace),
                      {.places = 5});
     shared.ShowPlayer(row.player_name, row.country, RankRow::IsOwn(row.uid));
     seasonGo->SetActive(currTab < 2);
@@ -38,7 +38,7 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
     scoreLb->text = eloLb->text = Wording::Number(row.score);
     // Another game may name tiers and heroes that this one does not have.
     RankImg->sprite =
-        Sprite::Find(PathUtils::TournamentRankIcon(row.rank >= 0 && row.rank < kNoTier ? row.rank : kNoTier));
+        Sprite::Find(PathUtils::TournamentRankIcon(row.tier >= 0 && row.tier < kNoTier ? row.tier : kNoTier));
     for (size_t i = 0; i < heroImgs.size(); ++i) {
         const int hero = i < row.used_heroes.size() ? row.used_heroes[i] : -1;
         const bool isKnown = hero >= 0 && Sprite::Has(PathUtils::HeroIcon(hero, 0));
@@ -67,10 +67,10 @@ std::vector<TournamentItem> TournamentContentUI::NumberedRows(const std::vector<
         if (!entry.uid.empty()) rows.push_back(RowOfEntry(entry, 0));
     if (sortOrderByRank)
         std::stable_sort(rows.begin(), rows.end(), [](const TournamentItem& a, const TournamentItem& b) {
-            return std::pair(a.rank, a.score) > std::pair(b.rank, b.score);
+            return std::pair(a.tier, a.score) > std::pair(b.tier, b.score);
         });
     int64_t order = 0;
-    for (TournamentItem& row : rows) row.order = ++order;
+    for (TournamentItem& row : rows) row.place = ++order;
     return rows;
 }
 
@@ -109,7 +109,7 @@ void TournamentContentUI::TakeOwn(const OwnEntry<RankModel>& own) {
     if (data.empty() || !own.entry || own.entry->uid.empty()) return ShowOwnerGroupItem(nullptr);
     const TournamentItem* listed = OwnListed();
     const TournamentItem row =
-        RowOfEntry(*own.entry, listed ? listed->order : GuessPlaceAmong(data, own.entry->elo));
+        RowOfEntry(*own.entry, listed ? listed->place : GuessPlaceAmong(data, own.entry->elo));
     ShowOwnerGroupItem(&row);
 }
 

@@ -5,10 +5,10 @@
 #include "data/formulas/random_utils.h"
 
 void TournamentGrandItem::InsertData(const TournamentItem& row) {
-    order = row.order;
+    order = row.place;
     player_name = row.player_name;
     country = row.country;
-    rank = row.rank;
+    rank = row.tier;
     used_heroes = row.used_heroes;
     used_skin_heroes = row.used_skin_heroes;
 }

@@ -6,10 +6,10 @@
 
 struct TournamentItem {
     std::string uid;
-    int64_t order = 0;  // his place as it is shown
+    int64_t place = 0;  // as it is shown
     std::string player_name, country;
     std::vector<int> used_heroes;
-    int score = 0, wave = 0, rank = 0;
+    int score = 0, wave = 0, tier = 0;
     std::map<int, int> used_skin_heroes;
 
     int GetSkinId(int heroId) const {
@@ -22,5 +22,5 @@ struct TournamentItem {
     }
 
     // ---- nobody calls these at present ----
-    int GetRankType() const { return rank; }
+    int GetRankType() const { return tier; }
 };

@@ -117,7 +117,7 @@ void HeroScene::Select(int id) {
     heroId = id;
     _heroList->UpdateActiveSelect(id);
     UpdateUI();
-    if (heroVoice->HasVoice(id)) SoundManager::Instance().PlayVoiceSound(heroVoice->GetRandomVoice(id));
+    if (heroVoice->HasVoice(id)) SoundManager::Instance().PlayVoiceSound(heroVoice->NextVoiceOf(id));
 }
 
 void HeroScene::OnSelect(int id) {

@@ -12,7 +12,6 @@ struct UnlockHeroSkinItemData;
 // One thing that a look adds.
 class StatsUIView : public Component {
   public:
-    // `SkinBonus` outside this class are all the numbers of a fighter.
     struct SkinBonus {
         StatType type;
         float value;

@@ -33,7 +33,7 @@ void HeroVoices::Describe(Type<HeroVoices>& t) {
     t.Field("heroVoice", &HeroVoices::heroVoice);
 }
 
-Sound HeroVoices::GetRandomVoice(int heroId) {
+Sound HeroVoices::NextVoiceOf(int heroId) {
     return HasVoice(heroId) ? heroVoice[static_cast<size_t>(heroId)].NextVoice()
                             : heroVoice.at(0).GetRandomVoice();
 }

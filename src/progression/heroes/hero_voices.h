@@ -27,5 +27,5 @@ class HeroVoices : public Component {
     static void Describe(Type<HeroVoices>& t);
     bool HasVoice(int heroId) const { return heroId >= 0 && heroId < std::ssize(heroVoice); }
     // His next one; for a hero beyond the list, any of the first hero's.
-    Sound GetRandomVoice(int heroId);
+    Sound NextVoiceOf(int heroId);
 };

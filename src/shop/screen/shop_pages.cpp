@@ -105,7 +105,7 @@ void ShopGroup::Describe(Type<ShopGroup>& t) {
     t.Action("OnNewDay", &ShopGroup::OnNewDay);
 }
 
-void ShopGroup::SetActive(int subTab) { ShopTabbar->SetSelected(subTab); }
+void ShopGroup::OpenPage(int subTab) { ShopTabbar->SetSelected(subTab); }
 
 void ShopGroup::OnTabbarChanged(int index) {
     if (index >= 0 && index < std::ssize(listContent)) listContent[static_cast<size_t>(index)]->Load();
@@ -118,8 +118,8 @@ void ShopTabTowerPurple::OnWake() {
                                                  {this, &ShopTabTowerPurple::HandleReloadShopTower});
 }
 
-void ShopTabTowerPurple::SetActive(int subTab) {
-    ShopGroup::SetActive(subTab);
+void ShopTabTowerPurple::OpenPage(int subTab) {
+    ShopGroup::OpenPage(subTab);
     PostTowerBadges();
 }
 

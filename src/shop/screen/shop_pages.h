@@ -82,7 +82,7 @@ class ShopGroup : public Component {
     std::vector<Ref<ShopPage>> listContent;  // by the number of the page
 
     static void Describe(Type<ShopGroup>& t);
-    virtual void SetActive(int subTab);
+    virtual void OpenPage(int subTab);
     void OnTabbarChanged(int index);
     void OnNewDay();
 };
@@ -92,7 +92,7 @@ class ShopTabTowerPurple : public ShopGroup {
   public:
     static void Describe(Type<ShopTabTowerPurple>& t) { t.Base<ShopGroup>(); }
     void OnWake() override;
-    void SetActive(int subTab) override;
+    void OpenPage(int subTab) override;
 
   private:
     void HandleReloadShopTower(Target* sender, const Data& param);

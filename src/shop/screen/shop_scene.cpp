@@ -149,7 +149,7 @@ void ShopScene::OnTabbarChanged(int index) {
     tabMileageObj->SetActive(group == Mileage);
     tabTowerObj->SetActive(group == UnlockTower);
     tabAutoScroll->SetActive(group == AutoSkill);
-    listContent.at(static_cast<size_t>(index))->SetActive(std::max(std::exchange(activeSubIndex, 0), 0));
+    listContent.at(static_cast<size_t>(index))->OpenPage(std::max(std::exchange(activeSubIndex, 0), 0));
     PostBadges();  // a dot hears of them only once its group has been open
 }
 
@@ -157,7 +157,7 @@ void ShopScene::OnTabbarChanged(int index) {
 void ShopScene::HandleReloadShop(Target*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
     ShopGroup& group = *listContent.at(static_cast<size_t>(activeIndex));
-    group.SetActive(page.GetOr(group.ShopTabbar->activeIndex));
+    group.OpenPage(page.GetOr(group.ShopTabbar->activeIndex));
     PostBadges();
 }
 

@@ -29,7 +29,7 @@ static void HandPieces(const std::vector<GiftItem>& shares) {
     PopUpUtils::ShowGiftPopup(shares);
 }
 
-void RandomPiecesHero::Random(int quantityPieces, int numHeroes, ItemType itemType) {
+void RandomPiecesHero::GivePieces(int quantityPieces, int numHeroes, ItemType itemType) {
     HandPieces(GetGiftRandom(quantityPieces, numHeroes, itemType));
 }
 
@@ -117,7 +117,7 @@ class ItemExchange final : public BaseItemExchange {
     void ExchangeRandom(bool isSure) {
         constexpr int kHeroes = 15;
         if (isSure && kColosseumCoins.Pay(_price))
-            RandomPiecesHero::Random(item.quantity, kHeroes, item.type);
+            RandomPiecesHero::GivePieces(item.quantity, kHeroes, item.type);
     }
 
     int _price = 0;
