@@ -195,7 +195,6 @@ class BaseEnemy : public BaseUnit,
     void LetGoOfClip() { isHeldByClip = false; }
 
     std::string GetUnitTagKey() const override;
-    bool CheckCanTakeDamage() const override { return true; }
     void SetTargetable(bool value) override;
 
     void OnWake() override;
@@ -257,6 +256,7 @@ class BaseEnemy : public BaseUnit,
 
   public:
     // ---- nobody calls these at present ----
+    bool CheckCanTakeDamage() const override { return true; }
     void SetEnemyPosition(Vec2 position);
     bool IsMeleeAttack() const { return !isDead && target && AIState == AI_STATE::ATTACK; }
     bool CheckStopSkill() const { return isDead || isStun || isSilent; }

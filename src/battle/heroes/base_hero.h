@@ -145,7 +145,6 @@ class BaseHero : public BaseUnit,
     float AddAttackTime(float bonus) override;
     void TakeDamage(const Hit& hit) override;
     void HandleOnGetKilled(const Hit& hit) override;
-    bool CheckCanTakeDamage() const override { return !isDead; }
 
     void PrepareHunting() override {}
     void StartHunting() override;
@@ -270,6 +269,7 @@ class BaseHero : public BaseUnit,
 
   public:
     // ---- nobody calls these at present ----
+    bool CheckCanTakeDamage() const override { return !isDead; }
     void DeadImmediate();
     void MoveIgnoreAnimation(Vec2 position);
     void SetReverseFlip();

@@ -218,7 +218,6 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual bool Fights(const BaseUnit* unit) const { return target == unit; }
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
     virtual bool HasSoul() const { return true; }
-    virtual bool CheckCanTakeDamage() const { return false; }
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetTargetable(bool value);
     virtual void HideFor(float time);  // hidden for so long
@@ -268,6 +267,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
   public:
     // ---- nobody calls these at present ----
+    virtual bool CheckCanTakeDamage() const { return false; }
     void AddDamageMultiplier(float percent, bool canAddInit);
     void MultipleDamage(float percent);
     void SetDamageType(DamageType type) { damageType = type; }
