@@ -144,7 +144,8 @@ void StartWaveButton::GiveWay() {
         return std::abs(spot.x) < edge.x && spot.y > -edge.y && spot.y < edge.y - kUnitPanel;
     };
     const auto isFree = [&](Vec2 way) { return isOnScreen(place + way) && !at(way).HasPlace(0.3f); };
-    float most = isFree(asideWanted) ? at(asideWanted).ToHero() : -1;
+    const bool isNear = asideWanted.Length() < furthest + 1;  // the first wave's may lie further away
+    float most = isNear && isFree(asideWanted) ? at(asideWanted).ToHero() : -1;
     if (most >= 0) return;
     // With some room to spare he can move without sending it on at once.
     for (float distance = 0; distance <= furthest; distance += 20)
