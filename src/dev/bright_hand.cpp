@@ -36,10 +36,11 @@ struct Belongings {
             now.upgrades = std::accumulate(tree.itemLevels.begin(), tree.itemLevels.end(), now.upgrades);
         return now;
     }
-    // None when nothing is missing. To fuse runes costs topaz, to sell them brings some.
+    // None when nothing is missing. To fuse runes costs topaz, to sell them brings some; an account brings
+    // what was bought in it.
     std::string_view LostSince(const Belongings& before) const {
         return game != before.game || (account.empty() && !before.account.empty()) ? kGameIsGone
-               : purchases > before.purchases                                      ? "money is spent"
+               : purchases > before.purchases && account == before.account         ? "money is spent"
                : upgrades < before.upgrades                                        ? "upgrades are reset"
                : runes < before.runes && topaz > before.topaz                      ? "runes are sold"
                                                                                    : "";

@@ -78,6 +78,10 @@ struct ThaiDictionary {
     std::future<ThBrk*> underWay;
     ThBrk* read = nullptr;  // it may come later than the name of the language
 
+    ~ThaiDictionary() {
+        if (underWay.valid()) read = underWay.get();
+        if (read) th_brk_delete(read);
+    }
     void Expect() {
         if (!read && !underWay.valid()) underWay = reader.Do([] { return th_brk_new(nullptr); });
     }
