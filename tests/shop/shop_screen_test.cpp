@@ -207,7 +207,7 @@ TEST_F(ShopScreenTest, AnOfferInASlotShowsItsPriceOrWhenItIsFree) {
                  {&traded, 0, false, true, "spent/number 40"},
                  {&free, 90, false, false, "wait"},
                  {&free, 0, true, false, "free/words Free"},
-                 {&free, 0, false, true, "free/words CLAIM"}};
+                 {&free, 0, false, true, "free/words Claim"}};
     for (const auto& one : cases) {
         ItemViewShopItemData offer;
         offer.shopItemData = one.row;
