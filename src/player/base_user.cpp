@@ -7,12 +7,14 @@
 #include "data/names/push_keys.h"
 #include "data/player_changed.h"
 #include "data/player_view.h"
+#include "engine/core/strings.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/player_answers.h"
+#include "player/purse.h"
 #include "player/saved_copy.h"
 
 namespace {
@@ -232,7 +234,9 @@ std::string BaseUser::Owner() const {
     return AccountData.token_id.empty() ? Lineage.Game() : AccountData.token_id;
 }
 bool BaseUser::IsOwnedBy(const std::string& owner) const {
-    return owner.empty() || owner == AccountData.token_id || owner == Lineage.Game();
+    if (owner.empty() || owner == AccountData.token_id || owner == Lineage.Game()) return true;
+    const std::string left = Preferences::Instance().GetText(kGamesLeft);
+    return std::ranges::count(Words(left), owner) > 0;
 }
 
 // ---- games in drawers ----
@@ -399,8 +403,13 @@ ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
 
 void BaseUser::TakeReceipts(const ::ShopData::Receipts& missing) {
     if (missing.IsEmpty()) return;
-    Instance().Lineage.isHeir = true;
+    ::Lineage& lineage = Instance().Lineage;
+    lineage.isHeir = true;
+    lineage.Update();
+    const int64_t playedAt = lineage.playedAt;
     for (const auto& [id, what] : missing) missesReceipt(id, what);
+    lineage.Update();
+    lineage.playedAt = playedAt;  // that was no playing
 }
 
 void BaseUser::TakeReceipts(const std::string& copy) {

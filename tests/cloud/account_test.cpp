@@ -95,7 +95,7 @@ TEST_F(AccountTest, WhatTheCloudDoesNotTakeWaitsOnTheDevice) {
         Play::Set(trouble);
         Do("tap sign_out\nuntil yes\nwait 0.4\nexpect RequirePopupScene/text " +
            LocalizeUtils::GetFormattedText("popup/require_logout_unsaved",
-                                           {LocalizeUtils::GetText("popup/your_game")}) +
+                                           {LocalizeUtils::GetFormattedText("popup/your_game", {4421})}) +
            "\ntap " + answer + "\nwait 0.5");
         Play::Set("network on");
         Play::Set("cloud ok");

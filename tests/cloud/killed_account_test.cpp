@@ -56,6 +56,7 @@ struct Life : KilledGame {
     // He may be asked which game he wants, and has it in his hands when the title has opened again.
     void Settle() {
         const SSSceneManager& scenes = SSSceneManager::Instance();
+        if (Top() == "RequirePopupScene") Do("tap yes\nwait 0.5");  // it is his
         if (scenes.IsSceneActive("RequirePopupBackupScene")) {
             auto mapOf = [](const char* label) {
                 return std::stoi(Play::ShownText(*Play::FindShown(label)));

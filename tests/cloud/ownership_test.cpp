@@ -18,7 +18,7 @@ enum class Here { NewGame, Map3, Map30, HisBefore, Ades, BoughtByAde };
 enum class There { Nothing, Same, Older, Newer, Another };
 struct Way {
     const char* name;
-    const char* answer;  // when he is asked which game he wants
+    const char* answer;  // when he is asked which game he wants; "no": that on the device is not his
     const char* steps;
     bool isHisInTheEnd = true;  // the game in hand
     bool isDeleted = false, isLost = false;
@@ -29,6 +29,7 @@ const Way kWays[] = {
     {"PlaysOn", "device/go_on", "won 4\nwait 1"},
     {"TakesTheOther", "cloud/go_on", "won 4\nwait 1"},
     {"WantsNeither", "neither", "won 4\nwait 1"},
+    {"LeavesTheOther", "no", "won 4\nwait 1"},
     {"Saves", "device/go_on", "tap player\nuntil save\nwait 0.3\ntap save\ntap yes\nwait 1\nback"},
     {"Restores", "cloud/go_on", "RESTORE"},
     {"BringsTheOtherBack", "cloud/go_on", "EARLIER"},
@@ -71,15 +72,21 @@ struct SharedDevice : CloudTest {
         return fmt::format("u{:016x}", hash);
     }
     void GoHome() { Do(kHome + 1); }
-    bool wasAsked = false;
+    bool wasAskedWhose = false, wasAsked = false;
     // Signs in as whoever the games service knows, and answers.
     void SignInAs(const std::string& name, const std::string& answer) {
         Play::Set("account " + name);
         Auth::Instance().SignInGoogle();
         Frames(60);
+        wasAskedWhose = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
+        if (wasAskedWhose)
+            Do((answer == "no"        ? "tap no"
+                : answer == "neither" ? "back"
+                                      : "tap yes") +
+               std::string("\nwait 0.5"));
         wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
-        if (wasAsked) Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
-        if (SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) Do("tap yes\nwait 0.5");
+        if (wasAsked)
+            Do("tap RequirePopupBackupScene/" + (answer == "no" ? "cloud/go_on" : answer) + "\nwait 0.5");
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
@@ -154,24 +161,66 @@ TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFi
     }
 }
 
-TEST_F(SharedDevice, WhatIsPaidForWithoutAnAccountReachesNoThirdOneThroughTheEarlierGames) {
+TEST_F(SharedDevice, AFriendReachesTheGameOnTheDeviceOnlyBySigningOut) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1");
     Json theirs = Copy();
     theirs["13"]["6"] = 2;
     Do("won 9\nbuy ruby1\nwait 0.5");
-    for (const auto& [name, isTaken] : {std::pair{"First", true}, {"Second", true}, {"Third", false}}) {
+    for (const char* name : {"Friend", "Another"}) {
         theirs["13"]["0"] = name, theirs["13"]["1"] = {{name, 1}};
         Put("/users-backup/" + IdOf(name), Pack(theirs));
-        SignInAs(name, "cloud/go_on");
-        Do("tap player\nuntil save\nwait 0.5");
-        EXPECT_EQ(Play::FindShown("earlier") != nullptr, isTaken) << name;
-        Do(isTaken
-               ? std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on") + kHome
-               : "back\nwait 0.5");
-        EXPECT_EQ(Player().ShopData.CountReceived() == 1, isTaken) << name;
-        SignOut();
-        EXPECT_EQ(Player().ShopData.CountReceived(), 1u) << "it waits here";
+        SignInAs(name, "no");
+        EXPECT_TRUE(wasAskedWhose);
+        EXPECT_EQ(Player().ShopData.CountReceived(), 0u);
+        Do(std::string(
+               "tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
+               "0.5\ntap cloud/go_on") +
+           kHome);
+        EXPECT_FALSE(Auth::IsUserLoggedIn);
+        EXPECT_EQ(Player().ShopData.CountReceived(), 1u);
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+    }
+}
+
+// Bought before he signed in; his old game has the rubies from then on, and whichever he goes back to.
+TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1");
+    Json old = Copy();
+    old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
+    Put("/users-backup/" + IdOf("Ann"), Pack(old));
+    Do("won 3\nbuy ruby1\nwait 0.5");
+    SignInAs("Ann", "cloud/go_on");
+    const double initial = BuildSettings::Instance().InitialGem;
+    for (const char* other : {"the new game", "the old one"}) {
+        Do("tap player\nuntil earlier\nwait 1");
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "before " << other;
+        Do(std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/ruby ") +
+           std::to_string(static_cast<int>(initial)) + "\nexpect not next_game\ntap cloud/go_on" + kHome);
+    }
+    SignOut();
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "they are in her account";
+    SignInAs("Ann", "device/go_on");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+}
+
+TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    for (const bool isKept : {true, false}) {
+        SignInAs("Ann", "");
+        const std::string backup = "/users-backup/" + Auth::GetUserId();
+        Frames(60);
+        EXPECT_NE(Stored(backup), "");
+        Put(backup, "");
+        for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);  // as at the next start
+        Do("wait 0.5\nwon 10\nlater 1 h\nwait 1");
+        EXPECT_EQ(Stored(backup), "");
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5");
+        Do(isKept ? "tap no\nwait 1\nback\nwait 0.5" : std::string("tap yes") + kHome);
+        EXPECT_EQ(Stored(backup) != "", isKept);
+        EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }
 }
 
@@ -215,9 +264,11 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (there == There::Another)
         copy["13"]["0"] = "another game", days = {{"elsewhere", 1}}, AddPurchase(copy);
     copy["ui"]["i"] = ben;
-    Put("/users-backup/" + ben, there == There::Nothing ? Json("") : Json(Pack(copy)));
+    Put("/users-backup/" + ben, there == There::Nothing ? Json() : Json(Pack(copy)));
     const Lineage cloud = LineageOf(Pack(copy));
 
+    // Somebody else's waits untouched.
+    const bool isAnothers = here >= Here::Ades && there != There::Nothing;
     SignInAs("Ben", way.answer);
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
@@ -247,16 +298,23 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     Frames(60);
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
-    const bool isAdopted = Player().Lineage.IsSameGame(device);
+    const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
     if (way.isDeleted ? !isPlayed : !way.isLost || isAdopted)
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
     EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    if (isIn && way.isHisInTheEnd &&
+        (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
+        EXPECT_FALSE(isAdopted);
+        EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
+        EXPECT_EQ(Ownership::GameFromBefore()->To(device), Kin::Same);
+    }
     // All rubies were bought.
     const double paid =
         BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
-    if (isPlayed && !hasBought && here != Here::NewGame && way.name == std::string_view("SignsOut"))
+    if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
+        way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
     if (here == Here::BoughtByAde && there == There::Nothing) EXPECT_FALSE(isPlayed && isIn);
     if (isIn && way.isHisInTheEnd)

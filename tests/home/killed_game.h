@@ -32,8 +32,9 @@ struct KilledGame {
         for (std::string_view setting : Split(settings, '\n')) Play::Set(setting);
         LoadScene("Boot", world.Root());
         Do("until touch_to_play\nwait 0.5");
-        // Killed as he signed in: he is asked again which game he wants. Or he has played on elsewhere, and
-        // the title opens again with that game.
+        // Killed as he signed in: he is asked again whose game it is, and which he wants. Or he has played on
+        // elsewhere, and the title opens again with that game.
+        if (SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) Do("tap yes\nwait 0.5");
         if (SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene"))
             Do("tap cloud/go_on\nwait 0.5");
         if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");

@@ -124,6 +124,7 @@ class Player {
     void SignIn() {
         GoTo(Names::WORLD_MAP);
         Do("tap player\nuntil sign_in\nwait 0.3\ntap sign_in\nwait 2");
+        if (Shows("RequirePopupScene")) Do("tap yes\nwait 1");  // so says every guest
         if (Shows("RequirePopupBackupScene")) Do("tap device/go_on\nwait 1");
         if (!Shows("WorldMap")) Do("until touch_to_play 20\ntap touch_to_play");
     }
