@@ -73,7 +73,7 @@ TEST_F(EventScreens, ASeasonHasItsButtonUntilItsEndAndNoBattleWithoutEnergy) {
     ASSERT_EQ(Play::Set("date 2027-03-03") + Play::Set("event 3000"), "");
     Begin();
     Do("expect HalloweenButton/dot\nexpect not ChristmasButton");
-    Do("tap HalloweenButton\nuntil EventVirenScene\nwait 0.6\nexpect play/label Battle (3/3)");
+    Do("tap HalloweenButton\nuntil EventVirenScene\nwait 0.6\nexpect play/label Battle 3 left today");
     Do("tap play\nuntil SelectHeroScene\nwait 0.5");
     Do("back\nwait 0.5");
     EXPECT_EQ(ChosenBattle::selectedMode, GameMode::HALLOWEEN);

@@ -65,9 +65,7 @@ class DayItem final : public Component {
         UiExtensions::ResizeWidth(Object(), willOpen ? kWidthWithTime : kWidth);
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
-        _textConditionUnlock->SetTimeRemainInDay(
-            untilMidnight, Wording::Named(LocalizeUtils::GetText(LocalizeKey::UNLOCK)) + " ",
-            std::move(unlockDay));
+        _textConditionUnlock->ComesIn(LocalizeKey::WILL_OPEN, untilMidnight, std::move(unlockDay));
     }
 };
 REGISTER_COMPONENT(DayItem);
