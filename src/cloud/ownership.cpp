@@ -175,6 +175,12 @@ static bool IsClaimed(const Lineage& game) {
     return kept.GetInt(kClaimed) > 0 || kept.GetInt(BaseUser::PlaceOf(game.firstAccount) + kClaimed) > 0;
 }
 
+// A game that its player has signed out of has the device's name, and his lies in his drawer.
+static std::string PlayerOf(const Lineage& game) {
+    const std::string left = game.firstAccount.empty() ? "" : BaseUser::CopyInDrawer(game.firstAccount);
+    return left.empty() ? game.name : BaseUser::LineageOf(left).name;
+}
+
 // Under the bar of a title that still loads no button answers.
 static Routine IEAsk(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading(); });
@@ -231,7 +237,7 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     };
     auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
     const std::string shown =
-        LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
+        LocalizeUtils::GetFormattedText("social/game_in_short", {PlayerOf(game), game.map, game.rubies});
     const QuestionData question{.details = LocalizeUtils::GetText("social/is_it_yours") + "\n" + shown,
                                 .btnOkName = LocalizeUtils::GetText("social/is_mine"),
                                 .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
@@ -487,10 +493,14 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
             const Kin kin = game.lineage.To(*before);
             return kin == Kin::Same || kin == Kin::Newer;
         };
+        if (isHis)
+            std::erase_if(games,
+                          [&](const CloudGame& game) { return game.lineage.To(*before) == Kin::Older; });
         if (before && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
             CloudGame game =
                 CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
             game.isOnDevice = true;
+            game.lineage.name = PlayerOf(game.lineage);
             game.isAnothers = !isHis;
             add(std::move(game));
         }

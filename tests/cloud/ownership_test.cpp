@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
+#include <random>
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
@@ -78,7 +79,10 @@ struct SharedDevice : CloudTest {
         Play::Set("account " + name);
         Auth::Instance().SignInGoogle();
         Frames(60);
-        wasAskedWhose = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
+        const bool isQuestion = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
+        wasAskedWhose = isQuestion && Play::ShownText(*Play::FindShown("RequirePopupScene/text"))
+                                          .starts_with(LocalizeUtils::GetText("social/is_it_yours"));
+        if (isQuestion && !wasAskedWhose) Do("tap yes\nwait 0.5");  // it is another's, and he begins his own
         if (wasAskedWhose)
             Do((answer == "no"        ? "tap no"
                 : answer == "neither" ? "back"
@@ -199,10 +203,69 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
         Do(std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/ruby ") +
            std::to_string(static_cast<int>(initial)) + "\nexpect not next_game\ntap cloud/go_on" + kHome);
     }
-    SignOut();
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "they are in her account";
-    SignInAs("Ann", "device/go_on");
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    // Each time she signs out, and buys once more in the game that is on the device then.
+    int packs = 1;
+    for (const char* answer : {"cloud/go_on", "device/go_on", "cloud/go_on"}) {
+        SignOut();
+        const bool isKept = packs == 3;  // the game in her account is that of the device
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + (isKept ? kPack * packs : 0)) << packs;
+        Do("buy ruby1\nwait 0.5");
+        SignInAs("Ann", answer);
+        Frames(120);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * ++packs) << answer;
+    }
+}
+
+// Ann lends her phone for months. Everybody says what is true, and does what he likes.
+TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
+    BuildSettings::Instance().LimitRestore = 9999;
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 3");
+    Json bens = Copy();
+    bens["13"]["0"] = "Ben's", bens["13"]["1"] = {{"elsewhere", 1}};
+    Put("/users-backup/" + IdOf("Ben"), Pack(bens));
+    Do("buy ruby1\nwait 0.5");
+    SignInAs("Ann", "");
+    std::map<std::string, std::string> payers;
+    std::minstd_rand random(3);
+    std::string who = "Ann", did = "signed in";
+    int map = 3;
+    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        for (const auto& [id, what] : Player().ShopData.LastReceipts())
+            ASSERT_EQ(payers.emplace(id, who).first->second, who) << step << ": " << did;
+        if (Auth::IsUserLoggedIn) {
+            const auto paid =
+                std::ranges::count(payers, who, &std::pair<const std::string, std::string>::second);
+            ASSERT_EQ(Player().ShopData.CountReceived(), static_cast<size_t>(paid)) << step << ": " << did;
+            ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * paid)
+                << step << ": " << did;
+        }
+        const unsigned act = random() % 6;
+        if (act == 0) did = who + " buys", Do("buy ruby1\nwait 0.5");
+        if (act == 1) did = who + " plays", Do("won " + std::to_string(++map % 30 + 3) + "\nwait 0.5");
+        if (act == 2) did = who + " rests", Do("later 1 h\nwait 1");
+        if (act >= 3 && !Auth::IsUserLoggedIn) {
+            who = std::array{"Ann", "Ben", "Cat"}[random() % 3];
+            const char* answer = who != "Ann" ? "no" : random() % 2 == 0 ? "device/go_on" : "cloud/go_on";
+            did = who + " signs in: " + answer;
+            SignInAs(who, answer);
+        } else if (act == 3) {
+            did = who + " signs out";
+            SignOut();
+            who = "Ann";
+        } else if (act > 3) {
+            Do("tap player\nuntil save\nwait 0.5");
+            if (!Play::FindShown("earlier")) {
+                Do("back\nwait 0.5");
+                continue;
+            }
+            Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
+            did = who + " takes " + Play::ShownText(*Play::FindShown("cloud/title"));
+            Do(std::string("tap cloud/go_on") + kHome);
+            if (!Auth::IsUserLoggedIn) who = "Ann";
+        }
+        Frames(120);
+    }
 }
 
 TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
