@@ -240,7 +240,10 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
                 continue;
             }
         }
-        if (text[i] == '\r') {
+        // Chinese and Japanese put no space between sentences.
+        const bool isDoubled = text[i] == ' ' && !pieces.empty() && IsIdeograph(pieces.back().letter.last) &&
+                               EndsPhrase(pieces.back().letter.last);
+        if (text[i] == '\r' || isDoubled) {
             ++i;
         } else if (text[i] == '\n') {
             addEnd();
