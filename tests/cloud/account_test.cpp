@@ -255,6 +255,16 @@ TEST_F(AccountTest, ABackupDoesNotUndoWhatTheCloudStillTakes) {
     }
 }
 
+// As when it was moved to another phone.
+TEST_F(AccountTest, WhoseRecordIsGoneHasTheDaysAttempts) {
+    SignIn();
+    Put(User(), nullptr);
+    GameRemoteConfig::Instance().tournament.energy.reset();  // it comes later than he does
+    Database().ReadUser({});
+    Frames(10);
+    EXPECT_EQ(TournamentService::Instance().Energy(), 5);
+}
+
 TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     SignIn();
     Save();
