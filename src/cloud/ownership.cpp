@@ -237,7 +237,7 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     };
     auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
     const std::string shown =
-        LocalizeUtils::GetFormattedText("social/game_in_short", {PlayerOf(game), game.map, game.rubies});
+        LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
     const QuestionData question{.details = LocalizeUtils::GetText("social/is_it_yours") + "\n" + shown,
                                 .btnOkName = LocalizeUtils::GetText("social/is_mine"),
                                 .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
@@ -553,22 +553,23 @@ static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
 void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
     std::vector<CloudGame> givers;
     std::vector<std::string> names;
-    auto nameOf = [](const std::string& id) { return "again " + ShopData::ShortId(id); };
+    auto nameOf = [](const std::string& id, const CloudGame& giver) {
+        return "again " + ShopData::ShortId(id + giver.lineage.Game());
+    };
     for (const CloudGame& game : leftBehind) {
         if (game.isAnothers || !game.MayBeReplaced()) continue;
         BaseUser::TakeReceipts(game.copy);
         givers.push_back(game);
-        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id));
+        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
     }
     if (names.empty()) return;
     auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
         if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
         std::map<std::string, std::string> changed;
-
         for (const CloudGame& giver : givers) {
             ShopData::Receipts his;
             for (const auto& [id, what] : BaseUser::MissingReceipts(giver.copy))
-                if (std::ranges::count(ours, nameOf(id)) > 0) his[id] = what;
+                if (std::ranges::count(ours, nameOf(id, giver)) > 0) his[id] = what;
             if (his.IsEmpty()) continue;
             const Purse before = Purse::InHand();
             BaseUser::TakeReceipts(his);
@@ -579,8 +580,8 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
                 changed[giver.packed] = giver.With(Purse() - come, Purse::LentBy(giver.copy) + come).packed;
         }
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
-        ChangeEarlier(changed);
         SaveChanges("What was paid has come along");
+        ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
     };
     CloudPrize::TakeAll(names, {this, "along", hear});
 }

@@ -15,9 +15,8 @@
 // and each of his devices asks him.
 //
 // What he has paid for, won and redeemed follows his account: all copies of a game share it, and when the
-// account goes on with another game, it comes to that one, and its money leaves the other. But it comes to
-// one other game only, or each friend who signs in here would have it in his own. Who signs out leaves it
-// behind.
+// account goes on with another game, it comes to that one, and its money leaves the other. Each game hands it
+// on once. Who signs out leaves it behind.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"

@@ -350,7 +350,11 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.BeginToAnswer();
     user.RefreshData();
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    if (before && before->Lineage.IsSameGame(user.Lineage)) TakeReceipts(MissingOf(before->ShopData));
+    // But a friend may have begun with a copy of hers.
+    const std::string owner = before ? before->Lineage.firstAccount : "";
+    if (before && before->Lineage.IsSameGame(user.Lineage) &&
+        (owner.empty() || owner == user.Lineage.firstAccount))
+        TakeReceipts(MissingOf(before->ShopData));
     AutoSaveData::Instance().Save();
     return true;
 }

@@ -128,8 +128,8 @@ struct SharedDevice : CloudTest {
 };
 struct OwnershipTest : SharedDevice, testing::WithParamInterface<std::tuple<Here, There, Way>> {};
 
-// Each has a phone and a game of his own, and plays on with that in the account of the one who has paid.
-TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
+// She begins anew on each new phone, and goes on with that game.
+TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     Json paid = Copy();
@@ -137,20 +137,19 @@ TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
     AddPurchase(paid);
     const std::string cat = IdOf("Cat");
     Put("/users-backup/" + cat, Pack(paid));
-    std::vector<bool> has;
-    for (const char* friendsPhone : {"first", "second", "third"}) {
-        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, friendsPhone);
+    for (const char* phone : {"first", "second", "third"}) {
+        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, phone);
         Player().Lineage.Disown();
         SignInAs("Cat", "device/go_on");
         Frames(120);
-        has.push_back(Player().ShopData.HasReceived("bought elsewhere"));
+        EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
         EXPECT_EQ(Player().Lineage.map, 9);
         SignOut();
-        EXPECT_EQ(Player().Lineage.map, 9) << "his own game, as it was";
+        EXPECT_EQ(Player().Lineage.map, 9) << "the game on this phone, as it was";
         EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
         BaseUser::EmptyDrawer(cat);
     }
-    EXPECT_EQ(has, (std::vector{true, false, false}));
 }
 
 TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFirst) {
@@ -224,6 +223,8 @@ TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
     Json bens = Copy();
     bens["13"]["0"] = "Ben's", bens["13"]["1"] = {{"elsewhere", 1}};
     Put("/users-backup/" + IdOf("Ben"), Pack(bens));
+    SignInAs("Cat", "");  // who has none, and begins with a copy of Ann's
+    SignOut();
     Do("buy ruby1\nwait 0.5");
     SignInAs("Ann", "");
     std::map<std::string, std::string> payers;
