@@ -82,8 +82,8 @@ class BundleWeekController final : public EventContainer {
         if (index < 0 || index >= std::ssize(periods)) return;
         const auto [end, category] = periods[index];
         const TimeManager& clock = TimeManager::Instance();
-        timeReset->SetTimeRemain(end - (index == 0 ? clock.NowInSeconds() : clock.SeasonNowInSeconds()),
-                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN));
+        timeReset->ComesIn(LocalizeKey::REFRESH_IN,
+                           end - (index == 0 ? clock.NowInSeconds() : clock.SeasonNowInSeconds()));
         listContent.at(static_cast<size_t>(index))
             ->SetData(GetBundles(static_cast<BundlePeriod>(index)), category);
     }
