@@ -67,6 +67,7 @@ bool CloudCalls::IsLanguageChinese() {
 }
 
 DateTime CloudCalls::TimeServer() { return TimeManager::Instance().Now(); }
+DateTime CloudCalls::TimeOfSession() { return TimeManager::Instance().SeasonNow(); }
 std::string CloudCalls::TimeServerString() { return CloudValue::Stamp(TimeManager::Instance().NowLocal()); }
 
 void CloudCalls::ReportGiftCode(const std::string& code) {

@@ -27,7 +27,8 @@ class CloudCalls final : public SingletonMonoDontDestroy<CloudCalls> {
     // The device's time until the server has answered.
     static DateTime TimeServer();
     static std::string TimeServerString();
-    static std::chrono::milliseconds TimeRemaining(DateTime endDate) { return endDate - TimeServer(); }
+    static DateTime TimeOfSession();  // the same for what ends with a session: see TimeManager::SeasonNow
+    static std::chrono::milliseconds TimeRemaining(DateTime endDate) { return endDate - TimeOfSession(); }
 
     // Answers {"Result": rewards} or {"Error": code}. The player gets the same rewards again until the game
     // has reported that they are saved.

@@ -56,6 +56,7 @@ Json UserRecord::Standing() const {
     const std::string prefix = "/users/" + userId + "/";
     Json changes = Json::object();
     changes[prefix + "tournamentenergy"] = tournamentEnergy;
+    if (!energyNote.empty()) changes[prefix + "energy-note"] = energyNote;
     changes[prefix + "currgroup"] = currGroup;
     changes[prefix + "currsession"] = currSession;
     changes[prefix + "currgrand"] = currGrand;
@@ -99,6 +100,7 @@ void UserRecord::SetData(const std::string& id, const Json& record) {
     if (record.contains("used-hero")) usedHero = CloudValue::Ints(CloudValue::Text(record["used-hero"]), ',');
     CloudValue::Take(record, "language", language);
     CloudValue::Take(record, "tournamentenergy", tournamentEnergy);
+    CloudValue::Take(record, "energy-note", energyNote);
     CloudValue::Take(record, "username", userName);
     CloudValue::Take(record, "currgroup", currGroup);
     CloudValue::Take(record, "currsession", currSession);

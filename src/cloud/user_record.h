@@ -23,6 +23,7 @@ struct UserRecord {
     std::string language;
     int rank = 0;
     int tournamentEnergy = 0;
+    std::string energyNote;  // of the write that has changed it last
     std::string email;
     std::map<std::string, std::string> claims;
     std::vector<GiftItem> giftsClaim;  // not granted yet

@@ -81,7 +81,7 @@ bool EventService::IsEventOpen(EventType eventType, bool canOpenNotInternet) con
 
 bool EventService::IsOutOfSeason(EventType eventType) {
     const BaseEventItemData& record = *FindRecord(eventType);
-    const int64_t now = TimeManager::Instance().NowInSeconds();
+    const int64_t now = TimeManager::Instance().SeasonNowInSeconds();
     return record.TimeStart > 0 && (now < record.TimeStart || now >= record.TimeEnd);
 }
 

@@ -9,4 +9,7 @@ struct NetworkDate {
     // The machine's date has run too far ahead of all that anybody has vouched for: the player's own world
     // has no time to give for it.
     static inline bool isDoubted = false;
+    // How much of that world's date is only what the player has set: days that have neither passed nor been
+    // given to him. Weeks, seasons and events do not count them.
+    static inline std::chrono::milliseconds claimed{};
 };

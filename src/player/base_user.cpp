@@ -72,7 +72,8 @@ constexpr std::string_view kOfDevice[] = {PlayerPrefsConstants::VERSION_UPDATE_D
                                           PlayerPrefsConstants::VERIFY_CLIENT_CODE,
                                           PlayerPrefsConstants::VERIFY_CLIENT_VERSION,
                                           Preferences::kRecordId,
-                                          "time_count"};
+                                          "time_count",
+                                          "days_without_world"};
 constexpr std::string_view kDrawers = "drawer/";
 
 std::vector<std::string> KeysOfGame() {

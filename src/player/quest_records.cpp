@@ -103,7 +103,7 @@ void WeeklyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void WeeklyQuestUserData::PrepareQuests() {
-    RenewWhenDue(*this, TimeManager::Instance().HasCome(timeResetQuest, TimeManager::kWeek),
+    RenewWhenDue(*this, TimeManager::Instance().HasSeasonCome(timeResetQuest, TimeManager::kWeek),
                  BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
 }
 

@@ -153,7 +153,11 @@ void QuestManager::RenewDueLists() {
 }
 
 void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period) {
-    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
+    const TimeManager& clock = TimeManager::Instance();
+    const bool isDay = period <= TimeManager::kDay;
+    if (!(isDay ? clock.HasCome(record.timeResetQuest, period)
+                : clock.HasSeasonCome(record.timeResetQuest, period)))
+        return;
     const Lineage::ByItself byItself;
     PaidEnd end{std::string(EventEnd::kQuests), Instance().ListOf(type).TakeGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);

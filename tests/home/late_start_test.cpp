@@ -349,7 +349,8 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         game.Do("buy membership0\nwait 1\nbuy plansmall\nwait 1\nbuy autoday\nwait 1");
         game.Saved();
         start(0h);
-        start(13h);  // by then every clock is believed
+        game.isKept = true;  // weeks and events have waited for that
+        start(13h);
         const BaseUser& user = BaseUser::Instance();
         constexpr double kDay = TimeManager::kDay;
         // Three days look like an absence, and begin the second day.
@@ -421,6 +422,34 @@ TEST_F(AWeek, ComesBackAfterManySmallSteps) {
     for (int days = 1; days <= 5; ++days) starts.push_back(fmt::format("set machine +{}d", days));
     starts.insert(starts.end(), {"", kNight});
     EXPECT_EQ(Differences(results({"", kNight}), results(starts)), "");
+}
+
+// Nobody can tell such an absence from a clock that is turned, until there is a network.
+TEST_F(AWeek, AMonthWithoutANetworkBringsTheNextWeekAndMonthAsSoonAsThereIsOne) {
+    std::filesystem::create_directories(folder);
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.isKept = true;
+    game.Start("set date 2025-10-22");
+    LiveLong(game);
+    Spend(game);
+    game.Saved();
+    constexpr int kWeekly = 10, kMonthly = 20;
+    auto isAsLeft = [] {
+        const BaseUser& user = BaseUser::Instance();
+        const PeriodBundles& bundles = user.LastingEvents.periodBundles;
+        return std::tuple(user.WeeklyQuestUserData.QuestMap.Find(2)->Count,
+                          bundles.GetNumberPurchased(kWeekly), bundles.GetNumberPurchased(kMonthly));
+    };
+    game.isKept = false;
+    game.machine = std::chrono::days(31);
+    game.Start();
+    game.Do("tap EventsButton\nuntil EventScene\nwait 1\nback\nwait 1");
+    EXPECT_EQ(isAsLeft(), std::tuple(1, 1, 1));
+    EXPECT_FALSE(BaseUser::Instance().ShopData.MembershipData.CheckMembershipOpen()) << "its month is over";
+    NetworkDate::told = DeviceClock::utcNow;
+    game.Do("wait 12\ntap EventsButton\nuntil EventScene\nwait 1");
+    EXPECT_EQ(isAsLeft(), std::tuple(0, 0, 0));
 }
 
 // Who is quicker than a slow cloud.

@@ -400,6 +400,14 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     Do(buy + "until NotifyPopupScene\nwait 3\nexpect not SelectHeroScene");
     EXPECT_EQ(Rubies(), rubies);
     Play::Set("cloud ok");
+    // It has arrived all the same, and only the answer was lost.
+    const auto& unanswered = TournamentService::Instance().Data.unansweredEnergy;
+    ASSERT_EQ(unanswered.Count(), 1u);
+    Put(User() + "/energy-note", (*unanswered.begin()).first);
+    Put(User() + "/tournamentenergy", 1);
+    Leave();
+    Visit();
+    EXPECT_EQ(Energy(), 0);
     Play::Set("ads skip");
     Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nwait 9\nexpect not SelectHeroScene");
     EXPECT_EQ(Energy(), 0);

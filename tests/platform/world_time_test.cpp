@@ -12,14 +12,20 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Day 0 is a Monday.
+// Day 0 is a Monday. The network vouches for the right date, and for no wrong one.
+struct Start {
+    double day;
+    bool isWrong = false;
+};
+
 struct AdasWorld {
     CloudFile file{""};
     Visitor ada{file, "ada"};
 
-    void StartOn(double day) {
-        const auto sinceMonday = std::chrono::milliseconds(std::llround(day * 86400e3));
-        const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + sinceMonday);
+    void Begin(Start start) {
+        const auto sinceMonday = std::chrono::milliseconds(std::llround(start.day * 86400e3));
+        DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
+        now -= WorldTime::Claimed(file);
         SeasonClock::CatchUpAll(file, now);
         ada.now = SeasonTime::At(now);
     }
@@ -41,56 +47,72 @@ struct AdasWorld {
 };
 
 // She plays whenever she starts the game.
-Json After(const std::vector<double>& days) {
+Json After(const std::vector<Start>& starts) {
     AdasWorld world;
-    for (const double day : days) {
-        world.StartOn(day);
+    for (const Start& start : starts) {
+        world.Begin(start);
         world.Play(world.ada.now.season);
     }
     return world.Hers();
 }
 
 TEST(WorldTimeTest, OneWrongClockCostsNothingWhateverItSays) {
-    using Days = std::vector<double>;
-    for (const Days& before : {Days{0}, Days{0, 0.3, 8}})
+    using Starts = std::vector<Start>;
+    for (const Starts& before : {Starts{{0}}, Starts{{0}, {0.3}, {8}}})
         for (const double later : {0.01, 7.5}) {
-            Days right = before;
-            right.push_back(before.back() + later);
+            Starts right = before;
+            right.push_back({before.back().day + later});
             const Json expected = After(right);
             for (const double wrong : {3.0, 6.5, 10.0, 100.0, 4000.0, -3.0, -8.0, -9000.0}) {
-                Days starts = right;
-                starts.insert(starts.end() - 1, before.back() + wrong);
-                EXPECT_EQ(After(starts), expected) << testing::PrintToString(starts);
+                Starts starts = right;
+                starts.insert(starts.end() - 1, {before.back().day + wrong, true});
+                EXPECT_EQ(After(starts), expected) << wrong << " days off, then " << later;
             }
         }
 }
 
 TEST(WorldTimeTest, EveryWeekCountsThoughTheClockWasWeeksBehind) {
-    EXPECT_EQ(After({0, 8, 15, 22, 8.5, 52}), After({0, 8, 15, 22, 52}));
+    EXPECT_EQ(After({{0}, {8}, {15}, {22}, {8.5, true}, {52}}), After({{0}, {8}, {15}, {22}, {52}}));
 }
 
-// The clock itself goes from one wrong time to the next.
+// The clock itself goes from one wrong time to the next. What she wins meanwhile counts in the season that
+// goes on.
 TEST(WorldTimeTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
     const struct {
-        std::vector<double> days;
-        double result;  // she has one for each whole day: the last of the season that goes on
-    } lives[] = {{{0, 10, 8, 0.01}, 0},
-                 {{0, 7, 14, 21, 28, 0.01}, 0},
-                 {{0, 1, 2, 3, 4, 5, 6, 7, 0.01, 0.6}, 6},
-                 {{0, 3, 8, 3.1, 9.5, 8.3}, 8},
-                 // She was away, and for a start or two the clock was behind.
-                 {{0, 8, 0.01, 8.1}, 8},
-                 {{0, 8, 0.01, 0.02, 8.1, 8.6}, 8}};
+        std::vector<Start> starts;
+        double last;  // of her results: she has one for each whole day
+    } lives[] = {{{{0}, {10, true}, {8, true}, {0.01}}, 8},
+                 {{{0}, {7, true}, {14, true}, {21, true}, {28, true}, {0.01}}, 28},
+                 {{{0}, {8}, {3, true}, {9.5, true}, {8.3}}, 3},
+                 {{{0}, {8}, {0.01, true}, {0.02, true}, {8.1}, {8.6}}, 8}};
     for (const auto& life : lives) {
         AdasWorld world;
-        for (const double day : life.days) {
-            world.StartOn(day);
-            if (day == std::floor(day)) world.Play(static_cast<int>(day) + 1);
+        for (const Start& start : life.starts) {
+            world.Begin(start);
+            if (start.day == std::floor(start.day)) world.Play(static_cast<int>(start.day) + 1);
         }
         EXPECT_EQ(
             world.Hers()["trial-of-god-ranking"][std::to_string(world.ada.now.season)]["highest_damage"],
-            life.result + 1)
-            << testing::PrintToString(life.days);
+            life.last + 1)
+            << life.last;
+    }
+}
+
+// A week, a season or an event comes when its days have passed or were given: one for each leap.
+TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
+    const struct {
+        Start start;
+        double season;  // the day by which they go
+    } starts[] = {{{0}, 0},           {{31, true}, 1},    {{31.5, true}, 1.5},
+                  {{62, true}, 2.5},  {{1.5}, 1.5},       {{-40, true}, 1.5},
+                  {{2.1, true}, 2.1}, {{300, true}, 2.1}, {{45}, 45}};
+    CloudFile file("");
+    auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
+    for (const auto& [start, season] : starts) {
+        SCOPED_TRACE(start.day);
+        const DateTime now =
+            WorldTime::At(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
+        EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsal) / 24.0h, season, 0.01);
     }
 }
 
@@ -120,8 +142,8 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
                                  "0 0.5 0 0.5 0 0.5 0 0.5-",  // always the same day
                                  "0 100 99 98 97-",  // from far away back through days that nobody has seen
                                  "0! 1 0! 2 0! 3 0! 4- 2! 3 4! 5 6-",  // between the truth and a better time
-                                 "0! 1! 2! 3! 4! 5! 6!",             // off each night
-                                 "0 1 2 3 4- 4! 5 6 7 8- 8! 9",      // where the network seldom comes
+                                 "0! 1! 2! 3! 4! 5! 6!",               // off each night
+                                 "0 1 2 3 4- 4! 5 6 7 8- 8! 9",        // where the network seldom comes
                                  "0 9. 10. 11. 12. 13. 60. 160 161 162"};  // never off, until he was away
     for (const std::string life : lives) {
         CloudFile file("");

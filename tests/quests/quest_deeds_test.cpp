@@ -90,6 +90,22 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     EXPECT_EQ(probes["PLAY TRIAL_HERO"], 1);
 }
 
+// Map 1 costs nothing until it is won.
+TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
+    Open("WorldMap");
+    probes.Add("PLAY PLAY");
+    probes.Add("PLAY_VICTORY MAP");
+    constexpr int kPaid = ChosenBattle::kFreeTriesThatPay;
+    for (int battle = 1; battle <= kPaid + 2; ++battle) {
+        const bool isWon = battle == kPaid + 2;
+        Do("tap Stage1\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 40\nwait 4");
+        GameController::Instance()->EndBattle(isWon);
+        Do("until RewardPopupScene 30\nwait 3\ntap HomeButton\nuntil WorldMap 20\nwait 1");
+        EXPECT_EQ(probes["PLAY PLAY"], std::min(battle, kPaid) + isWon) << battle;
+    }
+    EXPECT_EQ(probes["PLAY_VICTORY MAP"], 1);
+}
+
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();

@@ -231,6 +231,7 @@ bool BaseGameController::CanBringEnemy(int enemyId) {
 
 void BaseGameController::GiveUp() {
     isBattleOver = true;
+    isBattleWon = false;
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().EndLoadingIn(0);
     if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
@@ -263,6 +264,7 @@ void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* sk
 void BaseGameController::EndBattle(bool isVictory) {
     if (isBattleOver) return;
     isBattleOver = true;
+    isBattleWon = isVictory;
     Start(IEEndGame(isVictory));
 }
 

@@ -1,4 +1,5 @@
 // The battles on the maps of the world, for energy and stars; on hell they are challenges with conditions.
+#include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
@@ -9,6 +10,7 @@
 #include "data/quest_type.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -59,9 +61,10 @@ class CampaignMode : public BattleMode {
 
     // The prologue can be fought again for nothing, and the towers that stand there win it alone.
     bool Counts() const override {
-        return !ChosenBattle::IsPrologue() || !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+        if (ChosenBattle::IsPrologue()) return !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+        return !isPractice || BaseGameController::IsBattleWon();
     }
-    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsPrologue(); }
+    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsPrologue() && Counts(); }
     // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
         if (paid || ChosenBattle::IsPrologue()) CountBattle();
@@ -87,7 +90,7 @@ class CampaignMode : public BattleMode {
     float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(BattleResult& result) override {
-        if (!paid && !ChosenBattle::IsPrologue()) CountBattle();
+        if (!paid && !ChosenBattle::IsPrologue() && Counts()) CountBattle();
         paid.reset();
         RewardUtils::GiveGifts(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                                std::to_string(ChosenBattle::selectedMapId));
@@ -134,6 +137,7 @@ class CampaignMode : public BattleMode {
     bool Pay(bool isReplay) {
         paid.reset();
         const std::optional<Price> price = ChosenPrice(isReplay);
+        isPractice = !price && !IsFreeTryPaid();
         if (!price) return true;
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
@@ -147,6 +151,15 @@ class CampaignMode : public BattleMode {
         paid = price->item;
         RewardUtils::TakePrice(*paid, true, AnalyticsConstants::CAMPAIGN);
         return true;
+    }
+
+    // Whoever needs more tries than these has them, but only a victory brings him something.
+    static bool IsFreeTryPaid() {
+        Preferences& kept = Preferences::Instance();
+        const std::string key = "free_tries." + std::to_string(ChosenBattle::selectedMapId);
+        const int tries = kept.GetInt(key);
+        if (tries < ChosenBattle::kFreeTriesThatPay) kept.SetInt(key, tries + 1);
+        return tries < ChosenBattle::kFreeTriesThatPay;
     }
 
     static void SaveStars(BattleResult& result) {
@@ -172,6 +185,7 @@ class CampaignMode : public BattleMode {
     }
 
     std::optional<HeroType> lent;
+    bool isPractice = false;
 };
 
 class ChallengeBattleMode final : public CampaignMode {

@@ -153,7 +153,8 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     data.SetGold(data.Gold() + enemy->goldDrop);
     if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, PayEffect::TYPE::GOLD);
     // The prologue costs nothing, and the towers that stand there win it alone.
-    const bool dropsGems = BattleMode::Current().dropsGems && !ChosenBattle::IsPrologue();
+    const BattleMode& mode = BattleMode::Current();
+    const bool dropsGems = mode.dropsGems && mode.Counts() && !ChosenBattle::IsPrologue();
     if (dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
         const auto& benefits = BaseData::Instance().GetTableRecords<TableKind::MEMBERSHIP_BENEFIT>();

@@ -32,8 +32,9 @@ void SeasonData::SetData(const Json& record) {
     TakeAndLog(record, "time-wait", pauseEnd);
 }
 
-int64_t SeasonData::GetTimeRemain() const { return endSeason - TimeManager::Instance().NowInSeconds(); }
-int64_t SeasonData::GetWaitTimeRemain() const { return pauseEnd - TimeManager::Instance().NowInSeconds(); }
+static int64_t SecondsTo(int64_t date) { return date - TimeManager::Instance().SeasonNowInSeconds(); }
+int64_t SeasonData::GetTimeRemain() const { return SecondsTo(endSeason); }
+int64_t SeasonData::GetWaitTimeRemain() const { return SecondsTo(pauseEnd); }
 
 bool ColosseumSeasonData::IsOtherSeason() const {
     return BaseUser::Instance().ColosseumUserData.CurrentSeason() != seasonId;

@@ -10,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "platform/network_date.h"
 
 using namespace std::chrono;
 
@@ -79,6 +80,8 @@ DateTime TimeManager::Now() const {
     return timeServer + milliseconds(static_cast<int64_t>((DeviceClock::Elapsed() - elapsedAtSync) * 1000));
 }
 
+DateTime TimeManager::SeasonNow() const { return Now() - NetworkDate::claimed; }
+
 DateTime TimeManager::NowLocal() const {
     return DeviceClock::Now() + milliseconds(deltaMillisecondsWithServer);
 }
@@ -99,9 +102,14 @@ static int64_t InGameDays(int64_t moment, int64_t now) {
     return now + static_cast<int64_t>(static_cast<float>(moment - now) / 86400.0f * length);
 }
 
+static bool HasComeBy(int64_t now, int64_t date, int64_t period) {
+    return TimeManager::Instance().IsSyncedTimeWithServer && (date <= now || date > now + period);
+}
 bool TimeManager::HasCome(int64_t date, int64_t period) const {
-    const int64_t now = NowInSeconds();
-    return IsSyncedTimeWithServer && (date <= now || date > now + period);
+    return HasComeBy(NowInSeconds(), date, period);
+}
+bool TimeManager::HasSeasonCome(int64_t date, int64_t period) const {
+    return HasComeBy(SeasonNowInSeconds(), date, period);
 }
 
 int64_t TimeManager::GetStartTimeOfDaySeconds() const {
@@ -119,7 +127,7 @@ static int64_t EndOfWeek(int64_t now, seconds zone, weekday firstDay) {
                                       static_cast<double>(BuildSettings::Instance().secondsPerDay));
 }
 
-int64_t TimeManager::GetEndTimeOfWeekSeconds() const { return EndOfWeek(NowInSeconds(), 0s, Monday); }
+int64_t TimeManager::GetEndTimeOfWeekSeconds() const { return EndOfWeek(SeasonNowInSeconds(), 0s, Monday); }
 int64_t TimeManager::GetEndTimeOfWeekSecondsLocal() const {
     return EndOfWeek(NowInSecondsLocal(), DeviceClock::Zone(), Sunday);
 }

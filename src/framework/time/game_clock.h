@@ -34,6 +34,9 @@ class TimeManager final : public Singleton<TimeManager> {
     static inline std::function<void(std::function<void(bool)> answer)> askServer;
 
     DateTime Now() const;
+    // The same for weeks, seasons and events: days that only the player's own clock has claimed do not count.
+    DateTime SeasonNow() const;
+    int64_t SeasonNowInSeconds() const { return ToSeconds(SeasonNow()); }
     DateTime NowLocal() const;  // by the device's clock, however the player turned it
     int64_t NowInSeconds() const { return ToSeconds(Now()); }
     int64_t NowInSecondsLocal() const { return ToSeconds(NowLocal()); }
@@ -58,6 +61,7 @@ class TimeManager final : public Singleton<TimeManager> {
     //
     //     if (clock.HasCome(timeResetQuest, TimeManager::kDay)) ...
     bool HasCome(int64_t date, int64_t period) const;
+    bool HasSeasonCome(int64_t date, int64_t period) const;  // for a week and more
     static constexpr int64_t kDay = 86400, kWeek = 7 * kDay;
 
     // ---- counting ----

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <random>
+
 #include "cloud/auth.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_steps.h"
@@ -97,7 +99,12 @@ Routine TournamentFlow::IEAnswer() {
 void TournamentFlow::TakeUser() {
     holder = PrizeHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
-    carriedEnergy = TournamentService::Instance().Data.unsentEnergy;
+    const TournamentData& kept = TournamentService::Instance().Data;
+    // A write whose answer was lost: he has had his rubies or his try back.
+    if (const int* tooMuch = kept.unansweredEnergy.Find(user.energyNote))
+        user.tournamentEnergy = std::max(user.tournamentEnergy - *tooMuch, 0);
+    askedEnergy = 0;
+    carriedEnergy = kept.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
     const auto& energy = TournamentService::Instance().Config.energy;
     if (!energy || !IsNewDay(user.timeLogin)) return;
@@ -135,13 +142,24 @@ Routine TournamentFlow::IEWriteUser() {
     auto hear = [this](bool isDone) {
         UserRecord& known = PlayerCloud::Instance().userRecord;
         if (isDone && known.userId == user.userId) known = user;
-        if (isDone && carriedEnergy > 0) {
-            TournamentData& kept = TournamentService::Instance().Data;
-            kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+        TournamentData& kept = TournamentService::Instance().Data;
+        if (int* tooMuch = kept.unansweredEnergy.Find(user.energyNote)) {
+            *tooMuch += askedEnergy;
+            if (isDone) {
+                kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+                kept.unansweredEnergy.Clear();
+            }
             kept.SaveData();
         }
         HearFlag(isDone);
     };
+    TournamentData& kept = TournamentService::Instance().Data;
+    if (askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
+        // Whoever ends the game before the answer has paid for his try.
+        user.energyNote = fmt::format("{:x}", std::random_device()());
+        kept.unansweredEnergy[user.energyNote] = carriedEnergy;
+        kept.SaveData();
+    }
     PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear});
     co_await IEAnswer();
 }
@@ -264,7 +282,8 @@ void TournamentFlow::PayForBattle(int mapId, Answer answer) {
 Routine TournamentFlow::IEPay(int mapId) {
     co_await IEReadSession();
     co_await IEReadUser();
-    user.tournamentEnergy -= TournamentService::Instance().Config.energy.value().usage_per_play;
+    askedEnergy = -TournamentService::Instance().Config.energy.value().usage_per_play;
+    user.tournamentEnergy += askedEnergy;
     const bool isOpen = TournamentService::CheckCanPlay() && Session().sessionId == user.currSession &&
                         Session().currentMapID == mapId;
     if (isOpen && user.tournamentEnergy >= 0)
@@ -279,6 +298,7 @@ void TournamentFlow::AddEnergy(int amount, Answer answer) {
 
 Routine TournamentFlow::IEAddEnergy(int amount) {
     co_await IEReadUser();
+    askedEnergy = amount;
     user.tournamentEnergy += amount;
     co_await IEWriteUser();
 }

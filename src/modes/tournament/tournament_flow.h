@@ -72,6 +72,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
     UserRecord user;
     int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
+    int askedEnergy = 0;    // what he buys or spends with this work
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;
     PrizeHolder holder = PrizeHolder::Nobody;

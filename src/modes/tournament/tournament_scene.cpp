@@ -77,7 +77,9 @@ static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
 struct SessionWatch : Target {
     CurrSessionModel session;
 
-    bool IsRunning() const { return session.isLiveSession && CloudCalls::TimeServer() < session.endSession; }
+    bool IsRunning() const {
+        return session.isLiveSession && CloudCalls::TimeOfSession() < session.endSession;
+    }
     bool IsPrizeDue() const {
         return Auth::IsUserLoggedIn && !session.sessionId.empty() &&
                TournamentFlow::IsSessionPrizeDue(CloudUser(), session);

@@ -49,6 +49,7 @@ void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("_data_version", &TournamentData::_data_version);
     t.Field("Energy", &TournamentData::Energy).WriteOnly();
     t.Field("unsentEnergy", &TournamentData::unsentEnergy);
+    t.Field("unansweredEnergy", &TournamentData::unansweredEnergy);
     t.Field("unsentResult", &TournamentData::unsentResult);
     t.Field("hallSeenIn", &TournamentData::hallSeenIn);
 }
@@ -82,7 +83,7 @@ int TournamentService::GetCurrentSeason() { return PlayerCloud::Instance().currD
 bool TournamentService::HasSession() { return !PlayerCloud::Instance().currDataSession.sessionId.empty(); }
 bool TournamentService::CheckCanPlay() {
     const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
-    return session.isLiveSession && CloudCalls::TimeServer() < session.endSession;
+    return session.isLiveSession && CloudCalls::TimeOfSession() < session.endSession;
 }
 bool TournamentService::HasWonTournamentMap() {
     return BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
@@ -110,7 +111,7 @@ void TournamentService::RequireOpenTournament(Callback<bool> callback) {
 // Before a battle that is begun now would.
 static bool EndsSoon() {
     constexpr std::chrono::minutes kBattle(10);
-    return PlayerCloud::Instance().currDataSession.endSession < CloudCalls::TimeServer() + kBattle;
+    return PlayerCloud::Instance().currDataSession.endSession < CloudCalls::TimeOfSession() + kBattle;
 }
 
 // With a new day all of it is back, also where the cloud has not been asked since.

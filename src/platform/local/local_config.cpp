@@ -47,8 +47,8 @@ std::map<std::string, std::string> RemoteValues() {
     } else {
         for (const auto& [key, value] : file["values"].items())
             values[key] = value.is_string() ? value.get<std::string>() : JsonTree::Print(value);
-        Json schedule = LocalCalendar::Schedule(file["calendar"], LocalWorld::Now());
-        const int64_t now = LocalWorld::Now().time_since_epoch() / std::chrono::seconds(1);
+        Json schedule = LocalCalendar::Schedule(file["calendar"], LocalWorld::SeasonNow());
+        const int64_t now = LocalWorld::SeasonNow().time_since_epoch() / std::chrono::seconds(1);
         for (int event : switches.openEvents) {
             Json& window = schedule["eventConfig"][std::to_string(event)];
             if (window.is_null()) window = {{"seasionId", 1}, {"startTime", -1}};

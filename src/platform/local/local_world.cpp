@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/play/play.h"
 #include "engine/storage/disk_state.h"
+#include "engine/storage/preferences.h"
 #include "platform/local/device_file.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
@@ -56,6 +57,7 @@ LocalWorld::LocalWorld() {
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
     NetworkDate::isDoubted = false;
+    NetworkDate::claimed = {};
     App::paused -= {this, &LocalWorld::OnPaused};
     if (!server.joinable()) return;
     if (shared) shared->End();
@@ -72,6 +74,7 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
         shared = std::make_unique<SharedWorld>(name);
         hasOthers = true;
         sharedName = Postgres::Name(name);
+        BeginAt(DeviceClock::Unturned());
     } else {
         isOwn = name == OwnFile();
         hasOthers = !isOwn && !name.empty();
@@ -107,9 +110,21 @@ void LocalWorld::BeginAt(DateTime machine) {
     const std::optional<DateTime> told = NetworkDate::Now();
     const DateTime now = told.value_or(machine) + Ahead();
     zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady(), told.has_value()) : now) - ElapsedTime();
+    if (shared) MeasureDays(now, told.has_value());
     if (!file) return;
     correction = WorldTime::OfFirstClock(*file);
     NetworkDate::isDoubted = !WorldTime::IsGiven(*file);
+    NetworkDate::claimed = WorldTime::Claimed(*file);
+}
+
+// Until a shared world is reached, this device's date brings no more days than in a world of one's own.
+void LocalWorld::MeasureDays(DateTime now, bool isTold) {
+    constexpr const char *kKey = "days_without_world", *kPath = "server";
+    CloudFile days("");
+    days.Write(kPath, JsonTree::TryParse(Preferences::Instance().GetText(kKey)));
+    WorldTime::At(days, now, DeviceClock::Steady(), isTold);
+    Preferences::Instance().SetText(kKey, JsonTree::Print(days.Read({kPath})));
+    NetworkDate::isDoubted = !WorldTime::IsGiven(days);
 }
 
 bool LocalWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
@@ -135,12 +150,12 @@ void LocalWorld::Read(const CloudDatabase::Query& query, Answer answer) {
     const std::optional<Account::User> me = Account::Instance().Current();
     if (shared)
         return Post([this, query, key = KeyOf(me)] { return shared->Read(query, key); }, std::move(answer));
-    Ask([query, me, now = Now()](CloudTree& cloud) { return CloudServer::Read(cloud, query, me, now); },
+    Ask([query, me, now = SeasonNow()](CloudTree& cloud) { return CloudServer::Read(cloud, query, me, now); },
         std::move(answer));
 }
 
 void LocalWorld::AskServer(const Json& request, const std::optional<Account::User>& me, Answer answer) {
-    auto ask = [this, request, me, now = Now(), key = shared ? KeyOf(me) : std::nullopt,
+    auto ask = [this, request, me, now = SeasonNow(), key = shared ? KeyOf(me) : std::nullopt,
                 isRefused = refusesWrites] {
         if (isRefused) throw Refused("the cloud takes no writes");
         if (shared) return shared->Ask(request, key);
@@ -166,6 +181,7 @@ void LocalWorld::Reach(Callback<bool> answer) {
         if (time && time->is_number()) {
             TakeWorldsTime(*time);
             NetworkDate::isDoubted = false;
+            if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
         }
         answer(time && !NetworkDate::isDoubted);
     };
@@ -222,7 +238,9 @@ void LocalWorld::LookForChanges() {
 // A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
 bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
     constexpr std::chrono::seconds kAnswersWay(10);
-    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, isTold))) return false;
+    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, missed, isTold)))
+        return false;
+    if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
     slept += missed;
     DeviceClock::passed += missed;
     DeviceClock::turned -= missed;
@@ -231,6 +249,7 @@ bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
 
 void LocalWorld::TakeWorldsTime(const Json& now) {
     const DateTime time(ClockOf(now));
+    if (shared && !isTold) MeasureDays(time, true);
     const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
     zero = time - ElapsedTime();
     if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
@@ -238,14 +257,20 @@ void LocalWorld::TakeWorldsTime(const Json& now) {
 
 static DateTime ZeroOfDate() { return DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed; }
 
-// A phone that sleeps often asks the network for how long, once it is awake.
+// A phone that sleeps often asks the network for how long, once it is awake. And whoever has come without a
+// network gets the weeks that he was away as soon as there is one.
 void LocalWorld::FollowNetwork() {
     nextAsk = Scene().RealTime() + kAskEvery;
     if (NetworkDate::isDoubted) return Reach({});
-    const std::optional<DateTime> told =
-        DeviceClock::Steady().run.empty() ? NetworkDate::Now() : std::nullopt;
-    if (!told || !CatchUp(*told + Ahead() - Now(), true)) return;
-    zeroOfDate = ZeroOfDate();
+    const std::optional<DateTime> date = NetworkDate::Now();
+    if (!date) return;
+    const DateTime told = *date + Ahead();
+    if (DeviceClock::Steady().run.empty() && CatchUp(told - Now(), true))
+        zeroOfDate = ZeroOfDate();
+    else if (file && std::chrono::abs(SeasonNow() - told) > std::chrono::minutes(1))
+        WorldTime::Vouch(*file, Now(), told), NetworkDate::claimed = WorldTime::Claimed(*file);
+    else
+        return;
     if (!App::IsInBackground()) App::paused(false);
 }
 

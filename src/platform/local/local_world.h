@@ -38,9 +38,7 @@ class LocalWorld final : public Target {
 
     bool hasNetwork = true;  // as the play says
     // A world of the player's own is closed, too, while it has no time to give: a network will tell it.
-    bool HasNetwork() const {
-        return hasNetwork && !NetworkDate::isDoubted && (!shared || shared->IsReached());
-    }
+    bool HasNetwork() const { return hasNetwork && (shared ? shared->IsReached() : !NetworkDate::isDoubted); }
     bool refusesWrites = false;
     double delay = 0;  // seconds that a request is under way
 
@@ -61,6 +59,8 @@ class LocalWorld final : public Target {
     Signal<> changed;
 
     static DateTime Now();
+    // By which the server begins and ends weeks, seasons and events.
+    static DateTime SeasonNow() { return Now() - NetworkDate::claimed; }
     std::optional<WorldTime::Correction> correction;
     // Not by a clock that was never set, nor where the date has run too far ahead of all that anybody vouches
     // for.
@@ -90,6 +90,7 @@ class LocalWorld final : public Target {
     void BeginHour();
     void LookForChanges();
     void TakeWorldsTime(const Json& now);
+    void MeasureDays(DateTime now, bool isTold);
     void OnPaused(bool isPaused);
     bool CatchUp(std::chrono::milliseconds missed, bool isTold);
     void FollowNetwork();

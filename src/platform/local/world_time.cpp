@@ -25,8 +25,9 @@ struct Moment {
     void Write(CloudFile& file, DateTime time) const { file.Write(path, time.time_since_epoch().count()); }
 };
 constexpr Moment kKnown{"server/time"};
-constexpr Moment kSure{"server/sure-time"};  // the last time at which the clock was surely right
-constexpr Moment kLeapt{"server/leapt-to"};  // where it has gone from there, forwards or back
+constexpr Moment kSeason{"server/season-time"};  // the same without what is only claimed
+constexpr Moment kSure{"server/sure-time"};      // the last time at which the clock was surely right
+constexpr Moment kLeapt{"server/leapt-to"};      // where it has gone from there, forwards or back
 constexpr Moment kDoubted{"server/doubted-since"};
 constexpr Moment kLastWrong{"server/last-wrong-time"};
 
@@ -64,7 +65,8 @@ struct Run {
 struct Given {
     static constexpr const char* kPath = "server/given";
     std::chrono::milliseconds given{}, passed{};
-    DateTime since, last;  // when that was, and until when time has been given
+    DateTime since, last;                 // when that was, and until when time has been given
+    std::chrono::milliseconds claimed{};  // see NetworkDate
     bool isGiven = true;
 
     static Given Read(CloudFile& file, DateTime now) {
@@ -73,19 +75,20 @@ struct Given {
         auto time = [&kept](const char* key) {
             return std::chrono::milliseconds(kept.value(key, int64_t{0}));
         };
-        return {time("given"), time("passed"), DateTime(time("since")), DateTime(time("last")),
-                kept.value("isGiven", true)};
+        return {time("given"),          time("passed"),  DateTime(time("since")),
+                DateTime(time("last")), time("claimed"), kept.value("isGiven", true)};
     }
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"given", given.count()},
                            {"passed", passed.count()},
                            {"since", since.time_since_epoch().count()},
                            {"last", last.time_since_epoch().count()},
+                           {"claimed", claimed.count()},
                            {"isGiven", isGiven}});
     }
 
-    // `counted` has passed since the last start, as far as anybody knows.
-    void Give(DateTime now, std::chrono::milliseconds counted, bool isTold) {
+    // `counted` has passed since the last start, as far as anybody knows. Now the date has gone on by `leap`.
+    void Give(DateTime now, std::chrono::milliseconds counted, std::chrono::milliseconds leap, bool isTold) {
         passed += counted;
         if (isTold) {
             since = std::min(since, now - passed);
@@ -95,10 +98,11 @@ struct Given {
         const bool isRight = isTold && now < last;
         const auto more = isRight ? 0ms : std::min(std::chrono::abs(now - last), std::max(counted, {kDay}));
         isGiven = given + more <= passed + kAhead;
+        claimed = isTold ? 0ms : claimed + leap - (isGiven ? std::clamp(leap, 0ms, {kDay}) : 0ms);
         if (!isGiven) return;
         given += more;
         last = now;
-        if (passed >= std::min(given, {kMonth})) *this = {.since = now, .last = now};
+        if (passed >= std::min(given, {kMonth})) *this = {.since = now, .last = now, .claimed = claimed};
     }
 };
 
@@ -152,7 +156,8 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
             now = DrawNear(counted, machine, steady.time - run.looked);
         if (!SeasonTime::IsBeforeAll(now)) {
             Given time = Given::Read(file, now);
-            time.Give(now, isSameRun ? std::max(steady.time - run.looked, 0ms) : 0ms, isTold);
+            const DateTime before = SeasonTime::IsBeforeAll(counted) ? time.last : counted;
+            time.Give(now, isSameRun ? std::max(steady.time - run.looked, 0ms) : 0ms, now - before, isTold);
             time.Write(file);
         }
         run.hasLeapt |= now > counted + kLittle;
@@ -167,12 +172,24 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
 
 bool WorldTime::IsGiven(CloudFile& file) { return Given::Read(file, {}).isGiven; }
 
-bool WorldTime::Give(CloudFile& file, DateTime now, bool isTold) {
+bool WorldTime::Give(CloudFile& file, DateTime now, std::chrono::milliseconds slept, bool isTold) {
     Given time = Given::Read(file, now);
-    time.Give(now, 0ms, isTold);
+    time.Give(now, 0ms, slept, isTold);
     time.Write(file);
     return time.isGiven;
 }
+
+void WorldTime::Vouch(CloudFile& file, DateTime now, DateTime told) {
+    file.Transaction([&] {
+        Given time = Given::Read(file, told);
+        time.Give(told, 0ms, 0ms, true);
+        time.claimed = now - told;
+        time.Write(file);
+        Note(file, now);
+    });
+}
+
+std::chrono::milliseconds WorldTime::Claimed(CloudFile& file) { return Given::Read(file, {}).claimed; }
 
 static constexpr const char* kAheadPath = "server/clock";
 
@@ -195,11 +212,14 @@ void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime n
 
 void WorldTime::Note(CloudFile& file, DateTime now) {
     if (SeasonTime::IsBeforeAll(now)) return;
-    const int left = PeriodOf(kKnown.Read(file).value_or(now)), begun = PeriodOf(now);
+    const DateTime season = now - Claimed(file);
+    const DateTime before = kSeason.Read(file).value_or(kKnown.Read(file).value_or(season));
+    const int left = PeriodOf(before), begun = PeriodOf(season);
     const bool wasLive = left % 2 == 0;
     if (begun != left && wasLive) PastSeasons::Keep(file, left / 2);
     if (begun < left) PastSeasons::Restore(file, begun / 2);
     kKnown.Write(file, now);
+    kSeason.Write(file, season);
 }
 
 std::optional<WorldTime::Correction> WorldTime::OfFirstClock(CloudFile& file) {

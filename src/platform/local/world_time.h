@@ -15,7 +15,8 @@
 //
 // Where the network vouches for the date, the world goes there at once. Where nobody does, the date is only
 // what the player says: so time is given once. The world may be some days ahead of what has surely passed;
-// after that it does not tell its time until more has passed, or somebody vouches for it.
+// after that it does not tell its time until more has passed, or somebody vouches for it. However far such a
+// date leaps, it brings one day: the rest is claimed, and weeks, seasons and events wait for it.
 //
 // All this is for clocks that were wrong as the machine began to run. While it runs, what has passed is
 // known, and a date that says something else brings no gift sooner and takes no hour away. Only once in each
@@ -31,8 +32,12 @@ struct WorldTime {
     static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {}, bool isTold = false);
     // Whether the last of these starts has got its time.
     static bool IsGiven(CloudFile& file);
-    // The same for a game that was asleep and finds a later date.
-    static bool Give(CloudFile& file, DateTime now, bool isTold);
+    // The same for a game that was asleep for so long, as the date says.
+    static bool Give(CloudFile& file, DateTime now, std::chrono::milliseconds slept, bool isTold);
+    // Somebody tells the right date while the world runs by another.
+    static void Vouch(CloudFile& file, DateTime now, DateTime told);
+    // See NetworkDate.
+    static std::chrono::milliseconds Claimed(CloudFile& file);
     // How far plays have led the world ahead of the machine.
     static std::chrono::milliseconds Ahead(CloudFile& file);
     // The world has come there without a new start.

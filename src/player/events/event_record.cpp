@@ -20,11 +20,11 @@ void ScheduledEvent::Describe(Type<ScheduledEvent>& t) {
 bool ScheduledEvent::IsOpen() const {
     if (startTime < 0) return isLive;
     const TimeManager& clock = TimeManager::Instance();
-    const int64_t now = clock.NowInSeconds();
+    const int64_t now = clock.SeasonNowInSeconds();
     return isLive && clock.IsSyncedTimeWithServer && startTime < now && now < endTime;
 }
 
-int64_t ScheduledEvent::TimeRemain() const { return endTime - TimeManager::Instance().NowInSeconds(); }
+int64_t ScheduledEvent::TimeRemain() const { return endTime - TimeManager::Instance().SeasonNowInSeconds(); }
 
 void PaidEnd::Describe(Type<PaidEnd>& t) {
     t.Field("name", &PaidEnd::name).Json("0");
@@ -116,7 +116,7 @@ void BaseEventItemData::SetData(const ScheduledEvent* online) {
 
 bool BaseEventItemData::IsOver() const {
     const TimeManager& clock = TimeManager::Instance();
-    return clock.IsSyncedTimeWithServer && TimeEnd >= 1 && clock.NowInSeconds() >= TimeEnd;
+    return clock.IsSyncedTimeWithServer && TimeEnd >= 1 && clock.SeasonNowInSeconds() >= TimeEnd;
 }
 
 // How much of a season's currency has become rubies.
@@ -155,7 +155,7 @@ void BaseEventItemData::PayRest(EventType type) {
 }
 
 int64_t BaseEventItemData::TimeRemain() const {
-    return eventType == 0 ? 0 : TimeEnd - TimeManager::Instance().NowInSeconds();
+    return eventType == 0 ? 0 : TimeEnd - TimeManager::Instance().SeasonNowInSeconds();
 }
 
 void BaseEventItemData::ForgetChoices(TableKind table) {

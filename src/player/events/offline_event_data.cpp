@@ -54,11 +54,12 @@ static BundlePeriod PeriodOf(int imageId) {
 void PeriodBundles::RenewPeriods() {
     namespace chrono = std::chrono;
     const TimeManager& clock = TimeManager::Instance();
-    auto renew = [&](BundlePeriod period, int64_t& end, int64_t moreDays) {
-        constexpr int64_t kLongest[] = {1, 8, 31};  // days
-        if (!clock.HasCome(end + 1, kLongest[static_cast<size_t>(period)] * TimeManager::kDay)) return;
+    auto renew = [this](BundlePeriod period, int64_t& end, bool isDue, chrono::sys_days today,
+                        int64_t moreDays) {
+        if (!isDue) return;
         const int64_t ended = end;
-        end = clock.EndTimeOfDaySeconds() + BuildSettings::Instance().secondsPerDay * moreDays;
+        end = TimeManager::ToSeconds(today) + TimeManager::kDay - 1 +
+              BuildSettings::Instance().secondsPerDay * moreDays;
         const Json before =
             PastPeriod::Turn("bundles" + std::to_string(static_cast<int>(period)), ended, end, ToJson(*this));
         ResetPeriod(period);
@@ -68,12 +69,14 @@ void PeriodBundles::RenewPeriods() {
             if (PeriodOf(imageId) == period) Map[imageId] = count;
         QueueSave();
     };
-    const chrono::sys_days today = chrono::floor<chrono::days>(clock.Now());
+    const auto today = chrono::floor<chrono::days>(clock.SeasonNow());
     const chrono::year_month_day date(today);
-    renew(BundlePeriod::Daily, time_daily, 0);
-    renew(BundlePeriod::Weekly, time_weekly, 7 - chrono::weekday(today).c_encoding());
-    renew(BundlePeriod::Monthly, time_monthly,
-          (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
+    renew(BundlePeriod::Daily, time_daily, clock.HasCome(time_daily + 1, TimeManager::kDay),
+          chrono::floor<chrono::days>(clock.Now()), 0);
+    renew(BundlePeriod::Weekly, time_weekly, clock.HasSeasonCome(time_weekly + 1, 8 * TimeManager::kDay),
+          today, 7 - chrono::weekday(today).c_encoding());
+    renew(BundlePeriod::Monthly, time_monthly, clock.HasSeasonCome(time_monthly + 1, 31 * TimeManager::kDay),
+          today, (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
 }
 
 void PeriodBundles::ResetPeriod(BundlePeriod period) {
