@@ -5,6 +5,7 @@
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
+#include "cloud/prize_holder.h"
 #include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -203,7 +204,11 @@ void PlayerCloud::DeleteAccount(Callback<bool> callback) {
     // Only sent to a cloud that answers, and behind any backup that is still on its way.
     auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
         if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        UpdateBackupData("", "[DELETE] Delete account", callback);
+        auto write = [this, callback](PrizeHolder deleter) {
+            if (deleter == PrizeHolder::Unknown) return callback(false);
+            UpdateBackupData("", "[DELETE] Delete account", callback);
+        };
+        CloudPrize::Take(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
     };
     Read({BackupPath(Auth::GetUserId())}, {this, "delete", empty});
 }

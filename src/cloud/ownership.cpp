@@ -3,7 +3,6 @@
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
 #include "cloud/cloud_steps.h"
-#include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "data/names/scene_names.h"
@@ -36,6 +35,8 @@ static constexpr const char* kOfDevice = "";
 
 // The account in which the game in hand has been saved.
 static constexpr std::string_view kSavedFor = "saved_for";
+
+std::string DeletionOf(const Lineage& game) { return "deleted " + game.Game(); }
 
 static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
 
@@ -99,23 +100,26 @@ CloudGame CloudGame::InHand() {
 Ownership::Ownership() { App::paused += {this, &Ownership::OnPaused}; }
 
 void Ownership::Look(Callback<const CloudGame&> answer) {
-    using State = CloudDatabase::State;
-    auto hear = [this, answer, id = Auth::GetUserId()](State state, const Json& stored) {
-        const std::string packed = CloudValue::Text(stored);
-        if (state == State::Failed || id != Auth::GetUserId() || !BaseUser::Instance().CanSave())
-            return answer(CloudGame());
+    auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
+        if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(CloudGame());
+        const Lineage& here = BaseUser::Instance().Lineage;
         BaseUser::Instance().Lineage.Update();
         if (lastSeen.isKnown && lastSeen.packed == packed)
             lastSeen.Compare();
         else
             lastSeen = CloudGame::Unpack(packed);
-        // Whoever deletes his game leaves an empty one.
-        lastSeen.isDeleted =
-            state == State::Found && packed.empty() && Preferences::Instance().GetText(kSavedFor) == id;
-        inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
-        answer(CloudGame(lastSeen));
+        auto see = [this, answer](PrizeHolder deleter) {
+            if (deleter == PrizeHolder::Unknown) return answer(CloudGame());
+            lastSeen.isDeleted = deleter != PrizeHolder::Nobody;
+            inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
+            answer(CloudGame(lastSeen));
+        };
+        // It was there, and is gone.
+        const bool isGone =
+            Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastSeen.lineage);
+        isGone ? CloudPrize::FindHolder(DeletionOf(here), {this, "deleted", see}) : see(PrizeHolder::Nobody);
     };
-    PlayerCloud::Instance().Read({BackupPath(Auth::GetUserId())}, {this, "look", hear});
+    PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
 
 // ---- signing in ----

@@ -35,7 +35,7 @@ struct CloudGame {
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
     bool isOnDevice = false;  // since before he signed in
     bool isAnothers = false;  // he has never said that it is his
-    bool isDeleted = false;   // with another device, and still lies on this one
+    bool isDeleted = false;   // the game in hand is, with another device
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
@@ -47,8 +47,7 @@ struct CloudGame {
     bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
     bool MayBeReplaced() const {
-        if (packed.empty()) return !isDeleted;
-        return !isForLater && (ours == Kin::Same || ours == Kin::Newer);
+        return !isDeleted && (packed.empty() || (!isForLater && (ours == Kin::Same || ours == Kin::Newer)));
     }
 };
 
@@ -135,6 +134,9 @@ class Ownership final : public Target {
     std::string written;             // the last copy that was sent
     CloudGame lastSeen;              // his backup, at the last look or since it was written
 };
+
+// By which each of his devices knows that this game was deleted (CloudPrize).
+std::string DeletionOf(const Lineage& game);
 
 // The title reads the player anew. No screen may be used until then, but a notice may be read to its end.
 void GoBackToTitle();

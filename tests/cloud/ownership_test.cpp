@@ -272,18 +272,20 @@ TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
 TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
-    for (const bool isKept : {true, false}) {
+    const Json newGame = Json::parse(R"({"i":{},"13":{"0":"begun after it"}})");
+    for (const auto& [isKept, left] : {std::pair{true, std::string()}, {false, Pack(newGame)}}) {
         SignInAs("Ann", "");
         const std::string backup = "/users-backup/" + Auth::GetUserId();
         Frames(60);
         EXPECT_NE(Stored(backup), "");
-        Put(backup, "");
+        Put(backup, left);
+        Put("/prize-holders/" + Auth::GetUserId() + "/" + DeletionOf(Player().Lineage), "another device");
         for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);  // as at the next start
         Do("wait 0.5\nwon 10\nlater 1 h\nwait 1");
-        EXPECT_EQ(Stored(backup), "");
+        EXPECT_EQ(Stored(backup), left);
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5");
         Do(isKept ? "tap no\nwait 1\nback\nwait 0.5" : std::string("tap yes") + kHome);
-        EXPECT_EQ(Stored(backup) != "", isKept);
+        EXPECT_EQ(Stored(backup) != left, isKept);
         EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }
 }
