@@ -154,9 +154,9 @@ class Player {
         GoTo(Names::WORLD_MAP);
         ClaimQuests();
         GoTo(Names::WORLD_MAP);
-        Do("tap EventsButton\nuntil EventScene\nwait 0.6\ntap bundles_tab\nwait 0.5");
-        for (const char* period : {"daily", "weekly", "monthly"})
-            if (Try(fmt::format("tap {0}_tab\nwait 0.5\ntap {0}_0/claim", period))) CloseGifts();
+        if (Try("tap EventsButton\nuntil EventScene 3\nwait 0.6\ntap bundles_tab\nwait 0.5"))  // not offline
+            for (const char* period : {"daily", "weekly", "monthly"})
+                if (Try(fmt::format("tap {0}_tab\nwait 0.5\ntap {0}_0/claim", period))) CloseGifts();
         GoTo(Names::WORLD_MAP);
         runesTaken += BaseUser::Instance().Accessories.Runes.GetAllRunes().size();
         Do("grant RuneClearAll 0 1");  // or the bag would be full
