@@ -87,7 +87,9 @@ static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData:
     PostUpdate();
 }
 
-void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::NoteRuby); }
+void Money::SetRuby(double value) {
+    Change(ruby, value, EventManager::OnRubySpent, &AnalyticsData::NoteRuby);
+}
 void Money::SetTopaz(double value) {
     Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::NoteTopaz);
 }
@@ -96,14 +98,14 @@ void Money::SetMileage(double value) {
     Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::NoteMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::NoteColosseum);
+    Change(colosseumCoin, value, EventManager::OnRubySpent, &AnalyticsData::NoteColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
-void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::OnGemSpent); }
-void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::OnGemSpent); }
-void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnGemSpent); }
-void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnGemSpent); }
+void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::OnRubySpent); }
+void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::OnRubySpent); }
+void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnRubySpent); }
+void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnRubySpent); }
 
 void Money::SetEarnedRuneKeys(double number) {
     SetRuneKey(number);
@@ -121,9 +123,9 @@ void Money::RecountStars() {
     star = info.GetNormalStar();
     nightmareStar = info.GetNightmareStar();
     hellStar = info.GetChallengeStar();
-    StarUpgradeRemain = star - GetNormalStarUpgrade();
-    NightmareStarUpgradeRemain = nightmareStar - GetNightmareStarUpgrade();
-    HellStarUpgradeRemain = hellStar - GetHellStarUpgrade();
+    StarsLeft = star - NormalStarsSpent();
+    NightmareStarsLeft = nightmareStar - NightmareStarsSpent();
+    HellStarsLeft = hellStar - HellStarsSpent();
     PostUpdate();
 }
 
@@ -135,13 +137,13 @@ static int StarsSpent(const std::vector<Upgrade>& trees, TableKind conditions) {
             spent += rows[i]->GetStarFromIndex(level);
     return spent;
 }
-int Money::GetNormalStarUpgrade() const {
+int Money::NormalStarsSpent() const {
     return StarsSpent(BaseUser::Instance().ProgressData.TowerUpgrades, TableKind::TowerUpgradeStar);
 }
-int Money::GetNightmareStarUpgrade() const {
+int Money::NightmareStarsSpent() const {
     return StarsSpent(BaseUser::Instance().ProgressData.PowerUpUpgrades, TableKind::PowerUpUpgradeStar);
 }
-int Money::GetHellStarUpgrade() const {
+int Money::HellStarsSpent() const {
     return StarsSpent(BaseUser::Instance().ProgressData.TowerUpgradesPurple,
                       TableKind::TowerUpgradePurpleStar);
 }
@@ -149,8 +151,7 @@ int Money::GetHellStarUpgrade() const {
 int Money::GetHellStarUnlockTowerPurple() const {
     int stars = 0;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>())
-        if (BaseUser::Instance().ShopData.CheckUnlockTowerPurple(row->id))
-            stars += static_cast<int>(row->price);
+        if (BaseUser::Instance().ShopData.HasPurpleTower(row->id)) stars += static_cast<int>(row->price);
     return stars;
 }
 

@@ -388,7 +388,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     int gems = 0;
     Target owner;
     const Callback<int> listener(&owner, "spent", [&](int value) { gems += value; });
-    EventManager::GemSpent += listener;
+    EventManager::RubySpent += listener;
     Money& money = Player().MoneyData;
     money.SetRuby(11.5);
     gems = 0;
@@ -402,7 +402,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     money.SetRuby(300);
     EXPECT_EQ(gems, 42);
     EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
-    EventManager::GemSpent -= listener;
+    EventManager::RubySpent -= listener;
 
     EXPECT_TRUE(money.CheckCanBuyItem({0, -300, ItemType::Ruby}, false));
     EXPECT_FALSE(money.CheckCanBuyItem({0, 301, ItemType::Ruby}, false));

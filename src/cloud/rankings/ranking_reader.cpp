@@ -78,7 +78,7 @@ void RankingReader<Entry>::ReadHall(const CloudDatabase::Query& query, ListAnswe
         if (state == CloudDatabase::State::Missing) return;
         List list = ReadEntries<Entry>(records);
         std::stable_sort(list.begin(), list.end(),
-                         [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
+                         [](const Entry& a, const Entry& b) { return a.place < b.place; });
         callback(list);
     };
     hall.Ask(query, {this, "hall", hear});

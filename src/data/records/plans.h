@@ -21,10 +21,10 @@ struct PlanItemData : ShopItemData {
     }
     static void Describe(Type<PlanItemData>& t) { t.Base<ShopItemData>(); }
 };
-TABLE_RECORD(ShopSubscription, PlanItemData);
+TABLE_RECORD(ShopPlan, PlanItemData);
 
 // Gift 0 comes with the purchase. Gift 1 is what all its `dayNumberReceive` days pay together.
-struct InvestItemData : PlanItemData {
+struct DailyPlanItemData : PlanItemData {
     BaseItem GetGiftPurchase() const { return Gifts.at(0); }
 };
 

@@ -22,9 +22,9 @@ inline const StatChangeRule AttackSpeedChangeBaseOnRangedDamage{
     "number_attack_for_bonus_attack_speed",
     &UnitStats::maxRangedDamage,
     true,
-    {&UnitStats::attackSpeed}};
+    {&UnitStats::attackTime}};
 inline const StatChangeRule AttackSpeedChangeBaseOnSkillLevel{.bonus = Column::ATTACK_SPEED,
-                                                              .targets = {&UnitStats::attackSpeed}};
+                                                              .targets = {&UnitStats::attackTime}};
 inline const StatChangeRule CritChanceChangeBaseOnTotalMaxRangerAttack{
     "crit_chance_bonus_from_atk", true,  "number_atk_for_bonus_crit_chance",
     &UnitStats::maxRangedDamage,  false, {&UnitStats::critChance}};
@@ -57,10 +57,10 @@ class SkillStatChange {
                             of.maxRangedDamage);
         };
         UnitStats stats;
-        changed(stats, stats.attackSpeed) = changed(unit, unit.attackTime);
+        changed(stats, stats.attackTime) = changed(unit, unit.attackTime);
         stats.resistance = unit.resistance;
         Calculate(stats, level);
-        changed(unit, unit.attackTime) = changed(stats, stats.attackSpeed);
+        changed(unit, unit.attackTime) = changed(stats, stats.attackTime);
     }
 
   private:

@@ -45,7 +45,7 @@ class TournamentService final : public Target {
     void LoadData();
     void KeepBestBattle(const TournamentBattle& data);
 
-    static int GetCurrentSeason();
+    static int SessionOfGrandSeason();
     static bool HasSession();
     // Not after a session's end, also while nobody is there to close it.
     static bool CheckCanPlay();

@@ -24,11 +24,11 @@ struct DayClaims {
     void ResetPackage() { currentDay = 0, ResetListDayClaimed(); }
 };
 
-struct InvestData final : SubRecord<InvestData>, DayClaims {
+struct PlanData final : SubRecord<PlanData>, DayClaims {
     static constexpr int kDays = 30;
-    static void Describe(Type<InvestData>& t);
+    static void Describe(Type<PlanData>& t);
 
-    bool CheckInvestOpen() const { return currentDay > 0; }
+    bool IsOpen() const { return currentDay > 0; }
     bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }
     // It waits on its last day until all days are claimed.
     void RefreshNewDay();

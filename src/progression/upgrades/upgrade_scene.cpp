@@ -19,7 +19,7 @@ REGISTER_COMPONENT(UpgradeItemUI);
 REGISTER_COMPONENT(UpgradePanel);
 REGISTER_COMPONENT(UpgradeScene);
 
-static const HomeRow<WorldMapDoor> OnClickBtnUpgradeScene{{
+static const HomeRow<WorldMapDoor> kUpgradeDoor{{
     .place = DoorPlace::Menus,
     .order = 4,
     .button = "BtnMenuUpgrade",
@@ -84,12 +84,12 @@ struct Tree {
 const Tree kTrees[] = {
     // by StarType
     {&ProgressRecord::TowerUpgrades, TableKind::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
-     &Money::StarUpgradeRemain, "upgrade/", AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
+     &Money::StarsLeft, "upgrade/", AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
     {&ProgressRecord::PowerUpUpgrades, TableKind::PowerUpUpgradeStar, &Money::NightmareStar,
-     Money::NightmareStarUpgrade, &Money::NightmareStarUpgradeRemain, "power_up_upgrade/",
+     Money::NightmareStarUpgrade, &Money::NightmareStarsLeft, "power_up_upgrade/",
      AnalyticsConstants::upgrade_power, EventID::UpgradeStarGold},
     {&ProgressRecord::TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, &Money::HellStar,
-     Money::HellStarUpgrade, &Money::HellStarUpgradeRemain, "tower_upgrade_purple/",
+     Money::HellStarUpgrade, &Money::HellStarsLeft, "tower_upgrade_purple/",
      AnalyticsConstants::upgrade_purple, EventID::UpgradeStarPurple},
 };
 const Tree& Of(StarType tree) { return kTrees[static_cast<size_t>(tree)]; }

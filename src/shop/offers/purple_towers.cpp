@@ -44,7 +44,7 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
     const ShopUnlockHeroItemData& Row() const { return dynamic_cast<const ShopUnlockHeroItemData&>(*data); }
     bool IsOwned() const { return RewardUtils::CheckUnlockTower(data->id); }
     bool HasStars() const { return BaseUser::Instance().MoneyData.HellStar() >= data->itemBuyQuantity; }
-    bool IsBuyable() const { return Row().CheckUnlockTowerPurple() && !IsOwned(); }
+    bool IsBuyable() const { return Row().IsReleased() && !IsOwned(); }
     void Show() override;
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void Refresh();
