@@ -119,7 +119,6 @@ void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    EventManager::OnPowerReceived(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
 }
 
