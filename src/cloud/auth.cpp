@@ -177,7 +177,7 @@ void Auth::AddNewInfoUser() {
     user.userName = BaseUser::Instance().AccountData.name;
     user.block = false;
     user.country = CloudCalls::Instance().Country();
-    user.rank = 0;
+    user.tier = 0;
     const auto& energy = GameRemoteConfig::Instance().tournament.energy;
     if (energy) user.tournamentEnergy = energy->max;
     user.email = CurrentUser->email;

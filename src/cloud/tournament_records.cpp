@@ -24,11 +24,11 @@ void CurrSessionModel::SetData(const Json& record) {
     CloudValue::Take(record, "total-map", totalMap);
 }
 
-const std::string& CurrSessionModel::GroupByRank(int rank) const {
-    // The three highest ranks are few, and play together.
+const std::string& CurrSessionModel::GroupOfTier(int tier) const {
+    // The three highest tiers are few, and play together.
     const std::string* const groups[] = {&currGroup_0, &currGroup_1, &currGroup_2, &currGroup_3,
                                          &currGroup_4, &currGroup_5, &currGroup_5, &currGroup_5};
-    return *groups[rank >= 0 && rank < std::ssize(groups) ? rank : 0];
+    return *groups[tier >= 0 && tier < std::ssize(groups) ? tier : 0];
 }
 
 void GrandSessionModel::SetData(const std::string& key, const Json& record) {
@@ -50,7 +50,7 @@ Json TournamentModel::AsUpdate() const {
                      {"session", session},
                      {"grand", grand},
                      {"elo", elo},
-                     {"rank", rank},
+                     {"rank", tier},
                      {"country", country}});
     return keys;
 }
@@ -69,7 +69,7 @@ void TournamentModel::SetData(const Json& record) {
     CloudValue::Take(record, "session", session);
     CloudValue::Take(record, "grand", grand);
     CloudValue::Take(record, "elo", elo);
-    CloudValue::Take(record, "rank", rank);
+    CloudValue::Take(record, "rank", tier);
     CloudValue::Take(record, "country", country);
 }
 
@@ -103,9 +103,9 @@ void RankModel::SetDataGroup(const Json& record) {
     if (record.contains("used-hero")) ConvertUsedHero(record["used-hero"]);
     CloudValue::Take(record, "wave", wave);
     CloudValue::Take(record, "elo", elo);
-    CloudValue::Take(record, "rank", rank);
+    CloudValue::Take(record, "rank", tier);
     CloudValue::Take(record, "country", country);
-    CloudValue::Take(record, "index", index);
+    CloudValue::Take(record, "index", place);
     CloudValue::Take(record, "total", total);
 }
 
@@ -113,7 +113,7 @@ void RankModel::SetDataGrandSession(const Json& record) {
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "username", username);
     CloudValue::Take(record, "country", country);
-    CloudValue::Take(record, "rank", rank);
+    CloudValue::Take(record, "rank", tier);
     CloudValue::Take(record, "gs", gsId);
     ConvertUsedHero(CloudValue::Child(CloudValue::Child(record, "best-elo"), "used-hero"));
     const Json& played = CloudValue::Child(record, "sessions");
@@ -127,7 +127,7 @@ void RankModel::SetDataGrandSession(const Json& record) {
 void TopMasterModel::SetData(const std::string& key, const Json& record) {
     id = key;
     CloudValue::Take(record, "elo-session", eloSession);
-    CloudValue::Take(record, "rank", rank);
+    CloudValue::Take(record, "rank", place);
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "sessionid", sessionid);
 }

@@ -12,13 +12,13 @@ struct CurrSessionModel {
     std::string sessionId, prevSessionId, grandSessionId;
     bool isLiveSession = false;
     DateTime startSession, endSession, currTime, startWaitNewSession;
-    // Which group newcomers of each rank join.
+    // Which group newcomers of each tier join.
     std::string currGroup_0, currGroup_1, currGroup_2, currGroup_3, currGroup_4, currGroup_5;
     int sessionCount = 0;  // within its grand season, from 1
     int currentMapID = 0, totalMap = 0;
 
     void SetData(const Json& record);
-    const std::string& GroupByRank(int rank) const;
+    const std::string& GroupOfTier(int tier) const;
 };
 
 struct GrandSessionModel {
@@ -37,7 +37,7 @@ struct TournamentModel {
     OrderedMap<int, int> monsterkill;
     std::string group, session, grand;
     int elo = 0;  // the score
-    int rank = 0;
+    int tier = 0;
     std::string country;
 
     // By paths below the player's entry.
@@ -52,9 +52,9 @@ struct RankModel {
     std::string uid, username;
     std::vector<int> usedHero;
     std::map<int, int> heroSkins;  // the look of each hero
-    int wave = 0, elo = 0, rank = 0;
+    int wave = 0, elo = 0, tier = 0;
     std::string country;
-    int index = 0, total = 0;  // his place from 1, and of how many
+    int place = 0, total = 0;  // his place from 1, and of how many
     std::string gsId;
     std::vector<std::string> sessions;
 
@@ -68,7 +68,7 @@ struct RankModel {
 
 struct TopMasterModel {
     std::string id;
-    int eloSession = 0, rank = 0;
+    int eloSession = 0, place = 0;
     std::string uid, sessionid;
     void SetData(const std::string& key, const Json& record);
 };

@@ -111,7 +111,7 @@ void UserRecord::SetData(const std::string& id, const Json& record) {
     for (const auto& claim : CloudValue::Child(record, "claims").items())
         ReadClaim(claim.key(), claim.value());
     CloudValue::Take(record, "time-login", timeLogin);
-    CloudValue::Take(record, "rank", rank);
+    CloudValue::Take(record, "rank", tier);
     const Json& last = CloudValue::Child(record, "last-session");
     CloudValue::Take(last, "id", lastSession.id);
     CloudValue::Take(last, "place", lastSession.place);
@@ -140,7 +140,7 @@ void UserRecord::ReadClaim(const std::string& key, const Json& value) {
 // The prizes go too: they are not those of whoever signs in next.
 void UserRecord::ClearData() {
     UserRecord empty;
-    empty.rank = -1;
+    empty.tier = -1;
     empty.usedHero = usedHero;
     empty.timeLogin = timeLogin;
     *this = std::move(empty);

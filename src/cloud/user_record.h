@@ -15,13 +15,13 @@ struct UserRecord {
         int grandPlace = 0;  // in the grand season, when it ended, too
     };
     std::string userId;
-    bool block = false;  // from the online modes; the server's to say, as is the rank
+    bool block = false;  // from the online modes; the server's to say, as is the tier
     std::string country;
     std::string currGroup, currSession;
     std::string currGrand;
     std::vector<int> usedHero;
     std::string language;
-    int rank = 0;
+    int tier = 0;
     int tournamentEnergy = 0;
     std::string energyNote;  // of the write that has changed it last
     std::string email;

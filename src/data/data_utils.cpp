@@ -45,17 +45,17 @@ std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
     return name.empty() ? "" : name + "_" + std::to_string(index);
 }
 
-bool DataUtils::CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected) {
+bool DataUtils::IsBundleStillWanted(const ShopItemData& shopData, bool canCheckSelected) {
     std::vector<GiftItem> gifts = shopData.GetGiftsConfig();
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shopData);
     AppendGifts(gifts, bundle ? bundle->GiftsToShow() : shopData.GetGifts());
     for (size_t i = 0; i < gifts.size(); ++i)
-        if (!CheckCanBuyItem(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
+        if (!IsStillWanted(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
             return false;
     return true;
 }
 
-bool DataUtils::CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std::string_view key) {
+bool DataUtils::IsStillWanted(const BaseItem& item, bool canCheckSelected, std::string_view key) {
     const PlayerView& player = PlayerView::Current();
     if (item.type == ItemType::UnlockTowerPurple) return !player.HasPurpleTower(item.id);
     if (item.type == ItemType::Hero) return !player.HasHero(item.id);
@@ -90,7 +90,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
     const float attack =
         hero->GetTotalMaxAttack(player.GetHero(heroId).level, player.GetTowerUpgradeLevel(UpgradeType::Hero),
                                 player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero));
-    const float blows = total.attackSpeed == 0 ? 0 : 1 / total.attackSpeed;
+    const float blows = total.attackTime == 0 ? 0 : 1 / total.attackTime;
     const float power =
         (1 + total.lifeSteal) * (attack * blows) * (total.critChance * total.critDamage + 1) * 3 +
         total.armor * 30 + total.resistance * 30 + total.health * 0.8f + total.moveSpeed * 40 +

@@ -12,8 +12,8 @@ struct DataUtils {
     // Under which name the player's choice for a gift of an offer is kept; empty for an offer without a name.
     static std::string GetKeySelected(const ShopItemData& shopData, int index);
     // Not when the player owns one of its gifts already, or, on demand, has still to choose one.
-    static bool CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected = false);
-    static bool CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std::string_view key);
+    static bool IsBundleStillWanted(const ShopItemData& shopData, bool canCheckSelected = false);
+    static bool IsStillWanted(const BaseItem& item, bool canCheckSelected, std::string_view key);
 
     // Id, quantity and type, with that character between them; none when they are not three whole numbers.
     static std::optional<BaseItem> ParseSplitFromString(std::string_view itemString, char charSplit);

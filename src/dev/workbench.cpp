@@ -48,7 +48,7 @@ void TestRewardEndSeasonTournament::TestGenRewardSeason() {
         user.claims.clear();
         user.ResetClaim();
     }
-    user.rank = rankSeason;
+    user.tier = rankSeason;
     user.currSession = seasonId;
     user.currGrand = grandId;
     user.SetClaimedSessionId(claimedSessionId);

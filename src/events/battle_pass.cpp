@@ -54,7 +54,7 @@ void BattlePassService::HandleFinishGame(bool) {
 
 void BattlePassService::BeginPassIfNew() {
     if (TournamentService::HasSession() && !PassProgress().IsInitialized())
-        PassProgress().ResetData(TournamentService::GetCurrentSeason());
+        PassProgress().ResetData(TournamentService::SessionOfGrandSeason());
 }
 
 bool BattlePassService::CanReceive() { return PassProgress().CanReceive(); }

@@ -98,9 +98,8 @@ EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     record.QueueSave();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);
-    AppendGifts(gifts, row.type == ItemType::BlackFridayInvestNormal
-                           ? RewardUtils::AddInvestSmallDataPurchase(source)
-                           : RewardUtils::AddInvestBigDataPurchase(source));
+    AppendGifts(gifts, row.type == ItemType::BlackFridayInvestNormal ? RewardUtils::BeginSmallPlan(source)
+                                                                     : RewardUtils::BeginBigPlan(source));
     return gifts;
 }
 

@@ -25,7 +25,7 @@ REGISTER_COMPONENT(GameplayTipItemUI);
 REGISTER_COMPONENT(GameplayTipsContent);
 REGISTER_COMPONENT(EncyclopediaScene);
 
-static const HomeRow<WorldMapDoor> OnClickBtnEncyclopediaScene{{
+static const HomeRow<WorldMapDoor> kBookDoor{{
     .place = DoorPlace::Folded,
     .order = 5,
     .button = "BookButton",
@@ -247,9 +247,9 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
     show(_atkText, DescriptionUtils::GetDamageText(least, most),
          stats.minDamage >= 1 || stats.minRangedDamage > 0);
     show(_atkSpdText,
-         stats.attackSpeed == 0
+         stats.attackTime == 0
              ? "0"
-             : inWords(1 / stats.attackSpeed, DescriptionUtils::GetAttackSpeedText(stats.attackSpeed)));
+             : inWords(1 / stats.attackTime, DescriptionUtils::GetAttackSpeedText(stats.attackTime)));
     show(_rangeText, inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
     show(_critRateText, Wording::Percent(static_cast<int>(stats.critChance * 100)));
     show(_critDamageText, Wording::Percent(static_cast<int>(stats.critDamage * 100)));

@@ -66,7 +66,7 @@ constexpr int kChatGift = 500;  // rubies
 
 // ---- on the world map ----
 
-static const HomeRow<WorldMapDoor> OnClickBtnFacebook{{
+static const HomeRow<WorldMapDoor> kSocialDoor{{
     .place = DoorPlace::Folded,
     .order = 6,
     .button = "SocialButton",
@@ -79,7 +79,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnFacebook{{
 static const HomeRow<WorldMapBadge> kSocialBadge{
     {.order = 4, .type = BadgeType::Facebook, .count = CountSocialGifts}};
 
-static const HomeRow<WorldMapDoor> OnClickCommunity{{
+static const HomeRow<WorldMapDoor> kCommunityDoor{{
     .place = DoorPlace::Folded,
     .order = 7,
     .button = "LinksButton",

@@ -571,7 +571,7 @@ void WorldMapScene::FollowSettings(PopupAnswer type) {
 
 // ---- the ways to everything else ----
 
-bool WorldMapScene::CheckOnlineAndMapWon(int mapUnlock) {
+bool WorldMapScene::RequireOnlineAndMapWon(int mapUnlock) {
     if (!GlobalFunction::RequireConnection()) return false;
     if (BaseUser::Instance().ProgressData.IsMapWon(mapUnlock)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));

@@ -50,7 +50,7 @@ class WorldMapScene : public SSController {
     void OnClickBtnMap(const ButtonMapUI& btn);
     void Open(const WorldMapDoor& door);
     // What the ranked modes ask first: a connection, and that this map is won. Tells what is missing.
-    static bool CheckOnlineAndMapWon(int mapUnlock);
+    static bool RequireOnlineAndMapWon(int mapUnlock);
     void OnClickBtnSetting();
     // Opens what is due by itself, unless something lies over the map. It waits until what the player has won
     // is where it belongs.

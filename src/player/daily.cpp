@@ -117,8 +117,8 @@ void DailyTrialHero::SetIncrementDayFakeData() {
 
 void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
     t.Field("nextTimeDayReset", &DailyDungeonData::nextTimeDayReset).Json("0");
-    t.Field("topazMineDifficultyUnlocked", &DailyDungeonData::topazMineDifficultyUnlocked).Json("1");
-    t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::topazMineDifficultyUnlocked);
+    t.Field("dungeonDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked).Json("1");
+    t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked);
 }
 
 // Only for a player who has none left; tells whether he got some.
@@ -152,7 +152,7 @@ bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
 void DailyDungeonData::RenewAtNextRefresh() { nextTimeDayReset = TimeManager::Instance().NowInSeconds() - 1; }
 
 void DailyDungeonData::ResetDataDungeon() {
-    topazMineDifficultyUnlocked = 0;
+    dungeonDifficultyUnlocked = 0;
     RenewAtNextRefresh();
     RefreshData();
 }
@@ -166,7 +166,7 @@ void Daily::Describe(Type<Daily>& t) {
     t.Field("Rollup", &Daily::GiftCalendar).Json("r");
     t.Field("BackupRestore", &Daily::BackupRestore).Json("b");
     t.Field("Ads", &Daily::Ads).Json("0");
-    t.Field("canReceiveInvest", &Daily::canReceiveInvest).Json("1");
+    t.Field("canReceiveOlderPlan", &Daily::canReceiveOlderPlan).Json("1");
     t.Field("numberFreeTournament", &Daily::numberFreeTournament).Json("2");
     t.Field("TrialHero", &Daily::TrialHero).Json("3");
     t.Field("timeSeconds", &Daily::timeSeconds).Json("4");
@@ -185,7 +185,7 @@ void Daily::InitData() {
     // year ahead would keep that day away for a year.
     const TimeManager& clock = TimeManager::Instance();
     timeSeconds = clock.IsSyncedTimeWithServer ? clock.NowInSeconds() : 0;
-    canReceiveInvest = false;
+    canReceiveOlderPlan = false;
 }
 
 // A day that is still to come was begun by a clock that ran ahead.
@@ -193,7 +193,7 @@ bool Daily::CheckNewDay() const { return timeSeconds != TimeManager::Instance().
 
 static std::array<DayClaims*, 3> Plans() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    return {&shop.InvestSmall, &shop.InvestBig, &shop.MembershipData};
+    return {&shop.SmallPlan, &shop.BigPlan, &shop.MembershipData};
 }
 
 static std::array<RuneSaleEventData*, 2> RuneBoxes() {
@@ -216,11 +216,11 @@ static Json DoneToday(const Daily& daily) {
 // A day that comes a second time gives nothing anew. What he has got meanwhile stays: gifts are counted on.
 static void TakeDayBack(Daily& daily, const Json& before) {
     const int gifts = daily.GiftCalendar.giftsTaken, hero = daily.TrialHero.day;
-    const int depth = daily.DailyDungeon.topazMineDifficultyUnlocked;
+    const int depth = daily.DailyDungeon.dungeonDifficultyUnlocked;
     daily.InsertJson(before);
     daily.GiftCalendar.giftsTaken = std::max(daily.GiftCalendar.giftsTaken, gifts);
     daily.TrialHero.day = hero;
-    daily.DailyDungeon.topazMineDifficultyUnlocked = depth;
+    daily.DailyDungeon.dungeonDifficultyUnlocked = depth;
 }
 
 static void TakeBoxesBack(const Json& before) {
@@ -275,7 +275,7 @@ void Daily::RefreshNewDay() {
     Ads.RefreshNewDay();
     TrialHero.RefreshNewDay();
     DailyLucky.ResetNewDay();
-    canReceiveInvest = true;
+    canReceiveOlderPlan = true;
     BaseUser::Instance().ProgressData.autoSkillData.ResetNewDay();
     BaseUser::Instance().EventData.QueueSave();
     for (const auto& step : NewDaySteps()) step.second();

@@ -84,19 +84,19 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
     void SetIncrementDayFakeData();
 };
 
-// The mine of topaz: when its energy comes back, and how deep the player may go.
+// The daily dungeon: when its energy comes back, and how deep the player may go.
 struct DailyDungeonData final : SubRecord<DailyDungeonData> {
     int64_t nextTimeDayReset = 0;
-    int topazMineDifficultyUnlocked = 0;
+    int dungeonDifficultyUnlocked = 0;
     static void Describe(Type<DailyDungeonData>& t);
 
     void InitData() override { *this = {}; }
     void RefreshData() override;
     bool IsEnoughEnergy(DifficultyType difficulty) const;
     bool IsDifficultyUnlocked(DifficultyType difficulty) const {
-        return topazMineDifficultyUnlocked >= static_cast<int>(difficulty);
+        return dungeonDifficultyUnlocked >= static_cast<int>(difficulty);
     }
-    bool CanPlayTopazMine(DifficultyType difficulty) const {
+    bool CanPlayDungeon(DifficultyType difficulty) const {
         return IsEnoughEnergy(difficulty) && IsDifficultyUnlocked(difficulty);
     }
     // The next refresh brings the energy back.
@@ -112,7 +112,7 @@ struct DailyLuckySpin final : SubRecord<DailyLuckySpin> {
 };
 
 // What other records do when a day begins, in this order.
-ENUM(NewDayStep, ColosseumVideos, RuneFlashSales, Investments, HiddenOffers, Membership, TrialOfGodsVideos)
+ENUM(NewDayStep, ColosseumVideos, RuneFlashSales, Plans, HiddenOffers, Membership, TrialOfGodsVideos)
 
 // RefreshAll() looks whether a new day has begun.
 class Daily final : public SavedRecord<Daily> {
@@ -135,18 +135,18 @@ class Daily final : public SavedRecord<Daily> {
     // Its callers tell of the new day and have the record saved.
     void RefreshNewDay();
 
-    bool IsCanReceiveInvest() const { return canReceiveInvest; }
+    bool CanReceiveOlderPlan() const { return canReceiveOlderPlan; }
 
     static std::map<NewDayStep, void (*)()>& NewDaySteps();
 
   private:
-    bool canReceiveInvest = false;
+    bool canReceiveOlderPlan = false;
     int numberFreeTournament = 0;
     int64_t timeSeconds = 0;  // the last second of the day that is being counted
 
   public:
     // ---- nobody calls these at present ----
-    void SetCanReceiveInvest(bool value) { canReceiveInvest = value; }
+    void SetCanReceiveOlderPlan(bool value) { canReceiveOlderPlan = value; }
     int NumberFreeTournament() const { return numberFreeTournament; }
     void SetNumberFreeTournament(int count) { numberFreeTournament = count; }
     void SetTimeSeconds(int64_t time) { timeSeconds = time; }

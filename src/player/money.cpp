@@ -55,16 +55,6 @@ void Money::InsertData(const Money& loaded) {
 
 void Money::RefreshData() {
     RecountStars();
-    if (HasSpentTooMany()) {
-        Log::Error("[Upgrade] Remaining tower star upgrade: " + std::to_string(StarUpgrade) +
-                   "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
-                   "\nTotal star normal: " + std::to_string(star) +
-                   "\nTotal star nightmare: " + std::to_string(nightmareStar));
-        ProgressRecord& info = BaseUser::Instance().ProgressData;
-        info.ResetUpgrade();
-        RecountStars();
-        info.QueueSave();
-    }
     ruby = std::trunc(ruby);
     topaz = std::trunc(topaz);
     runeKey = std::trunc(runeKey);
@@ -87,7 +77,9 @@ static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData:
     PostUpdate();
 }
 
-void Money::SetRuby(double value) { Change(ruby, value, EventManager::OnGemSpent, &AnalyticsData::NoteRuby); }
+void Money::SetRuby(double value) {
+    Change(ruby, value, EventManager::OnRubySpent, &AnalyticsData::NoteRuby);
+}
 void Money::SetTopaz(double value) {
     Change(topaz, value, EventManager::OnTopazSpent, &AnalyticsData::NoteTopaz);
 }
@@ -96,14 +88,14 @@ void Money::SetMileage(double value) {
     Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::NoteMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::OnGemSpent, &AnalyticsData::NoteColosseum);
+    Change(colosseumCoin, value, nullptr, &AnalyticsData::NoteColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
-void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::OnGemSpent); }
-void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::OnGemSpent); }
-void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnGemSpent); }
-void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnGemSpent); }
+void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, nullptr); }
+void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, nullptr); }
+void Money::SetSilverHammer(int value) { Change(silverHammer, value, nullptr); }
+void Money::SetGoldHammer(int value) { Change(goldHammer, value, nullptr); }
 
 void Money::SetEarnedRuneKeys(double number) {
     SetRuneKey(number);
@@ -121,9 +113,9 @@ void Money::RecountStars() {
     star = info.GetNormalStar();
     nightmareStar = info.GetNightmareStar();
     hellStar = info.GetChallengeStar();
-    StarUpgradeRemain = star - GetNormalStarUpgrade();
-    NightmareStarUpgradeRemain = nightmareStar - GetNightmareStarUpgrade();
-    HellStarUpgradeRemain = hellStar - GetHellStarUpgrade();
+    StarsLeft = star - NormalStarsSpent();
+    NightmareStarsLeft = nightmareStar - NightmareStarsSpent();
+    HellStarsLeft = hellStar - HellStarsSpent();
     PostUpdate();
 }
 
@@ -135,13 +127,13 @@ static int StarsSpent(const std::vector<Upgrade>& trees, TableKind conditions) {
             spent += rows[i]->GetStarFromIndex(level);
     return spent;
 }
-int Money::GetNormalStarUpgrade() const {
+int Money::NormalStarsSpent() const {
     return StarsSpent(BaseUser::Instance().ProgressData.TowerUpgrades, TableKind::TowerUpgradeStar);
 }
-int Money::GetNightmareStarUpgrade() const {
+int Money::NightmareStarsSpent() const {
     return StarsSpent(BaseUser::Instance().ProgressData.PowerUpUpgrades, TableKind::PowerUpUpgradeStar);
 }
-int Money::GetHellStarUpgrade() const {
+int Money::HellStarsSpent() const {
     return StarsSpent(BaseUser::Instance().ProgressData.TowerUpgradesPurple,
                       TableKind::TowerUpgradePurpleStar);
 }
@@ -149,8 +141,7 @@ int Money::GetHellStarUpgrade() const {
 int Money::GetHellStarUnlockTowerPurple() const {
     int stars = 0;
     for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>())
-        if (BaseUser::Instance().ShopData.CheckUnlockTowerPurple(row->id))
-            stars += static_cast<int>(row->price);
+        if (BaseUser::Instance().ShopData.HasPurpleTower(row->id)) stars += static_cast<int>(row->price);
     return stars;
 }
 

@@ -43,18 +43,15 @@ class Money final : public SavedRecord<Money> {
     int HellStar() const { return hellStar; }
     void SetNightmareStar(int value);
     void SetHellStar(int value);
-    int StarUpgradeRemain = 0;
-    int NightmareStarUpgradeRemain = 0;
-    int HellStarUpgradeRemain = 0;
-    // What upgrades compare their conditions with: they ask for no stars.
-    static constexpr int StarUpgrade = 1000, NightmareStarUpgrade = 1000, HellStarUpgrade = 1000;
+    int StarsLeft = 0;
+    int NightmareStarsLeft = 0;
+    int HellStarsLeft = 0;
     // Counts them anew from the maps and the upgrades.
     void RecountStars();
-    bool HasSpentTooMany() const { return nightmareStar < 0 || hellStar < 0; }
     // Spent on upgrades.
-    int GetNormalStarUpgrade() const;
-    int GetNightmareStarUpgrade() const;
-    int GetHellStarUpgrade() const;
+    int NormalStarsSpent() const;
+    int NightmareStarsSpent() const;
+    int HellStarsSpent() const;
 
     // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
     // callback it is the callback that opens it: whether he wants to, the tab and the tab within.

@@ -49,7 +49,7 @@ struct LoadedPlayer final : PlayerView {
     bool HasWonMap(int mapId) const override { return Progress().IsMapWon(mapId); }
 
     bool HasMembership() const override { return Bought().MembershipData.CheckMembershipOpen(); }
-    bool HasPurpleTower(int id) const override { return Bought().CheckUnlockTowerPurple(id); }
+    bool HasPurpleTower(int id) const override { return Bought().HasPurpleTower(id); }
     std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
         return Bought().GetItemSelected(std::string(key));
     }

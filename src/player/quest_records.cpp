@@ -164,6 +164,6 @@ bool PurchaseEventData::IsPurchased(const ShopItemData& row) const {
     return NumberPurchased(row) >= row.limitTotalNumber;
 }
 bool PurchaseEventData::CanPurchase(const SaleBundleItemData& row) const {
-    return DataUtils::CanBuyBundle(row, false) && !IsPurchased(row);
+    return DataUtils::IsBundleStillWanted(row, false) && !IsPurchased(row);
 }
 void PurchaseEventData::AddPurchased(const ShopItemData& row) { ++Bundles[row.id]; }

@@ -44,7 +44,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("currentSeason", &T::_currentSeason).Json("1");
     t.Field("bestScore", &T::_bestScore).Json("2");
     t.Field("numbFight", &T::_numbFight).Json("3");
-    t.Field("rankPrev", &T::_rankPrev).Json("4").WriteOnly();
+    t.Field("rankPrev", &T::_placePrev).Json("4").WriteOnly();
     t.Field("numCountWatchVideoInExchange", &T::_numCountWatchVideoInExchange).Json("5");
     t.Field("dataQuantityBundlePurchased", &T::DataChildQuantityBundlePurchased).Json("6");
     t.Field("achievements", &T::QuestMap).Json("7");

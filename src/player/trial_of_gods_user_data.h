@@ -45,8 +45,8 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     void AddNumberFight() { ++_numbFight; }
     void SetNumberFight(int numb) { _numbFight = numb; }
     // Written, but not read back.
-    int RankPrev() const { return _rankPrev; }
-    void SetRankPrev(int rank) { _rankPrev = rank; }
+    int PlacePrev() const { return _placePrev; }
+    void SetPlacePrev(int place) { _placePrev = place; }
 
     // All fights of the season: see TrialOfGodFightLog.
     std::string LogDamage() const { return IsOfAccount() ? _logDamage : ""; }
@@ -67,7 +67,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     std::string _accountOfScore;
     float _bestScore = 0;
     int _numbFight = 0;
-    int _rankPrev = 0;
+    int _placePrev = 0;
     int _numCountWatchVideoInExchange = 0;
     std::string _logDamage;
 

@@ -121,7 +121,7 @@ std::string CastQuest::Text() const {
 
 void UseQuest::Subscribe() {
     if (targetType == TARGET_TYPE::ITEM)
-        Listen(EventManager::ItemUsed, [this](int item, int) {
+        Listen(EventManager::PowerUsed, [this](int item, int) {
             if (Subject() < 0 || item == Subject()) Add(1);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD)

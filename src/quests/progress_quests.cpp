@@ -20,8 +20,8 @@ static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; 
 
 void BuyQuest::Subscribe() {
     auto count = [this](int, int) { Add(1); };
-    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::ItemBought, count);
-    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::HeroBought, count);
+    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::PowerReceived, count);
+    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::HeroReceived, count);
 }
 
 // Everybody begins with the first hero.
@@ -37,7 +37,7 @@ std::string BuyQuest::Text() const {
 
 void SpentQuest::Subscribe() {
     auto count = [this](int amount) { Add(amount); };
-    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::GemSpent, count);
+    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::RubySpent, count);
     if (targetType == TARGET_TYPE::CRYSTAL) Listen(EventManager::TopazSpent, count);
 }
 
@@ -68,8 +68,8 @@ void CountQuest::Subscribe() {
             return CountEarlyWaves();
         case TARGET_TYPE::TOURNAMENT_RANK:
             return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
-                const int rank = PlayerCloud::Instance().userRecord.rank;
-                if (!subjects.empty() && std::max(currentCount(), rank) >= Subject()) Finish();
+                const int tier = PlayerCloud::Instance().userRecord.tier;
+                if (!subjects.empty() && std::max(currentCount(), tier) >= Subject()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
             return Listen(EventManager::VideoFinished, [this] { Add(1); });

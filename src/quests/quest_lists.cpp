@@ -35,7 +35,7 @@ static const HomeRow<QuestListSource> kWeeklySource{
 static const HomeRow<QuestListSource> kAchievementSource{SourceIn<OwnAchievements>(
     QuestType::Achievement, TableKind::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
 static const HomeRow<QuestListSource> kGrowthSource{
-    SourceIn<GrowthRecord>(QuestType::GrowthPackage, TableKind::ShopSubscription)};
+    SourceIn<GrowthRecord>(QuestType::GrowthPackage, TableKind::ShopPlan)};
 static const HomeRow<QuestListSource> kTrialSource{
     SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchievement, TableKind::TrialOfGodAchievement)};
 static const HomeRow<QuestListSource> kDragonSource{
@@ -136,7 +136,7 @@ int UnlockDragonQuest::TowerOfBundle(int bundleId) {
             return 1;
         case UnlockTowerPurpleType::EarthDragon:
             return 2;
-        case UnlockTowerPurpleType::Dragon:
+        case UnlockTowerPurpleType::IceDragon:
             return 3;
         default:
             return 0;

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(DailyQuestContentUI);
 REGISTER_COMPONENT(WeeklyQuestContentUI);
 REGISTER_COMPONENT(AchievementQuestContentUI);
 
-static const HomeRow<WorldMapDoor> OnClickBtnQuestScene{{
+static const HomeRow<WorldMapDoor> kQuestDoor{{
     .place = DoorPlace::Menus,
     .order = 1,
     .button = "QuestButton",

@@ -44,7 +44,7 @@ static void GivePower(Grant& grant) {
     PowerItem* power = user.ProgressData.GetPower(grant.item.id);
     if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
     const int remaining = power->quantity += grant.item.quantity;
-    if (grant.item.quantity > 0) EventManager::OnItemBought(grant.item.id, grant.item.quantity);
+    if (grant.item.quantity > 0) EventManager::OnPowerReceived(grant.item.id, grant.item.quantity);
     grant.Save(user.ProgressData);
     grant.Save(user.Achievements);
     grant.Tell(remaining);

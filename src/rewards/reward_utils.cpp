@@ -144,12 +144,12 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
     return gifts;
 }
 
-static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::string_view source) {
-    const auto* data = BaseData::Instance().GetTableRecord<InvestItemData>(TableKind::ShopSubscription, row);
+static std::vector<GiftItem> BeginPlan(int row, PlanData& plan, std::string_view source) {
+    const auto* data = BaseData::Instance().GetTableRecord<DailyPlanItemData>(TableKind::ShopPlan, row);
     if (!data) return {};
     BaseItem gift = data->GetGiftPurchase();
     // One that still runs ends here: all that it has not paid yet comes at once.
-    if (plan.CheckInvestOpen())
+    if (plan.IsOpen())
         gift.quantity +=
             data->PaymentOfDay() * (data->dayNumberReceive - static_cast<int>(plan.listDayClaimed.size()));
     RewardUtils::GiveGifts(gift, true, source, std::to_string(gift.id), true);
@@ -158,11 +158,11 @@ static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::str
     plan.QueueSave();
     return {gift};
 }
-std::vector<GiftItem> RewardUtils::AddInvestSmallDataPurchase(std::string_view source) {
-    return BeginInvestment(PlanItemData::kSmall, BaseUser::Instance().ShopData.InvestSmall, source);
+std::vector<GiftItem> RewardUtils::BeginSmallPlan(std::string_view source) {
+    return BeginPlan(PlanItemData::kSmall, BaseUser::Instance().ShopData.SmallPlan, source);
 }
-std::vector<GiftItem> RewardUtils::AddInvestBigDataPurchase(std::string_view source) {
-    return BeginInvestment(PlanItemData::kBig, BaseUser::Instance().ShopData.InvestBig, source);
+std::vector<GiftItem> RewardUtils::BeginBigPlan(std::string_view source) {
+    return BeginPlan(PlanItemData::kBig, BaseUser::Instance().ShopData.BigPlan, source);
 }
 
 std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
@@ -179,9 +179,7 @@ bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {
     return !data || HasHero(data->id);
 }
 
-bool RewardUtils::CheckUnlockTower(int id) {
-    return BaseUser::Instance().ShopData.CheckUnlockTowerPurple(id);
-}
+bool RewardUtils::CheckUnlockTower(int id) { return BaseUser::Instance().ShopData.HasPurpleTower(id); }
 
 bool RewardUtils::CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data) {
     return !data || CheckUnlockTower(data->id);

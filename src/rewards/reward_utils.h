@@ -67,8 +67,8 @@ struct RewardUtils {
                                                            std::string_view source);
     static constexpr auto AddSaleHeroBundleDataPurchase = AddSaleBundleDataPurchase;
     // The plan's first gift, and its first day.
-    static std::vector<GiftItem> AddInvestSmallDataPurchase(std::string_view source);
-    static std::vector<GiftItem> AddInvestBigDataPurchase(std::string_view source);
+    static std::vector<GiftItem> BeginSmallPlan(std::string_view source);
+    static std::vector<GiftItem> BeginBigPlan(std::string_view source);
     // Also for a tower that stars or quests have earned, which is no purchase.
     static std::vector<GiftItem> AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
                                                           bool isPurchase);

@@ -24,7 +24,7 @@ REGISTER_COMPONENT(AdsManager);
 static const HomeRow<StartStep> kReloadAdsLater{
     {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetHasAskedForAds(false); }}};
 
-static const HomeRow<WorldMapStep> CheckRequestAds{{
+static const HomeRow<WorldMapStep> kRequestAds{{
     .moment = VisitMoment::Enabling,
     .order = 5,
     .run =
@@ -36,7 +36,7 @@ static const HomeRow<WorldMapStep> CheckRequestAds{{
         },
 }};
 
-static const HomeRow<WorldMapDoor> OnClickBtnTestIAPPromo{{
+static const HomeRow<WorldMapDoor> kTestPromoDoor{{
     .place = DoorPlace::Folded,
     .order = 99,
     .button = "PromoButton",

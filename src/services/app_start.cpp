@@ -49,11 +49,11 @@ Routine AppStart::IEStart() {
          [](User u) -> double { return u.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); }},
         {AnalyticsConstants::remaining_key, [](User u) { return u.MoneyData.RuneKey(); }},
         {AnalyticsConstants::remaining_star_1,
-         [](User u) -> double { return std::max(u.MoneyData.StarUpgradeRemain, 0); }},
+         [](User u) -> double { return std::max(u.MoneyData.StarsLeft, 0); }},
         {AnalyticsConstants::remaining_star_2,
-         [](User u) -> double { return std::max(u.MoneyData.NightmareStarUpgradeRemain, 0); }},
+         [](User u) -> double { return std::max(u.MoneyData.NightmareStarsLeft, 0); }},
         {AnalyticsConstants::remaining_star_3,
-         [](User u) -> double { return std::max(u.MoneyData.HellStarUpgradeRemain, 0); }},
+         [](User u) -> double { return std::max(u.MoneyData.HellStarsLeft, 0); }},
     };
     for (const Property& property : kProperties) {
         GameAnalytics::LogProperty(property.name, property.value(BaseUser::Instance()));

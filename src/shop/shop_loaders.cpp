@@ -112,9 +112,9 @@ class BlackMarketDataLoader final : public DataLoader {
 };
 DATA_LOADER(BlackMarketDataLoader, LoadOrder::Own);
 
-class SubscriptionBundleDataLoader final : public DataLoader {
+class PlanLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        auto plans = load.Into<TableKind::ShopSubscription>();
+        auto plans = load.Into<TableKind::ShopPlan>();
         const CsvTable table = load.Read("shop/subscription_bundle");
         GrowthItemData* growth = nullptr;
         int id = 0;
@@ -130,7 +130,7 @@ class SubscriptionBundleDataLoader final : public DataLoader {
             if (id != plans.Count()) {
                 row.Fault(Column::ITEM_ID, "is not the next place in the list");
             } else if (type == ItemType::Invest || type == ItemType::InvestBig) {
-                plans.Add(ReadPlan<InvestItemData>(row, id));
+                plans.Add(ReadPlan<DailyPlanItemData>(row, id));
             } else if (type == ItemType::Growth) {
                 GrowthItemData& plan = plans.Add(ReadPlan<GrowthItemData>(row, id));
                 if (!growth) growth = &plan;
@@ -157,7 +157,7 @@ class SubscriptionBundleDataLoader final : public DataLoader {
         for (const QuestItemData& quest : quests) count = std::max(count, quest.id + 1);
     }
 };
-DATA_LOADER(SubscriptionBundleDataLoader, LoadOrder::Own);
+DATA_LOADER(PlanLoader, LoadOrder::Own);
 
 class SpinRewardLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {

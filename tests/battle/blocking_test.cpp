@@ -15,7 +15,7 @@ BaseUnitData Stats(float health, float damage, float speed) {
     BaseUnitData data;
     data.health = health;
     data.moveSpeed = speed;
-    data.attackSpeed = 1;
+    data.attackTime = 1;
     data.minDamage = data.maxDamage = damage;
     return data;
 }

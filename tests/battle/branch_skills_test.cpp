@@ -638,8 +638,8 @@ TEST(BranchRulesTest, TheDruidCastsFromHisTwoLeavesInTurnAndHisCirclesGrowWithHi
     EXPECT_EQ(from[0], from[2]);
 
     auto expectCircles = [&](float radius) {
-        tower.Object().ForEach<RangeUnit>(
-            [&](RangeUnit& range) { EXPECT_FLOAT_EQ(range.myCircle->radius, radius); });
+        tower.Object().ForEach<RangeCircle>(
+            [&](RangeCircle& range) { EXPECT_FLOAT_EQ(range.myCircle->radius, radius); });
     };
     const float radius = tower.mySkills[1].skill->Value("range", 0);
     tower.SetRangeBonus(0.2f);

@@ -123,7 +123,7 @@ class Referee {
             enemy->OnDealDamage += hits;
         }
         for (const BaseHero* hero : HeroSpawner::Instance()->LivingHeroes())
-            see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target,
+            see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::REST && !hero->target,
                 9);
         seen = std::move(now);
         result.course += "\n";
@@ -208,7 +208,7 @@ inline Result Fight(const Match& match) {
     Own(OwnerOf(match));
     if (match.hasAllTowers)
         for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)
-            BaseUser::Instance().ShopData.SetUnlockTowerPurple(static_cast<UnlockTowerPurpleType>(tower));
+            BaseUser::Instance().ShopData.GivePurpleTower(static_cast<UnlockTowerPurpleType>(tower));
     if (match.prepare) match.prepare();
     // An enemy has its table's health times 1 + map / 40 + one of these.
     BuildSettings& limits = BuildSettings::Instance();

@@ -316,7 +316,7 @@ TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
         result.IsVictory = battle.isVictory;
         result.Star = battle.star;
         GamePlayUtils::SaveResult(result);
-        EXPECT_EQ(BaseUser::Instance().Daily.DailyDungeon.topazMineDifficultyUnlocked, battle.open)
+        EXPECT_EQ(BaseUser::Instance().Daily.DailyDungeon.dungeonDifficultyUnlocked, battle.open)
             << battle.star;
     }
 }

@@ -149,7 +149,7 @@ TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
 TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
     struct Field {
         BaseUnit &owner, &guest;
-        RangeUnit& range;
+        RangeCircle& range;
         WhileInside aura;
     };
     auto toPool = [](BaseUnit& unit) {
@@ -182,7 +182,7 @@ TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
         SceneObject& place = world.Create("range");
         place.layer = LayerConstants::ENEMY_ONLY;
         place.Add<CircleArea>();
-        Field f{Make(), MakeEnemy({}), place.Add<RangeUnit>(), {}};
+        Field f{Make(), MakeEnemy({}), place.Add<RangeCircle>(), {}};
         Pass(0.1f);
         int counted = -1;
         f.aura.Open(

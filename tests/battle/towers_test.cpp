@@ -87,7 +87,7 @@ TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
             BaseTower* tower = Build(static_cast<int>(type), level);
             Dummy* enemy = Enemy({1.5f, 0.5f});
             Run(240);
-            const float attacks = 240 / row->attackSpeed;
+            const float attacks = 240 / row->attackTime;
             const float damage =
                 (row->minRangedDamage + row->maxRangedDamage) / 2 * (1 + row->critChance * row->critDamage);
             EXPECT_NEAR(static_cast<float>(enemy->hits), attacks, 2);

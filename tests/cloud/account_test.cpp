@@ -330,7 +330,7 @@ TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
     auto askTwice = [&] {
         for (const char* who : {"first ", "second "})
             Database().GetCurrSession({nullptr, who, [&heard, who](const CurrSessionModel& session) {
-                                           heard.push_back(who + session.GroupByRank(6));
+                                           heard.push_back(who + session.GroupOfTier(6));
                                        }});
         Frames(5);
     };

@@ -115,14 +115,14 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
 
     EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchOwnEntry)->entry);
     TrialOfGodUserDataRDB before = Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry.value();
-    EXPECT_EQ(before.rank, 1);
+    EXPECT_EQ(before.place, 1);
     EXPECT_TRUE(before.IsRewardDue(season));
     EXPECT_FALSE(before.IsRewardDue(season + 1));
     before.isClaimed = true;
     Trial().TellPrizeClaimed(before, {});
     EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry->IsRewardDue(season));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::ReadBestOfSeason)->at(0).uid, Auth::GetUserId());
-    EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfSeason)->at(9).rank, 10);
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfSeason)->at(9).place, 10);
 }
 
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {

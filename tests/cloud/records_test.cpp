@@ -66,8 +66,8 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
 
     CurrSessionModel session;
     session.SetData({{"curr-group-0", "low"}, {"curr-group-5", "high"}, {"live-session", true}});
-    for (const auto& [rank, group] : {std::pair{-1, "low"}, {0, "low"}, {5, "high"}, {7, "high"}, {8, "low"}})
-        EXPECT_EQ(session.GroupByRank(rank), group);
+    for (const auto& [tier, group] : {std::pair{-1, "low"}, {0, "low"}, {5, "high"}, {7, "high"}, {8, "low"}})
+        EXPECT_EQ(session.GroupOfTier(tier), group);
 }
 
 TEST_F(CloudRecordsTest, TheBonusOfTournamentsHasSixLevels) {

@@ -38,13 +38,13 @@ ABSENCE_CHECK(HomeRows) {
 // The map is also the way to what has no button on it yet, and opens things by itself.
 ABSENCE_CHECK(WaysFromTheMap) {
     const std::string place = "home/world_map.cpp";
-    for (std::string_view scene :
-         {"QuestScene", "RollupScene", "RewardVideoScene", "SpinScene", "CrystalMinePopUp", "EnhancedTower",
-          "DailyDungeonScene", "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
+    for (std::string_view scene : {"QuestScene", "GiftCalendarScene", "RewardVideoScene", "SpinScene",
+                                   "CrystalMinePopUp", "EnhancedTower", "DailyDungeonScene",
+                                   "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
         absences.Need(HasHomeRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
 
     for (std::string_view popup :
-         {"premium_gifts", "EventSkinOffer", "RollupScene", "EventReinhardSkinFlashSale",
+         {"premium_gifts", "EventSkinOffer", "GiftCalendarScene", "EventReinhardSkinFlashSale",
           "EventRookieRushFlashSale", "EventRookieRush", "EventTrialOfGod", "EventSaleNewRune", "EventSummer",
           "ShopTowerBundle", "ShopPromotionFlashSaleScene", "ShopStarterPack", "ShopFirstPurchase",
           "EventVirenScene", "EventChristmasScene", "BlackFridayScene", "CommunityScene"})

@@ -243,7 +243,7 @@ CONTENT_CHECK(GiftsAndPrices) {
 
 // The sums on the cards of the plans are what their days and quests pay.
 CONTENT_CHECK(SumsOfPlans) {
-    for (const PlanItemData* plan : Load().GetTableRecords<TableKind::ShopSubscription>()) {
+    for (const PlanItemData* plan : Load().GetTableRecords<TableKind::ShopPlan>()) {
         const std::string place = "shop/subscription_bundle: " + plan->productID;
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan)) {
             for (int i = 0; i < 2; ++i) {
@@ -254,8 +254,8 @@ CONTENT_CHECK(SumsOfPlans) {
                 if (sum != growth->GetGiftIndex(i)->quantity)
                     faults.push_back(place + ": its quests pay " + std::to_string(sum));
             }
-        } else if (plan->dayNumberReceive != InvestData::kDays ||
-                   plan->GetGiftIndex(1)->quantity % InvestData::kDays != 0) {
+        } else if (plan->dayNumberReceive != PlanData::kDays ||
+                   plan->GetGiftIndex(1)->quantity % PlanData::kDays != 0) {
             faults.push_back(place + ": its days do not pay the sum");
         }
     }

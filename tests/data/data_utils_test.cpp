@@ -33,17 +33,17 @@ TEST(DataUtils, NothingIsSoldTwice) {
     SaleBundleItemData bundle;
     bundle.productID = "pack";
     bundle.gifts = {{2, 1, ItemType::Hero}};
-    EXPECT_FALSE(DataUtils::CanBuyBundle(bundle));
+    EXPECT_FALSE(DataUtils::IsBundleStillWanted(bundle));
     bundle.gifts = {{3, 1, ItemType::Hero}, {4, 1, ItemType::CustomItem}};
-    EXPECT_TRUE(DataUtils::CanBuyBundle(bundle, true));
+    EXPECT_TRUE(DataUtils::IsBundleStillWanted(bundle, true));
     std::swap(bundle.gifts[0], bundle.gifts[1]);
-    EXPECT_FALSE(DataUtils::CanBuyBundle(bundle, true)) << "the first gift is still to be chosen";
-    EXPECT_TRUE(DataUtils::CanBuyBundle(bundle));
+    EXPECT_FALSE(DataUtils::IsBundleStillWanted(bundle, true)) << "the first gift is still to be chosen";
+    EXPECT_TRUE(DataUtils::IsBundleStillWanted(bundle));
     ShopItemData hero;  // no bundle: it gives what it is
     hero.type = ItemType::Hero;
-    EXPECT_TRUE(DataUtils::CanBuyBundle(hero));
+    EXPECT_TRUE(DataUtils::IsBundleStillWanted(hero));
     hero.id = 2;
-    EXPECT_FALSE(DataUtils::CanBuyBundle(hero));
+    EXPECT_FALSE(DataUtils::IsBundleStillWanted(hero));
     PlayerView::SetCurrent(nullptr);
 }
 

@@ -79,7 +79,7 @@ TEST_F(Records, EnhancementRaisesOneStat) {
     EXPECT_EQ(tower.maxDamage, 0) << "it deals no such damage";
     EXPECT_FLOAT_EQ(tower.minRangedDamage, 22);
     EXPECT_FLOAT_EQ(tower.maxRangedDamage, 33);
-    EXPECT_FLOAT_EQ(tower.attackSpeed, 0.8f);
+    EXPECT_FLOAT_EQ(tower.attackTime, 0.8f);
     EXPECT_FLOAT_EQ(tower.timeTrainNewSoldier, 8);
 }
 
@@ -93,14 +93,14 @@ TEST_F(Records, TowersGrowWithThePlayersUpgrades) {
     player.itemLevel = 1;
     struct Case {
         int upgradeLevel;
-        float attackSpeed, minRanged, range, critChance, critDamage;
+        float attackTime, minRanged, range, critChance, critDamage;
     };
     for (const Case& c :
          {Case{0, 1, 10, 3, 0.1f, 0}, Case{1, 0.6666667f, 10, 3, 0.1f, 0},
           Case{2, 0.6666667f, 12, 3, 0.1f, 0}, Case{3, 0.6666667f, 12, 3.5f, 0.1f, 0},
           Case{4, 0.6666667f, 12, 3.5f, 0.15f, 0}, Case{5, 0.6666667f, 12, 3.5f, 0.15f, 0.2f}}) {
         UnitStats total = stage.GetTotals(0, c.upgradeLevel, 0);
-        EXPECT_FLOAT_EQ(total.attackSpeed, c.attackSpeed) << c.upgradeLevel;
+        EXPECT_FLOAT_EQ(total.attackTime, c.attackTime) << c.upgradeLevel;
         EXPECT_FLOAT_EQ(total.minRangedDamage, c.minRanged) << c.upgradeLevel;
         EXPECT_FLOAT_EQ(total.attackRange, c.range) << c.upgradeLevel;
         EXPECT_FLOAT_EQ(total.critChance, c.critChance) << c.upgradeLevel;
@@ -113,8 +113,8 @@ TEST_F(Records, TowersGrowWithThePlayersUpgrades) {
     player.itemLevel = 0;
     EXPECT_EQ(stage.GetTotalMaxRangeDamage(0, 5, 0), 20) << "open, but not bought";
     for (auto [interval, total] : {std::pair{0.1f, 0.1667f}, {8.0f, 6.0f}}) {
-        stage.attackSpeed = interval;
-        EXPECT_EQ(stage.GetTotalAttackSpeed(0, 0, 0), total);
+        stage.attackTime = interval;
+        EXPECT_EQ(stage.GetTotalAttackTime(0, 0, 0), total);
     }
 }
 
@@ -204,13 +204,13 @@ class HeroStats : public Records {
 
 TEST_F(HeroStats, LayersAddUp) {
     EXPECT_FLOAT_EQ(Update().lifeSteal, 0.15f);
-    EXPECT_FLOAT_EQ(Update(1).attackSpeed, 1.2f / 1.1f);
+    EXPECT_FLOAT_EQ(Update(1).attackTime, 1.2f / 1.1f);
     EXPECT_EQ(Update(2).maxDamage, 40);
     EXPECT_EQ(hero.Total().maxRangedDamage, 0) << "he does not shoot";
     EXPECT_EQ(hero.GetTotalMaxAttack(1, 2, 3), 40);
 
     player.hero.skinId = 7;
-    EXPECT_FLOAT_EQ(Update(1).attackSpeed, 1.2f / 1.2f / 1.1f);
+    EXPECT_FLOAT_EQ(Update(1).attackTime, 1.2f / 1.2f / 1.1f);
     EXPECT_FLOAT_EQ(hero.Total().respawnTime, 18.5f);
     EXPECT_EQ(hero.Total().health, 1050);
 
@@ -222,7 +222,7 @@ TEST_F(HeroStats, LayersAddUp) {
     hero.levelUpData = std::make_shared<BaseHeroData>(Row<BaseHeroData>("health,attack_speed\n10,0.01"));
     hero.RenewLayers(20, 0, 0, {}, 0);
     EXPECT_EQ(hero.Total().health, 1250);
-    EXPECT_FLOAT_EQ(hero.Layer(StatsLayer::Base).attackSpeed, 1);
+    EXPECT_FLOAT_EQ(hero.Layer(StatsLayer::Base).attackTime, 1);
 
     Set<TableKind::MEMBERSHIP_BENEFIT>("increase_crit_rate\n5");
     EXPECT_EQ(Update().critChance, 0);
@@ -232,11 +232,11 @@ TEST_F(HeroStats, LayersAddUp) {
 
 TEST_F(HeroStats, KeepToTheirLimits) {
     hero.respawnTime = 0.4f;
-    hero.attackSpeed = 0.1f;
+    hero.attackTime = 0.1f;
     EXPECT_EQ(Update().respawnTime, 1);
-    EXPECT_EQ(hero.Total().attackSpeed, 0.1667f);
-    hero.attackSpeed = 7;
-    EXPECT_EQ(Update().attackSpeed, 6);
+    EXPECT_EQ(hero.Total().attackTime, 0.1667f);
+    hero.attackTime = 7;
+    EXPECT_EQ(Update().attackTime, 6);
 }
 
 TEST_F(HeroStats, TheWarriorOfAGodTakesNothingOfThePlayers) {

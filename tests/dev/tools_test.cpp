@@ -152,10 +152,10 @@ TEST_F(Tools, ThePopupBeginsDungeonAndTrialAnew) {
     BaseUser& user = BaseUser::Instance();
     auto tickets = [&] { return user.EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ); };
     const int daily = tickets();
-    user.Daily.DailyDungeon.topazMineDifficultyUnlocked = 2;
+    user.Daily.DailyDungeon.dungeonDifficultyUnlocked = 2;
     user.TrialOfGodsUserData.AddNumberFight();
     Do("tap MoreButton\ntap btnQAManager\ntap btnResetAllDailyDungeon\ntap btnResetToG\ntap resources_tab");
-    EXPECT_EQ(user.Daily.DailyDungeon.topazMineDifficultyUnlocked, 0);
+    EXPECT_EQ(user.Daily.DailyDungeon.dungeonDifficultyUnlocked, 0);
     EXPECT_EQ(user.TrialOfGodsUserData.NumberFight(), 0);
     user.EnergyUserData.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -daily);
     ASSERT_EQ(tickets(), 0);

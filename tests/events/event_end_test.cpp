@@ -158,7 +158,8 @@ TEST_F(EventEndTest, SeveralEndsAreToldOneAfterTheOther) {
     EXPECT_TRUE(Events().paidEnds.empty());
 
     EventEnd::Tell({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
-    Do("until RollupScene\nwait 0.6\nback\nwait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\n"
+    Do("until GiftCalendarScene\nwait 0.6\nback\nwait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait "
+       "0.5\nback\n"
        "until RewardGiftPopupScene 5");
 }
 

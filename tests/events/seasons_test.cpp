@@ -173,7 +173,7 @@ TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
                   SceneNameConstants::EVENT_CHRISTMAS_POPUP}};
     Open("WorldMap");
     Do("wait 1");
-    PopupDirector::Note(SceneNameConstants::ROLLUP_POPUP);  // it has come today
+    PopupDirector::Note(SceneNameConstants::GIFT_CALENDAR);  // it has come today
     WorldMapScene::holdsPopupsBack = false;
     Do("set calendar due");
     for (const auto& [season, hasWon, energy, scene] : cases) {

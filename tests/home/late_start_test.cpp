@@ -170,7 +170,7 @@ void LiveLong(Game& game) {
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
     user.EventData.eventRookieRushData.TakeOffer(0);
     RookieMission{1, 0}.ClaimGifts();  // else it would be paid when his first days are over
-    user.ShopData.InvestSmall.currentDay = 5;
+    user.ShopData.SmallPlan.currentDay = 5;
     user.ShopData.MembershipData.currentDay = 3;
     user.ShopData.MembershipData.SetTimeEnd();
     user.CrystalMine.Upgrade(*user.CrystalMine.NextLevel());
@@ -356,7 +356,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         // Three days look like an absence, and begin the second day.
         EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
                     kDay / 2);
-        EXPECT_TRUE(user.ShopData.InvestSmall.CheckInvestOpen());
+        EXPECT_TRUE(user.ShopData.SmallPlan.IsOpen());
         EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();
         // The store's receipts, his first day and last New Year have their real dates.
@@ -458,7 +458,8 @@ TEST(LateStart, AScreenThatWaitsGoesOnByItself) {
          {"tap EventsButton\nexpect EventScene/waiting\nexpect not membership_tab\nuntil membership_tab 30\n"
           "expect not EventScene/waiting\nexpect member_card",
           "tap QuestButton\nexpect daily_offline\nuntil daily/quest_0 30\nexpect daily_tab/time",
-          "tap MoreButton\ntap GiftButton\nexpect RollupScene/offline\nexpect not day_1\nuntil day_1/today "
+          "tap MoreButton\ntap GiftButton\nexpect GiftCalendarScene/offline\nexpect not day_1\nuntil "
+          "day_1/today "
           "30"}) {
         Game game({});
         game.Start("set cloud slow");

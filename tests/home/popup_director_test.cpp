@@ -81,7 +81,7 @@ TEST_F(PopupDirectorTest, WhatHeWasPaidTakesNoEventsPlace) {
 TEST_F(PopupDirectorTest, ADayThatBeginsBelowAWindowIsAnnouncedWhenThatCloses) {
     ASSERT_EQ(Play::Set("date 2027-03-02"), "");
     Open("WorldMap");
-    const std::string gift(SceneNameConstants::ROLLUP_POPUP);
+    const std::string gift(SceneNameConstants::GIFT_CALENDAR);
     Do("set calendar gift\nset offers due\nwait 1");
     std::vector<std::string> opened;
     for (const char* window : {"tap SettingsButton", "back"}) {

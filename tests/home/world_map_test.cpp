@@ -97,7 +97,7 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
         .mode = GameMode::COLOSSEUM,
         .entry =
             [](Action enter) {
-                if (WorldMapScene::CheckOnlineAndMapWon(1)) enter();
+                if (WorldMapScene::RequireOnlineAndMapWon(1)) enter();
             },
         .onClosed = NoteOnMap("closed"),
     }};

@@ -219,7 +219,7 @@ class Player {
                     CloseGifts();
                 }
                 if (!Shows("hand")) Do("tap RewardPopupScene/HomeButton");
-            } else if (screen == Names::ROLLUP_POPUP) {
+            } else if (screen == Names::GIFT_CALENDAR) {
                 TakeDailyGift();
             } else {
                 Do("back");
@@ -322,7 +322,7 @@ class Player {
         if (MapsWon() <= 5) return;
         for (int battle = 0; battle < 2; ++battle) {
             Do("tap DungeonButton\nuntil DailyDungeonScene\nwait 0.5");
-            Do("tap topaz_mine/enter\nwait 0.3");
+            Do("tap dungeon_tab/enter\nwait 0.3");
             const char* door = MapsWon() >= 35 && !Shows("challenge/lock")   ? "challenge"
                                : MapsWon() >= 15 && !Shows("nightmare/lock") ? "nightmare"
                                                                              : "normal";

@@ -29,7 +29,7 @@ struct RankingScreensTest : CloudTest {
         Trial().GetInfoTrialOfGod({});
         Database().GetCurrSession({nullptr, "test", [](const CurrSessionModel& session) {
                                        Database().currDataSession = session;
-                                       Database().userRecord.currGroup = session.GroupByRank(0);
+                                       Database().userRecord.currGroup = session.GroupOfTier(0);
                                        Database().userRecord.currGrand = session.grandSessionId;
                                    }});
         Frames(4);
@@ -92,12 +92,12 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
     Do("expect not_reached\nexpect not own_row");
 
     const RankBrackets brackets = RankBrackets::Colosseum();
-    EXPECT_EQ(brackets.GetNameRewardRank(3), "Place 4 - 10");
-    EXPECT_EQ(brackets.GetNameRewardRank(std::ssize(brackets.rows) - 1), "Everyone who plays");
+    EXPECT_EQ(brackets.NameOfBracket(3), "Place 4 - 10");
+    EXPECT_EQ(brackets.NameOfBracket(std::ssize(brackets.rows) - 1), "Everyone who plays");
     EXPECT_EQ(brackets.Of(10)->id, 4);
     EXPECT_EQ(brackets.Of(11)->id, 11);
     EXPECT_FALSE(brackets.Of(0));
-    EXPECT_EQ(brackets.RowForRank(0), brackets.rows.back());
+    EXPECT_EQ(brackets.RowOfPlace(0), brackets.rows.back());
 }
 
 TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
@@ -210,12 +210,12 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     EXPECT_EQ(Player().MoneyData.Ruby(), expected);
     EXPECT_EQ(Player().ColosseumUserData.GetTotalStageClear(), 0);
     EXPECT_EQ(Player().TrialOfGodsUserData.CurrentSeason(), season + 1);
-    EXPECT_EQ(Player().TrialOfGodsUserData.RankPrev(), 1);
+    EXPECT_EQ(Player().TrialOfGodsUserData.PlacePrev(), 1);
     EXPECT_EQ(Stored(trialPath + "/claimed"), true);
     cleared.SetData(Stored("colosseum-ranking/" + me));
     EXPECT_TRUE(cleared.isClaimed);
-    EXPECT_EQ(cleared.rank, 0);
-    EXPECT_EQ(cleared.rankPrev, 1);
+    EXPECT_EQ(cleared.place, 0);
+    EXPECT_EQ(cleared.placePrev, 1);
     EXPECT_EQ(cleared.stageClear, 0);
     for (const GiftItem& gift : SeasonPrize::OpenChests(RankBrackets::TrialOfGods().Of(1)->GetGifts()))
         EXPECT_NE(gift.type, ItemType::GoldChest);

@@ -37,7 +37,7 @@ struct TrialFight : testing::Test {
         Own({.heroes = {0, 2}, .heroLevel = 10});
         TrialSeason::Record().HeroesBySlot[1] = 0;
         TrialSeason::Record().HeroesBySlot[5] = 2;
-        BaseUser::Instance().ShopData.SetUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon);
+        BaseUser::Instance().ShopData.GivePurpleTower(UnlockTowerPurpleType::EarthDragon);
     }
     void TearDown() override {
         Log::listener = listenerBefore;

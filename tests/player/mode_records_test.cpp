@@ -107,7 +107,7 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
 
 TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     Trial().BeginSeasonAnew(4, 3);
-    Trial().SetRankPrev(17);
+    Trial().SetPlacePrev(17);
     for (float score : {1200.f, 900.f}) Trial().KeepBestScore(score);
     for (const char* fight :
          {"hero_3_12_1_1500.5@@archer_2_4_320", "", "mage_1_2_8@hero_x@golem_1_1_1", "mage_0_1_1"})
@@ -115,7 +115,7 @@ TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     Trial().DataChildQuantityBundlePurchased.CountBundlePurchased(2);
     Restart();
     EXPECT_EQ(Trial().CurrentSeason(), 4);
-    EXPECT_EQ(Trial().CurrentGod() + Trial().RankPrev(), 0);
+    EXPECT_EQ(Trial().CurrentGod() + Trial().PlacePrev(), 0);
     EXPECT_EQ(Trial().BestScore(), 1200);
     EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 1);
 

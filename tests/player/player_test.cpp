@@ -385,24 +385,25 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
 
 TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     Load();
-    int gems = 0;
+    int rubies = 0;
     Target owner;
-    const Callback<int> listener(&owner, "spent", [&](int value) { gems += value; });
-    EventManager::GemSpent += listener;
+    const Callback<int> listener(&owner, "spent", [&](int value) { rubies += value; });
+    EventManager::RubySpent += listener;
     Money& money = Player().MoneyData;
     money.SetRuby(11.5);
-    gems = 0;
+    rubies = 0;
     const double used = Player().AnalyticData.RubyUse, earned = Player().AnalyticData.RubyEarned;
     money.SetRuby(0);
-    EXPECT_EQ(gems, 12);
+    EXPECT_EQ(rubies, 12);
     EXPECT_EQ(Player().AnalyticData.RubyUse, used + 11.5);
     money.SetColosseumCoin(50);
     money.SetColosseumCoin(20);
-    EXPECT_EQ(gems, 42);
+    money.SetGoldHammer(5);
+    money.SetGoldHammer(0);
     money.SetRuby(300);
-    EXPECT_EQ(gems, 42);
+    EXPECT_EQ(rubies, 12) << "coins and hammers are no rubies";
     EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
-    EventManager::GemSpent -= listener;
+    EventManager::RubySpent -= listener;
 
     EXPECT_TRUE(money.CheckCanBuyItem({0, -300, ItemType::Ruby}, false));
     EXPECT_FALSE(money.CheckCanBuyItem({0, 301, ItemType::Ruby}, false));

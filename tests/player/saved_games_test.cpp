@@ -111,7 +111,7 @@ struct Belongings {
             Add("Upgrades of god power {}: {} open, levels {}", Name<PowerType>(tree.id), tree.level,
                 fmt::join(tree.itemLevels, " "));
         for (const auto& tower : NamesOf(UnlockTowerPurpleType{}).Entries())
-            Add("Third branch {}: {}", tower.name, user.ShopData.CheckUnlockTowerPurple(tower.value));
+            Add("Third branch {}: {}", tower.name, user.ShopData.HasPurpleTower(tower.value));
         for (const auto& tower : NamesOf(TowerType{}).Entries())
             for (int level = 0; level < 7; ++level)
                 if (const int enhanced =
@@ -132,7 +132,7 @@ struct Belongings {
         Add("Receipts: {}", shop.CountReceived());
         Add("Membership: day {}, {} claimed, {} s left", shop.MembershipData.currentDay,
             shop.MembershipData.listDayClaimed.size(), shop.MembershipData.GetTimeRemain());
-        for (const auto& [name, plan] : {std::pair{"Small", &shop.InvestSmall}, {"Big", &shop.InvestBig}})
+        for (const auto& [name, plan] : {std::pair{"Small", &shop.SmallPlan}, {"Big", &shop.BigPlan}})
             Add("{} investment: day {}, {} claimed", name, plan->currentDay, plan->listDayClaimed.size());
         Add("Growth package: {}, {} quests", shop.GrowthData.isOpen > 0, shop.GrowthData.QuestMap.Count());
         if (const auto pick = shop.GetItemSelected("flashsale0_1"))

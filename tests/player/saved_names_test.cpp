@@ -102,7 +102,7 @@ void AddRows(Names& names) {
           NewYearAchievementQuest, QuestEventToG, UnlockDragonTower})
         for (const auto* quest : tables.GetTableRecords<QuestItemData>(table))
             addQuest(ToText(table), *quest);
-    for (const auto* plan : tables.GetTableRecords<ShopSubscription>())
+    for (const auto* plan : tables.GetTableRecords<ShopPlan>())
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan))
             for (const QuestItemData& quest : growth->QuestData) addQuest("Growth", quest);
     IAPManager::Instance().ReadIAPData();

@@ -115,7 +115,7 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
 }
 
 TEST(SkinBonuses, AreWrittenAsWhatTheyAre) {
-    HeroSkinData skin{.armor = 1.8f, .attackSpeed = 0.1f, .respawnTime = -2, .skillCooldown = 0.044f};
+    HeroSkinData skin{.armor = 1.8f, .attackHaste = 0.1f, .respawnTime = -2, .skillCooldown = 0.044f};
     std::string words;
     for (const auto& stat : ContentSkinHero::GetBonusStats(skin))
         words += StatsUIView::GetStatsFormat(stat) + " ";

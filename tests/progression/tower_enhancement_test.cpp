@@ -94,7 +94,7 @@ TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
     };
     EXPECT_FALSE(reach(3));  // the purple one is locked
     EXPECT_EQ(Shot({kArchers, 5}), 64);
-    BaseUser::Instance().ShopData.SetUnlockTowerPurple(UnlockTowerPurpleType::Archer);
+    BaseUser::Instance().ShopData.GivePurpleTower(UnlockTowerPurpleType::Archer);
     EXPECT_FALSE(reach(2));
     EXPECT_TRUE(reach(7));
     EXPECT_FALSE(reach(7));
@@ -116,7 +116,7 @@ TEST(TowerNumbers, AreRoundedAndTellWhatARowWillReallyDo) {
     EXPECT_EQ(TowerExtensions::GetStringValueStats(0.125f, false), "0.12");
     EXPECT_EQ(TowerExtensions::GetStringValueStats(10, 15, false), "10 - 15");
     BaseTowerData tower;
-    tower.attackSpeed = 1;
+    tower.attackTime = 1;
     const EnhanceUnitData faster{.statsUnitEnum = StatType::ATTACK_SPEED, .enhanceValue = 0.5f};
     EXPECT_EQ(TowerExtensions::StatsUnit(tower, faster, false), "2");
 }

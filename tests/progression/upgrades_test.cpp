@@ -114,7 +114,7 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
                 god.damagePercent, god.extraWhileStunned,
                 god.duration,      god.attackSpeedPercent,
                 god.bonusRange,    god.hp,
-                god.attackSpeed,   god.lifeSteal,
+                god.attackHaste,   god.lifeSteal,
                 god.critRate,      god.bonusDamagePerKill,
                 god.number,        god.doubleDamagePercent,
                 god.reduceTime,    god.reduceDamagePercent};
@@ -143,12 +143,12 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
     }
     if (kind == UpgradeType::Hero) {
         const auto& hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total();
-        return {hero.attackSpeed, hero.maxDamage, hero.health, hero.armor, hero.resistance};
+        return {hero.attackTime, hero.maxDamage, hero.health, hero.armor, hero.resistance};
     }
     const auto* row = BaseData::Instance().GetTableRecord<BaseTowerData>(
         GetTowerDataType(static_cast<TowerType>(category)), 0);
     const UnitStats tower = row->GetTotals(row->id, PlayerView::Current().GetTowerUpgradeLevel(kind), 0);
-    return {tower.attackSpeed, tower.maxDamage,  tower.maxRangedDamage, tower.health,
+    return {tower.attackTime,  tower.maxDamage,  tower.maxRangedDamage, tower.health,
             tower.attackRange, tower.critChance, tower.critDamage};
 }
 

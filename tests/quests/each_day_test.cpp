@@ -111,10 +111,10 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
 
 TEST_F(EachDay, TheCalendarOpensByItselfOnceADayAndBeginsAnewAfterFourWeeks) {
     Play::Set("calendar gift");
-    Open("RollupScene");
+    Open("GiftCalendarScene");
     Do("wait 0.5\nback");
     VisitMap();
-    EXPECT_NE(SSSceneManager::Instance().GetCurrentScreen(), "RollupScene");
+    EXPECT_NE(SSSceneManager::Instance().GetCurrentScreen(), "GiftCalendarScene");
     SSSceneManager::Instance().BackToScreen();
     User().Daily.GiftCalendar.giftsTaken = 27;
     Do("set offers held\nwait 1\nset ads none\ntap MoreButton\ntap GiftButton\nexpect day_7/day Day 28");
@@ -129,8 +129,8 @@ TEST_F(EachDay, TheCalendarWaitsForTheConnection) {
     Open("WorldMap");
     Do("wait 1.5");
     HomeRow<SettingKind>::Where(&SettingKind::type, TypeBtnSetting::CheckIn).at(0)->action();
-    Do("wait 0.5\nexpect RollupScene/offline\nexpect not day_1\nset network on\nuntil day_1/today 10\n"
-       "expect not RollupScene/offline");
+    Do("wait 0.5\nexpect GiftCalendarScene/offline\nexpect not day_1\nset network on\nuntil day_1/today 10\n"
+       "expect not GiftCalendarScene/offline");
 }
 
 // Two fingers can reach the day before the question covers it.
@@ -227,10 +227,10 @@ TEST_F(EachDay, TheMineOutlastsAWrongClockAndItsLastLevel) {
 
 TEST_F(EachDay, TheDungeonTellsWhyADoorStaysShut) {
     Open("WorldMap");
-    Do("tap DungeonButton\ntap topaz_mine/enter\nexpect not normal/lock\ntap nightmare/lock\n"
+    Do("tap DungeonButton\ntap dungeon_tab/enter\nexpect not normal/lock\ntap nightmare/lock\n"
        "until NotifyPopupScene\nwait 3\ntap normal/go\nuntil SelectHeroScene\nwait 0.5\nback\n"
        "grant DailyDungeonTopazEnergy 0 -2\ntap normal/go\nuntil NotifyPopupScene\nwait 3\n"
-       "back\nexpect topaz_mine\nlater 24 h\ntap topaz_mine/enter\nexpect dungeonEnergy/amount 2\n"
+       "back\nexpect dungeon_tab\nlater 24 h\ntap dungeon_tab/enter\nexpect dungeonEnergy/amount 2\n"
        "tap to_card\ntap 52 38\nuntil WorldMap");
 }
 
@@ -239,7 +239,7 @@ TEST_F(EachDay, WhoBeganOfflineIsToldSoAtTheMineAndLetIntoTheDungeon) {
     Open("WorldMap");
     Enter("MineButton");
     Do("tap collect\nuntil NotifyPopupScene");
-    Do("wait 6\nback\ntap DungeonButton\ntap topaz_mine/enter\nexpect not clock\ntap normal/go\n"
+    Do("wait 6\nback\ntap DungeonButton\ntap dungeon_tab/enter\nexpect not clock\ntap normal/go\n"
        "until SelectHeroScene 3\nwait 0.5\nback\nset network on\nwait 5\nexpect dungeonEnergy/amount 2");
 }
 
@@ -247,7 +247,7 @@ TEST_F(EachDay, ADungeonThatIsNotInTheScheduleIsToCome) {
     Open("WorldMap");
     Do("wait 1");
     EventService::Instance().SetData({});
-    Do("tap DungeonButton\nexpect NotifyPopupScene\nexpect not topaz_mine");
+    Do("tap DungeonButton\nexpect NotifyPopupScene\nexpect not dungeon_tab");
 }
 
 using LongEachDay = EachDay;
@@ -272,7 +272,7 @@ TEST_F(LongEachDay, WhoIsReadyForADifficultyWinsItsCaveAndOpensTheNext) {
                                              id);
         const double before = Topaz();
         ASSERT_TRUE(User().Daily.DailyDungeon.IsDifficultyUnlocked(difficulty));
-        Do("tap DungeonButton\ntap topaz_mine/enter\ntap " + door +
+        Do("tap DungeonButton\ntap dungeon_tab/enter\ntap " + door +
            "/go\nuntil SelectHeroScene/title\nwait 0.5\n"
            "tap StartButton\nuntil RewardPopupScene 900\nwait 3\ntap HomeButton\nuntil WorldMap 20\nwait 1");
         EXPECT_EQ(Topaz(), before + pay);
@@ -302,7 +302,7 @@ TEST_F(EachDay, AnEventsDayAnswersOnlyWhileItIsDue) {
 
 TEST_F(EachDay, TheSecretVideoOfABattlePaysWhileItIsOffered) {
     Open("WorldMap");
-    Do("set ads watch\ntap DungeonButton\ntap topaz_mine/enter\ntap normal/go\ntap StartButton\n"
+    Do("set ads watch\ntap DungeonButton\ntap dungeon_tab/enter\ntap normal/go\ntap StartButton\n"
        "until PauseButton\nwait 6\nexpect not SecretVideoButton");
     const double before = Rubies();
     Find<BattleSecretRewardAds>("secret_offer").Show();

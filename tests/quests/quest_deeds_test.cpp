@@ -261,7 +261,7 @@ using LongQuestDeedsTest = QuestDeedsTest;
 TEST_F(LongQuestDeedsTest, TheGrowthPlanAndTheFirstDragonComeNearerWithEachBattle) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
-    Do("set store confirm\nwait 1\nwon 1\npopup ShopMonthlyScene 2\nwait 0.5\ntap buy\n"
+    Do("set store confirm\nwait 1\nwon 1\npopup PlansScene 2\nwait 0.5\ntap buy\n"
        "until RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5\nback");
     auto canClaim = [&](int map) { return user.ShopData.GrowthData.GetQuest(map - 1)->CanReceive(); };
     EXPECT_TRUE(canClaim(1));

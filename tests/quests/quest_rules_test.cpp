@@ -189,7 +189,7 @@ TEST_F(QuestRulesTest, ADragonIsEarnedByAllOfItsQuestsAndCountsForTheNext) {
     EXPECT_TRUE(shop.CheckCanUnlockNewTowerDragon());
     EXPECT_FALSE(dragons.CheckCanUnlockByBundleId(kFire));
 
-    shop.SetUnlockTowerPurple(UnlockTowerPurpleType::BabyDragon);
+    shop.GivePurpleTower(UnlockTowerPurpleType::BabyDragon);
     EXPECT_FALSE(shop.CheckCanUnlockNewTowerDragon());
     EXPECT_TRUE(dragons.GetListQuestByBundleId(kFire).front()->IsComplete());
 }
@@ -209,12 +209,12 @@ TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
 
 TEST_F(QuestRulesTest, ARestoredPlayerGoesOnWithHisOwnCounts) {
     auto powers = [] { return QuestManager::Instance().ListOf(QuestType::Achievement).Find(6); };
-    EventManager::OnItemUsed(0, 1);
+    EventManager::OnPowerUsed(0, 1);
     const std::string copy = BaseUser::Instance().CopyForCloud();
-    for (int i = 0; i < 5; ++i) EventManager::OnItemUsed(0, 1);
+    for (int i = 0; i < 5; ++i) EventManager::OnPowerUsed(0, 1);
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     EventManager::OnPlayerRestored();
-    EventManager::OnItemUsed(0, 1);
+    EventManager::OnPowerUsed(0, 1);
     EXPECT_EQ(powers()->currentCount(), 2);
 }
 

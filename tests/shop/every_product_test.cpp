@@ -100,7 +100,7 @@ struct EveryProductTest : TitleTest {
         SceneObject& popup = Top();
         if (popup.name == "UnlockDragonTowerScene")
             return ByButton(popup, "buy", {row, Points(popup, "vip")});
-        if (popup.name == "ShopMonthlyScene")
+        if (popup.name == "PlansScene")
             return ByButton(
                 popup, "buy",
                 {{0, row.id < 2 ? Number(*popup.FindByName("at_once"), "sum") : 0, ItemType::Ruby},
@@ -138,7 +138,7 @@ struct EveryProductTest : TitleTest {
                     if (card->GetData() == row) return ReadCard(card->Object(), *row, table);
                 return {};
             };
-            const bool runsOn = table == TableKind::ShopSubscription || table == TableKind::ShopAutoBundle;
+            const bool runsOn = table == TableKind::ShopPlan || table == TableKind::ShopAutoBundle;
             sales.push_back({row, find,
                              row->IsInStore() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
                              !row->IsInStore()});
@@ -151,7 +151,7 @@ struct EveryProductTest : TitleTest {
         const GiftItem thing(row.id, std::max(amount, 1), row.type);  // a single one has no number
         const Found found = ByButton(card, isTower ? "unlock" : "buy", {thing, Points(card, "vip")});
         const bool leadsOn =
-            isTower || table == TableKind::ShopSubscription || dynamic_cast<const SaleBundleItemData*>(&row);
+            isTower || table == TableKind::ShopPlan || dynamic_cast<const SaleBundleItemData*>(&row);
         if (!found || !leadsOn) return found;
         found->touch();
         Do("wait 1");
@@ -276,9 +276,8 @@ struct EveryProductTest : TitleTest {
                 gift = {0, 1, ItemType::Rune, SpecialItem::GetStarRune(SpecialItemType(gift.id))};
         if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
         if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
-            gifts.push_back(*BaseData::Instance()
-                                 .GetTableRecord<TableKind::ShopSubscription>(row.imageId)
-                                 ->GetGiftIndex(0));
+            gifts.push_back(
+                *BaseData::Instance().GetTableRecord<TableKind::ShopPlan>(row.imageId)->GetGiftIndex(0));
         return gifts;
     }
 
@@ -355,7 +354,7 @@ struct EveryProductTest : TitleTest {
         EXPECT_NEAR(User().ShopData.RevenueBuyIAP, sale.isPaidInGame ? 0 : price, 0.001);
         for (const GiftItem& gift : fixed)
             if (IsOwnedOnce(gift)) {
-                EXPECT_FALSE(DataUtils::CheckCanBuyItem(gift, false, "")) << ToText(gift.type) << gift.id;
+                EXPECT_FALSE(DataUtils::IsStillWanted(gift, false, "")) << ToText(gift.type) << gift.id;
             }
         User().Daily.RefreshNewDay();
         EXPECT_EQ(sale.find().has_value(), sale.isRepeated) << "on the next day";
@@ -378,11 +377,10 @@ struct EveryProductTest : TitleTest {
 TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
     using T = TableKind;
     Begin();
-    const std::tuple<int, int, T> pages[] = {{0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},
-                                             {0, 2, T::ShopStamina},      {1, 0, T::ShopHero},
-                                             {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopSubscription},
-                                             {1, 3, T::ShopSaleBundle},   {2, 1, T::ShopItem},
-                                             {3, 0, T::ShopMileage},      {5, 0, T::ShopAutoBundle}};
+    const std::tuple<int, int, T> pages[] = {
+        {0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},       {0, 2, T::ShopStamina},    {1, 0, T::ShopHero},
+        {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopPlan},      {1, 3, T::ShopSaleBundle}, {2, 1, T::ShopItem},
+        {3, 0, T::ShopMileage},      {5, 0, T::ShopAutoBundle}};
     for (const auto& [group, page, table] : pages) AddPage(group, page, table);
     AddPage(4, 0, T::ShopUnlockPurpleTower, 0, 4);
     AddPage(4, 1, T::ShopUnlockPurpleTower, 4);

@@ -57,9 +57,9 @@ TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
 TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
     const double rubies = User().MoneyData.Ruby();
     const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
-    auto& list = *Show("ShopMonthlyScene", 1).FindByName("big_rows")->Get<RecycledList>();
+    auto& list = *Show("PlansScene", 1).FindByName("big_rows")->Get<RecycledList>();
     Do("tap buy" + collect);
-    for (int day = 0; day < 33; ++day) User().ShopData.InvestBig.RefreshNewDay();
+    for (int day = 0; day < 33; ++day) User().ShopData.BigPlan.RefreshNewDay();
     Do("tap small_tab\ntap big_tab");
     for (int i = 0; i < 30; ++i) {
         const int day = i < 10 ? 9 - i : i;
@@ -75,13 +75,13 @@ TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 1000 + 3600);
     CloseAll();
     Do("later 25 h\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
-    Show("ShopMonthlyScene", 1);
+    Show("PlansScene", 1);
     Do("expect buy");
 }
 
 TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
     const double rubies = User().MoneyData.Ruby();
-    Show("ShopMonthlyScene", 2);
+    Show("PlansScene", 2);
     const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
     Do("tap buy" + collect + "\nexpect growth_tab/dot\ntap 1020 175" + collect + "\nexpect claimed");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 50);
@@ -213,10 +213,10 @@ TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     EXPECT_EQ(text.find('{'), std::string::npos);
     CloseAll();
 
-    User().ShopData.SetNumberInvestRemain(26);
-    SSSceneManager::Instance().PopUp("RequireBuyInvestScene");
+    User().ShopData.SetOlderPlanDaysLeft(26);
+    SSSceneManager::Instance().PopUp("BuyOlderPlanScene");
     Do("wait 1\nexpect error not in the store");
-    Do("expect rubies/number 900\ntap all\nuntil InvestScene\nwait 0.5\nexpect next/day Day 5");
+    Do("expect rubies/number 900\ntap all\nuntil OlderPlanScene\nwait 0.5\nexpect next/day Day 5");
     CloseAll();
 
     bool isWanted = false;

@@ -49,7 +49,7 @@ TEST_F(ShopDataTest, RandomGiftsComeAsOftenAsTheirTablesSay) {
 }
 
 TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
-    const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(TableKind::ShopSubscription, 2);
+    const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(TableKind::ShopPlan, 2);
     ASSERT_TRUE(growth);
     Shop().GrowthData.OpenGrowthPackage();
     std::vector<GiftItem> paid;
@@ -60,20 +60,20 @@ TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
 }
 
 TEST_F(ShopDataTest, AnInvestmentWaitsForItsLastClaimAndAMembershipEnds) {
-    RewardUtils::AddInvestSmallDataPurchase("test");
+    RewardUtils::BeginSmallPlan("test");
     Shop().MembershipData.currentDay = 1;
     Shop().MembershipData.SetTimeEnd();
-    for (int day = 1; day < 30; ++day) Shop().InvestSmall.AddDayClaim(day);
+    for (int day = 1; day < 30; ++day) Shop().SmallPlan.AddDayClaim(day);
     PassDays(29);
     EXPECT_TRUE(PlayerView::Current().HasMembership());
     PassDays(1);
     EXPECT_FALSE(PlayerView::Current().HasMembership());
-    EXPECT_EQ(Shop().InvestSmall.currentDay, 30);
-    EXPECT_TRUE(Shop().InvestSmall.CheckCanClaim());
-    EXPECT_FALSE(Shop().InvestBig.CheckInvestOpen());
-    Shop().InvestSmall.AddDayClaim(30);
+    EXPECT_EQ(Shop().SmallPlan.currentDay, 30);
+    EXPECT_TRUE(Shop().SmallPlan.CheckCanClaim());
+    EXPECT_FALSE(Shop().BigPlan.IsOpen());
+    Shop().SmallPlan.AddDayClaim(30);
     PassDays(1);
-    EXPECT_FALSE(Shop().InvestSmall.CheckInvestOpen());
+    EXPECT_FALSE(Shop().SmallPlan.IsOpen());
 }
 
 TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {

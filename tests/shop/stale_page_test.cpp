@@ -36,7 +36,7 @@ struct StalePageTest : TitleTest {
 };
 
 TEST_F(StalePageTest, LooksAgainAndSellsNothingTwice) {
-    const std::string plans = "tap PlansButton\nuntil ShopMonthlyScene\nwait 1";
+    const std::string plans = "tap PlansButton\nuntil PlansScene\nwait 1";
     const std::string events = "tap EventsButton\nuntil EventScene\nwait 1";
     const std::string shop = "tap BtnMenuShop\nuntil ShopScene\nwait 1\n";
     const std::pair<std::string, std::string> pages[] = {
@@ -88,7 +88,7 @@ TEST_F(StalePageTest, WhatWasPaidBeforeThisStartOfTheGameIsOnItsWay) {
 
 TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
     const double rubies = User().MoneyData.Ruby();
-    InvestData& plan = User().ShopData.InvestSmall;
+    PlanData& plan = User().ShopData.SmallPlan;
     plan.currentDay = 12;
     plan.listDayClaimed = {1, 2, 3};
     Do("set store confirm");

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PomegranatePips);
 REGISTER_COMPONENT(DragonBreathPatch);
 REGISTER_COMPONENT(DragonFireballBurst);
 REGISTER_COMPONENT(GuardSlam);
-REGISTER_COMPONENT(LavaEffectEnemy39);
+REGISTER_COMPONENT(HostLava);
 REGISTER_COMPONENT(WeaverPoisonCloud);
 REGISTER_COMPONENT(SpiderPoison);
 REGISTER_COMPONENT(SpiderPool);
@@ -93,8 +93,8 @@ void GuardSlam::Wound(BaseUnit* unit) {
             {.by = shooter.Get(), .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
-void LavaEffectEnemy39::SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float amount,
-                                  DamageType type) {
+void HostLava::SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float amount,
+                         DamageType type) {
     shooter = enemy;
     damage = amount;
     damageType = type;
@@ -102,7 +102,7 @@ void LavaEffectEnemy39::SetEffect(BaseUnit* enemy, float timeDelayActive, float 
     area->Begin(timeDelayActive, 0);
 }
 
-void LavaEffectEnemy39::Wound(BaseUnit* unit) {
+void HostLava::Wound(BaseUnit* unit) {
     // There is nobody to strike back at.
     const Hit hit{damage, damageType, AttackType::AOE, nullptr, unit};
     shooter ? shooter->EventAttack(hit) : unit->EventGetAttacked(hit);

@@ -71,9 +71,9 @@ class GuardSlam final : public AreaEffect {
 };
 
 // Lava that wells up after a warning, and hits whoever enters, each time.
-class LavaEffectEnemy39 final : public AreaEffect {
+class HostLava final : public AreaEffect {
   public:
-    static void Describe(Type<LavaEffectEnemy39>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<HostLava>& t) { t.Base<AreaEffect>(); }
     // Its caller then starts it.
     void SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float damage, DamageType type);
 

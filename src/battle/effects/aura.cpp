@@ -31,7 +31,7 @@ void BaseAura::Describe(Type<BaseAura>& t) {
 }
 
 void BaseAura::OnWake() {
-    if (!range) range = Object().GetInChildren<RangeUnit>();
+    if (!range) range = Object().GetInChildren<RangeCircle>();
     range->UnitInRange += {this, &BaseAura::Choose};
     range->UnitOutRange += {this, &BaseAura::Choose};
 }

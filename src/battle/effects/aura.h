@@ -7,7 +7,7 @@
 
 class BaseAura;
 class BaseTower;
-class RangeUnit;
+class RangeCircle;
 
 class BaseAuraInstance : public DynamicEffect {
   public:
@@ -24,7 +24,7 @@ class BaseAura : public Component {
     int priority = 0;    // the higher, the stronger
     int myLayer = 0;     // decides whom it meets
     int instanceId = 0;  // the effect that it gives
-    Ref<RangeUnit> range;
+    Ref<RangeCircle> range;
     LifeRef<BaseUnit> auraOwner;
 
     virtual void PoolReset() {}

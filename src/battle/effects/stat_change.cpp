@@ -95,7 +95,7 @@ float StatChange::AddWithinLimits(BaseUnit& unit, StatType stat, float value, bo
             if (value < 0) amount = std::min(amount, 0.0f);  // who has been stopped does not start to walk
             break;
         case StatType::ATTACK_SPEED:
-            amount = StatsUtils::GetClampBonusAttackSpeed(
+            amount = StatsUtils::GetClampBonusAttackTime(
                 isPart ? -StatsUtils::GetAttackSpeedIncrease(value, unit.maxAttackTime) : -value,
                 unit.attackTime);
             break;

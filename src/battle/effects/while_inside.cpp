@@ -3,7 +3,7 @@
 #include "battle/units/range_detectors.h"
 #include "engine/scene/world.h"
 
-void WhileInside::Open(RangeUnit& newRange, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
+void WhileInside::Open(RangeCircle& newRange, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
                        InsideRules newRules) {
     OpenAt(newRange, newOwner, std::move(newGive), std::move(newRules));
     range = &newRange;
@@ -44,7 +44,7 @@ void WhileInside::Close() {
         owner->OnGetKilled -= {this, &WhileInside::HandleOwnerKilled};
         owner->onSilent -= {this, &WhileInside::HandleOwnerSilent};
     }
-    if (RangeUnit* left = std::exchange(range, {}).Get()) {
+    if (RangeCircle* left = std::exchange(range, {}).Get()) {
         left->UnitInRange -= {this, &WhileInside::Enter};
         left->UnitOutRange -= {this, &WhileInside::Leave};
     }

@@ -8,7 +8,7 @@
 #include "battle/bullets/zones.h"
 #include "battle/effects/skill_steps.h"
 
-class RangeUnit;
+class RangeCircle;
 
 struct InsideRules {
     UnitFilter who{};
@@ -20,7 +20,7 @@ class WhileInside final : public Target {
   public:
     // `give` is called for each living unit that comes, and for all again when the owner is back. Without an
     // owner only the place counts. Opened again, it first takes back what it gave: so a new level is given.
-    void Open(RangeUnit& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
+    void Open(RangeCircle& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
     // The same in a circle of its own, until its time is over.
     void Open(const Steps::Circle& circle, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
     // The same for any other place, whose reports go to Enter and Leave.
@@ -49,7 +49,7 @@ class WhileInside final : public Target {
     void TakeBack(const BaseUnit* unit);
 
     LifeRef<Component> place;
-    Ref<RangeUnit> range;
+    Ref<RangeCircle> range;
     LifeRef<CircleColliderBullet> circle;
     Ref<BaseUnit> owner;
     LifeRef<BaseUnit> ownerInThisLife;

@@ -20,7 +20,7 @@
 
 class BaseSkillEnemy;
 class HealthBarModule;
-class RangeUnit;
+class RangeCircle;
 
 ENUM(AI_STATE, NONE, MOVE, ATTACK, DIE)
 
@@ -129,13 +129,13 @@ class BaseEnemy : public BaseUnit,
     virtual bool CheckCanUseSkill() const {
         return readyToAttack && canAttack && !isStun && !isSilent && !isHeldByClip;
     }
-    bool CheckCanSkill() const { return canAttack && !isSilent && !isStun && !isDead; }
+    bool IsFreeToCast() const { return canAttack && !isSilent && !isStun && !isDead; }
 
     // ---- hunting without a lane ----
     float _radiusDetect = 0;
     Vec2 huntingPoint;
     bool isRoaming = false;
-    Ref<RangeUnit> huntingCircle;
+    Ref<RangeCircle> huntingCircle;
     void AddRangeAutoAttack();
     void SetHuntingRange(float range) override { _radiusDetect = range; }
     void SetHuntingLayer(int layer);

@@ -240,7 +240,7 @@ void BaseEnemy::RemoveTaunt(BaseUnit* hero) {
 void BaseEnemy::AddRangeAutoAttack() {
     if (huntingCircle) return;
     SceneObject* detector = FindTemplate("Enemies/AutoAttackRange");
-    if (detector) huntingCircle = detector->Instantiate(Object()).Get<RangeUnit>();
+    if (detector) huntingCircle = detector->Instantiate(Object()).Get<RangeCircle>();
 }
 
 void BaseEnemy::SetHuntingLayer(int layer) {
@@ -266,7 +266,7 @@ void BaseEnemy::PrepareHunting() {
 void BaseEnemy::StartHunting() {
     isHunting = true;
     SetLayer(LayerConstants::ENEMY);
-    if (RangeUnit* range = huntingCircle.Get()) {
+    if (RangeCircle* range = huntingCircle.Get()) {
         range->UnitInRange -= {this, &BaseEnemy::HandleHuntedComes};
         range->UnitInRange += {this, &BaseEnemy::HandleHuntedComes};
         range->UnitOutRange -= {this, &BaseEnemy::HandleHuntedLeaves};

@@ -5,7 +5,7 @@
 #include "data/names/animation_names.h"
 
 class AffectStatEffect;
-class RangeUnit;
+class RangeCircle;
 
 // A bite that bleeds.
 class LizardmanWarriorSkill0 : public AnimatedSkill {
@@ -21,7 +21,7 @@ class LizardmanWarriorSkill0 : public AnimatedSkill {
 class Enemy11Skill0 : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy11Skill0>& t);
-    Ref<RangeUnit> _range;
+    Ref<RangeCircle> _range;
     int ringEffect = 0;  // goes with her while the ring is open
     Enemy11Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;

@@ -32,7 +32,7 @@ std::vector<int> BaseSkillEnemy::ListedEnemies() const {
     return ids;
 }
 
-bool BaseSkillEnemy::CanBeCast() const { return isReady && enemy->CheckCanSkill(); }
+bool BaseSkillEnemy::CanBeCast() const { return isReady && enemy->IsFreeToCast(); }
 
 void BaseSkillEnemy::StartCooldown() {
     isReady = false;

@@ -64,7 +64,7 @@ void BattleMode::CountHeroes(QUEST_TYPE quest) {
     for (int hero : std::vector(ChosenBattle::selectedHeroes)) EventManager::OnHeroEnteredBattle(hero, quest);
 }
 
-bool BattleMode::CanPayVictory() const {
+bool BattleMode::RequireVictoryPrice() const {
     const BaseItem item = ChosenPrice(true).value().item;
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(item, false)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(

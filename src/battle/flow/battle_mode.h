@@ -139,7 +139,7 @@ class BattleMode {
     // For quests that ask for heroes: one count for each who comes along.
     static void CountHeroes(QUEST_TYPE quest);
     // For modes that are paid when they are won. Tells the player when he lacks the price.
-    bool CanPayVictory() const;
+    bool RequireVictoryPrice() const;
     void PayVictory(std::string_view source) const;
 
   private:

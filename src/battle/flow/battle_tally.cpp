@@ -52,7 +52,7 @@ void BattleTally::HandleStartGame() {
     Listen(EventManager::TowerSold, this, &BattleTally::HandleSellTower);
     Listen(EventManager::TowerUpgraded, this, &BattleTally::HandleUpgradeTower);
     Listen(EventManager::EnemyGotThrough, this, &BattleTally::HandleEnemyPassGate);
-    Listen(EventManager::ItemUsed, this, &BattleTally::HandleUseItem);
+    Listen(EventManager::PowerUsed, this, &BattleTally::HandlePowerUsed);
     Listen(EventManager::BattleFinished, this, &BattleTally::HandleFinishGame);
     Listen(EventManager::NewHeroSpawned, this, &BattleTally::HandleNewHeroSpawned);
     Listen(EventManager::HeroRevived, this, &BattleTally::HandleHeroRevive);

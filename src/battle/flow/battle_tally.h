@@ -57,7 +57,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     void HandleSellTower(BaseTower* tower);
     void HandleUpgradeSkill(BaseTower* tower, TowerSkillTable* skill, int level);
     void HandleEnemyPassGate(BaseEnemy* enemy);
-    void HandleUseItem(int, int) { ++PowerUp; }
+    void HandlePowerUsed(int, int) { ++PowerUp; }
     void HandleFinishGame(bool isVictory) { Victory = isVictory; }
     void HandleNewHeroSpawned(BaseUnit* unit);
     void HandleHeroRevive(BaseUnit* unit);

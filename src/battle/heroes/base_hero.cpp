@@ -79,7 +79,7 @@ void BaseHero::OnWake() {
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
     attackModule->strikingCircle->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
     attackModule->strikingCircle->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
-    if (RangeUnit* far = attackModule->shootingCircle.Get()) {
+    if (RangeCircle* far = attackModule->shootingCircle.Get()) {
         far->UnitInRange += {this, &BaseHero::OnEnemyInRange};
         far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
     }
@@ -145,7 +145,7 @@ void BaseHero::Init() {
     SetState(StateUnit::IDLE);
     BaseHeroAttackModule& attack = *attackModule;
     attack.ReadyToAttack = attack.maySeekFight = attack.canAttack = canAttack = true;
-    attack.IsAttack = attack.isHelping = false;
+    attack.isInPlaceToFight = attack.isHelping = false;
     BaseHeroSkillModule& skills = *skillModule;
     skills.canSkill = skills.isFreeOfSkills = true;
     skills.isSkillWaiting = skills.isCastingOrder = false;
@@ -184,7 +184,7 @@ void BaseHero::UpdateManually() {
         case StateUnit::MOVE:
             SeekFight();
             break;
-        case StateUnit::RALLY:
+        case StateUnit::REST:
             Rest();
             break;
         case StateUnit::ATTACK:
@@ -210,7 +210,7 @@ void BaseHero::RestOrGoBack() {
     if (move.isMoveWaiting || skillModule->isSkillWaiting || target) return;
     move.idleTime += TimeManager::GetDeltaTime();
     if (move.idleTime >= idleTimeBeforeRest) {
-        SetState(StateUnit::RALLY);
+        SetState(StateUnit::REST);
         canAttack = move.mayMoveBack = true;
         move.idleTime = 0;
         PlayIdleAnim();
@@ -345,7 +345,7 @@ void BaseHero::OnCancelCombat() {
     if (attackModule->AttackTypeUnit == AttackType::MELEE) LeaveFight();
     target = nullptr;
     canAttack = true;
-    attackModule->isHelping = attackModule->IsAttack = false;
+    attackModule->isHelping = attackModule->isInPlaceToFight = false;
     movementModule->idleTime = 0;
     movementModule->mayMoveBack = attackModule->maySeekFight = true;
     SetState(StateUnit::IDLE);
@@ -373,12 +373,12 @@ void BaseHero::HandleEnemyOutRangeMeleeAttack(BaseUnit* unit) {
 }
 
 void BaseHero::OnEnemyInRange(BaseUnit*) {
-    if (attackModule->IsAttack && target && myState == StateUnit::ATTACK) return;
+    if (attackModule->isInPlaceToFight && target && myState == StateUnit::ATTACK) return;
     if (attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
         SetState(StateUnit::ATTACK);
 }
 void BaseHero::OnEnemyOutRange(BaseUnit* unit) {
-    if (attackModule->IsAttack && myState == StateUnit::ATTACK && target == unit &&
+    if (attackModule->isInPlaceToFight && myState == StateUnit::ATTACK && target == unit &&
         attackModule->AttackTypeUnit == AttackType::RANGED)
         OnCancelCombat();
 }
@@ -394,11 +394,11 @@ void BaseHero::StandStill() {
 }
 
 bool BaseHero::IsTooCloseToShoot() const {
-    return attackModule->IsAttack && target && attackModule->strikingCircle->First();
+    return attackModule->isInPlaceToFight && target && attackModule->strikingCircle->First();
 }
 
 bool BaseHero::HasFightAlone() const {
-    return attackModule->IsAttack && attackModule->isHelping && target && !target->target;
+    return attackModule->isInPlaceToFight && attackModule->isHelping && target && !target->target;
 }
 
 void BaseHero::UpdateAttack() {
@@ -413,16 +413,16 @@ bool BaseHero::PrepareAttack() {
     if (attack.ReadyToAttack && isShooting && IsTooCloseToShoot()) {
         target = nullptr;
         canAttack = true;
-        attack.IsAttack = false;
+        attack.isInPlaceToFight = false;
         // He may have been busy with a skill when that one came.
         attack.ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState);
     } else if (attack.ReadyToAttack && !isShooting && HasFightAlone()) {
-        attack.IsAttack = false;
+        attack.isInPlaceToFight = false;
         movementModule->NextPoint = attack.ChooseFightingPlace(target.Get());
         if (movementModule->IsOffMap(movementModule->NextPoint)) return StandStill(), false;
         Challenge(target.Get());
     }
-    if (attack.IsAttack && target) return attack.ReadyToAttack;
+    if (attack.isInPlaceToFight && target) return attack.ReadyToAttack;
     KeepUpFight();
     return false;
 }
@@ -446,17 +446,17 @@ void BaseHero::CloseInOn(BaseUnit& opponent) {
     BaseHeroAttackModule& attack = *attackModule;
     if (attack.AttackTypeUnit == AttackType::RANGED) {
         if (opponent.IsDead() || !attack.IsInShootingRange(&opponent)) return OnCancelCombat();
-        canAttack = attack.IsAttack = true;
+        canAttack = attack.isInPlaceToFight = true;
         return Face(opponent.Position());
     }
     if (opponent.IsDead() || !opponent.Object().IsActive() ||
         Distance(Position(), opponent.Position()) >= kReach)
         return OnCancelCombat();
     if (!ArriveAtFight()) {
-        attack.IsAttack = false;
+        attack.isInPlaceToFight = false;
         return Move(movementModule->NextPoint, HeroMoveType::STRAIGHT);
     }
-    canAttack = attack.IsAttack = true;
+    canAttack = attack.isInPlaceToFight = true;
     if (auto* enemy = dynamic_cast<BaseEnemy*>(&opponent); enemy && enemy->target == this)
         enemy->OnTargetComeClose(this);
 }
@@ -609,7 +609,7 @@ void BaseHero::CastWhileResting() {
     if (!castsAtRest || std::exchange(isSkillAtRestComing, true)) return;
     Action cast(this, "skill at rest", [this] {
         isSkillAtRestComing = false;
-        if (isDead || myState != StateUnit::RALLY || GamePlay::BattleState::Instance().CurrentWave() <= 0 ||
+        if (isDead || myState != StateUnit::REST || GamePlay::BattleState::Instance().CurrentWave() <= 0 ||
             !skillModule->isFreeOfSkills || skillModule->isSkillWaiting || !CheckCanUseSkill())
             return;
         BaseSkillHero* skill = skillModule->ChooseOwnSkill(SkillType::AUTO);
@@ -665,7 +665,7 @@ void BaseHero::RemoveStun() {
 
 void BaseHero::ExpireStun() {
     if (isDead) return;
-    attackModule->IsAttack = static_cast<bool>(target);
+    attackModule->isInPlaceToFight = static_cast<bool>(target);
     if (skillModule->isSkillWaiting)
         OrderSkill(skillModule->NextPoint, nullptr);
     else if (movementModule->isMoveWaiting)

@@ -1,8 +1,8 @@
 // A hero: the player sends him where he is needed and casts his skill; he fights by himself, grows in battle,
 // falls and comes back.
 //
-//     IDLE --nothing to do--> RALLY (heals)          MOVE --arrives--> IDLE
-//     IDLE, RALLY, MOVE --an enemy in reach--> ATTACK --dies, goes--> IDLE
+//     IDLE --nothing to do--> REST (heals)          MOVE --arrives--> IDLE
+//     IDLE, REST, MOVE --an enemy in reach--> ATTACK --dies, goes--> IDLE
 //     any --the player's skill--> SKILL --its animation ends--> IDLE
 //     any --killed--> DIE --after timeRevive--> IDLE
 #pragma once
@@ -14,7 +14,7 @@
 class HealthBarModule;
 struct Shot;
 
-enum class StateUnit { IDLE, RALLY, ATTACK, DIE, MOVE, SKILL, NONE };
+enum class StateUnit { IDLE, REST, ATTACK, DIE, MOVE, SKILL, NONE };
 
 class BaseHero : public BaseUnit,
                  public IUpdatable,

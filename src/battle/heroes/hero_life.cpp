@@ -126,7 +126,7 @@ void BaseHero::TakeDamage(const Hit& hit) {
     SetHealth(health, 0);
     const bool isAttack = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED ||
                           hit.attackType == AttackType::AOE;
-    if (hit.damage >= 0 && isAttack && myState == StateUnit::RALLY) StrikeBack(hit);
+    if (hit.damage >= 0 && isAttack && myState == StateUnit::REST) StrikeBack(hit);
 }
 
 // Who cannot shoot goes for whoever disturbs his rest from afar.

@@ -210,7 +210,7 @@ void BaseHeroAttackModule::SortTarget() {
 
 std::vector<BaseUnit*> BaseHeroAttackModule::GetEnemyInSights() const {
     std::vector<BaseUnit*> units;
-    for (const Ref<RangeUnit>& circle : {strikingCircle, shootingCircle}) {
+    for (const Ref<RangeCircle>& circle : {strikingCircle, shootingCircle}) {
         if (!circle) continue;
         for (const auto& unit : circle->listUnitDetect)
             if (unit && !unit->IsDead()) units.push_back(unit.Get());
@@ -511,7 +511,7 @@ void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHero
 // ---- experience ----
 
 // The circle in which the death of an enemy teaches a hero something, whoever killed it.
-class RangeExp final : public RangeUnit {
+class RangeExp final : public RangeCircle {
   public:
     static void Describe(Type<RangeExp>& t);
     Ref<BaseHero> myHost;  // none: the one above
@@ -526,18 +526,18 @@ class RangeExp final : public RangeUnit {
 REGISTER_COMPONENT(RangeExp);
 
 void RangeExp::Describe(Type<RangeExp>& t) {
-    t.Base<RangeUnit>();
+    t.Base<RangeCircle>();
     t.Field("myHost", &RangeExp::myHost);
 }
 
 void RangeExp::OnWake() {
-    RangeUnit::OnWake();
+    RangeCircle::OnWake();
     if (!myHost) myHost = Object().GetInParents<BaseHero>();
 }
 
 void RangeExp::OnEnable() { EventManager::EnemyKilled += {this, &RangeExp::HandleKill}; }
 void RangeExp::OnDisable() {
-    RangeUnit::OnDisable();
+    RangeCircle::OnDisable();
     EventManager::EnemyKilled -= {this, &RangeExp::HandleKill};
 }
 

@@ -8,7 +8,7 @@
 class BaseEnemy;
 class HeroButton;
 class PathAgent;
-class RangeUnit;
+class RangeCircle;
 class SkillButton;
 struct HeroStatsLayer;
 struct BaseHeroData;
@@ -82,15 +82,15 @@ class BaseHeroAttackModule : public Component {
   public:
     static void Describe(Type<BaseHeroAttackModule>& t);
 
-    Ref<RangeUnit> strikingCircle;         // whom he can reach
-    Ref<RangeUnit> shootingCircle;         // whom he can shoot; none for those who never do
+    Ref<RangeCircle> strikingCircle;       // whom he can reach
+    Ref<RangeCircle> shootingCircle;       // whom he can shoot; none for those who never do
     float attackAnimationDuration = 0.5f;  // played faster for those who strike faster
     Ref<BaseHero> _owner;
     AttackType AttackTypeUnit = AttackType::MELEE;
     bool ReadyToAttack = true;
-    bool IsAttack = false;     // he stands where he can strike
-    bool maySeekFight = true;  // he may look for a fight, once
-    bool isHelping = false;    // his target has another opponent
+    bool isInPlaceToFight = false;  // he stands where he can strike
+    bool maySeekFight = true;       // he may look for a fight, once
+    bool isHelping = false;         // his target has another opponent
     bool canAttack = true;
 
     // Whether there is a fight for him, and of which kind: whoever is near comes first.

@@ -89,7 +89,7 @@ class RuneOfNyxPassive final : public BasePassiveRune {
 class RuneOfSolPassive final : public BasePassiveRune {
   public:
     static void Describe(Type<RuneOfSolPassive>& t);
-    Ref<RangeUnit> rangeDetectTower;
+    Ref<RangeCircle> rangeDetectTower;
     Ref<Particles> particle;
 
   private:

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(SilverKnightSupport);
 
 // What both take from their rows.
 static void TakePace(BaseUnit& unit, const BaseUnitData& row) {
-    unit.maxAttackTime = row.attackSpeed;
+    unit.maxAttackTime = row.attackTime;
     unit.maxCritChance = row.critChance;
     unit.maxCritDamage = row.critDamage;
 }

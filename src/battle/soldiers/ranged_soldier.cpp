@@ -15,8 +15,8 @@ void RangedSoldier::Describe(Type<RangedSoldier>& t) {
 
 void RangedSoldier::OnWake() {
     Soldier::OnWake();
-    if (!_detectRanged) _detectRanged = Object().GetInChildren<RangeUnit>(true);
-    if (!_detectRanged) return Log::Error("[Soldier] " + PlaceOf(this) + " has no RangeUnit to shoot by");
+    if (!_detectRanged) _detectRanged = Object().GetInChildren<RangeCircle>(true);
+    if (!_detectRanged) return Log::Error("[Soldier] " + PlaceOf(this) + " has no RangeCircle to shoot by");
     _detectRanged->UnitInRange += {this, &RangedSoldier::OnDetectEnemyInRangedAttack};
     _detectRanged->UnitOutRange += {this, &RangedSoldier::OnDetectEnemyOutRangedAttack};
 }

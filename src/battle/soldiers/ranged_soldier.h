@@ -2,14 +2,14 @@
 #pragma once
 #include "battle/soldiers/soldier.h"
 
-class RangeUnit;
+class RangeCircle;
 
 class RangedSoldier : public Soldier {
   public:
     static void Describe(Type<RangedSoldier>& t);
 
-    Ref<SceneObject> shootPoint;   // none: the middle of the body
-    Ref<RangeUnit> _detectRanged;  // the wide circle, on a child named "detect_range"
+    Ref<SceneObject> shootPoint;     // none: the middle of the body
+    Ref<RangeCircle> _detectRanged;  // the wide circle, on a child named "detect_range"
     LifeRef<BaseUnit> rangeTarget;
 
     void SetData(const BaseUnitData* data) override;

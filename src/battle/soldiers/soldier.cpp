@@ -56,7 +56,7 @@ void Soldier::InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int
     const UnitStats stats = data->GetTotals(data->id, levelUpgrade, levelUpgradeStarPurple);
     maxHealth = stats.health;
     maxMoveSpeed = stats.moveSpeed;
-    maxAttackTime = stats.attackSpeed;
+    maxAttackTime = stats.attackTime;
     maxArmor = stats.armor;
     maxResistance = resistance = stats.resistance;
     minDamageInit = stats.minDamage, maxDamageInit = stats.maxDamage;

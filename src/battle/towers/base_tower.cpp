@@ -60,7 +60,7 @@ void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, in
     const UnitStats total = data->GetTotals(data->id, levelUpgrade, levelUpgradeStarPurple);
     maxHealth = total.health;
     maxMoveSpeed = total.moveSpeed;
-    maxAttackTime = total.attackSpeed;
+    maxAttackTime = total.attackTime;
     maxArmor = total.armor;
     maxResistance = total.resistance;
     minDamage = minDamageInit = total.minDamage;

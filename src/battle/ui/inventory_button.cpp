@@ -76,7 +76,7 @@ void ItemButton::UseItem() {
     ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (PowerItem* item = info.GetPower(myItem->id)) --item->quantity;
     info.QueueSave();
-    EventManager::OnItemUsed(myItem->id, 1);
+    EventManager::OnPowerUsed(myItem->id, 1);
 }
 
 void ItemButton::SetInvokeCooldown(float time) {

@@ -89,7 +89,7 @@ void BaseUnit::SetData(const BaseUnitData* data) {
     id = data->id;
     maxHealth = data->health;
     maxMoveSpeed = data->moveSpeed;
-    maxAttackTime = data->attackSpeed;
+    maxAttackTime = data->attackTime;
     maxArmor = data->armor;
     maxResistance = data->resistance;
     maxDamageInit = maxDamage = data->maxDamage;
@@ -208,7 +208,7 @@ void BaseUnit::MultipleDamage(float percent) {
 
 float BaseUnit::AddAttackTime(float bonus) {
     const float before = attackTime;
-    attackTime = StatsUtils::ClampAttackSpeed(attackTime + bonus);
+    attackTime = StatsUtils::ClampAttackTime(attackTime + bonus);
     return attackTime - before;
 }
 

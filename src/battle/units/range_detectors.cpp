@@ -5,8 +5,8 @@
 #include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(RangeDetectEnemy);
-REGISTER_COMPONENT(RangeUnit);
-REGISTER_COMPONENT(RangeMeleeAttackUnit);
+REGISTER_COMPONENT(RangeCircle);
+REGISTER_COMPONENT(MeleeRangeCircle);
 REGISTER_COMPONENT(UnitBody);
 REGISTER_COMPONENT(HealthBarModule);
 
@@ -46,36 +46,36 @@ void RangeDetectEnemy::OnExit(const Contact& contact) {
     if (host && unit) host->OnEnemyGetOutRange(unit);
 }
 
-void RangeUnit::Describe(Type<RangeUnit>& t) {
+void RangeCircle::Describe(Type<RangeCircle>& t) {
     t.Base<Component>();
-    t.Field("myCircle", &RangeUnit::myCircle);
+    t.Field("myCircle", &RangeCircle::myCircle);
 }
 
-void RangeUnit::OnWake() {
+void RangeCircle::OnWake() {
     if (!myCircle) myCircle = Get<CircleArea>();
     if (!myCircle) return Log::Error("[Range] " + PlaceOf(this) + " has no CircleArea");
-    myCircle->entered += {this, &RangeUnit::OnEnter};
-    myCircle->exited += {this, &RangeUnit::OnExit};
+    myCircle->entered += {this, &RangeCircle::OnEnter};
+    myCircle->exited += {this, &RangeCircle::OnExit};
 }
 
-void RangeUnit::SetRange(float radius) { myCircle->radius = radius; }
+void RangeCircle::SetRange(float radius) { myCircle->radius = radius; }
 
-void RangeUnit::OnDisable() { listUnitDetect.clear(); }
+void RangeCircle::OnDisable() { listUnitDetect.clear(); }
 
-BaseUnit* RangeUnit::First() const {
+BaseUnit* RangeCircle::First() const {
     for (const auto& unit : listUnitDetect)
         if (unit && !unit->IsDead()) return unit.Get();
     return nullptr;
 }
 
-void RangeUnit::OnEnter(const Contact& contact) {
+void RangeCircle::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!unit || unit->isDead || !Sees(*unit)) return;
     listUnitDetect.push_back(unit);
     UnitInRange(unit);
 }
 
-void RangeUnit::OnExit(const Contact& contact) {
+void RangeCircle::OnExit(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!unit || !Sees(*unit)) return;
     std::erase_if(listUnitDetect, [&](const auto& known) { return !known || known == unit; });

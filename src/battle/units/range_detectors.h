@@ -23,9 +23,9 @@ class RangeDetectEnemy : public Component {
 };
 
 // Keeps the list of units inside, in the order in which they came. Switched off, it forgets them silently.
-class RangeUnit : public Component {
+class RangeCircle : public Component {
   public:
-    static void Describe(Type<RangeUnit>& t);
+    static void Describe(Type<RangeCircle>& t);
     Ref<CircleArea> myCircle;
     std::vector<LifeRef<BaseUnit>> listUnitDetect;
     Signal<BaseUnit*> UnitInRange;
@@ -51,7 +51,7 @@ class RangeUnit : public Component {
 };
 
 // Of somebody who fights hand to hand: nobody who flies is in reach.
-class RangeMeleeAttackUnit final : public RangeUnit {
+class MeleeRangeCircle final : public RangeCircle {
   protected:
     bool Sees(const BaseUnit& unit) const override { return !unit.IsType(UnitType::FLY); }
 };
@@ -83,4 +83,4 @@ class HealthBarModule : public Component {
 };
 
 // ---- nobody uses these names at present ----
-using DetectRange = RangeUnit;
+using DetectRange = RangeCircle;

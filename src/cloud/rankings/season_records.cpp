@@ -60,8 +60,8 @@ void SeasonEntry::SetData(const Json& record) {
     CloudValue::Take(record, "username", userName);
     CloudValue::Take(record, "claimed", isClaimed);
     CloudValue::Take(record, "season-id", seasonId);
-    CloudValue::Take(record, "rank", rank);
-    CloudValue::Take(record, "rank-prev", rankPrev);
+    CloudValue::Take(record, "rank", place);
+    CloudValue::Take(record, "rank-prev", placePrev);
     CloudValue::Take(record, "country", country);
 }
 
@@ -80,8 +80,8 @@ Json ColosseumUserDataRDB::AsUpdate() const {
                       {"total-time-clear", totalTimeClear},
                       {"claimed", isClaimed},
                       {"season-id", seasonId},
-                      {"rank", rank},
-                      {"rank-prev", rankPrev},
+                      {"rank", place},
+                      {"rank-prev", placePrev},
                       {"country", BaseUser::Instance().AccountData.country}});
 }
 
@@ -112,8 +112,8 @@ Json TrialOfGodUserDataRDB::InSeason(int season) const {
                       {"claimed", isClaimed},
                       {"season-id", seasonId},
                       {"season-id-prev", seasonIdPrev},
-                      {"rank", rank},
-                      {"rank-prev", rankPrev},
+                      {"rank", place},
+                      {"rank-prev", placePrev},
                       {"country", BaseUser::Instance().AccountData.country},
                       {"log_damage", logDamage}});
 }

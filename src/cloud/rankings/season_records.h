@@ -34,9 +34,9 @@ struct TrialOfGodSeasonData : SeasonData {
 
 struct SeasonEntry {
     std::string uid, userName, country;
-    // When a season ends the server writes the place into `rank` and takes this flag away.
+    // When a season ends the server writes the place and takes this flag away.
     bool isClaimed = false;
-    int seasonId = 0, rank = 0, rankPrev = 0;
+    int seasonId = 0, place = 0, placePrev = 0;
 
     void SetData(const Json& record);
     // Whether a player whose record is in that season has still to get the reward of this entry. One of an

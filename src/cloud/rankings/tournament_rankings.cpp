@@ -43,7 +43,7 @@ SessionRankings::Description SessionRankings::Describe() const {
 void SessionRankings::SortTop(List& list) const {
     TournamentRanking::SortTop(list);
     std::stable_sort(list.begin(), list.end(), [](const RankModel& a, const RankModel& b) {
-        return std::pair(a.rank, a.wave) > std::pair(b.rank, b.wave);
+        return std::pair(a.tier, a.wave) > std::pair(b.tier, b.wave);
     });
 }
 

@@ -16,7 +16,7 @@ float StatsUtils::ClampStat(StatType statType, float value) {
         case StatType::MOVE_SPEED:
             return ClampMoveSpeed(value);
         case StatType::ATTACK_SPEED:
-            return ClampAttackSpeed(value);
+            return ClampAttackTime(value);
         case StatType::DAMAGE:
             return ClampDamage(value);
         case StatType::TIME_RESPAWN:

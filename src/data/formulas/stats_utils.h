@@ -21,7 +21,7 @@ struct StatsUtils {
     static float ClampSkillCooldownReductionPercent(float value) {
         return std::min(value, MAX_SKILL_COOLDOWN_REDUCTION_PERCENT);
     }
-    static float ClampAttackSpeed(float value) {
+    static float ClampAttackTime(float value) {
         return std::clamp(value, SHORTEST_ATTACK_TIME, LONGEST_ATTACK_TIME);
     }
     static float ClampDamage(float value) { return std::max(value, 1.0f); }
@@ -45,8 +45,8 @@ struct StatsUtils {
     static float GetClampBonusMoveSpeed(float affectValue, float value) {
         return ClampMoveSpeed(affectValue + value) - value;
     }
-    static float GetClampBonusAttackSpeed(float affectValue, float value) {
-        return ClampAttackSpeed(affectValue + value) - value;
+    static float GetClampBonusAttackTime(float affectValue, float value) {
+        return ClampAttackTime(affectValue + value) - value;
     }
 
     // What a hero of that level needs to reach the next one.
@@ -59,8 +59,8 @@ struct StatsUtils {
     static float GetAttackSpeedIncreasePercent(float increasePercent) {
         return 1 - 1 / (std::abs(increasePercent) + 1);
     }
-    static float GetAttackSpeedIncrease(float increasePercent, float attackSpeed) {
-        return GetAttackSpeedIncreasePercent(increasePercent) * attackSpeed;
+    static float GetAttackSpeedIncrease(float increasePercent, float attackTime) {
+        return GetAttackSpeedIncreasePercent(increasePercent) * attackTime;
     }
     static float CalculateReduceSkillCooldown(float cooldown, float cooldownReducePercent) {
         return ClampSkillCooldownTime((1 - cooldownReducePercent) * cooldown);

@@ -441,8 +441,8 @@ inline constexpr std::string_view MILEAGE_NAME = "worldmap/name_mileage";
 inline constexpr std::string_view MAX_NUMBER = "worldmap/max_number";
 inline constexpr std::string_view LIMIT_LEVEL = "worldmap/limit_level";
 inline constexpr std::string_view UPDATE_SCORE_COMPLETE = "worldmap/update_score_complete";
-inline constexpr std::string_view INVEST_NAME = "worldmap/invest_name";
-inline constexpr std::string_view INVEST_DETAILS_ALL_DAY = "worldmap/invest_allday_details";
+inline constexpr std::string_view OLDER_PLAN_NAME = "worldmap/invest_name";
+inline constexpr std::string_view OLDER_PLAN_DETAILS_ALL_DAY = "worldmap/invest_allday_details";
 inline constexpr std::string_view NOTIFY_LIMIT_MAP = "worldmap/notify_limit_map";
 
 // Empty, with a line in the log, when it asks for more than is given.
@@ -554,7 +554,7 @@ inline constexpr std::string_view DIALOG_ = "tutorial/dialog_";
 inline constexpr std::string_view TOWER_UPGRADE_NAME = "upgrade/upgrade_name_";
 inline constexpr std::string_view TOWER_UPGRADE_DESCRIPTION = "upgrade/upgrade_description_";
 inline constexpr std::string_view TOWER_UPGRADE_DESCRIPTION_NEXT = "upgrade/upgrade_description_next_";
-inline constexpr std::string_view INVEST_DETAILS_NEXT_DAY = "worldmap/invest_nextday_details";
+inline constexpr std::string_view OLDER_PLAN_DETAILS_NEXT_DAY = "worldmap/invest_nextday_details";
 inline constexpr std::string_view NAME_MAP_TUTORIAL = "worldmap/map_flag_prologue";
 inline constexpr std::string_view QUEST_REWARD_GEM = "gem";
 inline constexpr std::string_view QUEST_REWARD_ITEM = "item";

@@ -52,7 +52,7 @@ void HeroStatsLayer::AddStats(const HeroStatsLayer& layer, bool isRangedUnit, bo
 void HeroStatsLayer::ClampStatsLimit() {
     respawnTime = StatsUtils::ClampRespawnTime(respawnTime);
     cooldownReductionPercent = StatsUtils::ClampSkillCooldownReductionPercent(cooldownReductionPercent);
-    attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed);
+    attackTime = StatsUtils::ClampAttackTime(attackTime);
 }
 
 void PromoteHeroData::Describe(Type<PromoteHeroData>& t) {
@@ -70,7 +70,7 @@ void PromoteHeroData::Describe(Type<PromoteHeroData>& t) {
 std::vector<std::pair<StatType, float>> HeroSkinData::Bonuses() const {
     std::vector<std::pair<StatType, float>> all = {{StatType::ARMOR, armor},
                                                    {StatType::ATTACK_RANGE, range},
-                                                   {StatType::ATTACK_SPEED, attackSpeed},
+                                                   {StatType::ATTACK_SPEED, attackHaste},
                                                    {StatType::CRIT_DAMAGE, critDamage},
                                                    {StatType::CRIT_RATE, critRate},
                                                    {StatType::DAMAGE, damage},
@@ -93,7 +93,7 @@ void HeroSkinData::Describe(Type<HeroSkinData>& t) {
     t.Field(Column::DAMAGE, &HeroSkinData::damage).Lenient();
     t.Field(Column::ARMOR, &HeroSkinData::armor).Lenient();
     t.Field(Column::MAGIC_RESISTANCE, &HeroSkinData::magicResistance).Lenient();
-    t.Field(Column::ATTACK_SPEED, &HeroSkinData::attackSpeed).Lenient().Percent();
+    t.Field(Column::ATTACK_SPEED, &HeroSkinData::attackHaste).Lenient().Percent();
     t.Field(Column::RANGE, &HeroSkinData::range).Lenient().Percent();
     t.Field(Column::CRIT_RATE, &HeroSkinData::critRate).Lenient().Percent();
     t.Field(Column::CRIT_DAMAGE, &HeroSkinData::critDamage).Lenient().Percent();
@@ -162,7 +162,7 @@ HeroStatsLayer BaseHeroData::CalculateBaseStats(int heroLevel) const {
     base.lifeSteal = at(&BaseHeroData::lifeSteal);
     base.reduceTimeDebuff = reduceTimeDebuff;
     // Growing up makes these two shorter.
-    base.attackSpeed = attackSpeed - step.attackSpeed * level;
+    base.attackTime = attackTime - step.attackTime * level;
     base.respawnTime = respawnTime - step.respawnTime * level;
     return base;
 }
@@ -173,7 +173,7 @@ HeroStatsLayer BaseHeroData::CalculateUpgradeStats(int levelUpgrade) const {
         return PlayerView::Current().GetTowerUpgradeItemLevel(UpgradeType::Hero, index);
     };
     HeroStatsLayer layer;
-    layer.attackSpeed = upgrade.GetAttackSpeedPercent(levelUpgrade, item(0));
+    layer.attackHaste = upgrade.GetAttackSpeedPercent(levelUpgrade, item(0));
     layer.AddDamage(upgrade.GetAttack(levelUpgrade, item(1)));
     layer.health = upgrade.GetHealth(levelUpgrade, item(2));
     layer.armor = upgrade.GetArmor(levelUpgrade, item(3));
@@ -268,7 +268,7 @@ static void CalculateHeroSkinBaseBonus(const HeroSkinData& skin, HeroStatsLayer&
     }
     total.resistance += skin.magicResistance;
     total.armor += skin.armor;
-    total.attackSpeed = total.attackSpeed / (1 + skin.attackSpeed);
+    total.attackTime = total.attackTime / (1 + skin.attackHaste);
     total.attackRange += total.attackRange * skin.range;
     total.critDamage += total.critDamage * skin.critDamage;
     total.hpRegen += skin.healthRegen;
@@ -294,9 +294,9 @@ HeroStatsLayer BaseHeroData::CalculateTotalStats() const {
     float faster = 0;
     for (size_t i = static_cast<size_t>(StatsLayer::Upgrade); i < statsLayers->layers.size(); ++i) {
         total.AddStats(statsLayers->layers[i], isRanged, hasFastSpeed);
-        faster += statsLayers->layers[i].attackSpeed;
+        faster += statsLayers->layers[i].attackHaste;
     }
-    total.attackSpeed = total.attackSpeed / (1 + faster);
+    total.attackTime = total.attackTime / (1 + faster);
 
     if (skin) CalculateHeroSkinCurrentBonus(*skin, total);
     if (PlayerView::Current().HasMembership()) total.critChance += BenefitsOfMembers().critRateBonus;

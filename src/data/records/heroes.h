@@ -12,9 +12,9 @@ ENUM(StatsLayer, Total, Base, Upgrade, Rune, RuneSet, Vip, Skill, Skill1, Skill2
 
 struct BaseHeroData;
 
-// One layer. `attackSpeed` is the time between two attacks in the Base and Total layers, and in all others
-// how much faster they come: 0.2 for 20 %.
+// One layer. The Base and Total layers have an `attackTime`, all others an `attackHaste`.
 struct HeroStatsLayer : UnitStats {
+    float attackHaste = 0;  // how much faster blows come: 0.2 for 20 %
     float moveSpeedFast = 0;
     float respawnTime = 0;  // below 0 in a layer that shortens it
     float lifeSteal = 0;
@@ -62,7 +62,7 @@ struct HeroSkinData {
     float damage = 0;
     float armor = 0;
     float magicResistance = 0;
-    float attackSpeed = 0;
+    float attackHaste = 0;
     float range = 0;
     float critRate = 0;
     float critDamage = 0;
@@ -152,7 +152,7 @@ struct BaseHeroData final : BaseUnitData {
     float GetMaxRangeDamageByType(StatsLayer type) const { return Layer(type).maxRangedDamage; }
     float GetMoveSpeedByType(StatsLayer type) const { return Layer(type).moveSpeed; }
     float GetTotalMoveSpeedFastByType(StatsLayer type) const { return Layer(type).moveSpeedFast; }
-    float GetAttackSpeedByType(StatsLayer type) const { return Layer(type).attackSpeed; }
+    float GetAttackTimeByType(StatsLayer type) const { return Layer(type).attackTime; }
     float GetAttackRangeByType(StatsLayer type) const { return Layer(type).attackRange; }
     float GetCritChanceByType(StatsLayer type) const { return Layer(type).critChance; }
     float GetCritDamageByType(StatsLayer type) const { return Layer(type).critDamage; }

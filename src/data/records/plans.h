@@ -1,4 +1,4 @@
-// The plans that are bought once and pay over time. Their table has the small investment, the big one and the
+// The plans that are bought once and pay over time. Their table has the small plan, the big one and the
 // growth package, in this order; how far the player has come with each is in player/shop/plan_data.h.
 #pragma once
 #include "data/records/quests.h"
@@ -21,10 +21,10 @@ struct PlanItemData : ShopItemData {
     }
     static void Describe(Type<PlanItemData>& t) { t.Base<ShopItemData>(); }
 };
-TABLE_RECORD(ShopSubscription, PlanItemData);
+TABLE_RECORD(ShopPlan, PlanItemData);
 
 // Gift 0 comes with the purchase. Gift 1 is what all its `dayNumberReceive` days pay together.
-struct InvestItemData : PlanItemData {
+struct DailyPlanItemData : PlanItemData {
     BaseItem GetGiftPurchase() const { return Gifts.at(0); }
 };
 

@@ -34,7 +34,7 @@ constexpr PowerUpgrade kUpgrades[5][5] = {
      {"durations", false, &Item::duration},
      {"ranges", false, &Item::bonusRange}},
     {{"hps", false, &Item::hp},
-     {"attack_speed_percents", true, &Item::attackSpeed},
+     {"attack_speed_percents", true, &Item::attackHaste},
      {"life_steal_percents", true, &Item::lifeSteal},
      {"crit_rate_percents", true, &Item::critRate},
      {"attack_per_skills", false, &Item::bonusDamagePerKill}},

@@ -34,7 +34,7 @@ struct PowerUpItemData : BaseItemData {
     float lifeSteal = 0;
     float timeExpire = 0;
     float hp = 0;
-    float attackSpeed = 0;
+    float attackHaste = 0;
     float critRate = 0;
     float bonusDamagePerKill = 0;
     float armor = 0;

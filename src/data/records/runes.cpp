@@ -115,7 +115,8 @@ void Add(Stat stat, bool isPart, float value, const HeroStatsLayer& base, HeroSt
         case Stat::HP:
             return add(&HeroStatsLayer::health);
         case Stat::ATTACK_SPEED:
-            return add(&HeroStatsLayer::attackSpeed);
+            layer.attackHaste += isPart ? value * base.attackTime : value;
+            return;
         case Stat::CRIT_RATE:
             return add(&HeroStatsLayer::critChance);
         case Stat::CRIT_DAMAGE:
@@ -239,8 +240,8 @@ void RuneItemData::AddSetBonus(const HeroStatsLayer& baseStats, HeroStatsLayer& 
          i < std::min<size_t>(static_cast<size_t>(std::max(levelSetRune, 0)), listSetRuneData.size()); ++i) {
         const SetStep& step = KindOf(id).set[i];
         if (GetRuneType() == RuneType::AttackSpeed && i == 0)
-            runeStats.attackSpeed +=
-                StatsUtils::GetAttackSpeedIncrease(listSetRuneData[i].value, baseStats.attackSpeed);
+            runeStats.attackHaste +=
+                StatsUtils::GetAttackSpeedIncrease(listSetRuneData[i].value, baseStats.attackTime);
         else
             Add(step.stat, step.isPart, listSetRuneData[i].value, baseStats, runeStats);
     }

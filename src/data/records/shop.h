@@ -56,7 +56,7 @@ struct ShopItemData : BaseItemData {
     bool IsLimitNumberInDay() const { return limitNumberInDay > 0; }
     bool IsInStore() const { return !productID.empty(); }
     bool CostsNothing() const { return productID.empty() && itemBuyQuantity < 1; }
-    bool CanBuyItem(bool checkNullProduct) const {
+    bool HasPriceInGame(bool checkNullProduct) const {
         return !(checkNullProduct && IsInStore()) && itemBuyQuantity > 0;
     }
     // How many times its price it cost before; 1 without a price.
@@ -98,7 +98,7 @@ struct ShopUnlockHeroItemData : ShopItemData {
     float StorePrice() const override { return purchasePrice; }
     UnlockTowerPurpleType GetUnlockTowerPurpleType() const { return static_cast<UnlockTowerPurpleType>(id); }
     // False for a tower that is announced and cannot be had yet.
-    bool CheckUnlockTowerPurple() const { return unlockPrice < 1; }
+    bool IsReleased() const { return unlockPrice < 1; }
     static void Describe(Type<ShopUnlockHeroItemData>& t);
 };
 TABLE_RECORD(ShopUnlockHero, ShopUnlockHeroItemData);

@@ -22,9 +22,9 @@ inline const StatChangeRule AttackSpeedChangeBaseOnRangedDamage{
     "number_attack_for_bonus_attack_speed",
     &UnitStats::maxRangedDamage,
     true,
-    {&UnitStats::attackSpeed}};
+    {&UnitStats::attackTime}};
 inline const StatChangeRule AttackSpeedChangeBaseOnSkillLevel{.bonus = Column::ATTACK_SPEED,
-                                                              .targets = {&UnitStats::attackSpeed}};
+                                                              .targets = {&UnitStats::attackTime}};
 inline const StatChangeRule CritChanceChangeBaseOnTotalMaxRangerAttack{
     "crit_chance_bonus_from_atk", true,  "number_atk_for_bonus_crit_chance",
     &UnitStats::maxRangedDamage,  false, {&UnitStats::critChance}};
@@ -52,15 +52,15 @@ class SkillStatChange {
     // The same for a hero in battle.
     template <class Unit>
     void Calculate(Unit& unit, int level) {
-        auto changed = [](auto& of, float& attack) {
-            return std::tie(attack, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
+        auto changed = [](auto& of) {
+            return std::tie(of.attackTime, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
                             of.maxRangedDamage);
         };
         UnitStats stats;
-        changed(stats, stats.attackSpeed) = changed(unit, unit.attackTime);
+        changed(stats) = changed(unit);
         stats.resistance = unit.resistance;
         Calculate(stats, level);
-        changed(unit, unit.attackTime) = changed(stats, stats.attackSpeed);
+        changed(unit) = changed(stats);
     }
 
   private:

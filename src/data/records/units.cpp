@@ -8,7 +8,7 @@ void BaseUnitData::Describe(Type<BaseUnitData>& t) {
     t.Field(Column::id, &BaseUnitData::id);
     t.Field(Column::HEALTH, &BaseUnitData::health);
     t.Field("move_speed", &BaseUnitData::moveSpeed);
-    t.Field(Column::ATTACK_SPEED, &BaseUnitData::attackSpeed);
+    t.Field(Column::ATTACK_SPEED, &BaseUnitData::attackTime);
     t.Field(Column::ARMOR, &BaseUnitData::armor);
     t.Field(Column::RESISTANCE, &BaseUnitData::resistance);
     t.Field("min_damage", &BaseUnitData::minDamage);
@@ -31,7 +31,7 @@ void BaseUnitData::EnhanceStats(const EnhanceUnitData& enhancement) {
         case StatType::MOVE_SPEED:
             return add(moveSpeed);
         case StatType::ATTACK_SPEED:
-            attackSpeed -= enhancement.GetValueEnhance(attackSpeed);
+            attackTime -= enhancement.GetValueEnhance(attackTime);
             return;
         case StatType::ARMOR:
             return add(armor);
@@ -116,7 +116,7 @@ UnitStats BaseTowerData::GetTotals(int, int levelUpgrade, int) const {
 
     const float faster =
         StatsUtils::GetAttackSpeedIncreasePercent(upgrade.GetAttackSpeedPercent(levelUpgrade, item(0)));
-    total.attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed - attackSpeed * faster);
+    total.attackTime = StatsUtils::ClampAttackTime(attackTime - attackTime * faster);
     const float attack = upgrade.GetAttack(levelUpgrade, item(1));
     if (tower == TowerType::Barrack) {
         total.maxDamage += attack, total.minDamage += attack;
@@ -160,7 +160,7 @@ std::pair<float, float> BaseTowerData::GetValueStat(StatType type, bool isMeleeA
         case StatType::MOVE_SPEED:
             return {moveSpeed, 0};
         case StatType::ATTACK_SPEED:  // blows a second
-            return {attackSpeed > 0 ? 1 / attackSpeed : 0, 0};
+            return {attackTime > 0 ? 1 / attackTime : 0, 0};
         case StatType::ARMOR:
             return {armor, 0};
         case StatType::RESISTANCE:

@@ -1,7 +1,7 @@
 // Who meets whom on the battlefield: bodies, ranges, shots and blasts are circles or turned boxes that pass
 // through each other and report who enters and who leaves.
 //
-//     area->entered += {this, &RangeUnit::OnEnter};      void OnEnter(const Contact& contact)
+//     area->entered += {this, &RangeCircle::OnEnter};      void OnEnter(const Contact& contact)
 //
 // All reports come in one phase, at the beginning of a step, and never from inside the change that caused
 // them: first every leaving, then every entering. Which layers meet is set once with `Overlap::Meet`.

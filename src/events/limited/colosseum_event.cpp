@@ -19,7 +19,7 @@ QuestSale ColosseumQuestSale{
                 .slot = "UI/ItemView/ItemView_16",
                 .asksAnew = true}};
 
-static const HomeRow<WorldMapOffer> eventColosseumBtn(
+static const HomeRow<WorldMapOffer> kColosseumOffer(
     ColosseumQuestSale.MapButton({.order = 11,
                                   .button = "ColosseumEventButton",
                                   .icon = "Events/sign_colosseum",

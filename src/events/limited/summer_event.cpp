@@ -30,7 +30,7 @@ QuestSale SummerQuestSale{
                         return RewardPicker::RunesBut({RuneType::Jupiter, RuneType::Asura});
                     }}};
 
-static const HomeRow<WorldMapOffer> eventSummerBtn(SummerQuestSale.MapButton(
+static const HomeRow<WorldMapOffer> kSummerOffer(SummerQuestSale.MapButton(
     {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
 
 static const HomeRow<EventEnd> kSummerEnd{

@@ -72,7 +72,7 @@ void OnClickBtnEventTrialOfGod(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_TRIAL_OF_GOD, .isPopup = true});
 }
 
-const HomeRow<WorldMapOffer> eventTrialOfGodBtn{{
+const HomeRow<WorldMapOffer> kTrialOfGodsOffer{{
     .order = 17,
     .button = "TrialEventButton",
     .icon = "Events/sign_trial_of_gods",

@@ -228,7 +228,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
             .badge = Rookie::IsExistAnyQuestClaim()};
 }
 
-static const HomeRow<WorldMapOffer> eventRookieRushBtn{{
+static const HomeRow<WorldMapOffer> kRookieRushOffer{{
     .order = 15,
     .button = "RookieRushButton",
     .icon = "UI/medal_rookie",
@@ -248,5 +248,5 @@ static const HomeRow<WorldMapPopup> kRookieRushPopup{{
     .event = EventType::EventRookieRush,
     .secondsLeft = [] { return Rookie::Record().rookieSecondsLeft(); },
     .isDue = [](WorldMapScene&) { return Rookie::IsRunning(); },
-    .open = eventRookieRushBtn.row.tap,
+    .open = kRookieRushOffer.row.tap,
 }};

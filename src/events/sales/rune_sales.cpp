@@ -70,22 +70,22 @@ WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
     return button;
 }
 
-const HomeRow<WorldMapOffer> eventNewRunesBtn(RuneSaleButton(kFirstRuneSale,
-                                                             {.order = 13,
-                                                              .button = "RuneSaleButton",
-                                                              .icon = "Events/sign_rune_sale",
-                                                              .text = "event/rune_sale_title"}));
-const HomeRow<WorldMapOffer> eventNewRunes1Btn(RuneSaleButton(kSecondRuneSale,
-                                                              {.order = 14,
-                                                               .button = "RuneSale1Button",
-                                                               .icon = "Events/sign_rune_sale_1",
-                                                               .text = "event/rune_sale_title_1"}));
+const HomeRow<WorldMapOffer> kNewRunesOffer(RuneSaleButton(kFirstRuneSale,
+                                                           {.order = 13,
+                                                            .button = "RuneSaleButton",
+                                                            .icon = "Events/sign_rune_sale",
+                                                            .text = "event/rune_sale_title"}));
+const HomeRow<WorldMapOffer> kLaterRunesOffer(RuneSaleButton(kSecondRuneSale,
+                                                             {.order = 14,
+                                                              .button = "RuneSale1Button",
+                                                              .icon = "Events/sign_rune_sale_1",
+                                                              .text = "event/rune_sale_title_1"}));
 
 const HomeRow<WorldMapPopup> kNewRunePopup{{
     .order = 9,
     .name = kFirstRuneSale.scene,
     .event = EventType::EventNewRune,
-    .open = eventNewRunesBtn.row.tap,
+    .open = kNewRunesOffer.row.tap,
 }};
 
 }  // namespace

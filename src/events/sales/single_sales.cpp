@@ -30,7 +30,7 @@ const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().saleSeco
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
                                    .isWithdrawn = HasZivadoGrown};
 
-const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
+const HomeRow<WorldMapOffer> kRookieSaleOffer{{
     .order = 16,
     .button = "RookieSaleButton",
     .icon = "Events/sign_rookie_sale",
@@ -56,7 +56,7 @@ const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
             return NewcomerSale().saleSecondsLeft() >= 1 && !NewcomerSale().isBuyFlashSale &&
                    !HasZivadoGrown();
         },
-    .open = eventRookieRushFlashSaleBtn.row.tap,
+    .open = kRookieSaleOffer.row.tap,
 }};
 
 // ---- Reinhard's ----
@@ -82,7 +82,7 @@ void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
 }
 
-const HomeRow<WorldMapOffer> eventReinhardSkinBtn{{
+const HomeRow<WorldMapOffer> kReinhardSkinOffer{{
     .order = 19,
     .button = "ReinhardSaleButton",
     .icon = "Events/sign_reinhard_sale",

@@ -40,8 +40,8 @@ class UIBlackFridayItem final : public EventBundleCard {
   private:
     void Buy() override {
         if (!IsGoTo()) return EventBundleCard::Buy();
-        SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, *PlanOfSale(*data),
-                                         {}, {this, "plans", [this](SSController&) { ReloadData(); }});
+        SSSceneManager::Instance().PopUp(SceneNameConstants::PLANS, *PlanOfSale(*data), {},
+                                         {this, "plans", [this](SSController&) { ReloadData(); }});
     }
 
     EventType Event() const override { return EventType::BlackFriday; }

@@ -29,7 +29,7 @@ void EventBundleCard::Show() {
 }
 
 void EventBundleCard::ShowButton() {
-    const bool isOwned = !DataUtils::CanBuyBundle(*data, false);
+    const bool isOwned = !DataUtils::IsBundleStillWanted(*data, false);
     uiButton->SetData(
         !isOwned, false,
         isOwned ? LocalizeUtils::GetText(LocalizeKey::OWNED) : IAPManager::Instance().GetPrice(*data));
@@ -41,7 +41,7 @@ void EventBundleCard::OnClickBtnBuy() {
 
 // The purchase counts itself.
 void EventBundleCard::Buy() {
-    if (!DataUtils::CanBuyBundle(*data, true))
+    if (!DataUtils::IsBundleStillWanted(*data, true))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
         if (isBought) ReceiveGift(gifts);

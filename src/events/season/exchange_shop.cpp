@@ -40,7 +40,7 @@ class SeasonExchangeItemUI final : public Component {
         gift->SetData(row.gifts.at(0), {}, true, true, DataUtils::GetKeySelected(row, 0));
         const BaseItem price = row.PriceInGame();
         const int left = ExchangesLeft(record, row);
-        const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
+        const bool isOnOffer = left > 0 && DataUtils::IsBundleStillWanted(row, false);
         textBuy->SetText(PriceText(price));
         buttonBuy->Get<ButtonLook>()->isVain = !isOpen || record.Currency() < price.quantity;
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
@@ -122,19 +122,19 @@ class SeasonExchangeScene final : public SeasonScreen {
     }
 
     // Tells the player what he lacks.
-    bool CheckCanExchange(const ShopItemData& row) const {
+    bool RequireCanExchange(const ShopItemData& row) const {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
         if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.PriceInGame(), true)) return false;
-        if (DataUtils::CanBuyBundle(row, true)) return true;
+        if (DataUtils::IsBundleStillWanted(row, true)) return true;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
 
     void HandleOnClickBuy(const ShopItemData& row) {
-        if (!CheckCanExchange(row)) return;
+        if (!RequireCanExchange(row)) return;
         // Two questions can wait for their answers, and the first may take what the second has counted on.
         auto hear = [this, &row](bool isYes) {
-            if (isYes && CheckCanExchange(row)) Exchange(row);
+            if (isYes && RequireCanExchange(row)) Exchange(row);
         };
         // What chance decides is drawn when he has paid.
         const GiftItem shown = PlayerView::Current()

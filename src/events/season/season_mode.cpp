@@ -46,7 +46,9 @@ class SeasonMode final : public BattleMode {
         Season().KeepDifficulty(ChosenBattle::selectedDifficulty);
         return true;
     }
-    bool BeginAgain() override { return EventService::RequireInSeason(place.season) && CanPayVictory(); }
+    bool BeginAgain() override {
+        return EventService::RequireInSeason(place.season) && RequireVictoryPrice();
+    }
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;

@@ -24,25 +24,25 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
     return button;
 }
 
-static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(EventType::VirenHalloween,
-                                                                    {.order = 5,
-                                                                     .button = "HalloweenButton",
-                                                                     .icon = "Events/sign_halloween",
-                                                                     .text = LocalizeKey::halloween_title},
-                                                                    SceneNameConstants::EVENT_VIREN_POPUP));
-static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
+static const HomeRow<WorldMapOffer> kHalloweenOffer(SeasonButton(EventType::VirenHalloween,
+                                                                 {.order = 5,
+                                                                  .button = "HalloweenButton",
+                                                                  .icon = "Events/sign_halloween",
+                                                                  .text = LocalizeKey::halloween_title},
+                                                                 SceneNameConstants::EVENT_VIREN_POPUP));
+static const HomeRow<WorldMapOffer> kChristmasOffer(SeasonButton(
     EventType::MerryChristmas,
     {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = LocalizeKey::christmas_title},
     SceneNameConstants::EVENT_CHRISTMAS_POPUP));
-static const HomeRow<WorldMapOffer> christmasBundleBtn(
+static const HomeRow<WorldMapOffer> kChristmasBundleOffer(
     SeasonButton(EventType::MerryChristmas,
                  {.order = 8, .button = "ChristmasBundleButton", .icon = "UI/gift", .text = "event/bundles"},
                  SceneNameConstants::CHRISTMAS_BUNDLE_SCENE, true));
-static const HomeRow<WorldMapOffer> newYearBundleBtn(SeasonButton(
+static const HomeRow<WorldMapOffer> kNewYearOffer(SeasonButton(
     EventType::NewYear,
     {.order = 9, .button = "NewYearButton", .icon = "UI/lantern", .text = LocalizeKey::newyear_title},
     SceneNameConstants::EVENT_NEWYEAR_POPUP));
-static const HomeRow<WorldMapOffer> blackFridayBundleBtn{{
+static const HomeRow<WorldMapOffer> kBlackFridayOffer{{
     .order = 6,
     .button = "BlackFridayButton",
     .icon = "Events/black_friday_sign",

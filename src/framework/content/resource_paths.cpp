@@ -189,9 +189,7 @@ std::string PathUtils::LanguageIcon(int index) {
     return Path("LanguagesIcons/", index, "_", ToText(static_cast<LanguageType>(index)));
 }
 ItemType PathUtils::GetEnergyItemType(GameMode mode) { return DataUtils::GetEnergyItemType(mode); }
-std::string PathUtils::TournamentRankIcon(int rankType) {
-    return Path("TournamentRanksIcons/rank_", rankType);
-}
+std::string PathUtils::TierIcon(int tier) { return Path("TournamentRanksIcons/rank_", tier); }
 
 // Empty for items without a picture.
 static std::string IconPath(ItemType type, int id, int star, bool isLarge, int typeIcon) {

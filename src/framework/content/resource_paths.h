@@ -63,7 +63,7 @@ struct PathUtils {
     // ---- the player's world ----
     static std::string CountryImagePath(std::string_view code);
     static std::string LanguageIcon(int index);
-    static std::string TournamentRankIcon(int rankType);
+    static std::string TierIcon(int tier);
 
     static constexpr std::string_view COUNTRY_IMAGE = "CountryImage/";
     static constexpr int UNLOCK_PURPLE_TOWER_LEVEL = 5;

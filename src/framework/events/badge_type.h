@@ -3,7 +3,7 @@
 #include "engine/core/enum_names.h"
 
 ENUM(BadgeType, None = -1, HeroSkill, HeroRoom, Quest, Shop, Upgrade, Encyclopedia, Facebook, DailyGift,
-     TournamentSeason, TournamentReward, AdsRewardVideo, Rune, ReceiveKeyOpenRune, Invest, Vip, Event = 17,
+     TournamentSeason, TournamentReward, AdsRewardVideo, Rune, ReceiveKeyOpenRune, OlderPlan, Vip, Event = 17,
      UnlockNewTowerPurple, EventExChangeSnowFlakes, Extra, Empty, EventMembership, EventBattlePass,
-     EventBundleWeek, DailyDungeon, InvestSmall, InvestBig, Growth, AutoSkill, LuckySpin, ExchangeToG,
+     EventBundleWeek, DailyDungeon, SmallPlan, BigPlan, Growth, AutoSkill, LuckySpin, ExchangeToG,
      AchievementToG, TrialOfGod, UnlockNewTowerDragon, Community, Colosseum, CrystalMine)

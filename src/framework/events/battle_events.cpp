@@ -6,7 +6,7 @@ static void Post(EventID event, const Data& told) { PostEvent(&EventDispatcher::
 
 void EventManager::HeroUnlocked(const Data& hero, int id, int quantity) {
     Post(EventID::HeroUnlock, hero);
-    OnHeroBought(id, quantity);
+    OnHeroReceived(id, quantity);
 }
 
 void EventManager::RuneEnhanced(const Data& rune, bool isSuccess) {
@@ -44,5 +44,5 @@ void EventManager::DropListeners() {
           UnitSelected, UnitDeselected, HeroSkillCast, NewWaveStarted);
     // Battle objects that died without unsubscribing must not pile up from battle to battle.
     auto tidy = [](auto&... events) { (events.RemoveLost(), ...); };
-    tidy(Rally2Done, EnemyKilled, NextWaveCalled, BattleStarted, BattleFinished, ItemUsed);
+    tidy(Rally2Done, EnemyKilled, NextWaveCalled, BattleStarted, BattleFinished, PowerUsed);
 }

@@ -98,20 +98,20 @@ struct EventManager {
     static bool CheckEventFinishGameTutorial() { return !TutorialBattleFinished.IsEmpty(); }
 
     // ---- what the player uses, buys, spends and reaches ----
-    static inline Signal<int, int> ItemUsed;
-    static void OnItemUsed(int id, int quantity) {
-        ItemUsed(id, quantity);
+    static inline Signal<int, int> PowerUsed;
+    static void OnPowerUsed(int id, int quantity) {
+        PowerUsed(id, quantity);
         OnPowerCalled();
     }
-    static inline Signal<int, int> HeroBought;
-    static void OnHeroBought(int id, int quantity) { HeroBought(id, quantity); }
-    static inline Signal<int, int> ItemBought;
-    static void OnItemBought(int id, int quantity) { ItemBought(id, quantity); }
+    static inline Signal<int, int> HeroReceived;
+    static void OnHeroReceived(int id, int quantity) { HeroReceived(id, quantity); }
+    static inline Signal<int, int> PowerReceived;
+    static void OnPowerReceived(int id, int quantity) { PowerReceived(id, quantity); }
     static inline Signal<int, int> MapWon;
     static void OnMapWon(int idMap, int star) { MapWon(idMap, star); }
     static inline Signal<int> GoldSpent;
-    static inline Signal<int> GemSpent;
-    static void OnGemSpent(int value) { GemSpent(value); }
+    static inline Signal<int> RubySpent;
+    static void OnRubySpent(int value) { RubySpent(value); }
     static inline Signal<int> TopazSpent;
     static void OnTopazSpent(int value) { TopazSpent(value); }
     static inline Signal<int> MileageSpent;

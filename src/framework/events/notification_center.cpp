@@ -56,10 +56,10 @@ void NotificationCenter::PostNotification(const Notification& notification) {
 // Behind these buttons nothing opens before the server has told its time, so they call nobody until then.
 static bool WaitsForServer(BadgeType type) {
     using enum BadgeType;
-    constexpr std::array kWaiting{DailyGift,        AdsRewardVideo,   LuckySpin,          CrystalMine,
-                                  Colosseum,        TrialOfGod,       ExchangeToG,        AchievementToG,
-                                  TournamentReward, TournamentSeason, ReceiveKeyOpenRune, AutoSkill,
-                                  Community,        InvestSmall,      InvestBig};
+    constexpr std::array kWaiting{
+        DailyGift,          AdsRewardVideo, LuckySpin,      CrystalMine,      Colosseum,
+        TrialOfGod,         ExchangeToG,    AchievementToG, TournamentReward, TournamentSeason,
+        ReceiveKeyOpenRune, AutoSkill,      Community,      SmallPlan,        BigPlan};
     return !TimeManager::Instance().IsSyncedTimeWithServer && std::ranges::count(kWaiting, type) > 0;
 }
 

@@ -5,7 +5,7 @@
 
 REGISTER_COMPONENT(TabBar);
 REGISTER_COMPONENT(TabBarTab);
-REGISTER_COMPONENT(ShopTabMonthly);
+REGISTER_COMPONENT(PlanTab);
 REGISTER_COMPONENT(TabInactiveItemUI);
 REGISTER_COMPONENT(TabButton);
 
@@ -188,12 +188,12 @@ void TabBarTab::SetTabActive(bool value, Color colorActiveText, Color colorInact
 
 // ---- its pieces ----
 
-void ShopTabMonthly::Describe(Type<ShopTabMonthly>& t) {
+void PlanTab::Describe(Type<PlanTab>& t) {
     t.Base<TabBarTab>();
-    t.Field("nameTab", &ShopTabMonthly::nameTab);
+    t.Field("nameTab", &PlanTab::nameTab);
 }
 
-void ShopTabMonthly::OnWake() {
+void PlanTab::OnWake() {
     TabBarTab::OnWake();
     nameTab->SetText(index == 0 || index == 1 ? LocalizeUtils::GetText("shop/thirty_days") : "");
 }

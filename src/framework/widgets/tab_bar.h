@@ -76,10 +76,10 @@ class TabBar : public Component {
 };
 
 // The tab of a plan that runs for a month.
-class ShopTabMonthly : public TabBarTab {
+class PlanTab : public TabBarTab {
   public:
     Ref<Label> nameTab;
-    static void Describe(Type<ShopTabMonthly>& t);
+    static void Describe(Type<PlanTab>& t);
     void OnWake() override;
 };
 

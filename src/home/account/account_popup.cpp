@@ -35,10 +35,10 @@ REGISTER_COMPONENT(BackupRestorePopupScene);
 REGISTER_COMPONENT(RestorePopupScene);
 REGISTER_COMPONENT(RequirePopupBackupScene);
 
-static constexpr int kNoRank = 8;
+static constexpr int kNoTier = 8;
 
-static std::string RankName(int rank) {
-    return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(rank));
+static std::string TierName(int tier) {
+    return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(tier));
 }
 
 static std::string HeroesOwned() {
@@ -55,7 +55,7 @@ static void AskForName(Target* popup, std::function<void()> renamed) {
 }
 
 // A player whom only the record remembers is asked to sign in again.
-static bool CheckSignedIn() {
+static bool RequireSignedIn() {
     if (!Auth::IsUserLoggedIn) PopUpUtils::AskToSignIn({});
     return Auth::IsUserLoggedIn;
 }
@@ -65,13 +65,13 @@ static bool CheckSignedIn() {
 void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     using S = BackupRestorePopupScene;
     t.Base<SSController>();
-    t.Field("TournamentRanklb", &S::TournamentRanklb);
+    t.Field("TierLb", &S::TierLb);
     t.Field("HeroNumberLb", &S::HeroNumberLb);
     t.Field("NameUserlb", &S::NameUserlb);
     t.Field("versionLabel", &S::versionLabel);
     t.Field("userIdLabel", &S::userIdLabel);
     t.Field("CountryImg", &S::CountryImg);
-    t.Field("rankIcon", &S::rankIcon);
+    t.Field("tierIcon", &S::tierIcon);
     t.Field("btnLogin", &S::btnLogin);
     t.Field("btnLogout", &S::btnLogout);
     t.Field("btnSave", &S::btnSave);
@@ -131,9 +131,9 @@ void BackupRestorePopupScene::LoadUI() {
     TournamentService::Instance().LoadData();
     HeroNumberLb->SetText(HeroesOwned());
     NameUserlb->SetText(info.ShownName());
-    const int rank = Auth::IsUserLoggedIn && user.rank >= 0 && user.rank < kNoRank ? user.rank : kNoRank;
-    TournamentRanklb->SetText(RankName(rank));
-    rankIcon->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rank));
+    const int tier = Auth::IsUserLoggedIn && user.tier >= 0 && user.tier < kNoTier ? user.tier : kNoTier;
+    TierLb->SetText(TierName(tier));
+    tierIcon->sprite = Sprite::Find(PathUtils::TierIcon(tier));
     CountryImg->sprite = CountryFlag(info.country.empty() ? CloudCalls::Instance().Country() : info.country);
     ShowAccountButtons();
 }
@@ -227,7 +227,7 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
 }
 
 void BackupRestorePopupScene::StartDeletion() {
-    if (!GlobalFunction::RequireConnection() || !CheckSignedIn()) return;
+    if (!GlobalFunction::RequireConnection() || !RequireSignedIn()) return;
     auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](
                     bool isRead, const std::vector<CloudGame>& games) {
         if (!wait.End()) return;
@@ -296,12 +296,12 @@ void BackupRestorePopupScene::OnSignedOut() {
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
-    if (GlobalFunction::RequireConnection() && CheckSignedIn())
+    if (GlobalFunction::RequireConnection() && RequireSignedIn())
         BackupController::Instance().Backup({this, &BackupRestorePopupScene::ShowAccountButtons});
 }
 
 void BackupRestorePopupScene::OnClickRestoreBtn() {
-    if (GlobalFunction::RequireConnection() && CheckSignedIn())
+    if (GlobalFunction::RequireConnection() && RequireSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI},
                                               std::ranges::all_of(earlier, &CloudGame::isAnothers)
                                                   ? Action()
@@ -387,7 +387,7 @@ void RestorePopupScene::OnReNameButtonClick() {
 void RestorePopupScene::LoadUI() {
     const UserInfo& info = BaseUser::Instance().AccountData;
     TournamentService::Instance().LoadData();
-    _tournamentRankText->SetText(RankName(TournamentService::Instance().Data.rank_current));
+    _tournamentRankText->SetText(TierName(TournamentService::Instance().Data.rank_current));
     _heroQuantityText->SetText(HeroesOwned());
     _countryImage->sprite = CountryFlag(info.country.empty() ? UserInfo::countryCode : info.country);
     _userNameText->SetText(info.ShownName());

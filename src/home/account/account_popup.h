@@ -6,8 +6,8 @@
 
 class BackupRestorePopupScene : public SSController {
   public:
-    Ref<Label> TournamentRanklb, HeroNumberLb, NameUserlb, versionLabel, userIdLabel;
-    Ref<Image> CountryImg, rankIcon;
+    Ref<Label> TierLb, HeroNumberLb, NameUserlb, versionLabel, userIdLabel;
+    Ref<Image> CountryImg, tierIcon;
     Ref<SceneObject> btnLogin, btnLogout, btnSave, btnLoad, btnDelete, btnLoadID, btnCopy;
     Ref<SceneObject> btnEarlier;  // only while there are other games of his
     Ref<SceneObject> LbLoginAndroid, LbLoginIos;

@@ -36,7 +36,7 @@ class CrystalMineDataLoader final : public DataLoader {
 };
 DATA_LOADER(CrystalMineDataLoader, LoadOrder::Own);
 
-static const HomeRow<WorldMapDoor> OnClickMineBtn{{
+static const HomeRow<WorldMapDoor> kMineDoor{{
     .place = DoorPlace::Folded,
     .order = 4,
     .button = "MineButton",

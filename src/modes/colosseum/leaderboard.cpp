@@ -16,13 +16,13 @@ void ItemLeaderboardUI::Describe(Type<ItemLeaderboardUI>& t) {
     t.Field("_textTotalTimeUsed", &ItemLeaderboardUI::_textTotalTimeUsed);
 }
 
-void ItemLeaderboardUI::SetDataItem(int rank, const ColosseumUserDataRDB& entry, const RankBrackets& board) {
+void ItemLeaderboardUI::SetDataItem(int place, const ColosseumUserDataRDB& entry, const RankBrackets& board) {
     RankRow& row = *Get<RankRow>();
-    row.ShowPlace(rank, RankRow::PlaceText(rank, ScrollViewLeaderboard::kPlaces));
+    row.ShowPlace(place, RankRow::PlaceText(place, ScrollViewLeaderboard::kPlaces));
     row.ShowPlayer(entry.userName, entry.country, RankRow::IsOwn(entry.uid));
     _textStage->text = Wording::Number(entry.stageClear);
     _textTotalTimeUsed->text = TimeManager::TimeTaken(entry.totalTimeClear);
-    ShowListReward(rank < 1 || board.rows.empty() ? nullptr : board.rows[board.BracketForRank(rank)]);
+    ShowListReward(place < 1 || board.rows.empty() ? nullptr : board.rows[board.BracketOfPlace(place)]);
 }
 
 void ScrollViewLeaderboard::OnDisable() {

@@ -12,7 +12,7 @@ class ItemLeaderboardUI final : public BaseItemListRewardLeaderboard {
   public:
     Ref<Label> _textStage, _textTotalTimeUsed;
     static void Describe(Type<ItemLeaderboardUI>& t);
-    void SetDataItem(int rank, const ColosseumUserDataRDB& entry, const RankBrackets& board);
+    void SetDataItem(int place, const ColosseumUserDataRDB& entry, const RankBrackets& board);
 };
 
 class ScrollViewLeaderboard final : public RankingList {

@@ -35,7 +35,7 @@ static const ColosseumConfig* Rules() {
     return BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
 }
 
-static const HomeRow<WorldMapDoor> OnClickBtnColosseum{{
+static const HomeRow<WorldMapDoor> kColosseumDoor{{
     .place = DoorPlace::Modes,
     .order = 2,
     .button = "BtnColosseum",

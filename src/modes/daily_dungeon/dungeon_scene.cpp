@@ -23,9 +23,9 @@
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(UITabTopazMine);
-REGISTER_COMPONENT(UITopazMineItem);
-REGISTER_COMPONENT(TopazMineContent);
+REGISTER_COMPONENT(DungeonTabUI);
+REGISTER_COMPONENT(DungeonDoorUI);
+REGISTER_COMPONENT(DungeonDoors);
 REGISTER_COMPONENT(DailyDungeonScene);
 
 static DailyDungeonData& Dungeon() { return BaseUser::Instance().Daily.DailyDungeon; }
@@ -34,7 +34,7 @@ static GiftItem DungeonReward(DifficultyType difficulty) {
     return Settings<BattleSettings>().GetDailyDungeonTopazReward(difficulty);
 }
 
-static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
+static const HomeRow<WorldMapDoor> kDungeonDoor{{
     .place = DoorPlace::Modes,
     .order = 4,
     .button = "DungeonButton",
@@ -54,7 +54,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
 static const HomeRow<WorldMapBadge> kDungeonBadge{{
     .order = 10,
     .type = BadgeType::DailyDungeon,
-    .count = [] { return Dungeon().CanPlayTopazMine(DifficultyType::NORMAL); },
+    .count = [] { return Dungeon().CanPlayDungeon(DifficultyType::NORMAL); },
 }};
 static const HomeRow<SelectHeroMode> kDungeonHeroes{{
     .mode = GameMode::DAILY_DUNGEON_TOPAZ,
@@ -63,27 +63,27 @@ static const HomeRow<SelectHeroMode> kDungeonHeroes{{
     .detailsKey = "map/dungeon_details_",
 }};
 
-void UITabTopazMine::Describe(Type<UITabTopazMine>& t) {
+void DungeonTabUI::Describe(Type<DungeonTabUI>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("uiItemView", &UITabTopazMine::uiItemView);
+    t.Field("uiItemView", &DungeonTabUI::uiItemView);
 }
 
-void UITabTopazMine::SetData(const GiftItem& item, Action onClick) {
+void DungeonTabUI::SetData(const GiftItem& item, Action onClick) {
     uiItemView->SetData(item);
     BaseButtonUI::SetData(std::move(onClick));
 }
 
-void UITopazMineItem::Describe(Type<UITopazMineItem>& t) {
+void DungeonDoorUI::Describe(Type<DungeonDoorUI>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("textDifficulty", &UITopazMineItem::textDifficulty);
-    t.Field("textClaimed", &UITopazMineItem::textClaimed);
-    t.Field("textRewardTitle", &UITopazMineItem::textRewardTitle);
-    t.Field("lockGo", &UITopazMineItem::lockGo);
-    t.Field("uiItemView", &UITopazMineItem::uiItemView);
+    t.Field("textDifficulty", &DungeonDoorUI::textDifficulty);
+    t.Field("textClaimed", &DungeonDoorUI::textClaimed);
+    t.Field("textRewardTitle", &DungeonDoorUI::textRewardTitle);
+    t.Field("lockGo", &DungeonDoorUI::lockGo);
+    t.Field("uiItemView", &DungeonDoorUI::uiItemView);
 }
 
-void UITopazMineItem::SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
-                              Callback<DifficultyType> onClick) {
+void DungeonDoorUI::SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
+                            Callback<DifficultyType> onClick) {
     textDifficulty->SetText(LocalizeUtils::GetDifficultyText(difficulty));
     textRewardTitle->SetText(Wording::Named(LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME)));
     lockGo->SetActive(!canPlay);
@@ -95,17 +95,17 @@ void UITopazMineItem::SetData(const GiftItem& gift, DifficultyType difficulty, b
 
 // ---- the page ----
 
-void TopazMineContent::Describe(Type<TopazMineContent>& t) {
+void DungeonDoors::Describe(Type<DungeonDoors>& t) {
     t.Base<Component>();
-    t.Field("uiButtonExit", &TopazMineContent::uiButtonExit);
-    t.Field("baseButton", &TopazMineContent::baseButton);
-    t.Field("uiItems", &TopazMineContent::uiItems);
-    t.Field("remainUI", &TopazMineContent::remainUI);
-    t.Field("clockGo", &TopazMineContent::clockGo);
-    t.Action("OnNewDay", &TopazMineContent::OnEnable);
+    t.Field("uiButtonExit", &DungeonDoors::uiButtonExit);
+    t.Field("baseButton", &DungeonDoors::baseButton);
+    t.Field("uiItems", &DungeonDoors::uiItems);
+    t.Field("remainUI", &DungeonDoors::remainUI);
+    t.Field("clockGo", &DungeonDoors::clockGo);
+    t.Action("OnNewDay", &DungeonDoors::OnEnable);
 }
 
-void TopazMineContent::OnEnable() {
+void DungeonDoors::OnEnable() {
     uiButtonExit->SetActive(false);
     baseButton->SetActive(false);
     Dungeon().RefreshData();
@@ -113,7 +113,7 @@ void TopazMineContent::OnEnable() {
     for (size_t i = 0; i < uiItems.size(); ++i) {
         const auto difficulty = static_cast<DifficultyType>(i);
         uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
-                            false, {this, &TopazMineContent::HandleOnClick});
+                            false, {this, &DungeonDoors::HandleOnClick});
     }
     // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
@@ -121,12 +121,12 @@ void TopazMineContent::OnEnable() {
     remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds());
 }
 
-void TopazMineContent::OnDisable() {
+void DungeonDoors::OnDisable() {
     for (const Ref<SceneObject>& object : {baseButton, uiButtonExit})
         if (object) object->SetActive(true);
 }
 
-void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
+void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
@@ -147,15 +147,14 @@ void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
 
 void DailyDungeonScene::Describe(Type<DailyDungeonScene>& t) {
     t.Base<SSController>();
-    t.Field("uiTabTopazMine", &DailyDungeonScene::uiTabTopazMine);
+    t.Field("dungeonTab", &DailyDungeonScene::dungeonTab);
     t.Field("contentsGo", &DailyDungeonScene::contentsGo);
     t.Action("OnClickBack", &DailyDungeonScene::OnClickBack);
 }
 
 void DailyDungeonScene::OnSet(const Data&) {
     for (const Ref<SceneObject>& page : contentsGo) page->SetActive(false);
-    uiTabTopazMine->SetData(DungeonReward(DifficultyType::HELL),
-                            {this, &DailyDungeonScene::HandleOnClickTopaz});
+    dungeonTab->SetData(DungeonReward(DifficultyType::HELL), {this, &DailyDungeonScene::HandleOnClickTopaz});
 }
 
 bool DailyDungeonScene::HandleBackKey() {

@@ -7,32 +7,32 @@
 class TimeRemainUI;
 
 // The card, with the most that there is to win.
-class UITabTopazMine final : public BaseButtonUI {
+class DungeonTabUI final : public BaseButtonUI {
   public:
     Ref<ItemViewUI> uiItemView;
-    static void Describe(Type<UITabTopazMine>& t);
+    static void Describe(Type<DungeonTabUI>& t);
     void SetData(const GiftItem& item, Action onClick);
 };
 
 // One difficulty.
-class UITopazMineItem final : public BaseButtonUI {
+class DungeonDoorUI final : public BaseButtonUI {
   public:
     Ref<Label> textDifficulty, textClaimed, textRewardTitle;
     Ref<SceneObject> lockGo;
     Ref<ItemViewUI> uiItemView;
-    static void Describe(Type<UITopazMineItem>& t);
+    static void Describe(Type<DungeonDoorUI>& t);
     void SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
                  Callback<DifficultyType> onClick);
 };
 
 // The page of the three.
-class TopazMineContent final : public Component {
+class DungeonDoors final : public Component {
   public:
     Ref<SceneObject> uiButtonExit, baseButton;  // the screen's, which give way to the page
-    std::vector<Ref<UITopazMineItem>> uiItems;
+    std::vector<Ref<DungeonDoorUI>> uiItems;
     Ref<TimeRemainUI> remainUI;
     Ref<SceneObject> clockGo;
-    static void Describe(Type<TopazMineContent>& t);
+    static void Describe(Type<DungeonDoors>& t);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -41,7 +41,7 @@ class TopazMineContent final : public Component {
 
 class DailyDungeonScene final : public SSController {
   public:
-    Ref<UITabTopazMine> uiTabTopazMine;
+    Ref<DungeonTabUI> dungeonTab;
     std::vector<Ref<SceneObject>> contentsGo;
     static void Describe(Type<DailyDungeonScene>& t);
 

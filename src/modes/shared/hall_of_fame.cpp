@@ -26,7 +26,7 @@ template <class Entry>
 void HallOfFameItem::ShowUi(const Entry& entry, const std::string& name, float damage, int64_t score,
                             int wave) {
     RankRow& row = *Get<RankRow>();
-    row.ShowPlace(entry.rank, std::to_string(entry.rank));
+    row.ShowPlace(entry.place, std::to_string(entry.place));
     row.ShowPlayer(name, entry.country, RankRow::IsOwn(entry.uid));
     goDamage->SetActive(damage > 0);
     goScore->SetActive(score >= 1);

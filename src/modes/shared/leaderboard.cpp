@@ -27,8 +27,8 @@ void ItemListRewardsUI::Describe(Type<ItemListRewardsUI>& t) {
 
 void ItemListRewardsUI::SetDataItem(const std::string& title, const RankGiftsRow& bracket) {
     const RankPictures sprites;
-    Get<Image>()->sprite = sprites.GetFrameItem(bracket.id);
-    medal->sprite = sprites.GetIconRank(bracket.id);
+    Get<Image>()->sprite = sprites.CardOfPlace(bracket.id);
+    medal->sprite = sprites.MedalOfPlace(bracket.id);
     medal->Object().SetActive(medal->sprite);
     _textRewardRank->text = title;
     ShowListReward(&bracket);
@@ -40,8 +40,7 @@ void ScrollViewListRewards::SetDataRewardLeaderboard(RankBrackets shown) {
 }
 
 void ScrollViewListRewards::SetDataItem(SceneObject& cell, int dataIndex) {
-    cell.Get<ItemListRewardsUI>()->SetDataItem(brackets.GetNameRewardRank(dataIndex),
-                                               *brackets.rows[dataIndex]);
+    cell.Get<ItemListRewardsUI>()->SetDataItem(brackets.NameOfBracket(dataIndex), *brackets.rows[dataIndex]);
 }
 
 void Leaderboard::Describe(Type<Leaderboard>& t) {

@@ -21,5 +21,5 @@ class BaseScrollViewEnhanced : public Component {
     RecycledList& enhancedScroller();
 };
 
-// One reward of a rank (template RewardItem); a touch tells what it is good for.
+// One reward of a place (template RewardItem); a touch tells what it is good for.
 using ItemRewardLeaderboard = RewardItemUI;

@@ -15,21 +15,22 @@ static RankBrackets BracketsOfTable() {
 RankBrackets RankBrackets::Colosseum() { return BracketsOfTable<TableKind::ColosseumRankingGift>(); }
 RankBrackets RankBrackets::TrialOfGods() { return BracketsOfTable<TableKind::TrialOfGodsRankingGift>(); }
 
-const RankGiftsRow* RankBrackets::Of(int rank) const {
-    return rows.empty() || rank < rows[0]->id ? nullptr : rows[BracketForRank(rank)];
+const RankGiftsRow* RankBrackets::Of(int place) const {
+    return rows.empty() || place < rows[0]->id ? nullptr : rows[BracketOfPlace(place)];
 }
 
-int RankBrackets::BracketForRank(int rank) const {
-    const auto behind = std::find_if(rows.begin(), rows.end(), [rank](auto* row) { return row->id > rank; });
+int RankBrackets::BracketOfPlace(int place) const {
+    const auto behind =
+        std::find_if(rows.begin(), rows.end(), [place](auto* row) { return row->id > place; });
     return std::max(0, static_cast<int>(behind - rows.begin()) - 1);
 }
 
-const RankGiftsRow* RankBrackets::RowForRank(int rank) const {
-    const RankGiftsRow* bracket = Of(rank);
+const RankGiftsRow* RankBrackets::RowOfPlace(int place) const {
+    const RankGiftsRow* bracket = Of(place);
     return bracket || rows.empty() ? bracket : rows.back();
 }
 
-std::string RankBrackets::GetNameRewardRank(int index) const {
+std::string RankBrackets::NameOfBracket(int index) const {
     if (index + 1 == std::ssize(rows)) return LocalizeUtils::GetText(LocalizeKey::TEXT_JOINED);
     const int first = rows[index]->id, last = rows[index + 1]->id - 1;
     const std::string places = first == last ? std::to_string(first) : fmt::format("{} - {}", first, last);

@@ -12,11 +12,11 @@ struct RankBrackets {
     static RankBrackets Colosseum();
     static RankBrackets TrialOfGods();
     // None for a place before the first bracket: it is paid nothing.
-    const RankGiftsRow* Of(int rank) const;
+    const RankGiftsRow* Of(int place) const;
     // What the colosseum's list shows: for such a place the first bracket.
-    int BracketForRank(int rank) const;
+    int BracketOfPlace(int place) const;
     // What the trial's list shows: for such a place the last one. None without brackets.
-    const RankGiftsRow* RowForRank(int rank) const;
+    const RankGiftsRow* RowOfPlace(int place) const;
     // "Place 4 - 10"
-    std::string GetNameRewardRank(int index) const;
+    std::string NameOfBracket(int index) const;
 };

@@ -11,12 +11,13 @@
 
 REGISTER_COMPONENT(RankRow);
 
-const Sprite* RankPictures::GetIconRank(int64_t rank) const {
-    return rank >= 1 && rank <= places ? Sprite::Find(fmt::format("Rankings/medal_{}", rank)) : nullptr;
+const Sprite* RankPictures::MedalOfPlace(int64_t number) const {
+    return number >= 1 && number <= places ? Sprite::Find(fmt::format("Rankings/medal_{}", number)) : nullptr;
 }
 
-const Sprite* RankPictures::GetFrameItem(int64_t rank) const {
-    return Sprite::Find(rank >= 1 && rank <= places ? fmt::format("Rankings/card_{}", rank) : "UI/card");
+const Sprite* RankPictures::CardOfPlace(int64_t number) const {
+    return Sprite::Find(number >= 1 && number <= places ? fmt::format("Rankings/card_{}", number)
+                                                        : "UI/card");
 }
 
 void RankRow::Describe(Type<RankRow>& t) {
@@ -30,10 +31,10 @@ void RankRow::Describe(Type<RankRow>& t) {
     t.Field("ownMark", &RankRow::ownMark);
 }
 
-std::string RankRow::PlaceText(int rank, int listed) {
-    return rank < 1        ? LocalizeUtils::GetText("social/ranking_unplaced")
-           : rank > listed ? std::to_string(listed) + "+"
-                           : std::to_string(rank);
+std::string RankRow::PlaceText(int number, int listed) {
+    return number < 1        ? LocalizeUtils::GetText("social/ranking_unplaced")
+           : number > listed ? std::to_string(listed) + "+"
+                             : std::to_string(number);
 }
 
 std::string RankRow::ShownName(std::string_view name) { return OnOneLine(name, kLongestName); }
@@ -53,9 +54,9 @@ std::string RankRow::OnOneLine(std::string_view text, int mostLetters) {
 
 bool RankRow::IsOwn(const std::string& uid) { return !uid.empty() && uid == Auth::GetUserId(); }
 
-void RankRow::ShowPlace(int64_t rank, const std::string& text, RankPictures sprites) {
-    frame->sprite = sprites.GetFrameItem(rank);
-    medal->sprite = sprites.GetIconRank(rank);
+void RankRow::ShowPlace(int64_t number, const std::string& text, RankPictures sprites) {
+    frame->sprite = sprites.CardOfPlace(number);
+    medal->sprite = sprites.MedalOfPlace(number);
     medal->Object().SetActive(medal->sprite);
     place->Object().SetActive(!medal->sprite);
     place->text = onMedal->text = text;

@@ -8,8 +8,8 @@ struct RankPictures {
     int places = 4;  // so many have pictures of their own
 
     // None for a place that has no medal.
-    const Sprite* GetIconRank(int64_t rank) const;
-    const Sprite* GetFrameItem(int64_t rank) const;
+    const Sprite* MedalOfPlace(int64_t number) const;
+    const Sprite* CardOfPlace(int64_t number) const;
 };
 
 // On the template Rankings/Row, beside the component that shows what its mode adds.
@@ -22,13 +22,13 @@ class RankRow : public Component {
     static void Describe(Type<RankRow>& t);
 
     // "N/A" before the first place, and "100+" behind a list of 100.
-    static std::string PlaceText(int rank, int listed);
+    static std::string PlaceText(int number, int listed);
     // One line of kLongestName letters at most.
     static std::string ShownName(std::string_view name);
     // What somebody else has written: no line break and no run of blanks makes it longer.
     static std::string OnOneLine(std::string_view text, int mostLetters);
 
-    void ShowPlace(int64_t rank, const std::string& text, RankPictures sprites = {});
+    void ShowPlace(int64_t number, const std::string& text, RankPictures sprites = {});
     // Without a country there is no flag.
     void ShowPlayer(std::string_view userName, std::string_view country, bool isOwn);
     // His own, by the id of an entry.

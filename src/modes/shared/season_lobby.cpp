@@ -21,7 +21,7 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 }
 
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
-    if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
+    if (!WorldMapScene::RequireOnlineAndMapWon(mapUnlock)) return;
     if (PlayerCloud::Instance().userRecord.block)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));

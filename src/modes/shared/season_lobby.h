@@ -61,7 +61,7 @@ class SeasonLobby : public SSController {
     template <class Entry>
     void TakeReward(const OwnEntry<Entry>& own, bool hasPlayed, Callback<bool, const Data&> done) {
         const bool isRanked =
-            own.entry && hasPlayed && own.entry->rank > 0 && own.entry->IsRewardDue(SavedSeason());
+            own.entry && hasPlayed && own.entry->place > 0 && own.entry->IsRewardDue(SavedSeason());
         const SeasonPrize prize = isRanked ? PreviousSeasonReward::PrizeOf(*own.entry) : SeasonPrize();
         if (!isRanked || prize.IsPaid()) return done(!own.isFailed, Data());
         auto hear = [done, entry = Data(*own.entry)](PrizeHolder holder) {

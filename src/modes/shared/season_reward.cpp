@@ -33,19 +33,19 @@ void PreviousSeasonReward::OnSet(const Data& data) {
     if (data.Is<TrialOfGodUserDataRDB>()) Claim(data.Get<TrialOfGodUserDataRDB>());
 }
 
-void PreviousSeasonReward::SetTextContentPopup(int rank) {
+void PreviousSeasonReward::SetTextContentPopup(int place) {
     textContentPopup->text =
-        LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_CONTENT_PREVIOUS_SEASON, {rank});
-    const Sprite* own = RankPictures().GetIconRank(rank);
+        LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_CONTENT_PREVIOUS_SEASON, {place});
+    const Sprite* own = RankPictures().MedalOfPlace(place);
     medal->sprite = own ? own : Sprite::Find("Rankings/medal_5");
-    onMedal->text = Wording::Number(rank);
+    onMedal->text = Wording::Number(place);
 }
 
 static SeasonPrize PrizeOf(const StoredRecord& record, const SeasonEntry& entry,
                            const RankBrackets& brackets) {
     SeasonPrize prize;
     prize.name = fmt::format("{} {}", record.key, entry.seasonId);
-    if (const RankGiftsRow* bracket = brackets.Of(entry.rank)) prize.gifts = bracket->GetGifts();
+    if (const RankGiftsRow* bracket = brackets.Of(entry.place)) prize.gifts = bracket->GetGifts();
     return prize;
 }
 
@@ -71,14 +71,14 @@ SeasonPrize PreviousSeasonReward::PrizeOf(const TrialOfGodUserDataRDB& entry) {
 void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ColosseumRankings& ranking = *PlayerCloud::Instance().colosseumRankings;
-    SetTextContentPopup(entry.rank);
+    SetTextContentPopup(entry.place);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Pay());
     PassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
-    if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.rank)))
+    if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.place)))
         return;
     entry.isClaimed = true;
-    entry.rankPrev = std::exchange(entry.rank, 0);
+    entry.placePrev = std::exchange(entry.place, 0);
     entry.seasonId = record.CurrentSeason();
     entry.totalTimeClear = entry.stageClear = 0;
     ranking.TellPrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
@@ -87,15 +87,15 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
 void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
     TrialRankings& ranking = *PlayerCloud::Instance().trialRankings;
-    SetTextContentPopup(entry.rank);
+    SetTextContentPopup(entry.place);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Pay());
-    record.SetRankPrev(entry.rank);
+    record.SetPlacePrev(entry.place);
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
         record.BeginSeasonAnew(season.seasonId, season.godId);
     record.QueueSave();
     if (!Keep(
-            fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.rank)))
+            fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.place)))
         return;
     entry.isClaimed = true;
     ranking.TellPrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});

@@ -19,7 +19,7 @@ class PreviousSeasonReward final : public SSController {
     // A ColosseumUserDataRDB or a TrialOfGodUserDataRDB.
     void OnSet(const Data& data) override;
     void OnDisable() override { StopCovering(false); }
-    void SetTextContentPopup(int rank);
+    void SetTextContentPopup(int place);
     static SeasonPrize PrizeOf(const ColosseumUserDataRDB& entry);
     static SeasonPrize PrizeOf(const TrialOfGodUserDataRDB& entry);
 

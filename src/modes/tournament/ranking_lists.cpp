@@ -18,7 +18,7 @@ void TournamentItemUI::Describe(Type<TournamentItemUI>& t) {
     t.Field("waveLb", &TournamentItemUI::waveLb);
     t.Field("scoreLb", &TournamentItemUI::scoreLb);
     t.Field("eloLb", &TournamentItemUI::eloLb);
-    t.Field("RankImg", &TournamentItemUI::RankImg);
+    t.Field("TierImg", &TournamentItemUI::TierImg);
     t.Field("heroImgs", &TournamentItemUI::heroImgs);
     t.Field("heroesGo", &TournamentItemUI::heroesGo);
     t.Field("seasonGo", &TournamentItemUI::seasonGo);
@@ -37,8 +37,8 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
     waveLb->text = Wording::Number(row.wave);
     scoreLb->text = eloLb->text = Wording::Number(row.score);
     // Another game may name tiers and heroes that this one does not have.
-    RankImg->sprite =
-        Sprite::Find(PathUtils::TournamentRankIcon(row.tier >= 0 && row.tier < kNoTier ? row.tier : kNoTier));
+    TierImg->sprite =
+        Sprite::Find(PathUtils::TierIcon(row.tier >= 0 && row.tier < kNoTier ? row.tier : kNoTier));
     for (size_t i = 0; i < heroImgs.size(); ++i) {
         const int hero = i < row.used_heroes.size() ? row.used_heroes[i] : -1;
         const bool isKnown = hero >= 0 && Sprite::Has(PathUtils::HeroIcon(hero, 0));
@@ -49,9 +49,9 @@ void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
 
 // ---- a list ----
 
-static TournamentItem RowOfEntry(const RankModel& entry, int64_t order) {
-    return {entry.uid, order,      entry.username, entry.country,  entry.usedHero,
-            entry.elo, entry.wave, entry.rank,     entry.heroSkins};
+static TournamentItem RowOfEntry(const RankModel& entry, int64_t place) {
+    return {entry.uid, place,      entry.username, entry.country,  entry.usedHero,
+            entry.elo, entry.wave, entry.tier,     entry.heroSkins};
 }
 
 void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {
@@ -60,17 +60,17 @@ void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {
     t.Field("noPlace", &TournamentContentUI::noPlace);
 }
 
-std::vector<TournamentItem> TournamentContentUI::NumberedRows(const std::vector<RankModel>& listRank,
-                                                              bool sortOrderByRank) {
+std::vector<TournamentItem> TournamentContentUI::NumberedRows(const std::vector<RankModel>& entries,
+                                                              bool areByTier) {
     std::vector<TournamentItem> rows;
-    for (const RankModel& entry : listRank)
+    for (const RankModel& entry : entries)
         if (!entry.uid.empty()) rows.push_back(RowOfEntry(entry, 0));
-    if (sortOrderByRank)
+    if (areByTier)
         std::stable_sort(rows.begin(), rows.end(), [](const TournamentItem& a, const TournamentItem& b) {
             return std::pair(a.tier, a.score) > std::pair(b.tier, b.score);
         });
-    int64_t order = 0;
-    for (TournamentItem& row : rows) row.place = ++order;
+    int64_t place = 0;
+    for (TournamentItem& row : rows) row.place = ++place;
     return rows;
 }
 

@@ -12,7 +12,7 @@ class TabBar;
 class TournamentItemUI final : public Component {
   public:
     Ref<Label> waveLb, scoreLb, eloLb;
-    Ref<Image> RankImg;
+    Ref<Image> TierImg;
     std::vector<Ref<Image>> heroImgs;
     std::vector<Ref<SceneObject>> heroesGo;
     Ref<SceneObject> seasonGo, grandSeasonGo;  // one session's result, or the sum of several
@@ -41,8 +41,8 @@ class TournamentContentUI final : public RankingList {
     void SetDataItem(SceneObject& cell, int dataIndex) override;
 
     // Numbered from 1; an entry without a uid takes no place.
-    static std::vector<TournamentItem> NumberedRows(const std::vector<RankModel>& listRank,
-                                                    bool sortOrderByRank = false);
+    static std::vector<TournamentItem> NumberedRows(const std::vector<RankModel>& entries,
+                                                    bool areByTier = false);
     // The place of a player who is not among these rows, guessed from his score; -1 without one.
     static int64_t GuessPlaceAmong(const std::vector<TournamentItem>& rows, int elo);
 

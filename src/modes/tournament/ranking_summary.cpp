@@ -5,16 +5,16 @@
 #include "data/formulas/random_utils.h"
 
 void TournamentGrandItem::InsertData(const TournamentItem& row) {
-    order = row.place;
+    place = row.place;
     player_name = row.player_name;
     country = row.country;
-    rank = row.tier;
+    tier = row.tier;
     used_heroes = row.used_heroes;
     used_skin_heroes = row.used_skin_heroes;
 }
 
 void TournamentGrandItem::InsertData(const PlayerRankingData& player) {
-    rank = player.rank;
+    tier = player.tier;
     elo = player.elo;
     country = player.country;
 }
@@ -23,9 +23,9 @@ int TournamentGrandItem::GetSkinId(int heroId) const {
     return used_skin_heroes.contains(heroId) ? used_skin_heroes.at(heroId) : 0;
 }
 
-int64_t TournamentPlayerData::GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate) {
+int64_t TournamentPlayerData::GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t placeLate) {
     if (scoreCurrent == 0) return 9999999999;
     const auto behind = static_cast<float>(scoreLate - scoreCurrent);
     const float chance = RandomUtils::RangeFloat(0, behind * 0.05f, looks);
-    return std::llrint(static_cast<float>(orderLate) * 1.5f + behind + chance);
+    return std::llrint(static_cast<float>(placeLate) * 1.5f + behind + chance);
 }

@@ -1,23 +1,23 @@
-// The ranks of the tournament, and where one player stands in each of its rankings.
+// The tiers of the tournament, and where one player stands in each of its rankings.
 #pragma once
 #include "engine/core/type.h"
 #include "modes/tournament/tournament_item.h"
 
-ENUM(RankType, Bronze, Silver, Gold, Platinum, Diamond, Elite, Master, King, None)
+ENUM(TierType, Bronze, Silver, Gold, Platinum, Diamond, Elite, Master, King, None)
 
-struct RankUserData {
-    RankType Rank = RankType::Bronze;
+struct TierOfPlayer {
+    TierType tier = TierType::Bronze;
 
     // ---- nobody calls these at present ----
-    // Bronze for a number that is no rank.
-    static RankType GetRankTypeById(int id) {
-        return id >= 0 && id <= static_cast<int>(RankType::None) ? RankType(id) : RankType::Bronze;
+    // Bronze for a number that is no tier.
+    static TierType TierOfNumber(int id) {
+        return id >= 0 && id <= static_cast<int>(TierType::None) ? TierType(id) : TierType::Bronze;
     }
 };
 
 struct PlayerRankingData {
     std::string player_id, player_name, country, language;
-    int rank = 0, tournament_energy = 0;
+    int tier = 0, tournament_energy = 0;
     int64_t elo = 0;
     bool isUpdateName = false;
     int vip = 0;
@@ -25,9 +25,9 @@ struct PlayerRankingData {
 
 // A row of a grand season.
 struct TournamentGrandItem {
-    int64_t order = 0;
+    int64_t place = 0;
     std::string player_id, player_name, country;
-    int rank = 0;
+    int tier = 0;
     int64_t elo = 0;
     std::vector<int> used_heroes;
     std::map<int, int> used_skin_heroes;
@@ -43,7 +43,7 @@ struct TournamentPlayerData {
     TournamentGrandItem grandSeasonData;
 
     // Guesses the place of a score from the last row that is known.
-    static int64_t GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate);
+    static int64_t GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t placeLate);
 };
 
 struct ParamData {

@@ -214,7 +214,7 @@ Routine TournamentFlow::IESettle() {
         if (isGrandOver) co_await AddGrandPrize();
     } else {
         user.currSession = session.sessionId;
-        user.currGroup = session.GroupByRank(user.rank);
+        user.currGroup = session.GroupOfTier(user.tier);
         user.FlagClaimBySession();
     }
     user.currGrand = session.grandSessionId;
@@ -233,7 +233,7 @@ bool TournamentFlow::IsSessionPrizeDue(const UserRecord& user, const CurrSession
 void TournamentFlow::AddSessionPrize() {
     const bool isDue = IsSessionPrizeDue(user, Session());
     user.SetClaimedSessionId(EndedSession());
-    if (isDue) AddPrizeOfTier(user, TournamentService::Instance().Config.season, user.rank);
+    if (isDue) AddPrizeOfTier(user, TournamentService::Instance().Config.season, user.tier);
 }
 
 // Who stands in the table of his group stays there.
@@ -246,7 +246,7 @@ Routine TournamentFlow::IEJoinSession() {
         if (isListed) co_return;
     }
     user.currSession = Session().sessionId;
-    user.currGroup = Session().GroupByRank(user.rank);
+    user.currGroup = Session().GroupOfTier(user.tier);
 }
 
 Routine TournamentFlow::AddGrandPrize() {
@@ -257,8 +257,8 @@ Routine TournamentFlow::AddGrandPrize() {
     RankModel own;
     own.SetDataGroup(entry);
     if (own.uid.empty()) co_return;
-    Log::Info(fmt::format("indexUser {}", own.index));
-    AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward, GrandTier(own.index, own.total));
+    Log::Info(fmt::format("his place in the grand season: {}", own.place));
+    AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward, GrandTier(own.place, own.total));
     user.FlagClaimByGrand();
 }
 

@@ -22,15 +22,15 @@ REGISTER_COMPONENT(TournamentHeroUI);
 void TournamentRewardItemUI::Describe(Type<TournamentRewardItemUI>& t) {
     t.Base<Component>();
     t.Field("listGift", &TournamentRewardItemUI::listGift);
-    t.Field("RankNameLb", &TournamentRewardItemUI::RankNameLb);
-    t.Field("RankImg", &TournamentRewardItemUI::RankImg);
+    t.Field("TierNameLb", &TournamentRewardItemUI::TierNameLb);
+    t.Field("TierImg", &TournamentRewardItemUI::TierImg);
 }
 
-void TournamentRewardItemUI::SetData(const Prizes& list, int rankType) {
-    RankNameLb->SetText(
-        LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(rankType)));
-    RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rankType));
-    RankImg->Object().SetActive(true);
+void TournamentRewardItemUI::SetData(const Prizes& list, int tier) {
+    TierNameLb->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(tier)));
+    TierImg->sprite = Sprite::Find(PathUtils::TierIcon(tier));
+    TierImg->Object().SetActive(true);
     for (size_t i = 0; i < listGift.size(); ++i) {
         listGift[i]->SetActive(i < list.size());
         if (i >= list.size()) continue;
@@ -39,10 +39,10 @@ void TournamentRewardItemUI::SetData(const Prizes& list, int rankType) {
     }
 }
 
-void TournamentRewardItemUI::SetData(const Prizes& list, int firstPercent, int lastPercent, int rankType) {
-    SetData(list, rankType);
-    RankImg->Object().SetActive(false);
-    RankNameLb->SetText(
+void TournamentRewardItemUI::SetData(const Prizes& list, int firstPercent, int lastPercent, int tier) {
+    SetData(list, tier);
+    TierImg->Object().SetActive(false);
+    TierNameLb->SetText(
         firstPercent == -2   ? LocalizeUtils::GetText("social/tournament_first")
         : firstPercent == -1 ? LocalizeUtils::GetText("social/tournament_top_ten")
         : firstPercent == 0
@@ -67,14 +67,14 @@ void TournamentRewardsScene::OnTabbarChanged(int index) {
     index == 0 ? LoadUI() : LoadGrandUI();
 }
 
-// The highest rank comes first.
+// The highest tier comes first.
 void TournamentRewardsScene::LoadUI() {
     const auto table = TournamentService::Instance().Config.season.value_or(TournamentConfig::Season());
-    std::vector<int> ranks;
-    for (int rank = static_cast<int>(RankType::None); rank >= 0; --rank)
-        if (table.rewards.Find(rank)) ranks.push_back(rank);
-    Fill<TournamentRewardItemUI>(*layout, ranks, [&](TournamentRewardItemUI& row, int rank) {
-        row.SetData(*table.rewards.Find(rank), rank);
+    std::vector<int> tiers;
+    for (int tier = static_cast<int>(TierType::None); tier >= 0; --tier)
+        if (table.rewards.Find(tier)) tiers.push_back(tier);
+    Fill<TournamentRewardItemUI>(*layout, tiers, [&](TournamentRewardItemUI& row, int tier) {
+        row.SetData(*table.rewards.Find(tier), tier);
     });
 }
 

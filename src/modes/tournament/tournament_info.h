@@ -13,15 +13,15 @@ class TournamentRewardItemUI final : public Component {
   public:
     using Prizes = std::vector<TournamentConfig::Reward>;
     std::vector<Ref<RewardItemUI>> listGift;
-    Ref<Label> RankNameLb;
-    Ref<Image> RankImg;
+    Ref<Label> TierNameLb;
+    Ref<Image> TierImg;
     static void Describe(Type<TournamentRewardItemUI>& t);
 
-    // For a rank.
-    void SetData(const Prizes& list, int rankType);
+    // For a tier.
+    void SetData(const Prizes& list, int tier);
     // For a band of places, in percent of all. It begins at -2 for the first, -1 for the best ten, and 0 for
     // those who follow them.
-    void SetData(const Prizes& list, int firstPercent, int lastPercent, int rankType);
+    void SetData(const Prizes& list, int firstPercent, int lastPercent, int tier);
 };
 
 class TournamentRewardsScene final : public SSController {

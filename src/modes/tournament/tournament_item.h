@@ -22,5 +22,5 @@ struct TournamentItem {
     }
 
     // ---- nobody calls these at present ----
-    int GetRankType() const { return tier; }
+    int TierNumber() const { return tier; }
 };

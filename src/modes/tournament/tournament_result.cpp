@@ -68,7 +68,7 @@ static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     result.usedhero = TournamentResultScene::HeroesWithSkins(battle.used_heroes, battle.used_skin_heroes);
     result.uid = cloud.userRecord.userId;
     result.username = cloud.userRecord.userName;
-    result.rank = cloud.userRecord.rank;
+    result.tier = cloud.userRecord.tier;
     result.group = cloud.userRecord.currGroup;
     result.session = cloud.currDataSession.sessionId;
     result.grand = cloud.currDataSession.grandSessionId;

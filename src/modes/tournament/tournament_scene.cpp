@@ -45,7 +45,7 @@
 REGISTER_COMPONENT(TournamentScene);
 
 static const UserRecord& CloudUser() { return PlayerCloud::Instance().userRecord; }
-static int Tier() { return static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank)); }
+static int Tier() { return static_cast<int>(TierOfPlayer::TierOfNumber(CloudUser().tier)); }
 static std::string TierName() {
     return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
 }
@@ -71,7 +71,7 @@ static const WorldMapDoor kTournamentDoor{
             TournamentService::RequireOpenTournament({nullptr, "door", hear});
         },
 };
-static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
+static const HomeRow<WorldMapDoor> kTournamentDoorRow{kTournamentDoor};
 
 // A session may have ended since he was in the lobby, and only that adds its prize to his record.
 struct SessionWatch : Target {
@@ -137,7 +137,7 @@ static const HomeRow<WorldMapStep> kReportTournamentTier{
 void TournamentScene::Describe(Type<TournamentScene>& t) {
     using T = TournamentScene;
     t.Base<SSController>();
-    t.Field("RankLb", &T::RankLb);
+    t.Field("TierLb", &T::TierLb);
     t.Field("SeasonLb", &T::SeasonLb);
     t.Field("TimeRemainLb", &T::TimeRemainLb);
     t.Field("EnergyLb", &T::EnergyLb);
@@ -145,7 +145,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
     t.Field("TimeRemainNewSession", &T::TimeRemainNewSession);
     t.Field("bagCollection", &T::bagCollection);
     t.Field("fillAmountTimeRemainImg", &T::fillAmountTimeRemainImg);
-    t.Field("RankImg", &T::RankImg);
+    t.Field("TierImg", &T::TierImg);
     t.Field("btnPlay", &T::btnPlay);
     t.Field("rankings", &T::rankings);
     t.Action("OnClickPlayBtn", &T::OnClickPlayBtn);
@@ -279,10 +279,10 @@ void TournamentScene::LoadUI() {
     ShowTimeRemain();
     TimerService::Instance().InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
 
-    RankLb->SetText(TierName());
-    RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(Tier()));
+    TierLb->SetText(TierName());
+    TierImg->sprite = Sprite::Find(PathUtils::TierIcon(Tier()));
     SeasonLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::SEASON_CURRENT,
-                                                      {TournamentService::GetCurrentSeason()}));
+                                                      {TournamentService::SessionOfGrandSeason()}));
     rankings->Load();
     PostEvent(this, EventID::LoadCompleteTournament);
     bagCollection->SetActive(!CloudUser().IsNoneClaim());

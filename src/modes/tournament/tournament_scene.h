@@ -1,4 +1,4 @@
-// The lobby of the tournament: the player's rank, how long the session lasts, the rankings, and the ways to a
+// The lobby of the tournament: the player's tier, how long the session lasts, the rankings, and the ways to a
 // battle and to his prizes. It follows the cloud for as long as it shows.
 #pragma once
 #include "battle/flow/battle_result.h"
@@ -11,9 +11,9 @@ class WorldMapDoorUI;
 
 class TournamentScene final : public SSController {
   public:
-    Ref<Label> RankLb, SeasonLb, TimeRemainLb, EnergyLb;
+    Ref<Label> TierLb, SeasonLb, TimeRemainLb, EnergyLb;
     Ref<SceneObject> TimeRemainCurrSession, TimeRemainNewSession, bagCollection;
-    Ref<Image> fillAmountTimeRemainImg, RankImg;
+    Ref<Image> fillAmountTimeRemainImg, TierImg;
     Ref<Button> btnPlay;
     Ref<TournamentRankings> rankings;
     static void Describe(Type<TournamentScene>& t);

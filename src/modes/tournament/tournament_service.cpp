@@ -79,7 +79,7 @@ void TournamentService::KeepBestBattle(const TournamentBattle& data) {
 
 // ---- the door ----
 
-int TournamentService::GetCurrentSeason() { return PlayerCloud::Instance().currDataSession.sessionCount; }
+int TournamentService::SessionOfGrandSeason() { return PlayerCloud::Instance().currDataSession.sessionCount; }
 bool TournamentService::HasSession() { return !PlayerCloud::Instance().currDataSession.sessionId.empty(); }
 bool TournamentService::CheckCanPlay() {
     const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;

@@ -20,7 +20,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int _data_version = 0;  // of the settings that came last
     int Energy = 0;         // bought less spent in this run; what he has stands in the cloud
     TournamentPlayerData playerData;
-    int unsentEnergy = 0;      // earned by a video or given back, until the cloud has it
+    int unsentEnergy = 0;  // earned by a video or given back, until the cloud has it
     // The notes of writes that nobody has answered, and how much too much each has brought if it has arrived.
     OrderedMap<std::string, int> unansweredEnergy;
     std::string unsentResult;  // of a battle, likewise
@@ -47,7 +47,7 @@ class TournamentService final : public Target {
     void LoadData();
     void KeepBestBattle(const TournamentBattle& data);
 
-    static int GetCurrentSeason();
+    static int SessionOfGrandSeason();
     static bool HasSession();
     // Not after a session's end, also while nobody is there to close it.
     static bool CheckCanPlay();

@@ -23,21 +23,21 @@ void ItemRankingToGUi::Describe(Type<ItemRankingToGUi>& t) {
     t.Field("textTotalDamage", &ItemRankingToGUi::textTotalDamage);
 }
 
-void ItemRankingToGUi::SetData(const std::optional<TrialOfGodUserDataRDB>& entry, int rank) {
+void ItemRankingToGUi::SetData(const std::optional<TrialOfGodUserDataRDB>& entry, int place) {
     Object().SetActive(true);
     RankRow& row = *Get<RankRow>();
-    row.ShowPlace(entry ? rank : 0, GetRankingString(entry.has_value(), rank));
+    row.ShowPlace(entry ? place : 0, GetRankingString(entry.has_value(), place));
     if (entry) return row.ShowPlayer(entry->userName, entry->country, RankRow::IsOwn(entry->uid));
     const UserInfo& player = BaseUser::Instance().AccountData;
     row.ShowPlayer(player.name, player.country, true);
 }
 
-void ItemRankingToGUi::SetDataItem(int rank, const std::optional<TrialOfGodUserDataRDB>& entry,
+void ItemRankingToGUi::SetDataItem(int place, const std::optional<TrialOfGodUserDataRDB>& entry,
                                    const RankBrackets& brackets) {
-    SetData(entry, rank);
+    SetData(entry, place);
     // Halves go to the even number.
     textTotalDamage->text = Wording::Number(entry ? std::nearbyint(entry->highestDamage) : 0, "0");
-    ShowListReward(entry && rank >= 1 ? brackets.RowForRank(rank) : nullptr);
+    ShowListReward(entry && place >= 1 ? brackets.RowOfPlace(place) : nullptr);
 }
 
 // ---- in the lobby ----

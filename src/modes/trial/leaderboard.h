@@ -21,11 +21,11 @@ class ItemRankingToGUi final : public BaseItemListRewardLeaderboard {
     Ref<Label> textTotalDamage;
     static void Describe(Type<ItemRankingToGUi>& t);
     // No entry: the player himself, who has not fought yet.
-    void SetData(const std::optional<TrialOfGodUserDataRDB>& entry, int rank);
-    void SetDataItem(int rank, const std::optional<TrialOfGodUserDataRDB>& entry,
+    void SetData(const std::optional<TrialOfGodUserDataRDB>& entry, int place);
+    void SetDataItem(int place, const std::optional<TrialOfGodUserDataRDB>& entry,
                      const RankBrackets& brackets);
-    static std::string GetRankingString(bool hasEntry, int rank) {
-        return RankRow::PlaceText(hasEntry ? rank : 0, 200);
+    static std::string GetRankingString(bool hasEntry, int place) {
+        return RankRow::PlaceText(hasEntry ? place : 0, 200);
     }
 };
 

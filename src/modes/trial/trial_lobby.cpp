@@ -28,7 +28,7 @@ static const TrialOfGodSeasonData& RunningTrial() { return TrialSeason::Ranking(
 
 // ---- on the world map ----
 
-static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
+static const HomeRow<WorldMapDoor> kTrialDoor{{
     .place = DoorPlace::Modes,
     .order = 3,
     .button = "TrialButton",

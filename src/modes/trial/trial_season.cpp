@@ -55,7 +55,7 @@ TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     entry.isClaimed = true;
     entry.seasonId = Record().CurrentSeason();
     entry.seasonIdPrev = Ranking().currDataSeasonTrialOfGod.seasonIdPrev;
-    entry.rankPrev = Record().RankPrev();
+    entry.placePrev = Record().PlacePrev();
     entry.logDamage = Record().LogDamage();
     return entry;
 }
@@ -101,7 +101,7 @@ void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
     record.KeepBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.
-    if (record.RankPrev() == 0) record.SetRankPrev(entry.rankPrev);
+    if (record.PlacePrev() == 0) record.SetPlacePrev(entry.placePrev);
     record.QueueSave();
 }
 

@@ -209,7 +209,7 @@ void CloudFile::Transaction(const std::function<void()>& work) {
     }
 }
 
-bool CloudFile::HasOtherWritten() {
+bool CloudFile::NoticeOtherWriter() {
     Statement row(*this, "PRAGMA data_version");
     row.Next();
     const int64_t now = row.Number(0);

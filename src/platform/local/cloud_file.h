@@ -27,7 +27,7 @@ class CloudFile final : public CloudTree {
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view) override {}  // a transaction has the whole file for itself
     // Whether another game has written since the last question.
-    bool HasOtherWritten();
+    bool NoticeOtherWriter();
 
   private:
     class Statement;

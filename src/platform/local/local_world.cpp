@@ -220,7 +220,7 @@ void LocalWorld::LookForChanges() {
     isLooking = true;
     auto look = [this] {
         if (shared) return shared->MayHaveChanged() ? Json(shared->Now().time_since_epoch().count()) : Json();
-        return file->HasOtherWritten() ? Json(WorldTime::Ahead(*file).count()) : Json();
+        return file->NoticeOtherWriter() ? Json(WorldTime::Ahead(*file).count()) : Json();
     };
     auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {
         isLooking = false;

@@ -115,7 +115,7 @@ bool PromotionFlashSaleBundleData::OpenIfDue(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (!ShopSurroundings::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id);
-    if (!IsForSale(row) || !DataUtils::CanBuyBundle(*row)) return false;
+    if (!IsForSale(row) || !DataUtils::IsBundleStillWanted(*row)) return false;
     BeginOfferTime(id);
     return OfferSecondsLeft() >= 0;
 }

@@ -20,26 +20,26 @@ static void DescribeDays(Type<T>& t) {
     t.Field("listDayClaimed", &T::listDayClaimed).Json("1");
 }
 
-// ---- investments ----
+// ---- the small plan and the big one ----
 
-void InvestData::Describe(Type<InvestData>& t) { DescribeDays(t); }
+void PlanData::Describe(Type<PlanData>& t) { DescribeDays(t); }
 
-TEXT_VALUE(plan_days, InvestData::kDays);
+TEXT_VALUE(plan_days, PlanData::kDays);
 
-void InvestData::RefreshNewDay() {
+void PlanData::RefreshNewDay() {
     if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) ResetPackage();
     currentDay = std::min(currentDay, kDays);
 }
 
-static void MoveInvestmentsOn() {
+static void MovePlansOn() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    for (InvestData* plan : {&shop.InvestSmall, &shop.InvestBig}) {
-        if (!plan->CheckInvestOpen()) continue;
+    for (PlanData* plan : {&shop.SmallPlan, &shop.BigPlan}) {
+        if (!plan->IsOpen()) continue;
         plan->RefreshNewDay();
         plan->QueueSave();
     }
 }
-ON_NEW_DAY(Investments, MoveInvestmentsOn);
+ON_NEW_DAY(Plans, MovePlansOn);
 
 // ---- the membership ----
 

@@ -1,4 +1,4 @@
-// How far the player has come with what he has bought for days or for quests: the investments, the
+// How far the player has come with what he has bought for days or for quests: the plans, the
 // membership, the growth package and the dragons. A purchase opens them and each new day moves them on; a
 // screen only claims:
 //
@@ -24,11 +24,11 @@ struct DayClaims {
     void ResetPackage() { currentDay = 0, ResetListDayClaimed(); }
 };
 
-struct InvestData final : SubRecord<InvestData>, DayClaims {
+struct PlanData final : SubRecord<PlanData>, DayClaims {
     static constexpr int kDays = 30;
-    static void Describe(Type<InvestData>& t);
+    static void Describe(Type<PlanData>& t);
 
-    bool CheckInvestOpen() const { return currentDay > 0; }
+    bool IsOpen() const { return currentDay > 0; }
     bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }
     // It waits on its last day until all days are claimed.
     void RefreshNewDay();

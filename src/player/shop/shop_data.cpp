@@ -18,7 +18,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("numberBuySalebundleChampion", &ShopData::numberBuySalebundleChampion).Json("1");
     t.Field("timeRemainSalebundleChampion", &ShopData::EndOfChampionBundle).Json("2");
     t.Field("timeFreeOpenRune", &ShopData::TimeFreeOpenRune).Json("3");
-    t.Field("numberInvestRemain", &ShopData::NumberInvestRemain).Json("4");
+    t.Field("olderPlanDaysLeft", &ShopData::OlderPlanDaysLeft).Json("4");
     t.Field("salebundleChampionType", &ShopData::SalebundleChampionType).Json("5");
     t.Field("heroSelectedSpecial", &ShopData::HeroSelectedSpecial).Json("00");
     t.Field("timeEndSpecialBundle", &ShopData::TimeEndSpecialBundle).Json("01");
@@ -32,8 +32,8 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("runeSelectedWinning", &ShopData::runeSelectedWinning).Json("010");
     t.Field("runeBattleOrderSelected", &ShopData::RuneBattleOrderSelected).Json("011");
     t.Field("openRuneReward", &ShopData::waitingRunes).Json("012");
-    t.Field("investSmall", &ShopData::InvestSmall).Json("12");
-    t.Field("investBig", &ShopData::InvestBig).Json("13");
+    t.Field("smallPlan", &ShopData::SmallPlan).Json("12");
+    t.Field("bigPlan", &ShopData::BigPlan).Json("13");
     t.Field("growthData", &ShopData::GrowthData).Json("14");
     t.Field("promotion1", &ShopData::Promotion1).Json("15");
     t.Field("promotion2", &ShopData::Promotion2).Json("16");
@@ -138,8 +138,8 @@ PromotionBundleData* ShopData::GetPromotionUserData(int index) {
     return index == 0 ? &Promotion1 : index == 1 ? &Promotion2 : nullptr;
 }
 
-bool ShopData::CheckCanReceiveInvest() const {
-    return BaseUser::Instance().Daily.IsCanReceiveInvest() && NumberInvestRemain > 0;
+bool ShopData::CanReceiveOlderPlan() const {
+    return BaseUser::Instance().Daily.CanReceiveOlderPlan() && OlderPlanDaysLeft > 0;
 }
 
 PromotionFlashSaleBundleData* ShopData::GetOrCreatePromotionFlashSale(int promotionId) {
@@ -277,13 +277,13 @@ int* ShopData::TowerCounter(UnlockTowerPurpleType type) {
     return place < std::size(counters) ? counters[place] : nullptr;
 }
 
-bool ShopData::CheckUnlockTowerPurple(UnlockTowerPurpleType type) const {
+bool ShopData::HasPurpleTower(UnlockTowerPurpleType type) const {
     const int* counter = const_cast<ShopData*>(this)->TowerCounter(type);
     return counter && *counter > 0;
 }
 
 bool ShopData::CheckUnlockTowerDragon(int id) const {
-    return id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && CheckUnlockTowerPurple(id);
+    return id >= static_cast<int>(UnlockTowerPurpleType::IceDragon) && HasPurpleTower(id);
 }
 
 static void UnlockTowerDragonGuide(int level, int branch) {
@@ -295,26 +295,26 @@ static void UnlockTowerDragonGuide(int level, int branch) {
     guide.SaveData();
 }
 
-void ShopData::SetUnlockTowerPurple(UnlockTowerPurpleType type) {
+void ShopData::GivePurpleTower(UnlockTowerPurpleType type) {
     if (int* counter = TowerCounter(type)) ++*counter;
     if (type == UnlockTowerPurpleType::FireDragon) UnlockTowerDragonGuide(3, 0);
     if (type == UnlockTowerPurpleType::EarthDragon) UnlockTowerDragonGuide(3, 1);
-    if (type == UnlockTowerPurpleType::Dragon) UnlockTowerDragonGuide(3, 2);
+    if (type == UnlockTowerPurpleType::IceDragon) UnlockTowerDragonGuide(3, 2);
     if (type != UnlockTowerPurpleType::BabyDragon) return;
     UnlockTowerDragonGuide(0, 0);
     PostEvent(this, EventID::UnlockTowerDragon, 0);
 }
 
 bool ShopData::LacksGrownDragon() const {
-    return !CheckUnlockTowerPurple(UnlockTowerPurpleType::FireDragon) ||
-           !CheckUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon) || !HasIceDragon();
+    return !HasPurpleTower(UnlockTowerPurpleType::FireDragon) ||
+           !HasPurpleTower(UnlockTowerPurpleType::EarthDragon) || !HasIceDragon();
 }
 
 // The dragons have no price: quests give them.
 bool ShopData::CheckCanUnlockNewTowerPurple() const {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
-        return !CheckUnlockTowerPurple(row->id) && row->CheckUnlockTowerPurple() && row->CanBuyItem(false) &&
+        return !HasPurpleTower(row->id) && row->IsReleased() && row->HasPriceInGame(false) &&
                BaseUser::Instance().MoneyData.CheckCanBuyItem(row->PriceInGame(), false);
     });
 }
@@ -322,7 +322,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
 bool ShopData::CheckCanUnlockNewTowerDragon() const {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [](const ShopUnlockHeroItemData* row) {
-        return row->id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && askDragonQuests(row->id);
+        return row->id >= static_cast<int>(UnlockTowerPurpleType::IceDragon) && askDragonQuests(row->id);
     });
 }
 

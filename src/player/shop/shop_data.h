@@ -59,7 +59,7 @@ class ShopData final : public SavedRecord<ShopData> {
     const Receipts& LastReceipts() const { return receipts; }
 
     // ---- plans and offers ----
-    InvestData InvestSmall, InvestBig;
+    PlanData SmallPlan, BigPlan;
     ::GrowthData GrowthData;
     ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;
@@ -77,11 +77,11 @@ class ShopData final : public SavedRecord<ShopData> {
     // None but for 0 and 1.
     PromotionBundleData* GetPromotionUserData(int index);
 
-    // The older investment, which counts its days down.
-    int NumberInvestRemain = 0;
-    void SetNumberInvestRemain(int days) { NumberInvestRemain = days; }
-    bool CheckCanBuyInvest() const { return NumberInvestRemain < 1; }
-    bool CheckCanReceiveInvest() const;
+    // The older plan, which counts its days down.
+    int OlderPlanDaysLeft = 0;
+    void SetOlderPlanDaysLeft(int days) { OlderPlanDaysLeft = days; }
+    bool CanBuyOlderPlan() const { return OlderPlanDaysLeft < 1; }
+    bool CanReceiveOlderPlan() const;
 
     // ---- flash sales, by their rows; an id below 0 is never open ----
     SubRecordMap<int, PromotionFlashSaleBundleData> FlashSaleRecords;
@@ -128,11 +128,11 @@ class ShopData final : public SavedRecord<ShopData> {
 
     // ---- the third branches and the dragons; RewardUtils::AddUnlockTowerPurpleData gives one ----
     ::DragonTowerUserData DragonTowerUserData;
-    bool CheckUnlockTowerPurple(UnlockTowerPurpleType type) const;
-    bool CheckUnlockTowerPurple(int id) const { return CheckUnlockTowerPurple(UnlockTowerPurpleType(id)); }
+    bool HasPurpleTower(UnlockTowerPurpleType type) const;
+    bool HasPurpleTower(int id) const { return HasPurpleTower(UnlockTowerPurpleType(id)); }
     bool CheckUnlockTowerDragon(int id) const;
-    bool HasIceDragon() const { return CheckUnlockTowerPurple(UnlockTowerPurpleType::Dragon); }
-    void SetUnlockTowerPurple(UnlockTowerPurpleType type);
+    bool HasIceDragon() const { return HasPurpleTower(UnlockTowerPurpleType::IceDragon); }
+    void GivePurpleTower(UnlockTowerPurpleType type);
     // One of the three grown dragons is missing.
     bool LacksGrownDragon() const;
     // He has the stars for one that he lacks.

@@ -24,7 +24,7 @@ REGISTER_COMPONENT(HammerPriceUI);
 REGISTER_COMPONENT(ContentEnhanceTower);
 REGISTER_COMPONENT(EnhancedTowerScene);
 
-static const HomeRow<WorldMapDoor> OnClickBtnEnhanceTower{{
+static const HomeRow<WorldMapDoor> kEnhanceDoor{{
     .place = DoorPlace::Menus,
     .order = 3,
     .button = "TowersButton",

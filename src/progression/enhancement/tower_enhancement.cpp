@@ -47,7 +47,7 @@ bool TowerExtensions::IsTowerUnlock(TowerStage tower) {
     const BaseUser& user = BaseUser::Instance();
     const int kind = static_cast<int>(tower.towerType);
     return user.GuideData.CheckUnlockTower(kind, tower.id) ||
-           (!isDragon && user.ShopData.CheckUnlockTowerPurple(kind));
+           (!isDragon && user.ShopData.HasPurpleTower(kind));
 }
 
 int TowerExtensions::Level(TowerStage tower) {

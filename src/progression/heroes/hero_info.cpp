@@ -117,8 +117,8 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
          Damage(total.minRangedDamage, total.maxRangedDamage, base.minRangedDamage, base.maxRangedDamage)},
         line(StatType::ARMOR, Plain(total.armor, base.armor)),
         line(StatType::RESISTANCE, Plain(total.resistance, base.resistance)),
-        line(StatType::ATTACK_SPEED, Plain(PerSecond(total.attackSpeed), PerSecond(base.attackSpeed)) +
-                                         word(DescriptionUtils::GetAttackSpeedText(total.attackSpeed))),
+        line(StatType::ATTACK_SPEED, Plain(PerSecond(total.attackTime), PerSecond(base.attackTime)) +
+                                         word(DescriptionUtils::GetAttackSpeedText(total.attackTime))),
         line(StatType::ATTACK_RANGE, total.attackRange > 0
                                          ? Plain(total.attackRange, base.attackRange) +
                                                word(DescriptionUtils::GetRangeText(total.attackRange))
@@ -309,7 +309,7 @@ void HeroPanel::HandleOnClickLevelUp() {
             if (isBought) onLevelUp(int(id), *row, int(price));
         };
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
-            ShopService::AskToRaiseHero(id, price, {this, "AskToRaiseHero", give});
+            ShopService::ApproveHeroLevel(id, price, {this, "ApproveHeroLevel", give});
     };
     PopUpUtils::Ask(QuestionKind::Spends,
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),

@@ -29,7 +29,7 @@
 
 REGISTER_COMPONENT(HeroScene);
 
-static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
+static const HomeRow<WorldMapDoor> kHeroRoomDoor{{
     .place = DoorPlace::Menus,
     .order = 2,
     .button = "BtnMenuHero",
@@ -243,7 +243,7 @@ void HeroScene::OnBtnUnlockHero() {
         auto give = [this, id](bool isBought) {
             if (isBought) PayForHero(id);
         };
-        if (isSure) ShopService::AskToUnlockHero(id, {this, "AskToUnlockHero", give});
+        if (isSure) ShopService::ApproveHero(id, {this, "ApproveHero", give});
     };
     PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
                            {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});

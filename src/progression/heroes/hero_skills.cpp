@@ -103,7 +103,7 @@ void ContentSkillHero::OnClickBtnResetSkill() {
         RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
         SaveAndTell();
     };
-    ShopService::AskToResetSkills(heroId, gemResetSkill, {this, "AskToResetSkills", reset});
+    ShopService::ApproveSkillReset(heroId, gemResetSkill, {this, "ApproveSkillReset", reset});
 }
 
 void ContentSkillHero::SaveAndTell() {

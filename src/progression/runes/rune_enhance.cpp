@@ -127,7 +127,7 @@ Routine RuneEnhanceContent::IAutoEnhance() {
 
 // ---- a try ----
 
-bool RuneEnhanceContent::CheckCanEnhance() const {
+bool RuneEnhanceContent::RequireCanEnhance() const {
     if (!Rune()) {
         PopUpUtils::ShowNotifyError();
         return false;
@@ -143,7 +143,7 @@ bool RuneEnhanceContent::CheckCanEnhance() const {
 }
 
 bool RuneEnhanceContent::Enhance() {
-    if (!CheckCanEnhance()) return false;
+    if (!RequireCanEnhance()) return false;
     auto attempt = [this](bool isBought) {
         if (!isBought) return;
         const bool isSuccess = RandomEnhanceResult();
@@ -152,7 +152,7 @@ bool RuneEnhanceContent::Enhance() {
         PlayAnimationEnhance(isSuccess);
         if (isSuccess) Report(RuneReport::EnhanceComplete, data);
     };
-    ShopService::AskToEnhanceRune(spentItem, {this, "Enhance", attempt});
+    ShopService::ApproveRuneEnhancing(spentItem, {this, "Enhance", attempt});
     return true;
 }
 

@@ -29,7 +29,7 @@ class RuneEnhanceContent : public RuneContentUI {
     void SetMultiEnhance(bool isOn);
     Routine IAutoEnhance();
     // Tells the player what stands in the way.
-    bool CheckCanEnhance() const;
+    bool RequireCanEnhance() const;
     // False when it could not be tried.
     bool Enhance();
     bool RandomEnhanceResult() const;

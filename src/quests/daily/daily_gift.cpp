@@ -32,7 +32,7 @@ REGISTER_COMPONENT(CheckInItemUI);
 static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 
 static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.GiftCalendar; }
-static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
+static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::GIFT_CALENDAR); }
 
 static const HomeRow<WorldMapDoor> kGiftCalendarDoor{{
     .place = DoorPlace::Folded,
@@ -41,7 +41,7 @@ static const HomeRow<WorldMapDoor> kGiftCalendarDoor{{
     .icon = "UI/gift",
     .text = "worldmap/gifts",
     .badge = BadgeType::DailyGift,
-    .scene = SceneNameConstants::ROLLUP_POPUP,
+    .scene = SceneNameConstants::GIFT_CALENDAR,
     .isPopup = true,
 }};
 static const HomeRow<WorldMapBadge> kDailyGiftBadge{
@@ -49,7 +49,7 @@ static const HomeRow<WorldMapBadge> kDailyGiftBadge{
 static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
     .order = 2,
     .kind = PopupKind::Gift,
-    .name = SceneNameConstants::ROLLUP_POPUP,
+    .name = SceneNameConstants::GIFT_CALENDAR,
     .isDue = [](WorldMapScene&) { return Calendar().CanTakeGiftToday(); },
     .open = [](WorldMapScene&) { OpenCalendar(); },
 }};
@@ -77,7 +77,7 @@ void DailyGiftItemUI::SetData(const DailyGiftRow* data, int day, Callback<bool> 
     FollowRecord();
 }
 
-void DailyGiftItemUI::SetData(const InvestItemData& data, int day) {
+void DailyGiftItemUI::SetData(const DailyPlanItemData& data, int day) {
     ShowGift(data.GetGiftPurchase(), day);
     canReceive = true;
     isReceived = false;

@@ -31,7 +31,7 @@ static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
 static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().HasEarnedGift(); }
 
-static const HomeRow<WorldMapDoor> OnClickBtnRewardVideo{{
+static const HomeRow<WorldMapDoor> kVideoGiftDoor{{
     .place = DoorPlace::Folded,
     .order = 2,
     .button = "VideosButton",

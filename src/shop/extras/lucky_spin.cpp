@@ -23,7 +23,7 @@
 
 REGISTER_COMPONENT(SpinScene);
 
-static const HomeRow<WorldMapDoor> OnClickBtnLuckySpin{{
+static const HomeRow<WorldMapDoor> kSpinDoor{{
     .place = DoorPlace::Folded,
     .order = 3,
     .button = "SpinButton",

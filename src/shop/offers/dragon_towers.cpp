@@ -43,10 +43,9 @@ class UnlockDragonTowerUI final : public ShopItemUI {
     void Show() override {
         const bool isOwned = BaseUser::Instance().ShopData.CheckUnlockTowerDragon(data->id);
         ShowOffer(DragonName(*data), PathUtils::ShopTowerIcon(data->id), "tower_");
-        stateLb->Object().GetInParents<Button>()->Object().SetActive(isOwned ||
-                                                                     !Row().CheckUnlockTowerPurple());
+        stateLb->Object().GetInParents<Button>()->Object().SetActive(isOwned || !Row().IsReleased());
         stateLb->SetText(LocalizeUtils::GetText(isOwned ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
-        unlockGo->SetActive(!isOwned && Row().CheckUnlockTowerPurple());
+        unlockGo->SetActive(!isOwned && Row().IsReleased());
         notice->SetActive(QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(data->id));
     }
 };

@@ -92,7 +92,7 @@ const HeroSkinOfferData* NewestLook() {
 }
 bool CheckHeroSkinBundleActive() { return NewestLook() != nullptr; }
 int64_t GetTimeRemainSkinBundleActive() { return Looks().GetTimeRemain(NewestLook()->id); }
-const HomeRow<WorldMapOffer> eventHeroSkinOfferBtn{{
+const HomeRow<WorldMapOffer> kLookOffer{{
     .order = 18,
     .button = "SkinOfferButton",
     .icon = "UI/skins",

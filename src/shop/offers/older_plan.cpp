@@ -1,4 +1,4 @@
-// The investment as it was before the plans: thirty different gifts, counted down. Nothing leads to it, and
+// The plan as it was before the present ones: thirty different gifts, counted down. Nothing leads to it, and
 // the store does not sell it.
 #include "data/data_storage.h"
 #include "data/names/loc_keys.h"
@@ -18,45 +18,45 @@
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 
-TABLE_RECORD(ShopInvest, ShopItemData);
-TABLE_RECORD(GiftInvest, ShopItemData);
+TABLE_RECORD(OlderPlan, ShopItemData);
+TABLE_RECORD(OlderPlanGift, ShopItemData);
 
 class OlderPlanLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Into<TableKind::ShopInvest>().Rows("shop/invest_shop");
-        load.Into<TableKind::GiftInvest>().Rows("shop/invest_gifts");
+        load.Into<TableKind::OlderPlan>().Rows("shop/invest_shop");
+        load.Into<TableKind::OlderPlanGift>().Rows("shop/invest_gifts");
     }
 };
 DATA_LOADER(OlderPlanLoader, LoadOrder::Own);
 
-static const auto& GiftsOfDays() { return BaseData::Instance().GetTableRecords<TableKind::GiftInvest>(); }
+static const auto& GiftsOfDays() { return BaseData::Instance().GetTableRecords<TableKind::OlderPlanGift>(); }
 
-class RequireBuyInvestScene final : public SSController {
+class BuyOlderPlanScene final : public SSController {
   public:
     std::vector<Ref<RewardItemUI>> rewards;  // all rubies, all topaz
     Ref<Label> lbPrice;
     Ref<Button> buyBtn;
     Ref<VipBonusUI> vipBonus;
 
-    static void Describe(Type<RequireBuyInvestScene>& t) {
+    static void Describe(Type<BuyOlderPlanScene>& t) {
         t.Base<SSController>();
-        t.Field("rewards", &RequireBuyInvestScene::rewards);
-        t.Field("lbPrice", &RequireBuyInvestScene::lbPrice);
-        t.Field("buyBtn", &RequireBuyInvestScene::buyBtn);
-        t.Field("vipBonus", &RequireBuyInvestScene::vipBonus);
-        t.Action("OnClickBuy", &RequireBuyInvestScene::OnClickBuy);
-        t.Action("OnClickShowFullRewardList", &RequireBuyInvestScene::OnClickShowFullRewardList);
+        t.Field("rewards", &BuyOlderPlanScene::rewards);
+        t.Field("lbPrice", &BuyOlderPlanScene::lbPrice);
+        t.Field("buyBtn", &BuyOlderPlanScene::buyBtn);
+        t.Field("vipBonus", &BuyOlderPlanScene::vipBonus);
+        t.Action("OnClickBuy", &BuyOlderPlanScene::OnClickBuy);
+        t.Action("OnClickShowFullRewardList", &BuyOlderPlanScene::OnClickShowFullRewardList);
     }
     void OnSet(const Data&) override { LoadUI(); }
     void OnClickBuy() {
-        if (CanBuy()) ShopService::BuyAndAnswer(Row(), {this, &RequireBuyInvestScene::UpdateInvestUI});
+        if (CanBuy()) ShopService::BuyAndAnswer(Row(), {this, &BuyOlderPlanScene::ShowBought});
     }
-    void OnClickShowFullRewardList() { SSSceneManager::Instance().PopUp(SceneNameConstants::INVEST); }
+    void OnClickShowFullRewardList() { SSSceneManager::Instance().PopUp(SceneNameConstants::OLDER_PLAN); }
 
   private:
-    static bool CanBuy() { return BaseUser::Instance().ShopData.CheckCanBuyInvest(); }
+    static bool CanBuy() { return BaseUser::Instance().ShopData.CanBuyOlderPlan(); }
     static const ShopItemData& Row() {
-        return *BaseData::Instance().GetTableRecords<TableKind::ShopInvest>().at(0);
+        return *BaseData::Instance().GetTableRecords<TableKind::OlderPlan>().at(0);
     }
     static GiftItem Sum(ItemType type) {
         GiftItem sum(0, 0, type);
@@ -71,39 +71,39 @@ class RequireBuyInvestScene final : public SSController {
         vipBonus->SetData(Row().vipPoint);
         SceneUtils::SetStateButton(*buyBtn, CanBuy());
     }
-    void UpdateInvestUI(bool isBought) {
+    void ShowBought(bool isBought) {
         if (!isBought) return;
         SceneUtils::SetStateButton(*buyBtn, CanBuy());
-        HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::INVEST_NAME) + " x1");
+        HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::OLDER_PLAN_NAME) + " x1");
         PostEvent(this, EventID::ReloadBadgeWorldmap);
     }
 };
-REGISTER_COMPONENT(RequireBuyInvestScene);
+REGISTER_COMPONENT(BuyOlderPlanScene);
 
 // It reads all anew each time, so a restored game needs no care.
-class InvestScene final : public SSController {
+class OlderPlanScene final : public SSController {
   public:
     Ref<Label> detailsLb;
     Ref<RecycledList> list;
-    Ref<InvestItemUI> next;
+    Ref<PlanDayUI> next;
 
-    static void Describe(Type<InvestScene>& t) {
+    static void Describe(Type<OlderPlanScene>& t) {
         t.Base<SSController>();
-        t.Field("detailsLb", &InvestScene::detailsLb);
-        t.Field("list", &InvestScene::list);
-        t.Field("next", &InvestScene::next);
+        t.Field("detailsLb", &OlderPlanScene::detailsLb);
+        t.Field("list", &OlderPlanScene::list);
+        t.Field("next", &OlderPlanScene::next);
     }
     void OnSet(const Data&) override { LoadUI(); }
 
   private:
     void LoadUI() {
-        constexpr int kDays = InvestData::kDays;
-        const int left = BaseUser::Instance().ShopData.NumberInvestRemain;
+        constexpr int kDays = PlanData::kDays;
+        const int left = BaseUser::Instance().ShopData.OlderPlanDaysLeft;
         const int current = left >= 1 && left <= kDays ? kDays - left : 0;
-        detailsLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::INVEST_DETAILS_ALL_DAY, {kDays}));
+        detailsLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::OLDER_PLAN_DETAILS_ALL_DAY, {kDays}));
         list->count = [] { return static_cast<int>(GiftsOfDays().size()); };
         list->fill = [current](int day, SceneObject& object) {
-            InvestItemUI& cell = *object.Get<InvestItemUI>();
+            PlanDayUI& cell = *object.Get<PlanDayUI>();
             cell.SetData({*GiftsOfDays().at(static_cast<size_t>(day))}, day, day < current, day >= current,
                          true, "");
             cell.SetDay(day + 1);
@@ -113,30 +113,30 @@ class InvestScene final : public SSController {
         list->fill(current, next->Object());
     }
 };
-REGISTER_COMPONENT(InvestScene);
+REGISTER_COMPONENT(OlderPlanScene);
 
 // Its button on the map of the world.
-class WorldmapInvestItemUI final : public Component {
+class OlderPlanButtonUI final : public Component {
   public:
     Ref<TimeRemainUI> timeRemainUI;
     Ref<Label> daysLb;
 
-    static void Describe(Type<WorldmapInvestItemUI>& t) {
+    static void Describe(Type<OlderPlanButtonUI>& t) {
         t.Base<Component>();
-        t.Field("timeRemainUI", &WorldmapInvestItemUI::timeRemainUI);
-        t.Field("daysLb", &WorldmapInvestItemUI::daysLb);
+        t.Field("timeRemainUI", &OlderPlanButtonUI::timeRemainUI);
+        t.Field("daysLb", &OlderPlanButtonUI::daysLb);
     }
     void SetData() {
         const ShopData& shop = BaseUser::Instance().ShopData;
-        daysLb->Object().SetActive(!shop.CheckCanBuyInvest());
-        if (!shop.CheckCanBuyInvest() && !shop.CheckCanReceiveInvest())
+        daysLb->Object().SetActive(!shop.CanBuyOlderPlan());
+        if (!shop.CanBuyOlderPlan() && !shop.CanReceiveOlderPlan())
             return timeRemainUI->SetTimeRemain(TimeManager::Instance().SecondsLeftToday(),
                                                TimeRemainFormatType::HHMMSS);
         timeRemainUI->StopUpdateTimeRemain();
-        daysLb->SetText(Wording::Number(shop.NumberInvestRemain) + "/" + Wording::Number(InvestData::kDays));
+        daysLb->SetText(Wording::Number(shop.OlderPlanDaysLeft) + "/" + Wording::Number(PlanData::kDays));
     }
 };
-REGISTER_COMPONENT(WorldmapInvestItemUI);
+REGISTER_COMPONENT(OlderPlanButtonUI);
 
 // That of the champion's sale, which is as old.
 class WorldMapChampionPackageButtonUI final : public Component {

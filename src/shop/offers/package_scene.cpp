@@ -50,7 +50,7 @@ void ShopPackageScene::LoadUI() {
 }
 
 bool ShopPackageScene::CanBuy() const {
-    return package.Data && DataUtils::CanBuyBundle(*package.Data) &&
+    return package.Data && DataUtils::IsBundleStillWanted(*package.Data) &&
            !ArrivedPurchases::IsHisAlready(*package.Data);
 }
 

@@ -61,9 +61,9 @@ struct TimedPack {
     }
     int64_t SecondsLeft() const { return Bought().*timeEnd - TimeManager::Instance().NowInSeconds(); }
 
-    bool CanBuy() const {
+    bool OpenIfDue() const {
         const SaleBundleItemData* row = Row();
-        if (!row || Bought().*purchased || !DataUtils::CanBuyBundle(*row) || !row->IsConditionMet())
+        if (!row || Bought().*purchased || !DataUtils::IsBundleStillWanted(*row) || !row->IsConditionMet())
             return false;
         if (row->timeResetNextBuy <= 0) return true;
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
@@ -76,10 +76,10 @@ struct TimedPack {
         return SecondsLeft() > 0;
     }
     WorldMapOffer::State State() const {
-        if (!CanBuy()) return {};
+        if (!OpenIfDue()) return {};
         return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
     }
-    bool IsDue() const { return CanBuy() && (Bought().*reminder).MayShowToday(); }
+    bool IsDue() const { return OpenIfDue() && (Bought().*reminder).MayShowToday(); }
 };
 
 template <const TimedPack& pack>
@@ -106,7 +106,7 @@ const auto kExpertRules = RulesOf<kExpert>(GameAnalytics::LogFirstPurchase, "Sho
 WorldMapOffer::State CanBuyStarterPack() { return kStarter.State(); }
 WorldMapOffer::State CanBuyExpertPack() { return kExpert.State(); }
 
-const HomeRow<WorldMapOffer> starterPackBtn{{
+const HomeRow<WorldMapOffer> kStarterOffer{{
     .order = 2,
     .button = "StarterPackButton",
     .icon = "Shop/sign_starter_pack",
@@ -114,7 +114,7 @@ const HomeRow<WorldMapOffer> starterPackBtn{{
     .state = CanBuyStarterPack,
     .tap = Opens(SceneNameConstants::STARTER_PACK_SCENE),
 }};
-const HomeRow<WorldMapOffer> firstPurchaseBtn{{
+const HomeRow<WorldMapOffer> kExpertOffer{{
     .order = 3,
     .button = "ExpertPackButton",
     .icon = "Shop/sign_expert_pack",
@@ -126,13 +126,13 @@ const HomeRow<WorldMapPopup> kStarterPopup{{
     .order = 13,
     .name = SceneNameConstants::STARTER_PACK_SCENE,
     .isDue = [](WorldMapScene&) { return kStarter.IsDue(); },
-    .open = starterPackBtn.row.tap,
+    .open = kStarterOffer.row.tap,
 }};
 const HomeRow<WorldMapPopup> kExpertPopup{{
     .order = 14,
     .name = SceneNameConstants::FIRST_PURCHASE_SCENE,
     .isDue = [](WorldMapScene&) { return kExpert.IsDue(); },
-    .open = firstPurchaseBtn.row.tap,
+    .open = kExpertOffer.row.tap,
 }};
 
 // ---- promotions and flash sales ----
@@ -162,7 +162,7 @@ void FlashSalePromotionBundleClick(WorldMapScene&) {
     if (!Bought().OpenIfDue(flashSaleIndex)) flashSaleIndex = -1;
     SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE, flashSaleIndex);
 }
-const HomeRow<WorldMapOffer> promotionFlashSale{{
+const HomeRow<WorldMapOffer> kFlashSaleOffer{{
     .order = 1,
     .button = "FlashSaleButton",
     .icon = "Shop/sign_flash_sale",
@@ -193,13 +193,13 @@ bool CanBuyTowerBundle() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopTowerBundle>(0);
     if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsConditionMet()) return false;
     return std::ranges::any_of(row->itemList,
-                               [](const auto& tower) { return !Bought().CheckUnlockTowerPurple(tower.id); });
+                               [](const auto& tower) { return !Bought().HasPurpleTower(tower.id); });
 }
 bool CanBuyTowerDragonBundle(const ShopItemData* row) {
     return row && !Bought().CheckItemPurchased(row->productID) && Bought().LacksGrownDragon();
 }
 
-const HomeRow<WorldMapOffer> towerBundleBtn{{
+const HomeRow<WorldMapOffer> kTowerBundleOffer{{
     .order = 20,
     .button = "TowerBundleButton",
     .icon = "Shop/sign_tower_bundle",
@@ -212,7 +212,7 @@ const HomeRow<WorldMapOffer> towerBundleBtn{{
     },
     .tap = Opens(SceneNameConstants::TowerBundleScene),
 }};
-const HomeRow<WorldMapOffer> towerDragonBundleBtn{{
+const HomeRow<WorldMapOffer> kDragonBundleOffer{{
     .order = 21,
     .button = "DragonBundleButton",
     .icon = "Shop/sign_dragon_bundle",
@@ -224,7 +224,7 @@ const HomeRow<WorldMapPopup> kTowerBundlePopup{{
     .order = 11,
     .name = SceneNameConstants::TowerBundleScene,
     .isDue = [](WorldMapScene&) { return CanBuyTowerBundle(); },
-    .open = towerBundleBtn.row.tap,
+    .open = kTowerBundleOffer.row.tap,
 }};
 
 // ---- heroes and their looks ----
@@ -246,7 +246,7 @@ bool CanBuyAllHeroBundle() {
         lacking += !RewardUtils::HasHero(id);
     return row && row->IsConditionMet() && lacking > 1;
 }
-const HomeRow<WorldMapOffer> allHeroBundleBtn{{
+const HomeRow<WorldMapOffer> kAllHeroesOffer{{
     .order = 10,
     .button = "AllHeroesButton",
     .icon = "Shop/sign_all_heroes",

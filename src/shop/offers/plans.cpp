@@ -19,33 +19,33 @@
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
-REGISTER_COMPONENT(InvestItemUI);
-REGISTER_COMPONENT(InvestRewardContent);
+REGISTER_COMPONENT(PlanDayUI);
+REGISTER_COMPONENT(PlanDays);
 REGISTER_COMPONENT(GrowthRewardContent);
-REGISTER_COMPONENT(InfoRewardMonthlyPackage);
-REGISTER_COMPONENT(ShopMonthlyPackageScene);
+REGISTER_COMPONENT(PlanSum);
+REGISTER_COMPONENT(PlansScene);
 
 namespace {
 
-constexpr int kGrowthTab = static_cast<int>(TAB_MONTHLY_PACKAGE::GROWTH_PACKAGE);
+constexpr int kGrowthTab = PlanItemData::kGrowth;
 
 GrowthData& Growth() { return BaseUser::Instance().ShopData.GrowthData; }
-InvestData& Investment(int plan) {
+PlanData& PlanOf(int plan) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    return plan == PlanItemData::kSmall ? shop.InvestSmall : shop.InvestBig;
+    return plan == PlanItemData::kSmall ? shop.SmallPlan : shop.BigPlan;
 }
 const PlanItemData* PlanRow(int plan) {
-    return BaseData::Instance().GetTableRecord<TableKind::ShopSubscription>(plan);
+    return BaseData::Instance().GetTableRecord<TableKind::ShopPlan>(plan);
 }
 bool HasPayment(int plan) {
-    return plan == kGrowthTab ? Growth().CheckCanReceive() : Investment(plan).CheckCanClaim();
+    return plan == kGrowthTab ? Growth().CheckCanReceive() : PlanOf(plan).CheckCanClaim();
 }
 void PostPlanBadge(int plan) {
-    constexpr BadgeType kBadges[] = {BadgeType::InvestSmall, BadgeType::InvestBig, BadgeType::Growth};
+    constexpr BadgeType kBadges[] = {BadgeType::SmallPlan, BadgeType::BigPlan, BadgeType::Growth};
     NotificationCenter::DefaultCenter().PostNotificationBadge(kBadges[plan], HasPayment(plan));
 }
 
-const HomeRow<WorldMapOffer> monthlyPackBtn{{
+const HomeRow<WorldMapOffer> kPlansOffer{{
     .order = 7,
     .button = "PlansButton",
     .icon = "UI/calendar",
@@ -57,7 +57,7 @@ const HomeRow<WorldMapOffer> monthlyPackBtn{{
         },
     .tap =
         [](WorldMapScene& map) {
-            SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, 0, {},
+            SSSceneManager::Instance().PopUp(SceneNameConstants::PLANS, 0, {},
                                              {&map, "plans", [&map](SSController&) { map.UpdateBadge(); }});
         },
 }};
@@ -66,28 +66,28 @@ const HomeRow<WorldMapOffer> monthlyPackBtn{{
 
 // ---- one payment ----
 
-void InvestItemUI::Describe(Type<InvestItemUI>& t) {
+void PlanDayUI::Describe(Type<PlanDayUI>& t) {
     t.Base<Component>();
-    t.Field("ItemsUI", &InvestItemUI::ItemsUI);
-    t.Field("dayLb", &InvestItemUI::dayLb);
-    t.Field("claimedGo", &InvestItemUI::claimedGo);
-    t.Field("lockGo", &InvestItemUI::lockGo);
-    t.Field("bgrActive", &InvestItemUI::bgrActive);
-    t.Field("bgrLock", &InvestItemUI::bgrLock);
-    t.Field("claimBtn", &InvestItemUI::claimBtn);
-    t.Action("ClaimClick", &InvestItemUI::ClaimClick);
+    t.Field("ItemsUI", &PlanDayUI::ItemsUI);
+    t.Field("dayLb", &PlanDayUI::dayLb);
+    t.Field("claimedGo", &PlanDayUI::claimedGo);
+    t.Field("lockGo", &PlanDayUI::lockGo);
+    t.Field("bgrActive", &PlanDayUI::bgrActive);
+    t.Field("bgrLock", &PlanDayUI::bgrLock);
+    t.Field("claimBtn", &PlanDayUI::claimBtn);
+    t.Action("ClaimClick", &PlanDayUI::ClaimClick);
 }
 
-void InvestItemUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, bool isLock,
-                           bool investOpen, std::string from) {
+void PlanDayUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, bool isLock, bool isBought,
+                        std::string from) {
     rewards = std::move(gifts);
     dataIndex = index;
     source = std::move(from);
-    const bool isDue = investOpen && !isClaimed && !isLock;
+    const bool isDue = isBought && !isClaimed && !isLock;
     claimedGo->SetActive(isClaimed);
     lockGo->SetActive(isLock);
     bgrActive->SetActive(isDue);
-    bgrLock->SetActive(!investOpen);
+    bgrLock->SetActive(!isBought);
     claimBtn->Object().SetActive(!isClaimed);
     claimBtn->isInteractable = isDue;
     for (size_t i = 0; i < ItemsUI.size(); ++i) {
@@ -96,14 +96,14 @@ void InvestItemUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaime
     }
 }
 
-void InvestItemUI::SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isClaimed, bool complete,
-                                 std::string from) {
+void PlanDayUI::SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isClaimed, bool complete,
+                              std::string from) {
     SetData(std::move(gifts), index, isClaimed, !complete, Growth().IsOpen(), std::move(from));
 }
 
-void InvestItemUI::SetDay(int day) { SetTitle(LocalizeUtils::GetNameOfDay(day)); }
+void PlanDayUI::SetDay(int day) { SetTitle(LocalizeUtils::GetNameOfDay(day)); }
 
-void InvestItemUI::ClaimClick() {
+void PlanDayUI::ClaimClick() {
     if (rewards.empty()) return;
     claimCallback(int(dataIndex));
     RewardUtils::GiveGifts(rewards, true, source, std::to_string(dataIndex + 1));
@@ -113,30 +113,30 @@ void InvestItemUI::ClaimClick() {
 
 // ---- the lists ----
 
-void InvestRewardContent::Describe(Type<InvestRewardContent>& t) {
+void PlanDays::Describe(Type<PlanDays>& t) {
     t.Base<Component>();
-    t.Field("source", &InvestRewardContent::source);
+    t.Field("source", &PlanDays::source);
 }
 
-InvestData& InvestRewardContent::Plan() const { return Investment(planId); }
+PlanData& PlanDays::Plan() const { return PlanOf(planId); }
 
-void InvestRewardContent::SetData(const PlanItemData& row) {
+void PlanDays::SetData(const PlanItemData& row) {
     const RewardItemData* all = row.GetGiftIndex(1);
     if (!all) return;
     planId = row.id;
     RecycledList& list = *Get<RecycledList>();
     list.count = [days = row.dayNumberReceive] { return days; };
     list.fill = [this, gift = GiftItem(all->id, row.PaymentOfDay(), all->type)](int i, SceneObject& object) {
-        InvestItemUI& cell = *object.Get<InvestItemUI>();
+        PlanDayUI& cell = *object.Get<PlanDayUI>();
         const int day = i + 1;
-        cell.SetData({gift}, i, Plan().CheckDayClaimed(day), Plan().currentDay < day,
-                     Plan().CheckInvestOpen(), source);
+        cell.SetData({gift}, i, Plan().CheckDayClaimed(day), Plan().currentDay < day, Plan().IsOpen(),
+                     source);
         cell.SetDay(day);
     };
     ReloadData();
 }
 
-void InvestRewardContent::ReloadData() {
+void PlanDays::ReloadData() {
     RecycledList& list = *Get<RecycledList>();
     list.Reload();
     int day = 1;  // the last that he has taken, or the first that he has left out
@@ -148,7 +148,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
     RecycledList& list = *Get<RecycledList>();
     list.count = [&row] { return static_cast<int>(row.QuestData.size()); };
     list.fill = [this, &row](int i, SceneObject& object) {
-        InvestItemUI& cell = *object.Get<InvestItemUI>();
+        PlanDayUI& cell = *object.Get<PlanDayUI>();
         const QuestItem quest = Growth().QuestOrNew(i);
         cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(),
                            "shop_invest_growth");
@@ -165,24 +165,24 @@ void GrowthRewardContent::ClaimCallback(int dataIndex) {
 
 // ---- the popup ----
 
-void InfoRewardMonthlyPackage::Describe(Type<InfoRewardMonthlyPackage>& t) {
+void PlanSum::Describe(Type<PlanSum>& t) {
     t.Base<Component>();
-    t.Field("titleLb", &InfoRewardMonthlyPackage::titleLb);
-    t.Field("valueLb", &InfoRewardMonthlyPackage::valueLb);
-    t.Field("icon", &InfoRewardMonthlyPackage::icon);
+    t.Field("titleLb", &PlanSum::titleLb);
+    t.Field("valueLb", &PlanSum::valueLb);
+    t.Field("icon", &PlanSum::icon);
 }
 
-void InfoRewardMonthlyPackage::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
+void PlanSum::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
     titleLb->SetText(title);
     valueLb->SetText(Wording::Number(infoValue));
     icon->sprite = PathUtils::GetIcon(typeReward, 0, 0, true, 0);
 }
 
-void ShopMonthlyPackageScene::Describe(Type<ShopMonthlyPackageScene>& t) {
-    using Self = ShopMonthlyPackageScene;
+void PlansScene::Describe(Type<PlansScene>& t) {
+    using Self = PlansScene;
     t.Base<SSController>();
     t.Field("tabbar", &Self::tabbar);
-    t.Field("investContents", &Self::investContents);
+    t.Field("planDays", &Self::planDays);
     t.Field("growthContent", &Self::growthContent);
     t.Field("infoPurchase", &Self::infoPurchase);
     t.Field("infoDaily", &Self::infoDaily);
@@ -197,28 +197,24 @@ void ShopMonthlyPackageScene::Describe(Type<ShopMonthlyPackageScene>& t) {
     t.Action("OnNewDay", &Self::OnNewDay);
 }
 
-void ShopMonthlyPackageScene::OnWake() { ArrivedPurchases::Follow(this, &ShopMonthlyPackageScene::ShowAnew); }
+void PlansScene::OnWake() { ArrivedPurchases::Follow(this, &PlansScene::ShowAnew); }
 
-void ShopMonthlyPackageScene::OnSet(const Data& data) {
-    tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>());
-}
+void PlansScene::OnSet(const Data& data) { tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>()); }
 
 // The price stays as it was shown, also when its sale has ended meanwhile.
-void ShopMonthlyPackageScene::OnNewDay() {
-    if (tabId < kGrowthTab) investContents.at(static_cast<size_t>(tabId))->ReloadData();
+void PlansScene::OnNewDay() {
+    if (tabId < kGrowthTab) planDays.at(static_cast<size_t>(tabId))->ReloadData();
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
-void ShopMonthlyPackageScene::OnShow() {
-    EventManager::PlanDayClaimed += {this, &ShopMonthlyPackageScene::PlanDayClaimed};
+void PlansScene::OnShow() {
+    EventManager::PlanDayClaimed += {this, &PlansScene::PlanDayClaimed};
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
-void ShopMonthlyPackageScene::OnHide() {
-    EventManager::PlanDayClaimed -= {this, &ShopMonthlyPackageScene::PlanDayClaimed};
-}
+void PlansScene::OnHide() { EventManager::PlanDayClaimed -= {this, &PlansScene::PlanDayClaimed}; }
 
-void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
+void PlansScene::OnTabbarChanged(int index) {
     tabId = index;
     onOffer = nullptr;
     const PlanItemData* row = PlanRow(index);
@@ -227,13 +223,13 @@ void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
     if (const auto* growth = dynamic_cast<const GrowthItemData*>(row))
         growthContent->SetData(*growth);
     else
-        investContents.at(static_cast<size_t>(index))->SetData(*row);
+        planDays.at(static_cast<size_t>(index))->SetData(*row);
     ShowInfoCommon(*row);
     ShowInfoPrice(*row);
     RefreshBuyButton();
 }
 
-void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
+void PlansScene::ShowInfoCommon(const PlanItemData& row) {
     const RewardItemData *first = row.GetGiftIndex(0), *second = row.GetGiftIndex(1);
     if (!first || !second) return;
     infoPurchase->Object().SetActive(tabId != kGrowthTab);
@@ -252,38 +248,38 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
                             first->quantity + second->quantity, first->type);
 }
 
-void ShopMonthlyPackageScene::ShowInfoPrice(const PlanItemData& row) {
+void PlansScene::ShowInfoPrice(const PlanItemData& row) {
     onOffer = &PlanOnOffer(row);
     lbPrice->SetText(IAPManager::Instance().GetPrice(*onOffer));
     vipBonus->SetData(onOffer->vipPoint);
 }
 
-void ShopMonthlyPackageScene::RefreshBuyButton() {
-    buyBtn->SetActive(tabId == kGrowthTab ? !Growth().IsOpen() : !Investment(tabId).CheckInvestOpen());
+void PlansScene::RefreshBuyButton() {
+    buyBtn->SetActive(tabId == kGrowthTab ? !Growth().IsOpen() : !PlanOf(tabId).IsOpen());
 }
 
-void ShopMonthlyPackageScene::OnClickBtnBuy() {
-    if (onOffer) ShopService::Buy(*onOffer, {this, &ShopMonthlyPackageScene::UpdateReceiveUI});
+void PlansScene::OnClickBtnBuy() {
+    if (onOffer) ShopService::Buy(*onOffer, {this, &PlansScene::UpdateReceiveUI});
 }
 
-void ShopMonthlyPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
+void PlansScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     PopUpUtils::ShowGiftPopup(gifts);
     ShowAnew();
 }
 
-void ShopMonthlyPackageScene::ShowAnew() {
+void PlansScene::ShowAnew() {
     tabbar->SetSelected(tabId);
     PostPlanBadge(tabId);
 }
 
-void ShopMonthlyPackageScene::PlanDayClaimed(int id) {
+void PlansScene::PlanDayClaimed(int id) {
     if (tabId == kGrowthTab) {
         growthContent->ReloadData();
     } else {
-        Investment(tabId).AddDayClaim(id + 1);
-        Investment(tabId).QueueSave();
-        investContents.at(static_cast<size_t>(tabId))->ReloadData();
+        PlanOf(tabId).AddDayClaim(id + 1);
+        PlanOf(tabId).QueueSave();
+        planDays.at(static_cast<size_t>(tabId))->ReloadData();
     }
     PostPlanBadge(tabId);
 }

@@ -1,5 +1,5 @@
-// The plans that pay over time: two investments, which pay for each of thirty days, and the growth package,
-// which pays for each stage that is won. The player fetches every payment himself.
+// The plans that pay over time: a small and a big one, which pay for each of thirty days, and the growth
+// package, which pays for each stage that is won. The player fetches every payment himself.
 #pragma once
 #include "data/records/plans.h"
 #include "framework/scene/scene_controller.h"
@@ -7,13 +7,10 @@
 class RewardItemUI;
 class TabBar;
 class VipBonusUI;
-struct InvestData;
-
-// Also the places of their rows.
-ENUM(TAB_MONTHLY_PACKAGE, INVEST_SMALL, INVEST_BIG, GROWTH_PACKAGE)
+struct PlanData;
 
 // One day or stage of a plan.
-class InvestItemUI final : public Component {
+class PlanDayUI final : public Component {
   public:
     std::vector<Ref<RewardItemUI>> ItemsUI;
     Ref<Label> dayLb;
@@ -22,9 +19,9 @@ class InvestItemUI final : public Component {
     Ref<SceneObject> bgrLock;  // while the plan is not bought
     Ref<Button> claimBtn;
     Callback<int> claimCallback;
-    static void Describe(Type<InvestItemUI>& t);
+    static void Describe(Type<PlanDayUI>& t);
 
-    void SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, bool isLock, bool investOpen,
+    void SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, bool isLock, bool isBought,
                  std::string from);
     void SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isClaimed, bool complete,
                        std::string from);
@@ -40,15 +37,15 @@ class InvestItemUI final : public Component {
 };
 
 // Each beside its RecycledList.
-class InvestRewardContent final : public Component {
+class PlanDays final : public Component {
   public:
     std::string source;  // of what its days pay
-    static void Describe(Type<InvestRewardContent>& t);
+    static void Describe(Type<PlanDays>& t);
     void SetData(const PlanItemData& row);
     void ReloadData();
 
   private:
-    InvestData& Plan() const;
+    PlanData& Plan() const;
     int planId = 0;
 };
 
@@ -61,27 +58,27 @@ class GrowthRewardContent final : public Component {
 };
 
 // One of the sums of a plan.
-class InfoRewardMonthlyPackage final : public Component {
+class PlanSum final : public Component {
   public:
     Ref<Label> titleLb, valueLb;
     Ref<Image> icon;
-    static void Describe(Type<InfoRewardMonthlyPackage>& t);
+    static void Describe(Type<PlanSum>& t);
     void SetInfoValue(const std::string& title, int infoValue, ItemType typeReward);
 };
 
 // Given the tab to begin with, or nothing.
-class ShopMonthlyPackageScene final : public SSController {
+class PlansScene final : public SSController {
   public:
     Ref<TabBar> tabbar;
-    std::vector<Ref<InvestRewardContent>> investContents;
+    std::vector<Ref<PlanDays>> planDays;
     Ref<GrowthRewardContent> growthContent;
-    Ref<InfoRewardMonthlyPackage> infoPurchase, infoDaily, infoTotal;
+    Ref<PlanSum> infoPurchase, infoDaily, infoTotal;
     Ref<Image> chestImg;
     std::vector<const Sprite*> chests;
     Ref<SceneObject> buyBtn;
     Ref<Label> lbPrice;
     Ref<VipBonusUI> vipBonus;
-    static void Describe(Type<ShopMonthlyPackageScene>& t);
+    static void Describe(Type<PlansScene>& t);
 
     void OnWake() override;
     void OnSet(const Data& data) override;

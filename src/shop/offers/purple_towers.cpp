@@ -44,7 +44,7 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
     const ShopUnlockHeroItemData& Row() const { return dynamic_cast<const ShopUnlockHeroItemData&>(*data); }
     bool IsOwned() const { return RewardUtils::CheckUnlockTower(data->id); }
     bool HasStars() const { return BaseUser::Instance().MoneyData.HellStar() >= data->itemBuyQuantity; }
-    bool IsBuyable() const { return Row().CheckUnlockTowerPurple() && !IsOwned(); }
+    bool IsBuyable() const { return Row().IsReleased() && !IsOwned(); }
     void Show() override;
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void Refresh();
@@ -56,7 +56,7 @@ void UnlockTowerPurpleUI::Show() {
               "tower_");
     stateLb->Object().GetInParents<Button>()->Object().SetActive(!IsBuyable());
     stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
-    const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::Dragon;
+    const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::IceDragon;
     unlockGo->SetActive(IsBuyable() && isDragon);
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);

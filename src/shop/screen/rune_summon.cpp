@@ -154,8 +154,8 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
         auto summon = [this, kind, price](bool isBought) {
             if (isBought) Summon(kind, price);
         };
-        ShopService::BuyRune(std::string(isOnce ? "RuneOnce" : "RuneMulti") + with, price,
-                             {this, "Buy", summon});
+        ShopService::ApproveRunes(std::string(isOnce ? "RuneOnce" : "RuneMulti") + with, price,
+                                  {this, "Buy", summon});
     };
     if (type == SummonPayment::Key) {
         HasKeysFor(row) ? pay("Key", row.itemChange) : PopUpUtils::ShowNotifyError();

@@ -112,14 +112,13 @@ void StaminaItemUI::Show() {
 void StaminaItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
-        ShopService::AskForStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
+        ShopService::ApproveStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
 }
 
 void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    EventManager::OnItemBought(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
 }
 
@@ -145,7 +144,7 @@ void PowerItemUI::Show() {
 void PowerItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
-        ShopService::AskForPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
+        ShopService::ApprovePower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
 }
 
 // The grant itself tells the quests that a power was bought.
@@ -274,8 +273,8 @@ void SkinBundleItemUI::InfoClick() {
 
 static bool IsPlanRunning(int id) {
     const ShopData& shop = BaseUser::Instance().ShopData;
-    if (id == PlanItemData::kSmall) return shop.InvestSmall.currentDay > 0;
-    if (id == PlanItemData::kBig) return shop.InvestBig.currentDay > 0;
+    if (id == PlanItemData::kSmall) return shop.SmallPlan.currentDay > 0;
+    if (id == PlanItemData::kBig) return shop.BigPlan.currentDay > 0;
     return id != PlanItemData::kGrowth || shop.GrowthData.IsOpen();
 }
 
@@ -287,9 +286,7 @@ void PlanItemUI::Show() {
     ShowValueBadge(*lbPercent, *data);
 }
 
-void PlanItemUI::OnClickBtnBuy() {
-    OpenOffer(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, data->id, SubTabSpecial::Subscription);
-}
+void PlanItemUI::OnClickBtnBuy() { OpenOffer(SceneNameConstants::PLANS, data->id, SubTabSpecial::Plans); }
 
 void BundleItemShopUI::Show() {
     ShowOffer(TextOfRow("shop/shop_resource_", *data), PathUtils::ShopResourceIcon(data->id), "resource_");

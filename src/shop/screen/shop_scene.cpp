@@ -18,10 +18,10 @@
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(ResourceBannerUi);
-REGISTER_COMPONENT(SubscriptionBannerUi);
+REGISTER_COMPONENT(PlansBannerUi);
 REGISTER_COMPONENT(ShopScene);
 
-static const HomeRow<WorldMapDoor> OnClickBtnShopScene{{
+static const HomeRow<WorldMapDoor> kShopDoor{{
     .place = DoorPlace::Menus,
     .order = 5,
     .button = "BtnMenuShop",
@@ -60,13 +60,13 @@ void ResourceBannerUi::Describe(Type<ResourceBannerUi>& t) {
 
 void ResourceBannerUi::OnEnable() { titleBanner->SetText(BannerTitle("shop/nametab_package")); }
 
-void SubscriptionBannerUi::Describe(Type<SubscriptionBannerUi>& t) {
+void PlansBannerUi::Describe(Type<PlansBannerUi>& t) {
     t.Base<ItemBannerController>();
-    t.Field("titleBanner", &SubscriptionBannerUi::titleBanner);
-    t.Field("title30DaysBanner", &SubscriptionBannerUi::title30DaysBanner);
+    t.Field("titleBanner", &PlansBannerUi::titleBanner);
+    t.Field("title30DaysBanner", &PlansBannerUi::title30DaysBanner);
 }
 
-void SubscriptionBannerUi::OnEnable() {
+void PlansBannerUi::OnEnable() {
     titleBanner->SetText(BannerTitle(LocalizeKey::SHOP_SUBSCRIPTION_TITLE));
     const std::string days = LocalizeUtils::GetText("shop/thirty_days");
     for (const auto& label : title30DaysBanner) label->SetText(days);
@@ -77,7 +77,7 @@ void ShopScene::TurnBanner() { banner->TurnToPage((banner->currentPage + 1) % ba
 void ShopScene::BannerClick(int id) {
     if (id > 1) return;
     SelectTab(static_cast<int>(ShopTabMainType::Special),
-              static_cast<int>(id == 0 ? SubTabSpecial::Subscription : SubTabSpecial::Package));
+              static_cast<int>(id == 0 ? SubTabSpecial::Plans : SubTabSpecial::Package));
 }
 
 // ---- the screen ----

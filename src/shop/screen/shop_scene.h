@@ -29,12 +29,12 @@ class ResourceBannerUi : public ItemBannerController {
     void OnEnable() override;
 };
 
-class SubscriptionBannerUi : public ItemBannerController {
+class PlansBannerUi : public ItemBannerController {
   public:
     Ref<Label> titleBanner;
     std::vector<Ref<Label>> title30DaysBanner;
 
-    static void Describe(Type<SubscriptionBannerUi>& t);
+    static void Describe(Type<PlansBannerUi>& t);
     void OnEnable() override;
 };
 

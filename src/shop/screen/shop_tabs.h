@@ -4,7 +4,7 @@
 enum class ShopTabMainType { Consumables, Special, Equipment, Mileage, UnlockTower, AutoSkill };
 
 enum class SubTabConsumable { Topaz, Gem, Stamina };
-enum class SubTabSpecial { Hero, Skin, Subscription, Package };
+enum class SubTabSpecial { Hero, Skin, Plans, Package };
 enum class SubTabEquipment { Rune, PowerUp };
 enum class SubTabMileage { Mileage };
 enum class SubTabTowerPurple { TowerPurple, TowerDragon };

@@ -111,10 +111,10 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
     switch (row.type) {
         case Invest:
         case BlackFridayInvestNormal:
-            return shop.InvestSmall.CheckInvestOpen();
+            return shop.SmallPlan.IsOpen();
         case InvestBig:
         case BlackFridayInvestPremium:
-            return shop.InvestBig.CheckInvestOpen();
+            return shop.BigPlan.IsOpen();
         case Growth:
             return shop.GrowthData.IsOpen();
         case MemberShip:

@@ -14,14 +14,14 @@ static void GiveFreeChest(Grant& grant) {
 }
 GRANT(GiveFreeChest, ItemType::RuneResetTimeFree);
 
-static void GiveDaysOfInvestment(Grant& grant) {
+static void GiveDaysOfOlderPlan(Grant& grant) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.SetNumberInvestRemain(grant.item.quantity);
+    shop.SetOlderPlanDaysLeft(grant.item.quantity);
     grant.Save(shop);
     grant.item.quantity = 1;
     grant.Tell(1);
 }
-GRANT(GiveDaysOfInvestment, ItemType::Invest);
+GRANT(GiveDaysOfOlderPlan, ItemType::Invest);
 
 static void GiveEndOfChampion(Grant& grant) {
     ShopData& shop = BaseUser::Instance().ShopData;
@@ -35,7 +35,7 @@ static void GiveTower(Grant& grant) {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockPurpleTower>(grant.item.id);
     if (!row) return;
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.SetUnlockTowerPurple(row->GetUnlockTowerPurpleType());
+    shop.GivePurpleTower(row->GetUnlockTowerPurpleType());
     shop.QueueSave();
     grant.Tell(0);
 }

@@ -22,7 +22,7 @@ void AddShopTables(IAPManager& manager) {
                     T::ShopCrystal,
                     T::ShopStamina,
                     T::ShopMileage,
-                    T::ShopSubscription,
+                    T::ShopPlan,
                     T::ShopHero,
                     T::ShopPromotion,
                     T::BUNDLE_FIRST_PURCHASE,
@@ -66,10 +66,10 @@ Gifts HeroesOrTowers(Row row, Source source) {
     return gifts;
 }
 
-Gifts Investment(Row row, Source source) {
+Gifts BeginPlan(Row row, Source source) {
     Gifts gifts = Give(RewardUtils::SettledGifts(row), source, row.imageId);
-    AppendGifts(gifts, row.type == ItemType::Invest ? RewardUtils::AddInvestSmallDataPurchase(source)
-                                                    : RewardUtils::AddInvestBigDataPurchase(source));
+    AppendGifts(gifts, row.type == ItemType::Invest ? RewardUtils::BeginSmallPlan(source)
+                                                    : RewardUtils::BeginBigPlan(source));
     return gifts;
 }
 
@@ -128,8 +128,8 @@ const Kind kKinds[] = {
     Kind({ItemType::SaleDragonBundle, "shop_dragon_package", HeroesOrTowers}),
     Kind({ItemType::UnlockTowerPurple, "shop_unlock_tower", HeroesOrTowers}),
     Kind({ItemType::UnlockAllHero, "unlock_9_hero", HeroesOrTowers}),
-    Kind({ItemType::Invest, "shop_invest", Investment}),
-    Kind({ItemType::InvestBig, "shop_invest_premium", Investment}),
+    Kind({ItemType::Invest, "shop_invest", BeginPlan}),
+    Kind({ItemType::InvestBig, "shop_invest_premium", BeginPlan}),
     Kind({ItemType::Growth, "shop_growth_pack", Growth}),
     Kind({ItemType::MemberShip, "membership", Membership}),
     Kind({ItemType::None, "shop_service", Service}),

@@ -43,7 +43,7 @@ void ShopService::BuyAndAnswer(const ShopItemData& data, Callback<bool> callback
         {nullptr, "bought", [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});
 }
 
-void ShopService::BuyRune(const std::string& name, const BaseItem&, Callback<bool> callback) {
+void ShopService::ApproveRunes(const std::string& name, const BaseItem&, Callback<bool> callback) {
     GameAnalytics::LogEvent("buy_item_" + name);
     callback(true);
 }

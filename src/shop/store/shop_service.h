@@ -13,13 +13,15 @@ struct ShopService {
 
     // ---- with what he has in the game: nobody has to agree. The caller looks at the balance
     // (Money::CheckCanBuyItem), takes the price and gives the item (RewardUtils). ----
-    static void AskForStamina(int, int, Callback<bool> callback) { callback(true); }
-    static constexpr auto AskForPower = AskForStamina, AskToRaiseHero = AskForStamina,
-                          AskToResetSkills = AskForStamina;
-    static void AskToUnlockHero(int, Callback<bool> callback) { callback(true); }
-    static constexpr auto BuyEnergyTournament = AskToUnlockHero;
-    static void AskToEnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
-    static void BuyRune(const std::string& name, const BaseItem& spentItem, Callback<bool> callback);
+    static void ApproveStamina(int, int, Callback<bool> callback) { callback(true); }
+    static constexpr auto ApprovePower = ApproveStamina, ApproveHeroLevel = ApproveStamina,
+                          ApproveSkillReset = ApproveStamina;
+    static void ApproveHero(int, Callback<bool> callback) { callback(true); }
+    static constexpr auto ApproveTournamentEnergy = ApproveHero;
+    static void ApproveRuneEnhancing(const std::vector<BaseItem>&, Callback<bool> callback) {
+        callback(true);
+    }
+    static void ApproveRunes(const std::string& name, const BaseItem& spentItem, Callback<bool> callback);
 
     // ---- nobody calls these at present ----
     // Asks a player who is not signed in to do so.

@@ -43,7 +43,7 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
     show(*timeRemainItemUI, waits, offer.timeRemainReceiveFree);
     show(*oneTextItemUI, row->CostsNothing() && !waits,
          LocalizeUtils::GetText(offer.IsReceived ? LocalizeKey::FreeName : LocalizeKey::CLAIM));
-    show(*spentItemUI, row->CanBuyItem(true), row->PriceInGame());
+    show(*spentItemUI, row->HasPriceInGame(true), row->PriceInGame());
     buyButtonUI->SetActive(row->IsInStore());
     if (!row->IsInStore()) return;
     buyButtonUI->Get<Button>()->SetEnabled(false);

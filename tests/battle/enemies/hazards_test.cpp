@@ -39,7 +39,7 @@ TEST_F(HazardsTest, TheWeakeningTakesOneShareOfThreeStatsForItsTime) {
 }
 
 TEST_F(HazardsTest, LavaWaitsAndThenHitsAtEachEntry) {
-    auto& lava = Put<LavaEffectEnemy39>(EffectIdConstants::LAVA_POOL);
+    auto& lava = Put<HostLava>(EffectIdConstants::LAVA_POOL);
     lava.SetEffect(&caster, 1, 3, 25, DamageType::MAGIC);
     lava.Init();
     field.Run(0.9f);

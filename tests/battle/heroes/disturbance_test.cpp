@@ -43,7 +43,7 @@ void Dismount(const Stage&) { Reinhard::EventChangeStateHero(false); }
 void Engage(const Stage& on) {
     on.skill.StartCooldown(60);
     on.foe.SetPosition(on.field.spot + Vec2{0.7f, 0});
-    EXPECT_TRUE(on.field.RunUntil([&] { return on.hero.attackModule->IsAttack; }, 3));
+    EXPECT_TRUE(on.field.RunUntil([&] { return on.hero.attackModule->isInPlaceToFight; }, 3));
 }
 void CastInAFight(const Stage& on) {
     Engage(on);

@@ -70,7 +70,7 @@ class HeroTest : public testing::Test {
         BaseUnitData data;
         data.health = health;
         data.moveSpeed = speed;
-        data.attackSpeed = 1;
+        data.attackTime = 1;
         data.minDamage = data.maxDamage = damage;
         auto* enemy = FindTemplate("Enemies/enemy_4")->Instantiate(world.Root()).Get<BaseEnemy>();
         enemy->SetData(&data);

@@ -97,12 +97,12 @@ void Enemy27ShieldEffect::UpdateManually() {
 
 void SpilledWine::Describe(Type<SpilledWine>& t) {
     t.Base<DynamicEffect>();
-    t.Field("rangeUnit", &SpilledWine::rangeUnit);
+    t.Field("rangeCircle", &SpilledWine::rangeCircle);
 }
 
 void SpilledWine::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
-    rangeUnit->UnitInRange.Clear();
-    rangeUnit->UnitInRange += std::move(cbInRange);
+    rangeCircle->UnitInRange.Clear();
+    rangeCircle->UnitInRange += std::move(cbInRange);
     target = owner;
     liveTime = duration;
 }

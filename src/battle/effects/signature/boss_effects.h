@@ -4,7 +4,7 @@
 #include "battle/effects/leaping_hits.h"
 #include "data/records/skills.h"
 
-class RangeUnit;
+class RangeCircle;
 
 // A link from an enemy to a hero, through which it drinks his health.
 class Enemy27LifeSteal final : public DynamicEffect {
@@ -56,7 +56,7 @@ class Enemy27ShieldEffect final : public DynamicEffect {
 class SpilledWine final : public DynamicEffect {
   public:
     static void Describe(Type<SpilledWine>& t);
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     void InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange);
 
   protected:
@@ -95,7 +95,7 @@ class JupiterGodSkill2Aura final : public DynamicEffect {
 class JupiterGodChainLightning final : public BaseEffect {
   public:
     static void Describe(Type<JupiterGodChainLightning>& t);
-    Ref<RangeUnit> rangeDetectAlly;
+    Ref<RangeCircle> rangeDetectAlly;
     Ref<SceneObject> skeletonEffect;  // the bolt, drawn from here to
     Ref<SceneObject> posTarget;       // its far end
 

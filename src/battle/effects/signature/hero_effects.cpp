@@ -224,7 +224,7 @@ float ExtendExistTimeEffect::Use() {
 
 void MelaenaSkillActiveEffect::Describe(Type<MelaenaSkillActiveEffect>& t) {
     t.Base<BaseEffect>();
-    t.Field("rangeUnit", &MelaenaSkillActiveEffect::rangeUnit);
+    t.Field("rangeCircle", &MelaenaSkillActiveEffect::rangeCircle);
     t.Field("looks", &MelaenaSkillActiveEffect::looks);
 }
 
@@ -247,8 +247,8 @@ void MelaenaSkillActiveEffect::Impact() {
         flash->SetData(3, place, false, 1);
         flash->Init();
     }
-    if (!rangeUnit) return;
-    const auto inside = rangeUnit->listUnitDetect;
+    if (!rangeCircle) return;
+    const auto inside = rangeCircle->listUnitDetect;
     for (const auto& unit : inside) {
         if (!unit || unit->isDead) continue;
         unit->EventGetAttacked(

@@ -6,7 +6,7 @@
 #include "battle/effects/protective_effects.h"
 #include "engine/canvas/canvas.h"
 
-class RangeUnit;
+class RangeCircle;
 
 // Shows one of the looks: the first for a skin without one of its own, none for -1.
 void ShowSkin(const std::vector<Ref<SceneObject>>& looks, int skinId);
@@ -158,7 +158,7 @@ class MelaenaSkillActiveEffect final : public BaseEffect {
   public:
     static void Describe(Type<MelaenaSkillActiveEffect>& t);
     static constexpr float DELAY_IMPACT = 0.638f;
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     std::vector<Ref<SceneObject>> looks;  // one for each skin
     struct Numbers {
         float damage = 0, timeStun = 0, timeMark = 0, damagePhysic = 0, maxHpConvert = 0;

@@ -78,13 +78,13 @@ void GolemIncreaseStackAttackSpeedEffect::Begin() {
 
 void ImpactSkill0BlackwoodWardens::Describe(Type<ImpactSkill0BlackwoodWardens>& t) {
     t.Base<ImpactEffect>();
-    t.Field("rangeUnit", &ImpactSkill0BlackwoodWardens::rangeUnit);
+    t.Field("rangeCircle", &ImpactSkill0BlackwoodWardens::rangeCircle);
 }
 
 void ImpactSkill0BlackwoodWardens::OnWake() {
     ImpactEffect::OnWake();
-    if (!rangeUnit) rangeUnit = Object().GetInChildren<RangeUnit>(true);
-    if (rangeUnit) rangeUnit->UnitInRange += {this, &ImpactSkill0BlackwoodWardens::OnUnitInRange};
+    if (!rangeCircle) rangeCircle = Object().GetInChildren<RangeCircle>(true);
+    if (rangeCircle) rangeCircle->UnitInRange += {this, &ImpactSkill0BlackwoodWardens::OnUnitInRange};
 }
 
 void ImpactSkill0BlackwoodWardens::SetDataImpact(float lifeTime, BaseUnit* owner, float damage,
@@ -108,15 +108,15 @@ void ImpactSkill0BlackwoodWardens::OnUnitInRange(BaseUnit* unit) {
 
 void EffectPoisonEarthDragon::Describe(Type<EffectPoisonEarthDragon>& t) {
     t.Base<BaseEffect>();
-    t.Field("rangeUnit", &EffectPoisonEarthDragon::rangeUnit);
+    t.Field("rangeCircle", &EffectPoisonEarthDragon::rangeCircle);
 }
 
 void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callback<BaseUnit*> unitOutRange,
                                          float duration) {
-    rangeUnit->UnitInRange.Clear();
-    rangeUnit->UnitOutRange.Clear();
-    rangeUnit->UnitInRange += std::move(unitInRange);
-    rangeUnit->UnitOutRange += std::move(unitOutRange);
+    rangeCircle->UnitInRange.Clear();
+    rangeCircle->UnitOutRange.Clear();
+    rangeCircle->UnitInRange += std::move(unitInRange);
+    rangeCircle->UnitOutRange += std::move(unitOutRange);
     liveTime = duration;
     Init();
     if (duration > 0)
@@ -128,11 +128,11 @@ void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger(Anim::EFFECT_FADE); }
 
 // Its poison has no time of its own, and would stay for ever on whoever is still inside.
 void EffectPoisonEarthDragon::ReturnEffect() {
-    auto& inside = rangeUnit->listUnitDetect;
+    auto& inside = rangeCircle->listUnitDetect;
     while (!inside.empty()) {
         BaseUnit* unit = inside.back().Get();
         inside.pop_back();
-        if (unit) rangeUnit->UnitOutRange(unit);
+        if (unit) rangeCircle->UnitOutRange(unit);
     }
     BaseEffect::ReturnEffect();
 }

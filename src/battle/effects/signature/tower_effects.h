@@ -5,7 +5,7 @@
 #include "battle/effects/impact_effects.h"
 #include "battle/effects/modifier_effects.h"
 
-class RangeUnit;
+class RangeCircle;
 
 // Takes less damage near a terrestrial guardian.
 class TerrestrialGuardianSkill0Buff final : public ReduceTakeDamageEffect {
@@ -63,7 +63,7 @@ class GolemIncreaseStackAttackSpeedEffect final : public DynamicEffect {
 class ImpactSkill0BlackwoodWardens final : public ImpactEffect {
   public:
     static void Describe(Type<ImpactSkill0BlackwoodWardens>& t);
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     void SetDataImpact(float lifeTime, BaseUnit* owner, float damage, float rootingTime, float hpConvertPer);
     void OnWake() override;
 
@@ -77,7 +77,7 @@ class ImpactSkill0BlackwoodWardens final : public ImpactEffect {
 class EffectPoisonEarthDragon final : public BaseEffect {
   public:
     static void Describe(Type<EffectPoisonEarthDragon>& t);
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     void InitEffect(Callback<BaseUnit*> unitInRange, Callback<BaseUnit*> unitOutRange, float duration);
     void ReturnEffect() override;
 

@@ -134,7 +134,7 @@ void FeastHostSkill0::Describe(Type<FeastHostSkill0>& t) {
 void FeastHostSkill0::OnHit() {
     constexpr float _durationActiveLava = 2;
     for (const BaseUnit* unit : FindRandomUnit::GetSeveral(victims))
-        if (auto* lava = PutEffect<LavaEffectEnemy39>(_idEffectLava, unit->Position())) {
+        if (auto* lava = PutEffect<HostLava>(_idEffectLava, unit->Position())) {
             lava->SetEffect(enemy.Get(), _durationActiveLava, burnTime, damage, TypeOfDamage());
             lava->Init();
         }

@@ -29,7 +29,7 @@ std::string_view GlaciaGod::GetAnimationName(AnimationType type) {
 
 void GlaciaGodSkill0::Describe(Type<GlaciaGodSkill0>& t) {
     t.Base<GodSkill>();
-    t.Field("rangeUnit", &GlaciaGodSkill0::rangeUnit);
+    t.Field("rangeCircle", &GlaciaGodSkill0::rangeCircle);
     t.Field("groundEffect", &GlaciaGodSkill0::groundEffect);
     t.Field("chillEffect", &GlaciaGodSkill0::chillEffect);
     t.Field("endEffect", &GlaciaGodSkill0::endEffect);
@@ -37,15 +37,15 @@ void GlaciaGodSkill0::Describe(Type<GlaciaGodSkill0>& t) {
 
 void GlaciaGodSkill0::OnWake() {
     GodSkill::OnWake();
-    rangeUnit->UnitInRange += {this, &GlaciaGodSkill0::HandleInRange};
-    rangeUnit->UnitOutRange += {this, &GlaciaGodSkill0::HandleOutRange};
+    rangeCircle->UnitInRange += {this, &GlaciaGodSkill0::HandleInRange};
+    rangeCircle->UnitOutRange += {this, &GlaciaGodSkill0::HandleOutRange};
 }
 
-float GlaciaGodSkill0::Reach() const { return rangeUnit->myCircle->radius; }
+float GlaciaGodSkill0::Reach() const { return rangeCircle->myCircle->radius; }
 
 void GlaciaGodSkill0::PlaySkill() {
     _victims.clear();
-    rangeUnit->Object().layer = LayerConstants::ALLY_ONLY;
+    rangeCircle->Object().layer = LayerConstants::ALLY_ONLY;
     GodSkill::PlaySkill();
     HoldCaster(GetDurationSkill());
 }
@@ -55,7 +55,7 @@ void GlaciaGodSkill0::OnHit() {
     _isActiveSkill = true;
     Steps::Show(groundEffect, enemy->Position(), blizzardTime, Reach());
     TimerService::Instance().Invoke(this, &GlaciaGodSkill0::Fade, blizzardTime);
-    _victims = rangeUnit->listUnitDetect;
+    _victims = rangeCircle->listUnitDetect;
     for (const LifeRef<BaseUnit>& unit : std::vector(_victims)) HandleSlowAndDealDamage(unit.Get());
 }
 
@@ -78,7 +78,7 @@ void GlaciaGodSkill0::Fade() {
     if (BaseEffect* end = Steps::Show(endEffect, enemy->Position()).Get()) end->SetSize(Reach());
     for (const LifeRef<BaseUnit>& unit : std::exchange(_victims, {}))
         if (unit && unit->IsValidTarget()) Steps::Freeze(unit.Get(), iceTime);
-    rangeUnit->Object().layer = LayerConstants::DEFAULT;
+    rangeCircle->Object().layer = LayerConstants::DEFAULT;
 }
 
 // ---- the burst ----

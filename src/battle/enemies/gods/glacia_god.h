@@ -16,7 +16,7 @@ class GlaciaGodSkill0 final : public GodSkill {
   public:
     static void Describe(Type<GlaciaGodSkill0>& t);
     GlaciaGodSkill0() : GodSkill(Anim::SKILL0_NAME, 0, "powerup") {}
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     int groundEffect = 0, chillEffect = 0, endEffect = 0;
     void PlaySkill() override;
     void OnWake() override;

@@ -36,7 +36,7 @@ void LightningSkill::HandleDealDamage(BaseUnit* unit) {
 
 void JupiterGodSkill0::Describe(Type<JupiterGodSkill0>& t) {
     t.Base<LightningSkill>();
-    t.Field("rangeUnit", &JupiterGodSkill0::rangeUnit);
+    t.Field("rangeCircle", &JupiterGodSkill0::rangeCircle);
 }
 
 void JupiterGodSkill0::PlaySkill() {
@@ -48,7 +48,7 @@ void JupiterGodSkill0::PlaySkill() {
 void JupiterGodSkill0::ChoosePlaces() {
     constexpr float kScatter = 2.5f;
     std::vector<Vec2> guests;
-    for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect)
+    for (const LifeRef<BaseUnit>& unit : rangeCircle->listUnitDetect)
         if (unit) guests.push_back(unit->Position());
     // The bolts that are meant for guests are saved when there are none.
     const int aimed = guests.size() == 1 ? 1 : 2;

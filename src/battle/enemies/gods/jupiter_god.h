@@ -32,7 +32,7 @@ class JupiterGodSkill0 final : public LightningSkill {
   public:
     static void Describe(Type<JupiterGodSkill0>& t);
     JupiterGodSkill0() : LightningSkill(Anim::SKILL_NAME) {}
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     void PlaySkill() override;
 
   private:

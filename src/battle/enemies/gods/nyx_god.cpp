@@ -228,7 +228,7 @@ void NyxGodSkill2::OnDestroy() { NyxCurses::Instance().Clear(); }
 
 void NyxGodSkill3::Describe(Type<NyxGodSkill3>& t) {
     t.Base<GodNature>();
-    t.Field("rangeUnit", &NyxGodSkill3::rangeUnit);
+    t.Field("rangeCircle", &NyxGodSkill3::rangeCircle);
     t.Field("soulEffect", &NyxGodSkill3::soulEffect);
 }
 
@@ -237,13 +237,13 @@ NyxGodSkill3::NyxGodSkill3()
 
 void NyxGodSkill3::OnWake() {
     GodNature::OnWake();
-    rangeUnit->UnitInRange += {this, &NyxGodSkill3::Watch};
-    rangeUnit->UnitOutRange += {this, &NyxGodSkill3::Overlook};
+    rangeCircle->UnitInRange += {this, &NyxGodSkill3::Watch};
+    rangeCircle->UnitOutRange += {this, &NyxGodSkill3::Overlook};
 }
 
 void NyxGodSkill3::SetData(const SkillData& dataSkill) {
     GodNature::SetData(dataSkill);
-    rangeUnit->SetRange(radius);
+    rangeCircle->SetRange(radius);
 }
 
 void NyxGodSkill3::Watch(BaseUnit* unit) {

@@ -130,7 +130,7 @@ class NyxGodSkill3 final : public GodNature {
   public:
     static void Describe(Type<NyxGodSkill3>& t);
     NyxGodSkill3();
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     int soulEffect = 0;
     void SetData(const SkillData& dataSkill) override;
     void OnWake() override;

@@ -143,8 +143,8 @@ void SolGodSkill1::PlaySkill() {
 }
 
 void SolGodSkill1::OnHit() {
-    if (_solSphere && !_solSphere->IsDead()) _dataSkill.isPageOut = true;
-    if (!_dataSkill.isPageOut) CallPage();
+    if (_solSphere && !_solSphere->IsDead()) _dataSkill.isNextPageDue = true;
+    if (!_dataSkill.isNextPageDue) CallPage();
 }
 
 static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
@@ -152,7 +152,7 @@ static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
 }
 
 void SolGodSkill1::CallPage() {
-    _dataSkill.isPageOut = false;
+    _dataSkill.isNextPageDue = false;
     _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
     BaseEnemy* god = enemy.Get();
@@ -188,7 +188,7 @@ void SolGodSkill1::EventSolSphereDie(const Hit&) {
     for (const LifeRef<AffectStatEffect>& effect : std::exchange(_dataSkill.ListAffectSkill, {}))
         if (effect) effect->Expire();
     ClearListVictim();
-    if (!_dataSkill.isPageOut) return;
+    if (!_dataSkill.isNextPageDue) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
     TimerService::Instance().Invoke(this, &SolGodSkill1::CallPage, fall);
 }

@@ -62,7 +62,7 @@ class SolSphere final : public BaseEnemy {
 
 // What hangs on the life of the page.
 struct PageBonds {
-    bool isPageOut = false;  // the next one comes when this one has fallen
+    bool isNextPageDue = false;  // the next one comes when this one has fallen
     std::vector<LifeRef<AffectStatEffect>> ListAffectSkill;
 };
 
@@ -72,7 +72,7 @@ class SolGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<SolGodSkill1>& t);
     SolGodSkill1() : GodSkill(Anim::SKILL1_NAME, 1) {}
-    Ref<RangeUnit> _collider;  // its object is on while the page lives, with the look of the circle
+    Ref<RangeCircle> _collider;  // its object is on while the page lives, with the look of the circle
     int sweatEffect = 0;
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;

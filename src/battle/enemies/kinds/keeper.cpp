@@ -116,7 +116,7 @@ void EventSpawnImpact::InitImpact() {
 void ShelfDragonSkill1::Describe(Type<ShelfDragonSkill1>& t) {
     t.Base<AnimatedSkill>();
     t.Field("targetAttack", &ShelfDragonSkill1::targetAttack);
-    t.Field("_rangeUnit", &ShelfDragonSkill1::_rangeUnit);
+    t.Field("_rangeCircle", &ShelfDragonSkill1::_rangeCircle);
 }
 
 void ShelfDragonSkill1::PlaySkill() {
@@ -128,7 +128,7 @@ void ShelfDragonSkill1::PlaySkill() {
 }
 
 bool ShelfDragonSkill1::ChoosePlace() {
-    const Steps::UnitsIn units({enemy->Position(), _rangeUnit, LayerConstants::ALLY_ONLY});
+    const Steps::UnitsIn units({enemy->Position(), _rangeCircle, LayerConstants::ALLY_ONLY});
     if (units.size() == 0) return false;
     const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), rules);
     targetPos = units[static_cast<size_t>(drawn)]->Position();

@@ -85,7 +85,7 @@ class ShelfDragonSkill1 final : public AnimatedSkill {
                          .event = Anim::ATTACK_RANGE2_NAME,
                          .first = FirstCast::AT_ONCE}) {}
     Ref<SceneObject> targetAttack;  // the mark
-    float _rangeUnit = 0;           // how far she looks
+    float _rangeCircle = 0;         // how far she looks
     void PlaySkill() override;
     void OnCastEnded() override { HideMark(); }
     void OnDisable() override { HideMark(); }

@@ -117,24 +117,24 @@ void Enemy27Skill1::Stain(BaseUnit* unit) {
 
 void Enemy27Skill2::Describe(Type<Enemy27Skill2>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("rangeUnit", &Enemy27Skill2::rangeUnit).Required();
+    t.Field("rangeCircle", &Enemy27Skill2::rangeCircle).Required();
     t.Field("posBlood", &Enemy27Skill2::posBlood);
 }
 
 void Enemy27Skill2::OnWake() {
     BaseSkillEnemy::OnWake();
-    rangeUnit->UnitOutRange += {this, &Enemy27Skill2::HandleUnitOutRange};
+    rangeCircle->UnitOutRange += {this, &Enemy27Skill2::HandleUnitOutRange};
 }
 
 void Enemy27Skill2::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
-    rangeUnit->SetRange(Reach());
+    rangeCircle->SetRange(Reach());
 }
 
 void Enemy27Skill2::OnHit() {
     BaseUnit* count = enemy.Get();
     Steps::Flash(EffectIdConstants::ENEMY_HEALING, count, drinkTime, Steps::SizeOf(*count));
-    const std::vector<LifeRef<BaseUnit>> guests = rangeUnit->listUnitDetect;
+    const std::vector<LifeRef<BaseUnit>> guests = rangeCircle->listUnitDetect;
     for (size_t i = 0; i < guests.size() && static_cast<float>(i) < victims; ++i) {
         BaseUnit* guest = guests[i].Get();
         if (!guest || guest->IsDead()) continue;

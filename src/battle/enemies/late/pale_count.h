@@ -58,7 +58,7 @@ class Enemy27Skill1 final : public CountSkill {
 class Enemy27Skill2 final : public CountSkill {
   public:
     static void Describe(Type<Enemy27Skill2>& t);
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     Ref<SceneObject> posBlood;  // where the straws end
     Enemy27Skill2() : CountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
     void SetData(const SkillData& dataSkill) override;

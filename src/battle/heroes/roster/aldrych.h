@@ -108,7 +108,7 @@ class AldrychSkill2 final : public BaseSkillHero {
     static void Describe(Type<AldrychSkill2>& t);
     int minionPrefab = 0;            // the number of the skeleton's skill object
     std::vector<int> appearEffects;  // by skin
-    Ref<RangeUnit> _range;
+    Ref<RangeCircle> _range;
 
   private:
     void ReadLevel() override;

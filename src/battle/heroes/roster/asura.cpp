@@ -96,7 +96,7 @@ void Asura::ApplyUpgrade(const AsuraItemData& given) {
     armor = maxArmor += given.armor;
     resistance = maxResistance += given.resistance;
     minDamage += given.damage, maxDamage += given.damage;
-    SetAttackTime(attackTime / (1 + given.attackSpeed));
+    SetAttackTime(attackTime / (1 + given.attackHaste));
     critChance += given.critRate;
     OnDealDamage -= {this, &Asura::HandleOnDealDamageStun};
     if (given.stunRatio > 0) OnDealDamage += {this, &Asura::HandleOnDealDamageStun};

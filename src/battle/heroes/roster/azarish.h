@@ -67,7 +67,7 @@ class AzarishSkill0 final : public BaseSkillHero {
                          .event = Anim::SKILL_ACTIVE_NAME,
                          .sound = 0,
                          .form = Azarish::STATE_DRAGON}) {}
-    Ref<RangeUnit> detectEnemy;
+    Ref<RangeCircle> detectEnemy;
     std::vector<int> breathEffects;  // by skin
     int omenEffect = 0, scorchEffect = 0;
     void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets) override;
@@ -91,7 +91,7 @@ class AzarishSkill0 final : public BaseSkillHero {
 class AzarishSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<AzarishSkill1>& t);
-    Ref<RangeUnit> detectAlly;
+    Ref<RangeCircle> detectAlly;
     Ref<SpriteRenderer> auraLook;
     std::vector<const Sprite*> _spritesAura;  // her usual one, and that of the new year
     void SetData(int level) override;

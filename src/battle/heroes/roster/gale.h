@@ -57,7 +57,7 @@ class GaleSkill1 final : public BaseSkillHero {
 class GaleSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill2>& t);
-    Ref<RangeUnit> rangeSkill;  // meets troops and towers; off until the skill is learned
+    Ref<RangeCircle> rangeSkill;  // meets troops and towers; off until the skill is learned
 
   private:
     void ReadLevel() override;

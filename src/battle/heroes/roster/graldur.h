@@ -56,7 +56,7 @@ class GraldurSkill1 final : public BaseSkillHero {
                          .event = Anim::SKILL_PASSIVE1_NAME,
                          .sound = 0,
                          .beginsOnCooldown = true}) {}
-    Ref<RangeUnit> rangeDetectAlly;
+    Ref<RangeCircle> rangeDetectAlly;
 
   private:
     void ReadLevel() override;
@@ -85,7 +85,7 @@ class GraldurSkill3 final : public BaseSkillHero {
     GraldurSkill3()
         : BaseSkillHero(
               {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 0}) {}
-    Ref<RangeUnit> rangeDetectEnemy;
+    Ref<RangeCircle> rangeDetectEnemy;
     bool CanBeCast() override;
 
   private:

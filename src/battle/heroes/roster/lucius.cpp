@@ -149,7 +149,7 @@ float LuciusSkill2::GetLifestealBonus() const {
 
 void LuciusSkill3::Describe(Type<LuciusSkill3>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("rangeUnit", &LuciusSkill3::rangeUnit);
+    t.Field("rangeCircle", &LuciusSkill3::rangeCircle);
 }
 
 void LuciusSkill3::ReadLevel() {
@@ -158,8 +158,8 @@ void LuciusSkill3::ReadLevel() {
     resistanceIncrease = Param(Column::RESISTANCE_INCREASE);
     armorIncrease = Param(Column::ARMOR_INCREASE);
     stackRange = Param(Column::RANGE);
-    rangeUnit->SetRange(stackRange);
-    Listen(rangeUnit->UnitOutRange, &LuciusSkill3::HandleEnemyOutRange);
+    rangeCircle->SetRange(stackRange);
+    Listen(rangeCircle->UnitOutRange, &LuciusSkill3::HandleEnemyOutRange);
     Listen(myHero->OnGetKilled, &LuciusSkill3::HandleHeroDie);
     _isBuff = false;
     SetStackCurrent(0);

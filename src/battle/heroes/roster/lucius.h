@@ -75,7 +75,7 @@ class LuciusSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<LuciusSkill3>& t);
     static constexpr float kAuraRadius = 10;  // around the middle of the map
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
     float StackCurrent() const { return stackCurrent; }
 
   private:

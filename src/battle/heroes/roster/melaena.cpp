@@ -56,7 +56,7 @@ void MelaenaSkill0::PlayEffect(Vec2 position) {
 
 void MelaenaSkill1::Describe(Type<MelaenaSkill1>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("rangeUnit", &MelaenaSkill1::rangeUnit);
+    t.Field("rangeCircle", &MelaenaSkill1::rangeCircle);
 }
 
 void MelaenaSkill1::ReadLevel() {
@@ -72,7 +72,7 @@ void MelaenaSkill1::OnCastEvent() {
 
 bool MelaenaSkill1::CountTargets() {
     _numberTarget = 0;
-    for (const LifeRef<BaseUnit>& enemy : rangeUnit->listUnitDetect)
+    for (const LifeRef<BaseUnit>& enemy : rangeCircle->listUnitDetect)
         if (enemy && !enemy->IsDead() && !enemy->IsType(UnitType::IGNORE_EFFECT)) ++_numberTarget;
     return _numberTarget > 0;
 }
@@ -83,7 +83,7 @@ void MelaenaSkill1::ReduceTakeDamage() {
 }
 
 void MelaenaSkill1::TauntAll() {
-    for (const LifeRef<BaseUnit>& enemy : std::vector(rangeUnit->listUnitDetect)) {
+    for (const LifeRef<BaseUnit>& enemy : std::vector(rangeCircle->listUnitDetect)) {
         if (!enemy || enemy->IsDead()) continue;
         Lay<TauntEffect>(EffectIdConstants::TauntEffect, enemy.Get(), [&](TauntEffect& taunt) {
             taunt.SetDataTaunt(_duration, TIME_PREPARE_TAUNT, enemy->GetEffectPosition(), enemy.Get(),
@@ -96,7 +96,7 @@ void MelaenaSkill1::TauntAll() {
 
 void MelaenaSkill2::Describe(Type<MelaenaSkill2>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("rangeUnit", &MelaenaSkill2::rangeUnit);
+    t.Field("rangeCircle", &MelaenaSkill2::rangeCircle);
 }
 
 void MelaenaSkill2::ReadLevel() {
@@ -107,7 +107,7 @@ void MelaenaSkill2::ReadLevel() {
 }
 
 void MelaenaSkill2::OnCastEvent() {
-    for (const LifeRef<BaseUnit>& enemy : std::vector(rangeUnit->listUnitDetect)) {
+    for (const LifeRef<BaseUnit>& enemy : std::vector(rangeCircle->listUnitDetect)) {
         if (!enemy || enemy->IsDead()) continue;
         DealDamage(enemy.Get());
         SetSlow(enemy.Get());

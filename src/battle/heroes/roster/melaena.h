@@ -36,7 +36,7 @@ class MelaenaSkill1 final : public BaseSkillHero {
                          .event = Anim::SKILL_PASSIVE1_NAME,
                          .sound = 1,
                          .beginsOnCooldown = true}) {}
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
 
   private:
     void ReadLevel() override;
@@ -57,7 +57,7 @@ class MelaenaSkill2 final : public BaseSkillHero {
                          .event = Anim::SKILL_PASSIVE2_NAME,
                          .sound = 2,
                          .beginsOnCooldown = true}) {}
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
 
   private:
     void ReadLevel() override;

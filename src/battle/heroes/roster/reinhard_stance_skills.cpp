@@ -34,7 +34,7 @@ static auto* NearestToReinhard(const Units& units, Vec2 place) {
 
 void ReinhardStanceSkill::Describe(Type<ReinhardStanceSkill>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("_rangeUnit", &ReinhardStanceSkill::_rangeUnit);
+    t.Field("_rangeCircle", &ReinhardStanceSkill::_rangeCircle);
     t.Field("signEffect", &ReinhardStanceSkill::signEffect);
 }
 
@@ -95,11 +95,11 @@ void ReinhardRiderSkill2::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _dataReinhardSkillPassive2 = {Param(Column::DAMAGE_MAGIC), Percent(Column::PERCENT_CONVERT_ARMOR),
                                   Percent("hp_percent_rider"), Param(Column::mark_time)};
-    _rangeUnit->SetRange(Param(Column::RANGE));
+    _rangeCircle->SetRange(Param(Column::RANGE));
 }
 
 bool ReinhardRiderSkill2::FindTarget() {
-    _target = _rangeUnit->First();
+    _target = _rangeCircle->First();
     return static_cast<bool>(_target);
 }
 
@@ -140,7 +140,7 @@ void ReinhardRiderSkill3::ReadLevel() {
 }
 
 BaseUnit* ReinhardRiderSkill3::GetTargetNearest() const {
-    return NearestToReinhard(_rangeUnit->listUnitDetect, myHero->Position());
+    return NearestToReinhard(_rangeCircle->listUnitDetect, myHero->Position());
 }
 
 // Not on his way: the dive and the walk would pull at him together.
@@ -266,8 +266,8 @@ void ReinhardFootSkill3::ReadLevel() {
     _ratioHp = Percent("hp_percent_landing");
     _secondsSaved = Param(Column::mark_time);
     _markDuration = Param(Column::DURATION);
-    Listen(_rangeUnit->UnitInRange, &ReinhardFootSkill3::InRange);
-    Listen(_rangeUnit->UnitOutRange, &ReinhardFootSkill3::OutRange);
+    Listen(_rangeCircle->UnitInRange, &ReinhardFootSkill3::InRange);
+    Listen(_rangeCircle->UnitOutRange, &ReinhardFootSkill3::OutRange);
 }
 
 void ReinhardFootSkill3::OutRange(BaseUnit* unit) {

@@ -11,8 +11,8 @@ class BaseTower;
 class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
   public:
     static void Describe(Type<ReinhardStanceSkill>& t);
-    Ref<RangeUnit> _rangeUnit;  // whom it waits for
-    int signEffect = 0;         // where it will fall
+    Ref<RangeCircle> _rangeCircle;  // whom it waits for
+    int signEffect = 0;             // where it will fall
 
     void CastByItself() override;
     bool CanBeCast() override;

@@ -25,7 +25,7 @@ static void ShowVirensCut(int effectId, Vec2 place, int skinId) {
 
 // A copy of the list, because who is killed leaves it.
 template <class F>
-static void ForEachInVirensReach(const RangeUnit& reach, F visit) {
+static void ForEachInVirensReach(const RangeCircle& reach, F visit) {
     const std::vector<LifeRef<BaseUnit>> units = reach.listUnitDetect;
     for (const LifeRef<BaseUnit>& unit : units)
         if (unit && !unit->IsDead()) visit(*unit);

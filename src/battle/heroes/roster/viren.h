@@ -20,8 +20,8 @@ class VirenSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<VirenSkill0>& t);
     VirenSkill0() : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
-    Ref<RangeUnit> rangeDetectEnemy;  // whom he cuts
-    Ref<SceneObject> pointTarget;     // shows where he will land
+    Ref<RangeCircle> rangeDetectEnemy;  // whom he cuts
+    Ref<SceneObject> pointTarget;       // shows where he will land
     Vec2 _pointPhase3Active{-1.2f, 0};
     int cutEffect = 0, greatCutEffect = 0;
     void HandleTriggerEvent(std::string_view name) override;
@@ -89,7 +89,7 @@ class VirenSkill3 final : public BaseSkillHero {
     VirenSkill3()
         : BaseSkillHero(
               {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 3}) {}
-    Ref<RangeUnit> rangeDetect;
+    Ref<RangeCircle> rangeDetect;
     std::vector<int> impactEffects;  // by skin, on each victim
     int spinEffect = 0;
 

@@ -192,7 +192,7 @@ void ZivadoSkill2::StopSearch(const Hit&) {
 
 void ZivadoSkill3::Describe(Type<ZivadoSkill3>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("_rangeUnit", &ZivadoSkill3::_rangeUnit);
+    t.Field("_rangeCircle", &ZivadoSkill3::_rangeCircle);
     t.Field("_idEffectSkill3", &ZivadoSkill3::_idEffectSkill3);
     t.Field("audioImpactClip", &ZivadoSkill3::audioImpactClip);
 }
@@ -204,9 +204,9 @@ void ZivadoSkill3::ReadLevel() {
     _valueRatioDamage = Percent(Column::HP_PERCENT);
     _timeExpire = Param(Column::TIME_EXPIRE);
     _percentHpAllyCondition = Percent(Column::LIFESTEAL_PERCENT);
-    _rangeUnit->SetRange(Param(Column::RANGE));
-    Listen(_rangeUnit->UnitInRange, &ZivadoSkill3::HandleUnitInRange);
-    Listen(_rangeUnit->UnitOutRange, &ZivadoSkill3::HandleUnitOutRange);
+    _rangeCircle->SetRange(Param(Column::RANGE));
+    Listen(_rangeCircle->UnitInRange, &ZivadoSkill3::HandleUnitInRange);
+    Listen(_rangeCircle->UnitOutRange, &ZivadoSkill3::HandleUnitOutRange);
     HandleUnitInRange(myHero.Get());
 }
 

@@ -101,7 +101,7 @@ class ZivadoSkill3 final : public BaseSkillHero {
                          .holdsHero = false,
                          .beginsOnCooldown = true,
                          .isSure = true}) {}
-    Ref<RangeUnit> _rangeUnit;  // meets her friends
+    Ref<RangeCircle> _rangeCircle;  // meets her friends
     int _idEffectSkill3 = 0;
     Sound audioImpactClip;
 

@@ -3,7 +3,7 @@
 #include "battle/soldiers/triggered_skill.h"
 #include "engine/audio/audio.h"
 
-class RangeUnit;
+class RangeCircle;
 
 class MountainFighter final : public SkilledSoldier {
   public:
@@ -16,7 +16,7 @@ class MountainFighterSkill0 final : public TriggeredSkill {
   public:
     static void Describe(Type<MountainFighterSkill0>& t);
     Sound audioSkill;
-    Ref<RangeUnit> _detectRange;  // off until the skill is bought
+    Ref<RangeCircle> _detectRange;  // off until the skill is bought
 
     void BeginHearing() override;
     void StopHearing() override;

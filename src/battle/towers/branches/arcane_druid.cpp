@@ -38,7 +38,7 @@ class ArcaneDruidSkill : public CastTowerSkill {
         t.Base<TowerSkill>();
         t.Field("_range", &ArcaneDruidSkill::_range);
     }
-    Ref<RangeUnit> _range;
+    Ref<RangeCircle> _range;
 
     void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
               TowerSkillTable* data) override {

@@ -15,9 +15,9 @@ class TerrestrialGuardianSkill : public PreparedTowerSkill {
   public:
     static void Describe(Type<TerrestrialGuardianSkill>& t) {
         t.Base<TowerSkill>();
-        t.Field("rangeUnit", &TerrestrialGuardianSkill::rangeUnit);
+        t.Field("rangeCircle", &TerrestrialGuardianSkill::rangeCircle);
     }
-    Ref<RangeUnit> rangeUnit;
+    Ref<RangeCircle> rangeCircle;
 
     void Utilize() override {
         StartCooldown();
@@ -35,7 +35,7 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
                                         Number(Column::DURATION));
     }
     void Trigger() override {
-        field.Open(*rangeUnit, &*baseTower, {this, &TerrestrialGuardianSkill0::HandleUnitInRange});
+        field.Open(*rangeCircle, &*baseTower, {this, &TerrestrialGuardianSkill0::HandleUnitInRange});
         if (!moss) moss = Steps::Show(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_FIELD, baseTower->Position());
     }
     void OnSell() override { HandleEndSkill(); }
@@ -69,7 +69,7 @@ class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
     }
     void Trigger() override {
         int countTarget = 0;
-        for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect) {
+        for (const LifeRef<BaseUnit>& unit : rangeCircle->listUnitDetect) {
             if (!unit || unit->HasEffect(kRoot) || unit->IsType(UnitType::FLY)) continue;
             HandleUnitInRange(unit.Get());
             if (static_cast<float>(++countTarget) >= Number(Column::limit_number)) break;

@@ -1,4 +1,4 @@
-// The topaz mine of the daily dungeon: a battle that is paid for only when it is won.
+// The battles of the daily dungeon, for topaz: they are paid for only when they are won.
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
@@ -15,9 +15,9 @@
 
 namespace {
 
-class TopazMineMode final : public BattleMode {
+class TopazDungeonMode final : public BattleMode {
   public:
-    TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) {
+    TopazDungeonMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) {
         videoPlacement = AdsPlacementType::DailyDungeonEndGame;
     }
 
@@ -33,7 +33,7 @@ class TopazMineMode final : public BattleMode {
         return Price{DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value(), true};
     }
     bool Begin() override { return true; }
-    bool BeginAgain() override { return CanPayVictory(); }
+    bool BeginAgain() override { return RequireVictoryPrice(); }
     bool Teaches(const BattleResult& result) const override { return result.IsVictory; }
     void ReportStart() const override { EventManager::OnDailyDungeonPlayed(); }
     void ReportReplay(int) const override {
@@ -46,10 +46,11 @@ class TopazMineMode final : public BattleMode {
         RewardUtils::GiveGifts(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.
-        DailyDungeonData& mine = BaseUser::Instance().Daily.DailyDungeon;
+        DailyDungeonData& dungeon = BaseUser::Instance().Daily.DailyDungeon;
         const DifficultyType next = GamePlayUtils::NextDifficulty(ChosenBattle::selectedDifficulty);
-        mine.topazMineDifficultyUnlocked = std::max(mine.topazMineDifficultyUnlocked, static_cast<int>(next));
-        mine.QueueSave();
+        dungeon.dungeonDifficultyUnlocked =
+            std::max(dungeon.dungeonDifficultyUnlocked, static_cast<int>(next));
+        dungeon.QueueSave();
     }
 
     // A defeat brings nothing, so it shows nothing.
@@ -61,4 +62,4 @@ class TopazMineMode final : public BattleMode {
 
 }  // namespace
 
-REGISTER_BATTLE_MODE(DAILY_DUNGEON_TOPAZ, TopazMineMode());
+REGISTER_BATTLE_MODE(DAILY_DUNGEON_TOPAZ, TopazDungeonMode());
