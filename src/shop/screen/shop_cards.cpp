@@ -262,6 +262,23 @@ void SkinBundleItemUI::Show() {
             LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {map->ConditionValue}));
 }
 
+// As large as the card allows, in one row or two.
+void SkinBundleItemUI::FitLooks() {
+    constexpr float kMost = 1.3f;
+    Grid& grid = *skins->Get<Grid>();
+    int count = 0;
+    for (int i = 0; i < grid.Object().ChildCount(); ++i) count += grid.Object().Child(i).IsSelfActive();
+    const Vec2 room = grid.Object().Size(), step = grid.cell + grid.spacing;
+    float scale = 0;
+    for (const int rows : {1, 2}) {
+        const int columns = (count + rows - 1) / rows;
+        const Vec2 taken = Vec2{step.x * static_cast<float>(columns), step.y * static_cast<float>(rows)};
+        const float fitting = std::min({room.x / taken.x, room.y / taken.y, kMost});
+        if (fitting > scale) scale = fitting, grid.columns = columns;
+    }
+    grid.Object().SetScale(Vec2{1, 1} * scale);
+}
+
 void SkinBundleItemUI::OnClickBtnBuy() {
     if (data->id == 0) OpenOffer(SceneNameConstants::SHOP_SKIN_SCENE, {}, SubTabSpecial::Skin);
     if (data->id == 1) OpenOffer(SceneNameConstants::ShopDragonSkin, {}, SubTabSpecial::Skin);
