@@ -108,9 +108,9 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
             lastSeen.Compare();
         else
             lastSeen = CloudGame::Unpack(packed);
-        auto see = [this, answer](PrizeHolder deleter) {
-            if (deleter == PrizeHolder::Unknown) return answer(CloudGame());
-            lastSeen.isDeleted = deleter != PrizeHolder::Nobody;
+        auto see = [this, answer](PrizeHolder holder) {
+            if (holder == PrizeHolder::Unknown) return answer(CloudGame());
+            lastSeen.isDeleted = holder != PrizeHolder::Nobody;
             inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
             answer(CloudGame(lastSeen));
         };
@@ -274,9 +274,10 @@ void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
 }
 
 static void ChooseOver(const Lineage& left) {
-    BaseUser::Instance().Lineage.ChooseOver(left);
+    BaseUser& user = BaseUser::Instance();
+    user.Lineage.ChooseOver(left);
     Preferences& kept = Preferences::Instance();
-    kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + left.Game());
+    if (!user.IsOwnedBy(left.Game())) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + left.Game());
 }
 
 // The game in hand becomes his.
