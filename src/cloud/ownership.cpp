@@ -201,11 +201,12 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         return tell(name);
     }
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
-               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !IsHis(here);
+               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !IsHis(here),
+               isNobodysAndPaid = here.firstAccount.empty() && here.purchases > 0;
     const Action neither(this, "neither", [answer] { answer(Entry::Refused); });
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     if (theirs.HasNothing() || !theirs.IsReadable()) {
-        if (!isAnothers) return Adopt({}, false, answer);
+        if (!isAnothers && !isNobodysAndPaid) return Adopt({}, false, answer);
         if (here.purchases == 0 || !IsClaimed(here)) {
             auto hear = [=, this](bool isHis) { isHis ? Adopt({}, true, answer) : BeginNew(answer); };
             return AskWhetherHis({this, "his", hear}, neither);
