@@ -391,7 +391,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         for (const std::string& packed : kept) add(packed);
         // He could have chosen that one when he signed in.
         const std::optional<Lineage> before = GameFromBefore();
-        if (before && !IsLocked(*before, BaseUser::PlaceOf(kOfDevice)))
+        if (before && !LivesOn(*before) && !IsLocked(*before, BaseUser::PlaceOf(kOfDevice)))
             add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
         answer(isRead, games);
     };
