@@ -21,3 +21,8 @@ BEGIN
     EXECUTE format('ALTER DATABASE %I SET log_min_error_statement = fatal', current_database());
 END $$;
 COMMIT;
+
+-- Everybody may change the settings of his own login, and each change leaves its old row behind, however long it was: in an
+-- hour that would fill the disk. Swept up this often it stays below 100 MB.
+ALTER SYSTEM SET autovacuum_naptime = '5 s';
+SELECT pg_reload_conf() \gset

@@ -48,8 +48,8 @@ DO $$ BEGIN
     IF to_regclass('ordered') IS NULL THEN
         CREATE INDEX ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;
     END IF;
-    -- What games ask of a keeper, and his answers. None of it lasts for longer than a minute. `turn` is how many
-    -- calls of the same login waited when it came: who asks for much stands behind all others.
+    -- What games ask of a keeper, and his answers. None of it lasts for longer than a minute. Each login has a
+    -- call in each turn: who asks for much stands behind all others.
     IF to_regclass('waiting_turns') IS NULL THEN
         DROP TABLE IF EXISTS calls;
         CREATE TABLE calls (
@@ -134,14 +134,15 @@ END $$;
 
 -- The part of the path that such a rule speaks of, if one does. "*" stands for any key, "$me" for the player's own id;
 -- the paid edition keeps its records under an id of its own.
-CREATE OR REPLACE FUNCTION ruled_part(place text, wanted text, me text) RETURNS text LANGUAGE sql STABLE AS $$
-    SELECT array_to_string((string_to_array(place, E'\t'))[:cardinality(keys)], E'\t')
-    FROM rules WHERE kind = wanted AND NOT EXISTS (
-        SELECT FROM unnest(keys) WITH ORDINALITY AS rule (key, n)
-        WHERE (CASE rule.key WHEN '*' THEN split_part(place, E'\t', n::int) <> ''
-                             WHEN '$me' THEN split_part(place, E'\t', n::int) IN (me, me || 'paid')
-                             ELSE split_part(place, E'\t', n::int) = rule.key END) IS NOT TRUE) LIMIT 1
-$$;
+CREATE OR REPLACE FUNCTION ruled_part(place text, wanted text, me text) RETURNS text LANGUAGE plpgsql STABLE AS $$
+BEGIN  -- plpgsql plans it once for each line, and not with each call
+    RETURN (SELECT array_to_string((string_to_array(place, E'\t'))[:cardinality(keys)], E'\t')
+        FROM rules WHERE kind = wanted AND NOT EXISTS (
+            SELECT FROM unnest(keys) WITH ORDINALITY AS rule (key, n)
+            WHERE (CASE rule.key WHEN '*' THEN split_part(place, E'\t', n::int) <> ''
+                                 WHEN '$me' THEN split_part(place, E'\t', n::int) IN (me, me || 'paid')
+                                 ELSE split_part(place, E'\t', n::int) = rule.key END) IS NOT TRUE) LIMIT 1);
+END $$;
 CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
     SELECT ruled_part(place, wanted, me) IS NOT NULL
 $$;
@@ -261,14 +262,18 @@ CREATE OR REPLACE FUNCTION ask(me text, secret text, request json) RETURNS bigin
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 DECLARE
     call bigint;
-    before int := (SELECT count(*) FROM calls
-        WHERE login = session_user AND calls.answer IS NULL AND asked > clock_timestamp() - interval '5 s');
+    before int;
+    next int;
 BEGIN
     PERFORM check_length(request, 16000);  -- a result has 1,000
     PERFORM check_caller(me, secret);
+    SELECT count(*) FILTER (WHERE login = session_user), coalesce(max(turn) FILTER (WHERE login = session_user) + 1, min(turn), 0)
+        INTO before, next FROM calls WHERE calls.answer IS NULL AND asked > clock_timestamp() - interval '5 s';
     IF before >= 500 THEN RAISE 'too many calls wait already' USING ERRCODE = 'invalid_parameter_value'; END IF;
     IF NOT EXISTS (SELECT FROM keepers WHERE seen > clock_timestamp() - interval '10 s') THEN RETURN NULL; END IF;
-    INSERT INTO calls (turn, account, request) VALUES (before, coalesce(me, ''), ask.request) RETURNING number INTO call;
+    -- Nobody misses a call that a crash has taken: whoever asked will ask again. So it does not wait for the disk.
+    PERFORM set_config('synchronous_commit', 'off', true);
+    INSERT INTO calls (turn, account, request) VALUES (next, coalesce(me, ''), ask.request) RETURNING number INTO call;
     PERFORM tell_keepers();
     RETURN call;
 END $$;
@@ -301,6 +306,7 @@ DO $$ BEGIN
     EXECUTE format('ALTER DATABASE %I SET enable_seqscan = off', current_database());
     EXECUTE format('ALTER DATABASE %I SET enable_bitmapscan = off', current_database());
     EXECUTE format('ALTER DATABASE %I SET jit = off', current_database());
+    EXECUTE format('ALTER DATABASE %I SET plan_cache_mode = force_generic_plan', current_database());
     -- A game or a keeper that has frozen keeps nobody waiting.
     EXECUTE format('ALTER DATABASE %I SET idle_in_transaction_session_timeout = %L', current_database(), '30 s');
 END $$;
@@ -313,7 +319,7 @@ COMMIT;
 
 -- Only the server's superuser may take the server's own functions from the players.
 SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE')
-    OR current_setting('log_min_messages') <> 'fatal' AS missing
+    OR current_setting('log_min_messages') <> 'fatal' OR current_setting('autovacuum_naptime')::interval > '5 s' AS missing
     FROM pg_roles WHERE rolname = current_user \gset
 \if :missing
     \if :may

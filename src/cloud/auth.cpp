@@ -178,12 +178,13 @@ void Auth::AddNewInfoUser() {
     user.block = false;
     user.country = CloudCalls::Instance().Country();
     user.rank = 0;
-    if (const auto& energy = GameRemoteConfig::Instance().tournament.energy)
-        user.tournamentEnergy = energy->max;
+    const auto& energy = GameRemoteConfig::Instance().tournament.energy;
+    if (energy) user.tournamentEnergy = energy->max;
     user.email = CurrentUser->email;
     user.currGroup = database.currDataSession.currGroup_0;
     user.currSession = database.currDataSession.sessionId;
-    user.timeLogin = CloudCalls::TimeServer();
+    // Until the tournament's settings have come nobody knows his attempts: he gets them as on a new day.
+    user.timeLogin = CloudCalls::TimeServer() - std::chrono::days(energy ? 0 : 1);
     user.loginProvider = ProviderId();
     // Who comes from the door of a lobby is asked there.
     auto askName = [](bool) {

@@ -23,7 +23,7 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
         if (!wait.End()) return;
         if (!found.isKnown) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (admits && !admits(found)) return;
-        if (found.isForLater || (found.IsReadable() && loses(found)))
+        if (found.isForLater || found.isDeleted || (found.IsReadable() && loses(found)))
             return Ownership::Instance().Ask(found, "social/not_now");
         PopUpUtils::ShowQuestion(LocalizeUtils::GetText(question), {owner, confirmed});
     };

@@ -1,5 +1,6 @@
 // The backup of the whole player in the cloud's database, and the logs beside it.
 #include "cloud/auth.h"
+#include "cloud/backup_paths.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
@@ -22,9 +23,6 @@
 
 static constexpr double kAutoBackupGap = 10;  // seconds of game time
 static constexpr int kFirstMapWorthSaving = 3;
-
-static std::string BackupPath(const std::string& id) { return "/users-backup/" + id; }
-static std::string KeptBackupPath(const std::string& id) { return "/users-backup-kept/" + id; }
 
 static std::string WithDevice(const std::string& text) {
     return "[" + Device::Instance().Model() + "][" + Device::Instance().Name() + "]" + text;
@@ -59,9 +57,10 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     auto look = [=, this](const CloudGame& found) {
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
-        if (type == BackUpType::AUTO || found.isForLater) {
+        if (type == BackUpType::AUTO || found.isForLater || found.isDeleted) {
             Ownership::Instance().Note(found);
             if (found.isNext) return callback(true);  // he follows it
+            if (found.isDeleted) return callback(false);
             return type == BackUpType::AUTO ? KeepEarlier(PackUndecided(), callback) : callback(false);
         }
         auto write = [=, this](bool isKept) {

@@ -1,16 +1,20 @@
 #include "cloud/ownership.h"
 
 #include "cloud/auth.h"
+#include "cloud/backup_paths.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
+#include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
@@ -29,6 +33,9 @@ static bool LivesOn(const Lineage& game) {
 
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
+
+// The account in which the game in hand has been saved.
+static constexpr std::string_view kSavedFor = "saved_for";
 
 static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
 
@@ -80,6 +87,10 @@ void CloudGame::Compare() {
     isNext = kin == Kin::Older || (ours == Kin::Older && kin == Kin::Both && lineage.map >= here.map);
 }
 
+CloudGame CloudGame::With(const Purse& money, const Purse& lent) const {
+    return Unpack(StringCompressor::CompressString(money.AddTo(copy, lent)));
+}
+
 CloudGame CloudGame::InHand() {
     BaseUser::Instance().Lineage.Update();
     return Unpack(StringCompressor::CompressString(BaseUser::Instance().CopyForCloud()));
@@ -88,17 +99,23 @@ CloudGame CloudGame::InHand() {
 Ownership::Ownership() { App::paused += {this, &Ownership::OnPaused}; }
 
 void Ownership::Look(Callback<const CloudGame&> answer) {
-    auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
-        if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(CloudGame());
+    using State = CloudDatabase::State;
+    auto hear = [this, answer, id = Auth::GetUserId()](State state, const Json& stored) {
+        const std::string packed = CloudValue::Text(stored);
+        if (state == State::Failed || id != Auth::GetUserId() || !BaseUser::Instance().CanSave())
+            return answer(CloudGame());
         BaseUser::Instance().Lineage.Update();
         if (lastSeen.isKnown && lastSeen.packed == packed)
             lastSeen.Compare();
         else
             lastSeen = CloudGame::Unpack(packed);
+        // Whoever deletes his game leaves an empty one.
+        lastSeen.isDeleted =
+            state == State::Found && packed.empty() && Preferences::Instance().GetText(kSavedFor) == id;
         inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
         answer(CloudGame(lastSeen));
     };
-    PlayerCloud::Instance().ReadBackup({this, "look", hear});
+    PlayerCloud::Instance().Read({BackupPath(Auth::GetUserId())}, {this, "look", hear});
 }
 
 // ---- signing in ----
@@ -143,33 +160,32 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     PlayerCloud::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
 }
 
-// What was bought in it is another's. But where somebody has paid without an account, a friend may have
-// signed in before him: that goes along into a second account, and no further.
-static constexpr const char *kPaidWithoutAccount = "paid_without_account", *kSecondAccount = "second_account";
-static bool IsLocked(const Lineage& game, const std::string& place = "") {
+static bool IsHis(const Lineage& game) { return game.firstAccount == Auth::GetUserId(); }
+// Somebody has got somewhere with it.
+static bool IsMissed(const Lineage& game) {
+    constexpr int kFirstMap = 3;
+    return game.map >= kFirstMap || game.purchases > 0;
+}
+
+// Whose it is has said so, or has paid for something while he was signed in: then nobody else gets what was
+// paid for in it. Where it went to an account without a question, that may have been a friend's.
+static constexpr const char* kClaimed = "claimed";
+static bool IsClaimed(const Lineage& game) {
     const Preferences& kept = Preferences::Instance();
-    const std::string account = Auth::GetUserId(), second = kept.GetText(place + kSecondAccount);
-    if (game.purchases == 0 || game.firstAccount.empty() || game.firstAccount == account) return false;
-    return game.purchases != kept.GetInt(place + kPaidWithoutAccount) ||
-           (!second.empty() && second != account);
+    return kept.GetInt(kClaimed) > 0 || kept.GetInt(BaseUser::PlaceOf(game.firstAccount) + kClaimed) > 0;
 }
-static void NoteAccount(Lineage& game, const std::string& place = "") {
-    Preferences& kept = Preferences::Instance();
-    const std::string account = Auth::GetUserId();
-    if (game.firstAccount.empty())
-        kept.SetInt(place + kPaidWithoutAccount, game.purchases);
-    else if (game.firstAccount != account)
-        kept.SetText(place + kSecondAccount, account);
-    game.firstAccount = account;
+
+// A game that its player has signed out of has the device's name, and his lies in his drawer.
+static std::string PlayerOf(const Lineage& game) {
+    const std::string left = game.firstAccount.empty() ? "" : BaseUser::CopyInDrawer(game.firstAccount);
+    return left.empty() ? game.name : BaseUser::LineageOf(left).name;
 }
-// He has brought the game from before into his account after all.
-static void NoteAccountOfGameFromBefore() {
-    const std::string place = BaseUser::PlaceOf(kOfDevice);
-    Lineage game;
-    const std::string key = place + std::string(game.key);
-    game.InsertJson(JsonTree::Parse(Preferences::Instance().GetText(key)));
-    NoteAccount(game, place);
-    Preferences::Instance().SetText(key, game.Text());
+
+// Under the bar of a title that still loads no button answers.
+static Routine IEAsk(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
+    co_await Until([] { return !LoadingBar::Instance().IsShowLoading(); });
+    SSSceneManager::Instance().HideLoading();  // now it is he who is waited for
+    SSSceneManager::Instance().PopUp(scene, question, {}, closed);
 }
 
 void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
@@ -180,60 +196,115 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         answer(Entry::Refused);
         return tell(name);
     }
-    const bool isAnothers =
-        !here.IsNew() && !here.firstAccount.empty() && here.firstAccount != Auth::GetUserId();
-    const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
-    auto goOn = [=, this] {
-        auto done = [answer](bool isDone) {
-            answer(isDone ? Entry::Done : Entry::NotReached);
-            if (isDone) Outcome::Done(LocalizeUtils::GetText("social/restore_finish"));
-        };
-        GoOnWith(theirs, {this, "signed in", done});
-    };
-    const bool isNew = here.IsNew() && BaseUser::Instance().ShopData.CountReceived() == 0;
-    if (theirs.IsReadable() && isNew) return goOn();
-    if (hasNone ? !isAnothers : theirs.ours == Kin::Newer) return Adopt({}, answer);
-    if (!hasNone && (IsLocked(here) || theirs.ours == Kin::Older || theirs.ours == Kin::Same)) return goOn();
-    if (IsLocked(here)) {
+    const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
+               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !IsHis(here);
+    const Action neither(this, "neither", [answer] { answer(Entry::Refused); });
+    if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
+    if (theirs.HasNothing() || !theirs.IsReadable()) {
+        if (!isAnothers) return Adopt({}, false, answer);
+        if (here.purchases == 0 || !IsClaimed(here)) {
+            auto hear = [=, this](bool isHis) { isHis ? Adopt({}, true, answer) : BeginNew(answer); };
+            return AskWhetherHis({this, "his", hear}, neither);
+        }
         auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
-        SSSceneManager::Instance().HideLoading();
-        return PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_of_another"),
-                                        {this, "begin", begin});
+        const QuestionData question{.details = LocalizeUtils::GetText("social/game_of_another"),
+                                    .callback = {this, "begin", begin}};
+        Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, question));
+        return;
     }
-    GameChoiceData question{.device = here, .exit = "social/neither_game"};
-    if (!hasNone) question.cloud = theirs.lineage;
+    if (isAnothers || theirs.ours == Kin::Older || theirs.ours == Kin::Same)
+        return SignInWith(theirs, answer);
+    if (theirs.ours == Kin::Newer) return Adopt({}, false, answer);
+    if (IsHis(here) || here.IsSameGame(theirs.lineage)) return AskWhich(theirs, answer);
+    if (!IsMissed(here) && !hasReceived) return SignInWith(theirs, answer);
+    auto hear = [=, this](bool isHis) { isHis ? AskWhich(theirs, answer) : SignInWith(theirs, answer); };
+    AskWhetherHis({this, "his", hear}, neither);
+}
+
+// For the back key. A popup that closes tells so before it gives its answer.
+static Routine IEUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neither) {
+    co_await NextFrame();
+    if (!*hasAnswered) neither();
+}
+
+// He may have played before he signed in, or it is a friend's device.
+void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
+    const Lineage& game = BaseUser::Instance().Lineage;
+    const auto hasAnswered = std::make_shared<bool>(false);
+    auto hear = [=](bool isHis) {
+        *hasAnswered = true;
+        answer(isHis);
+    };
+    auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
+    const std::string shown =
+        LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
+    const QuestionData question{.details = LocalizeUtils::GetText("social/is_it_yours") + "\n" + shown,
+                                .btnOkName = LocalizeUtils::GetText("social/is_mine"),
+                                .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
+                                .callback = {this, "whose", hear},
+                                .isEitherWay = true};
+    Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, question, {this, "closed", close}));
+}
+
+// Both are his.
+void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
+    GameChoiceData question{
+        .device = BaseUser::Instance().Lineage, .cloud = theirs.lineage, .exit = "social/neither_game"};
     auto hear = [=, this](bool isThisOne) {
-        isThisOne ? Adopt(hasNone ? CloudGame() : theirs, answer) : hasNone ? BeginNew(answer) : goOn();
+        if (isThisOne) return Adopt(theirs, true, answer);
+        BaseUser::Instance().Lineage.firstAccount = Auth::GetUserId();
+        Preferences::Instance().SetInt(kClaimed, 1);
+        SignInWith(theirs, answer);
     };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
-    SSSceneManager::Instance().HideLoading();  // now it is he who is waited for
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
+    Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
+}
+
+void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
+    auto done = [answer](bool isDone) {
+        answer(isDone ? Entry::Done : Entry::NotReached);
+        if (isDone) Outcome::Done(LocalizeUtils::GetText("social/restore_finish"));
+    };
+    GoOnWith(theirs, {this, "signed in", done});
+}
+
+static void ChooseOver(const Lineage& left) {
+    BaseUser::Instance().Lineage.ChooseOver(left);
+    Preferences& kept = Preferences::Instance();
+    kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + left.Game());
 }
 
 // The game in hand becomes his.
-void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
+void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry> answer) {
+    const Purse back = Purse::LentBy(BaseUser::Instance().CopyForCloud()).AtMost(Purse::Of(replaced.lineage));
     auto adopt = [=, this](bool isKept) {
         if (!isKept) return answer(Entry::NotReached);
         BaseUser& user = BaseUser::Instance();
+        const std::string account = Auth::GetUserId();
         // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
         // own.
         const bool isNew = user.Lineage.IsNew();
-        if (!isNew) NoteAccount(user.Lineage);
+        if (!isNew) user.Lineage.firstAccount = account;
+        if (isClaimed) Preferences::Instance().SetInt(kClaimed, 1);
         user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
         if (isNew) user.Lineage.Disown();
-        user.Lineage.firstAccount = Auth::GetUserId();
-        BaseUser::EmptyDrawer(Auth::GetUserId());
-        OwnerInHand() = Auth::GetUserId();
+        user.Lineage.firstAccount = account;
+        BaseUser::EmptyDrawer(account);
+        OwnerInHand() = account;
         BaseUser::TakeReceipts(replaced.copy);
+        user.MoneyData.SetRuby(user.MoneyData.Ruby() + back.rubies);
+        user.MoneyData.SetTopaz(user.MoneyData.Topaz() + back.topaz);
+        user.MoneyData.QueueSave();
+        if (!replaced.packed.empty()) ChooseOver(replaced.lineage);
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
-    PlayerCloud::Instance().KeepEarlier(replaced.packed, {this, "adopt", adopt});
+    PlayerCloud::Instance().KeepEarlier(replaced.With(Purse() - back, back).packed, {this, "adopt", adopt});
 }
 
 void Ownership::BeginNew(Callback<Entry> answer) {
@@ -254,6 +325,8 @@ void Ownership::Leave() {
     const std::string account = OwnerInHand();
     if (account.empty()) return;
     const bool goesOn = !isDeleted && GoesOnWithoutAccount();
+    if (IsFromBefore() && BaseUser::Instance().Lineage.purchases > GameFromBefore()->purchases)
+        Preferences::Instance().SetInt(kClaimed, 1);
     if (std::exchange(isDeleted, false))
         BaseUser::EmptyDrawer(account);
     else
@@ -288,13 +361,13 @@ bool Ownership::IsNoLongerSaved() {
 std::optional<Lineage> Ownership::GameFromBefore() {
     const std::string copy = BaseUser::CopyInDrawer(kOfDevice);
     const Lineage game = copy.empty() ? Lineage() : BaseUser::LineageOf(copy);
-    return game.map > 0 ? std::optional(game) : std::nullopt;
+    return game.map > 0 || game.purchases > 0 ? std::optional(game) : std::nullopt;
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 
 // ---- one game for the other ----
 
-bool Ownership::Replace(const CloudGame& game) {
+bool Ownership::Replace(const CloudGame& game, const std::optional<Lineage>& left) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account;
@@ -302,11 +375,8 @@ bool Ownership::Replace(const CloudGame& game) {
     if (!isHis) before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::TakeOut(account, game.copy))) return false;
     OwnerInHand() = account;
-    Lineage& lineage = BaseUser::Instance().Lineage;
-    const std::optional<Lineage> waiting = GameFromBefore();
-    const bool isFromBefore = isHis && waiting && waiting->IsSameGame(lineage);
-    if (isFromBefore) NoteAccountOfGameFromBefore();
-    if (isFromBefore || lineage.firstAccount.empty()) lineage.firstAccount = account;
+    BaseUser::Instance().Lineage.firstAccount = account;
+    if (left) ChooseOver(*left);
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
     isBehind = false;
     SetOther({});
@@ -322,12 +392,17 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
     }
     const CloudGame now = CloudGame::InHand();
     // That of the device waits in its drawer; one that lives on in the other needs no keeping.
+    const std::string account = Auth::GetUserId();
     const Kin kin = now.lineage.To(game.lineage);
-    const bool isLeft = OwnerInHand() == Auth::GetUserId() && kin != Kin::Same && kin != Kin::Older;
+    const bool isHis = OwnerInHand() == account || IsHis(now.lineage),
+               isLeft = isHis && kin != Kin::Same && kin != Kin::Older,
+               isKeptThere = isLeft && OwnerInHand() == account;
+    const Purse back = isKeptThere ? Purse::LentBy(game.copy).AtMost(Purse::Of(now.lineage)) : Purse();
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        const bool isDone = isKept && Replace(game);
-        if (isDone && isLeft && game.ours != Kin::Older) BaseUser::Instance().Lineage.ChooseOver(now.lineage);
+        const bool isDone =
+            isKept && Replace(game.With(back, {}),
+                              isLeft && game.ours != Kin::Older ? std::optional(now.lineage) : std::nullopt);
         if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
@@ -340,8 +415,8 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
                                             {this, &Ownership::OnChosen});
         GoBackToTitle();
     };
-    if (!isLeft) return replace(true);
-    PlayerCloud::Instance().KeepEarlier(now.packed, {this, "replace", replace});
+    if (!isKeptThere) return replace(true);
+    PlayerCloud::Instance().KeepEarlier(now.With(Purse() - back, back).packed, {this, "replace", replace});
 }
 
 void Ownership::AskForUpdate() {
@@ -351,8 +426,32 @@ void Ownership::AskForUpdate() {
     PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
 }
 
+// He has deleted it with another device. Only he can bring it back into the cloud.
+void Ownership::AskWhetherToDelete() {
+    const Lineage& game = BaseUser::Instance().Lineage;
+    auto hear = [this](bool isDeletedHere) {
+        if (isDeletedHere) {
+            if (IsFromBefore()) DeleteGameFromBefore();
+            isDeleted = true;
+            return Auth::Instance().LogOutUser();
+        }
+        Preferences::Instance().Delete(kSavedFor);
+        SetOther({});
+        PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Kept, though it was deleted elsewhere");
+    };
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
+                                     QuestionData{.details = LocalizeUtils::GetFormattedText(
+                                                      "social/deleted_elsewhere", {game.map, game.rubies}),
+                                                  .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
+                                                  .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
+                                                  .callback = {this, "deleted", hear},
+                                                  .kind = QuestionKind::Loses,
+                                                  .isEitherWay = true});
+}
+
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
+    if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question{.device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
     if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
     auto hear = [found, this](bool isThisOne) {
@@ -383,16 +482,28 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
         std::vector<CloudGame> games;
         BaseUser::Instance().Lineage.Update();
-        auto add = [&games](const std::string& packed) {
-            CloudGame game = CloudGame::Unpack(packed);
+        auto add = [&games](CloudGame game) {
             game.isEarlier = true;
             if (game.IsReadable() && !game.livesOn) games.push_back(std::move(game));
         };
-        for (const std::string& packed : kept) add(packed);
-        // He could have chosen that one when he signed in.
+        for (const std::string& packed : kept) add(CloudGame::Unpack(packed));
         const std::optional<Lineage> before = GameFromBefore();
-        if (before && !LivesOn(*before) && !IsLocked(*before, BaseUser::PlaceOf(kOfDevice)))
-            add(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
+        const bool isHis = before && IsHis(*before);
+        auto hasIt = [&before](const CloudGame& game) {
+            const Kin kin = game.lineage.To(*before);
+            return kin == Kin::Same || kin == Kin::Newer;
+        };
+        if (isHis)
+            std::erase_if(games,
+                          [&](const CloudGame& game) { return game.lineage.To(*before) == Kin::Older; });
+        if (before && !LivesOn(*before) && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
+            CloudGame game =
+                CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
+            game.isOnDevice = true;
+            game.lineage.name = PlayerOf(game.lineage);
+            game.isAnothers = !isHis;
+            add(std::move(game));
+        }
         answer(isRead, games);
     };
     PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});
@@ -402,6 +513,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
 
 void Ownership::Note(const CloudGame& found) {
     if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
+    if (found.isDeleted) return SetOther(found);
     const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isNext);
     if (isBehind && !wasBehind) Scene().Start(IEFollow());
     if (isBehind) return SetOther({});
@@ -425,31 +537,57 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
+// Each of these copies in the cloud as it is now.
+static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
+    auto write = [changed](bool isRead, const std::vector<std::string>& kept) {
+        std::vector<std::string> games = kept;
+        for (std::string& game : games)
+            if (const auto now = changed.find(game); now != changed.end()) game = now->second;
+        if (isRead)
+            CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, {});
+    };
+    if (!changed.empty()) PlayerCloud::Instance().ReadEarlier({nullptr, "change", write});
+}
+
+// What was paid for comes to the game in hand, and its money leaves the one that had it.
 void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
-    ShopData::Receipts missing;
-    for (const CloudGame& game : leftBehind) {
-        if (!game.MayBeReplaced()) continue;
-        BaseUser::TakeReceipts(game.copy);
-        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) missing[id] = what;
-    }
-    if (missing.IsEmpty()) return;
-    auto nameOf = [](const std::string& id) { return "again " + ShopData::ShortId(id); };
+    std::vector<CloudGame> givers;
     std::vector<std::string> names;
-    for (const auto& [id, what] : missing) names.push_back(nameOf(id));
+    auto nameOf = [](const std::string& id, const CloudGame& giver) {
+        return "again " + ShopData::ShortId(id + giver.lineage.Game());
+    };
+    for (const CloudGame& game : leftBehind) {
+        if (game.isAnothers || !game.MayBeReplaced()) continue;
+        BaseUser::TakeReceipts(game.copy);
+        givers.push_back(game);
+        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
+    }
+    if (names.empty()) return;
     auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
         if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
-        ShopData::Receipts his;
-        for (const auto& [id, what] : missing)
-            if (std::ranges::count(ours, nameOf(id)) > 0 && !BaseUser::Instance().ShopData.HasReceived(id))
-                his[id] = what;
-        BaseUser::TakeReceipts(his);
-        if (!his.IsEmpty()) SaveChanges("What was paid has come along");
+        std::map<std::string, std::string> changed;
+        for (const CloudGame& giver : givers) {
+            ShopData::Receipts his;
+            for (const auto& [id, what] : BaseUser::MissingReceipts(giver.copy))
+                if (std::ranges::count(ours, nameOf(id, giver)) > 0) his[id] = what;
+            if (his.IsEmpty()) continue;
+            const Purse before = Purse::InHand();
+            BaseUser::TakeReceipts(his);
+            const Purse come = (Purse::InHand() - before).AtMost(Purse::Of(giver.lineage));
+            if (giver.isOnDevice)
+                come.BorrowFromDrawer(kOfDevice);
+            else
+                changed[giver.packed] = giver.With(Purse() - come, Purse::LentBy(giver.copy) + come).packed;
+        }
+        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        SaveChanges("What was paid has come along");
+        ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
     };
     CloudPrize::TakeAll(names, {this, "along", hear});
 }
 
 void Ownership::SetOther(CloudGame game) {
-    if (other.packed == game.packed) return;
+    if (other.packed == game.packed && other.isDeleted == game.isDeleted) return;
     if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
     other = std::move(game);
     choiceChanged();
@@ -500,6 +638,7 @@ bool Ownership::MaySaveUnseen() const {
     return inCloud && ours.To(*inCloud) == Kin::Newer;
 }
 void Ownership::NoteSaved(const CloudGame& game) {
+    Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
     lastSeen = game;
     inCloud = game.lineage;
     if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == Kin::Newer) SetOther({});

@@ -5,22 +5,22 @@
 //     nothing                                 goes on, and his game is saved there
 //     the same game                           goes on with the copy that has got further
 //     a game, and has none here yet           goes on with that one
-//     another game, or both were played on    chooses, with both side by side, or signs out again
-//
-// A game that has an account is not free for the next one: that one is asked whether it is his, and never
-// gets what was bought in it.
+//     a game, and here is another account's   goes on with his own
+//     a game, and here is one without account says whether it is his: if not, he goes on with his own
+//     another game of his, or both went on    chooses, with both side by side, or signs out again
 //
 // What loses is kept. The game that was here before he signed in waits in a drawer of this device until he
-// signs out; an earlier game of his own lies beside his backup. The account's page brings back both. Until he
-// has chosen, the game in hand is saved beside the other, and each of his devices asks him.
+// signs out; an earlier game of his own lies beside his backup. The account's page brings back both, and for
+// a game that is not his it signs him out. Until he has chosen, the game in hand is saved beside the other,
+// and each of his devices asks him.
 //
 // What he has paid for, won and redeemed follows his account: all copies of a game share it, and when the
-// account goes on with another game, it comes to that one, too. But it comes to one other game only, or each
-// friend who signs in here would have it in his own. Who signs out leaves it behind.
+// account goes on with another game, it comes to that one, and its money leaves the other. Each game hands it
+// on once. Who signs out leaves it behind.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
-#include "player/lineage.h"
+#include "player/purse.h"
 
 // A game as the cloud keeps it.
 struct CloudGame {
@@ -29,28 +29,34 @@ struct CloudGame {
     std::string copy;         // unpacked; empty also when it cannot be read
     bool isForLater = false;  // only a later version can read it
     Lineage lineage;
-    Kin ours = Kin::Newer;   // how the game in hand stands to it, by what he has chosen
-    bool livesOn = false;    // in the game in hand
-    bool isNext = false;     // he has gone on with it elsewhere: this device follows without a question
-    bool isEarlier = false;  // it is not his backup, but waits beside it or on this device
+    Kin ours = Kin::Newer;    // how the game in hand stands to it, by what he has chosen
+    bool livesOn = false;     // in the game in hand
+    bool isNext = false;      // he has gone on with it elsewhere: this device follows without a question
+    bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
+    bool isOnDevice = false;  // since before he signed in
+    bool isAnothers = false;  // he has never said that it is his
+    bool isDeleted = false;   // with another device, and still lies on this one
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
+    // With that much more money; it lends `lent`.
+    CloudGame With(const Purse& money, const Purse& lent) const;
     // Anew, when the game in hand has gone on.
     void Compare();
     bool IsReadable() const { return !copy.empty(); }
     bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
     bool MayBeReplaced() const {
-        return packed.empty() || (!isForLater && (ours == Kin::Same || ours == Kin::Newer));
+        if (packed.empty()) return !isDeleted;
+        return !isForLater && (ours == Kin::Same || ours == Kin::Newer);
     }
 };
 
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
 struct GameChoiceData {
-    Lineage device;
-    std::optional<Lineage> cloud;               // none: a new game
+    Lineage device, cloud;
     std::string deviceTitle, cloudTitle, exit;  // keys of texts
+    std::string account;            // whose the game in hand is, when he has to sign out for the other one
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
     Action neither;                 // also for the back key
     Action next;                    // in its place, for the third button
@@ -89,13 +95,14 @@ class Ownership final : public Target {
     static void AskForUpdate();
     // Which of both he wants; the answer is followed. `exit` is the key of the third button's text.
     void Ask(const CloudGame& found, const std::string& exit);
-    // Earlier games of his, the latest first, but for those that live on in this one. False: nobody knows.
+    // Earlier games of his, the latest first, but for those that live on in this one; and another's that
+    // waits here. False: nobody knows.
     void FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer);
     // A backup has met this one in the cloud.
     void Note(const CloudGame& found);
     // He has to choose between the game in hand and this one.
     CloudGame other;
-    bool HasToChoose() const { return other.IsReadable() || other.isForLater; }
+    bool HasToChoose() const { return other.IsReadable() || other.isForLater || other.isDeleted; }
     Signal<> choiceChanged;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
@@ -106,15 +113,19 @@ class Ownership final : public Target {
   private:
     void Receive(CloudGame theirs, Callback<Entry> answer);
     void Choose(const CloudGame& theirs, Callback<Entry> answer);
-    void Adopt(const CloudGame& replaced, Callback<Entry> answer);
+    void AskWhetherHis(Callback<bool> answer, Action neither);
+    void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
+    void SignInWith(const CloudGame& theirs, Callback<Entry> answer);
+    void Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry> answer);
     void BeginNew(Callback<Entry> answer);
-    bool Replace(const CloudGame& game);
+    bool Replace(const CloudGame& game, const std::optional<Lineage>& left);
     Routine IEFollow();
     void Follow(const CloudGame& found);
     void FindUndecided();
     void OnChosen(bool isSaved);
     void TakeAlong(const std::vector<CloudGame>& leftBehind);
     void SetOther(CloudGame game);
+    void AskWhetherToDelete();
     void OnPaused(bool isAway);
     void LookAgain();
 

@@ -102,7 +102,7 @@ class MembershipContainer final : public EventContainer {
             lbPrice->SetText(
                 LocalizeUtils::GetText(Member().CanReceive() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
             gifts->SetData(DailyGift());
-            timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
+            timeRemainUi->EndsIn(Member().GetTimeRemain());
         } else if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
             gifts->SetData(bundle->GiftsToShow());

@@ -81,8 +81,7 @@ class BundleWeekController final : public EventContainer {
             {record.time_daily, "daily"}, {record.time_weekly, "weekly"}, {record.time_monthly, "monthly"}};
         if (index < 0 || index >= std::ssize(periods)) return;
         const auto [end, category] = periods[index];
-        timeReset->SetTimeRemain(end - TimeManager::Instance().NowInSeconds(),
-                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN));
+        timeReset->ComesIn(LocalizeKey::REFRESH_IN, end - TimeManager::Instance().NowInSeconds());
         listContent.at(static_cast<size_t>(index))
             ->SetData(GetBundles(static_cast<BundlePeriod>(index)), category);
     }

@@ -139,7 +139,7 @@ void FBGiftItemUI::SetData(int quantity, std::string_view nameKey, bool isReceiv
     lbQuantity->SetText(Wording::Number(quantity));
     lbName->SetText(LocalizeUtils::GetText(nameKey));
     image->color = isReceived ? kGrey : Color{1, 1, 1, 1};
-    lbQuantity->color = lbName->color = isReceived ? kGrey : colorText;
+    lbQuantity->color = isReceived ? kGrey : colorText;
 }
 
 void FBItemUI::Describe(Type<FBItemUI>& t) {

@@ -7,12 +7,14 @@
 #include "data/names/push_keys.h"
 #include "data/player_changed.h"
 #include "data/player_view.h"
+#include "engine/core/strings.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/player_answers.h"
+#include "player/purse.h"
 #include "player/saved_copy.h"
 
 namespace {
@@ -163,6 +165,7 @@ void BaseUser::LoadData() {
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
     if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.Disown();
     BeginToAnswer();
+    Lineage.Update();  // what is done from now on counts, also where money has gone along to another game
 }
 
 void BaseUser::BeginToAnswer() {
@@ -232,7 +235,9 @@ std::string BaseUser::Owner() const {
     return AccountData.token_id.empty() ? Lineage.Game() : AccountData.token_id;
 }
 bool BaseUser::IsOwnedBy(const std::string& owner) const {
-    return owner.empty() || owner == AccountData.token_id || owner == Lineage.Game();
+    if (owner.empty() || owner == AccountData.token_id || owner == Lineage.Game()) return true;
+    const std::string left = Preferences::Instance().GetText(kGamesLeft);
+    return std::ranges::count(Words(left), owner) > 0;
 }
 
 // ---- games in drawers ----
@@ -345,7 +350,11 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.BeginToAnswer();
     user.RefreshData();
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    if (before && before->Lineage.IsSameGame(user.Lineage)) TakeReceipts(MissingOf(before->ShopData));
+    // But a friend may have begun with a copy of hers.
+    const std::string owner = before ? before->Lineage.firstAccount : "";
+    if (before && before->Lineage.IsSameGame(user.Lineage) &&
+        (owner.empty() || owner == user.Lineage.firstAccount))
+        TakeReceipts(MissingOf(before->ShopData));
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -399,8 +408,13 @@ ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
 
 void BaseUser::TakeReceipts(const ::ShopData::Receipts& missing) {
     if (missing.IsEmpty()) return;
-    Instance().Lineage.isHeir = true;
+    ::Lineage& lineage = Instance().Lineage;
+    lineage.isHeir = true;
+    lineage.Update();
+    const int64_t playedAt = lineage.playedAt;
     for (const auto& [id, what] : missing) missesReceipt(id, what);
+    lineage.Update();
+    lineage.playedAt = playedAt;  // that was no playing
 }
 
 void BaseUser::TakeReceipts(const std::string& copy) {

@@ -91,8 +91,9 @@ void Lineage::Update() {
     purchases = user.ShopData.NumberBuyIAP;
     const std::string now = StateOf(user);
     if (now == state) return;
-    playedAt = TimeManager::Instance().NowInSeconds();
-    if (std::exchange(state, now).empty()) return;  // this is where it begins
+    const bool isFirst = std::exchange(state, now).empty();  // it begins, or what it lent has come back
+    if (!isFirst || playedAt == 0) playedAt = TimeManager::Instance().NowInSeconds();
+    if (isFirst) return;
     const int64_t today = TimeManager::ToDays(playedAt);
     if (days.IsEmpty() || isTaken || today != lastDay) Add(days, DrawName(), 0);
     isTaken = false;

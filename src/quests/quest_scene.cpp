@@ -204,7 +204,7 @@ void QuestScene::UpdateTabbarUI() {
     const bool isSynced = TimeManager::Instance().IsSyncedTimeWithServer;
     for (const Ref<QuestTabbarButtonUI>& tab : tabbarsUI) {
         const int64_t time = GetTimeRemainReset(tab->questType);
-        tab->SetData(CanReceive(tab->questType), true, time, isSynced || time < 0, "");
+        tab->SetData(CanReceive(tab->questType), true, time, isSynced || time < 0);
     }
 }
 

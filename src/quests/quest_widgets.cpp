@@ -152,16 +152,15 @@ void QuestTabbarButtonUI::Describe(Type<QuestTabbarButtonUI>& t) {
     t.Field("questType", &QuestTabbarButtonUI::questType);
 }
 
-void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
-                                  std::string detailsFormat) {
+void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime) {
     SetActive(isActive);
     UpdateBadge(canReceive);
-    timeRemainUI->SetActiveText(isShowTime);
+    timeRemainUI->Object().SetActive(isShowTime);
     timeRemainUI->StopUpdateTimeRemain();
     if (timeRemain < 0)
         timeRemainUI->SetText(LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED));
     else
-        timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::HHMMSS);
+        timeRemainUI->EndsIn(timeRemain);
 }
 
 void QuestTabbarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }

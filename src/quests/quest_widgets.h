@@ -64,8 +64,7 @@ class QuestTabbarButtonUI : public Component {
 
     static void Describe(Type<QuestTabbarButtonUI>& t);
     // A time below 0 is one without an end.
-    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
-                 std::string detailsFormat);
+    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime);
     void SetActive(bool isActive) { tabGo->SetActive(isActive); }
     bool IsActive() const { return tabGo->IsSelfActive(); }
     void UpdateBadge(bool isShow);

@@ -3,12 +3,14 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/soldiers/soldier.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/new_enemy.h"
 #include "battle/ui/start_wave_button.h"
 #include "battlefield.h"
 #include "data/map_table.h"
 #include "engine/animation/puppet.h"
+#include "engine/physics/ground.h"
 
 namespace {
 
@@ -84,14 +86,32 @@ TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
     field.Run(1);
     for (size_t i = 0; i < crowd.size(); ++i) {
         EXPECT_EQ(crowd[i]->Position(), place);
-        EXPECT_LT(crowd[i]->DrawnShift().Length(), 0.6f);
+        EXPECT_TRUE(Ground::FindNear(place + crowd[i]->DrawnShift(), 0.3f)) << "it stands beside the road";
         for (size_t k = 0; k < i; ++k)
-            EXPECT_GT(Distance(crowd[i]->DrawnShift(), crowd[k]->DrawnShift()), 0.33f);
+            EXPECT_GT(Distance(crowd[i]->DrawnShift(), crowd[k]->DrawnShift()), 0.5f);
     }
 
     for (size_t i = 1; i < crowd.size(); ++i) Battlefield::Kill(*crowd[i]);
-    field.Run(2);
+    field.Run(8);
     EXPECT_LT(crowd[0]->DrawnShift().Length(), 0.2f);
+}
+
+TEST(Feel, WhoFightsInACrowdIsSeenBesideHisOpponent) {
+    Battlefield field;
+    field.Build(TowerType::Barrack, 2);
+    field.Run(4);
+    for (int i = 0; i < 10; ++i) field.Stand();
+    field.Run(8);
+    int duels = 0;
+    field.world.Root().ForEach<Soldier>([&](const Soldier& soldier) {
+        const BaseUnit* enemy = soldier.target.Get();
+        if (!enemy) return;
+        ++duels;
+        EXPECT_LT(
+            Distance(soldier.Position() + soldier.DrawnShift(), enemy->Position() + enemy->DrawnShift()),
+            1.3f);
+    });
+    EXPECT_EQ(duels, 3);
 }
 
 TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {

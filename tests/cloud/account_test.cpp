@@ -95,7 +95,7 @@ TEST_F(AccountTest, WhatTheCloudDoesNotTakeWaitsOnTheDevice) {
         Play::Set(trouble);
         Do("tap sign_out\nuntil yes\nwait 0.4\nexpect RequirePopupScene/text " +
            LocalizeUtils::GetFormattedText("popup/require_logout_unsaved",
-                                           {LocalizeUtils::GetText("popup/your_game")}) +
+                                           {LocalizeUtils::GetFormattedText("popup/your_game", {4421})}) +
            "\ntap " + answer + "\nwait 0.5");
         Play::Set("network on");
         Play::Set("cloud ok");
@@ -253,6 +253,16 @@ TEST_F(AccountTest, ABackupDoesNotUndoWhatTheCloudStillTakes) {
         EXPECT_EQ(Stored(User() + "/tournamentenergy"), stored) << cloud;
         Put(User() + "/tournamentenergy", 1);  // meanwhile, on another device
     }
+}
+
+// As when it was moved to another phone.
+TEST_F(AccountTest, WhoseRecordIsGoneHasTheDaysAttempts) {
+    SignIn();
+    Put(User(), nullptr);
+    GameRemoteConfig::Instance().tournament.energy.reset();  // it comes later than he does
+    Database().ReadUser({});
+    Frames(10);
+    EXPECT_EQ(TournamentService::Instance().Energy(), 5);
 }
 
 TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {

@@ -26,7 +26,8 @@ struct Fortune {
 struct Life : KilledGame {
     // On the last day of Halloween.
     explicit Life(bool isFirst)
-        : KilledGame(std::string("store confirm\ntutorial off") + (isFirst ? "\ndate 2026-11-02" : "")) {
+        : KilledGame(std::string("account Ada\nstore confirm\ntutorial off") +
+                     (isFirst ? "\ndate 2026-11-02" : "")) {
         BuildSettings::Instance().LimitRestore = 9999;
         if (isFirst)
             Do("grant Hero " + std::to_string(kMark) + " 1\ngrant HalloweenCandy 0 " +
@@ -56,6 +57,7 @@ struct Life : KilledGame {
     // He may be asked which game he wants, and has it in his hands when the title has opened again.
     void Settle() {
         const SSSceneManager& scenes = SSSceneManager::Instance();
+        SayWhoseItIs();
         if (scenes.IsSceneActive("RequirePopupBackupScene")) {
             auto mapOf = [](const char* label) {
                 return std::stoi(Play::ShownText(*Play::FindShown(label)));
@@ -88,6 +90,17 @@ struct Life : KilledGame {
         Do("tap sign_out\nuntil yes\nwait 0.3\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil "
            "WorldMap\nwait 1");
     }
+    // To a friend, who has a look at his own game.
+    void Lend() {
+        SignOut();
+        Do("set account Friend");
+        OpenAccount();
+        TakeBack();
+    }
+    void TakeBack() {
+        if (Auth::AccountName() == "Friend") SignOut();
+        Do("set account Ada");
+    }
     void Redeem() {
         GoHome();
         Do("popup GiftCodeScene\nuntil GiftCodeScene\nwait 0.3\ntap code_field\ntype WELCOME\ntap "
@@ -103,6 +116,7 @@ struct Life : KilledGame {
 
 void LiveUntilKilled(int told) {
     Life life(!std::filesystem::exists(App::dataFolder + "/player.db"));
+    life.TakeBack();
     life.OpenAccount();
     if (!Life::User().ProgressData.HasHero(kMark)) life.Restore();
     life.Redeem();
@@ -117,13 +131,14 @@ void LiveUntilKilled(int told) {
 
     std::minstd_rand random(static_cast<unsigned>(getpid()));
     for (;;) {
-        const unsigned act = random() % 4;
+        const unsigned act = random() % 5;
         if (act == 0) life.Buy();
         if (act == 1) life.Restore();
         if (act == 2)
             life.SignOut(), life.Buy(), life.OpenAccount();  // it reaches the game from before first
         if (act == 3 && EventService::Instance().IsEventOpen(EventType::VirenHalloween, false))
             life.GoHome(), life.Do("later 15 h\nwait 1");
+        if (act == 4) life.Lend();
     }
 }
 

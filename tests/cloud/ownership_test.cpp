@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
+#include <random>
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
@@ -18,7 +19,7 @@ enum class Here { NewGame, Map3, Map30, HisBefore, Ades, BoughtByAde };
 enum class There { Nothing, Same, Older, Newer, Another };
 struct Way {
     const char* name;
-    const char* answer;  // when he is asked which game he wants
+    const char* answer;  // when he is asked which game he wants; "no": that on the device is not his
     const char* steps;
     bool isHisInTheEnd = true;  // the game in hand
     bool isDeleted = false, isLost = false;
@@ -29,6 +30,7 @@ const Way kWays[] = {
     {"PlaysOn", "device/go_on", "won 4\nwait 1"},
     {"TakesTheOther", "cloud/go_on", "won 4\nwait 1"},
     {"WantsNeither", "neither", "won 4\nwait 1"},
+    {"LeavesTheOther", "no", "won 4\nwait 1"},
     {"Saves", "device/go_on", "tap player\nuntil save\nwait 0.3\ntap save\ntap yes\nwait 1\nback"},
     {"Restores", "cloud/go_on", "RESTORE"},
     {"BringsTheOtherBack", "cloud/go_on", "EARLIER"},
@@ -71,15 +73,24 @@ struct SharedDevice : CloudTest {
         return fmt::format("u{:016x}", hash);
     }
     void GoHome() { Do(kHome + 1); }
-    bool wasAsked = false;
+    bool wasAskedWhose = false, wasAsked = false;
     // Signs in as whoever the games service knows, and answers.
     void SignInAs(const std::string& name, const std::string& answer) {
         Play::Set("account " + name);
         Auth::Instance().SignInGoogle();
         Frames(60);
+        const bool isQuestion = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
+        wasAskedWhose = isQuestion && Play::ShownText(*Play::FindShown("RequirePopupScene/text"))
+                                          .starts_with(LocalizeUtils::GetText("social/is_it_yours"));
+        if (isQuestion && !wasAskedWhose) Do("tap yes\nwait 0.5");  // it is another's, and he begins his own
+        if (wasAskedWhose)
+            Do((answer == "no"        ? "tap no"
+                : answer == "neither" ? "back"
+                                      : "tap yes") +
+               std::string("\nwait 0.5"));
         wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
-        if (wasAsked) Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
-        if (SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) Do("tap yes\nwait 0.5");
+        if (wasAsked)
+            Do("tap RequirePopupBackupScene/" + (answer == "no" ? "cloud/go_on" : answer) + "\nwait 0.5");
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
@@ -117,8 +128,8 @@ struct SharedDevice : CloudTest {
 };
 struct OwnershipTest : SharedDevice, testing::WithParamInterface<std::tuple<Here, There, Way>> {};
 
-// Each has a phone and a game of his own, and plays on with that in the account of the one who has paid.
-TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
+// She begins anew on each new phone, and goes on with that game.
+TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     Json paid = Copy();
@@ -126,20 +137,19 @@ TEST_F(SharedDevice, WhatOnePaysForComesToOneOtherGame) {
     AddPurchase(paid);
     const std::string cat = IdOf("Cat");
     Put("/users-backup/" + cat, Pack(paid));
-    std::vector<bool> has;
-    for (const char* friendsPhone : {"first", "second", "third"}) {
-        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, friendsPhone);
+    for (const char* phone : {"first", "second", "third"}) {
+        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, phone);
         Player().Lineage.Disown();
         SignInAs("Cat", "device/go_on");
         Frames(120);
-        has.push_back(Player().ShopData.HasReceived("bought elsewhere"));
+        EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
         EXPECT_EQ(Player().Lineage.map, 9);
         SignOut();
-        EXPECT_EQ(Player().Lineage.map, 9) << "his own game, as it was";
+        EXPECT_EQ(Player().Lineage.map, 9) << "the game on this phone, as it was";
         EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
         BaseUser::EmptyDrawer(cat);
     }
-    EXPECT_EQ(has, (std::vector{true, false, false}));
 }
 
 TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFirst) {
@@ -154,24 +164,127 @@ TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFi
     }
 }
 
-TEST_F(SharedDevice, WhatIsPaidForWithoutAnAccountReachesNoThirdOneThroughTheEarlierGames) {
+TEST_F(SharedDevice, AFriendReachesTheGameOnTheDeviceOnlyBySigningOut) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1");
     Json theirs = Copy();
     theirs["13"]["6"] = 2;
     Do("won 9\nbuy ruby1\nwait 0.5");
-    for (const auto& [name, isTaken] : {std::pair{"First", true}, {"Second", true}, {"Third", false}}) {
+    for (const char* name : {"Friend", "Another"}) {
         theirs["13"]["0"] = name, theirs["13"]["1"] = {{name, 1}};
         Put("/users-backup/" + IdOf(name), Pack(theirs));
-        SignInAs(name, "cloud/go_on");
-        Do("tap player\nuntil save\nwait 0.5");
-        EXPECT_EQ(Play::FindShown("earlier") != nullptr, isTaken) << name;
-        Do(isTaken
-               ? std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on") + kHome
-               : "back\nwait 0.5");
-        EXPECT_EQ(Player().ShopData.CountReceived() == 1, isTaken) << name;
+        SignInAs(name, "no");
+        EXPECT_TRUE(wasAskedWhose);
+        EXPECT_EQ(Player().ShopData.CountReceived(), 0u);
+        Do(std::string(
+               "tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
+               "0.5\ntap cloud/go_on") +
+           kHome);
+        EXPECT_FALSE(Auth::IsUserLoggedIn);
+        EXPECT_EQ(Player().ShopData.CountReceived(), 1u);
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+    }
+}
+
+// Bought before he signed in; his old game has the rubies from then on, and whichever he goes back to.
+TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1");
+    Json old = Copy();
+    old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
+    Put("/users-backup/" + IdOf("Ann"), Pack(old));
+    Do("won 3\nbuy ruby1\nwait 0.5");
+    SignInAs("Ann", "cloud/go_on");
+    const double initial = BuildSettings::Instance().InitialGem;
+    for (const char* other : {"the new game", "the old one"}) {
+        Do("tap player\nuntil earlier\nwait 1");
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "before " << other;
+        Do(std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/ruby ") +
+           std::to_string(static_cast<int>(initial)) + "\nexpect not next_game\ntap cloud/go_on" + kHome);
+    }
+    // Each time she signs out, and buys once more in the game that is on the device then.
+    int packs = 1;
+    for (const char* answer : {"cloud/go_on", "device/go_on", "cloud/go_on"}) {
         SignOut();
-        EXPECT_EQ(Player().ShopData.CountReceived(), 1u) << "it waits here";
+        const bool isKept = packs == 3;  // the game in her account is that of the device
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + (isKept ? kPack * packs : 0)) << packs;
+        Do("buy ruby1\nwait 0.5");
+        SignInAs("Ann", answer);
+        Frames(120);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * ++packs) << answer;
+    }
+}
+
+// Ann lends her phone for months. Everybody says what is true, and does what he likes.
+TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
+    BuildSettings::Instance().LimitRestore = 9999;
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 3");
+    Json bens = Copy();
+    bens["13"]["0"] = "Ben's", bens["13"]["1"] = {{"elsewhere", 1}};
+    Put("/users-backup/" + IdOf("Ben"), Pack(bens));
+    SignInAs("Cat", "");  // who has none, and begins with a copy of Ann's
+    SignOut();
+    Do("buy ruby1\nwait 0.5");
+    SignInAs("Ann", "");
+    std::map<std::string, std::string> payers;
+    std::minstd_rand random(3);
+    std::string who = "Ann", did = "signed in";
+    int map = 3;
+    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        for (const auto& [id, what] : Player().ShopData.LastReceipts())
+            ASSERT_EQ(payers.emplace(id, who).first->second, who) << step << ": " << did;
+        if (Auth::IsUserLoggedIn) {
+            const auto paid =
+                std::ranges::count(payers, who, &std::pair<const std::string, std::string>::second);
+            ASSERT_EQ(Player().ShopData.CountReceived(), static_cast<size_t>(paid)) << step << ": " << did;
+            ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * paid)
+                << step << ": " << did;
+        }
+        const unsigned act = random() % 6;
+        if (act == 0) did = who + " buys", Do("buy ruby1\nwait 0.5");
+        if (act == 1) did = who + " plays", Do("won " + std::to_string(++map % 30 + 3) + "\nwait 0.5");
+        if (act == 2) did = who + " rests", Do("later 1 h\nwait 1");
+        if (act >= 3 && !Auth::IsUserLoggedIn) {
+            who = std::array{"Ann", "Ben", "Cat"}[random() % 3];
+            const char* answer = who != "Ann" ? "no" : random() % 2 == 0 ? "device/go_on" : "cloud/go_on";
+            did = who + " signs in: " + answer;
+            SignInAs(who, answer);
+        } else if (act == 3) {
+            did = who + " signs out";
+            SignOut();
+            who = "Ann";
+        } else if (act > 3) {
+            Do("tap player\nuntil save\nwait 0.5");
+            if (!Play::FindShown("earlier")) {
+                Do("back\nwait 0.5");
+                continue;
+            }
+            Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
+            did = who + " takes " + Play::ShownText(*Play::FindShown("cloud/title"));
+            Do(std::string("tap cloud/go_on") + kHome);
+            if (!Auth::IsUserLoggedIn) who = "Ann";
+        }
+        Frames(120);
+    }
+}
+
+TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    for (const bool isKept : {true, false}) {
+        SignInAs("Ann", "");
+        const std::string backup = "/users-backup/" + Auth::GetUserId();
+        Frames(60);
+        EXPECT_NE(Stored(backup), "");
+        Put(backup, "");
+        for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);  // as at the next start
+        Do("wait 0.5\nwon 10\nlater 1 h\nwait 1");
+        EXPECT_EQ(Stored(backup), "");
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5");
+        Do(isKept ? "tap no\nwait 1\nback\nwait 0.5" : std::string("tap yes") + kHome);
+        EXPECT_EQ(Stored(backup) != "", isKept);
+        EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }
 }
 
@@ -215,9 +328,11 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (there == There::Another)
         copy["13"]["0"] = "another game", days = {{"elsewhere", 1}}, AddPurchase(copy);
     copy["ui"]["i"] = ben;
-    Put("/users-backup/" + ben, there == There::Nothing ? Json("") : Json(Pack(copy)));
+    Put("/users-backup/" + ben, there == There::Nothing ? Json() : Json(Pack(copy)));
     const Lineage cloud = LineageOf(Pack(copy));
 
+    // Somebody else's waits untouched.
+    const bool isAnothers = here >= Here::Ades && there != There::Nothing;
     SignInAs("Ben", way.answer);
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
@@ -247,16 +362,23 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     Frames(60);
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
-    const bool isAdopted = Player().Lineage.IsSameGame(device);
+    const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
     if (way.isDeleted ? !isPlayed : !way.isLost || isAdopted)
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
     EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    if (isIn && way.isHisInTheEnd &&
+        (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
+        EXPECT_FALSE(isAdopted);
+        EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
+        EXPECT_EQ(Ownership::GameFromBefore()->To(device), Kin::Same);
+    }
     // All rubies were bought.
     const double paid =
         BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
-    if (isPlayed && !hasBought && here != Here::NewGame && way.name == std::string_view("SignsOut"))
+    if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
+        way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
     if (here == Here::BoughtByAde && there == There::Nothing) EXPECT_FALSE(isPlayed && isIn);
     if (isIn && way.isHisInTheEnd)

@@ -192,7 +192,7 @@ TEST(EventCalendar, ASaleThatWasBoughtEmptyBeginsItsNextSeasonClean) {
         run.BackToMap();
         run.Do(
             "tap RuneSale1Button\nuntil EventSaleNewRune1\nwait 0.5\ntap tab_2\n"
-            "expect pack_2/limit Limit 0/1\nexpect not pack_2/change");
+            "expect pack_2/limit 1 left\nexpect not pack_2/change");
         SceneObject& slots =
             *run.world.Find("EventSaleNewRune1")->FindByName("pack_2")->FindByName("special");
         for (size_t slot = 0; slot < 3; ++slot) {
@@ -203,7 +203,7 @@ TEST(EventCalendar, ASaleThatWasBoughtEmptyBeginsItsNextSeasonClean) {
         }
         run.Do(
             "tap pack_2/buy\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
-            "expect pack_2/limit Limit 1/1\nexpect not pack_2/pick");
+            "expect pack_2/limit 0 left\nexpect not pack_2/pick");
         EXPECT_EQ(std::ranges::count(BaseUser::Instance().Accessories.Runes.GetAllRunes(),
                                      static_cast<int>(RuneType::Nyx), &RuneItem::id),
                   runes += 3);

@@ -54,7 +54,7 @@ TEST_F(EventScreens, WhatIsFreeIsBackAtMidnightOnTheOpenPage) {
     Begin();
     Do("tap EventsButton\nuntil EventScene\nwait 0.6\ntap join\n"
        "until RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\nexpect join/label Claimed\n"
-       "later 24 h\nwait 2\nexpect join/label CLAIM\ntap bundles_tab\nwait 0.5");
+       "later 24 h\nwait 2\nexpect join/label Claim\ntap bundles_tab\nwait 0.5");
     Take("daily_0/claim");
     Do("expect daily_0/sold_out\nlater 24 h\nwait 2\nexpect not daily_0/sold_out");
 }
@@ -73,7 +73,7 @@ TEST_F(EventScreens, ASeasonHasItsButtonUntilItsEndAndNoBattleWithoutEnergy) {
     ASSERT_EQ(Play::Set("date 2027-03-03") + Play::Set("event 3000"), "");
     Begin();
     Do("expect HalloweenButton/dot\nexpect not ChristmasButton");
-    Do("tap HalloweenButton\nuntil EventVirenScene\nwait 0.6\nexpect play/label Battle (3/3)");
+    Do("tap HalloweenButton\nuntil EventVirenScene\nwait 0.6\nexpect play/label Battle 3 left today");
     Do("tap play\nuntil SelectHeroScene\nwait 0.5");
     Do("back\nwait 0.5");
     EXPECT_EQ(ChosenBattle::selectedMode, GameMode::HALLOWEEN);

@@ -74,10 +74,10 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
        "expect quest_3/progress Done\nexpect not quest_3/claim\ntap sale_tab");
     Take("bundle_0/buy");
     Pick("bundle_2");
-    Do("expect bundle_0/limit Limit 1/5\nexpect bundle_2/change\nback\nwait 0.6");
+    Do("expect bundle_0/limit 4 left\nexpect bundle_2/change\nback\nwait 0.6");
 
     NextSeason(EventType::EventSummer);
-    Do("tap SummerButton\nwait 0.6\ntap sale_tab\nexpect bundle_0/limit Limit 0/5\nexpect not "
+    Do("tap SummerButton\nwait 0.6\ntap sale_tab\nexpect bundle_0/limit 5 left\nexpect not "
        "bundle_2/change\n"
        "tap quest_tab\nexpect quest_0/progress 0/5");
 }
@@ -114,12 +114,12 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     Pick("bundle_1");
     Take("bundle_1/buy");
     EXPECT_EQ(Pieces(), 37);
-    Do("expect bundle_1/limit Limit 1/2\ntap bundle_1/buy\nuntil NotifyPopupScene 2\n"
+    Do("expect bundle_1/limit 1 left\ntap bundle_1/buy\nuntil NotifyPopupScene 2\n"
        "until not NotifyPopupScene\nwait 0.4\nback\nwait 0.6\nexpect not ColosseumEventButton/dot");
 
     NextSeason(EventType::EventColosseum);
     // The arena's old season lasts until he visits it.
-    Do("tap ColosseumEventButton\nwait 0.6\ntap sale_tab\nexpect bundle_1/limit Limit 0/2\nexpect not "
+    Do("tap ColosseumEventButton\nwait 0.6\ntap sale_tab\nexpect bundle_1/limit 2 left\nexpect not "
        "bundle_1/change\n"
        "expect not quest_tab/dot\ntap quest_tab\nexpect quest_0/progress 0/3");
     EXPECT_EQ(User().EventData.eventColosseumData.DataUseHero(2), std::pair(0, false));
@@ -189,10 +189,10 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     EXPECT_EQ(Holdings(), expected);
     Do("expect not quest_tab/dot\ntap sale_tab");
     for (int i = 0; i < 3; ++i) Take("bundle_0/buy");
-    Do("expect bundle_0/limit Limit 3/3\nback\nwait 0.6\nexpect not TrialEventButton/dot");
+    Do("expect bundle_0/limit 0 left\nback\nwait 0.6\nexpect not TrialEventButton/dot");
 
     NextSeason(EventType::EventToG);
-    Do("tap TrialEventButton\nwait 0.6\ntap sale_tab\nexpect bundle_0/limit Limit 0/3\ntap quest_tab\n"
+    Do("tap TrialEventButton\nwait 0.6\ntap sale_tab\nexpect bundle_0/limit 3 left\ntap quest_tab\n"
        "expect quest_0/progress 0/1");
 }
 

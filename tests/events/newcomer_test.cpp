@@ -66,7 +66,7 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
     Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush");
     const int runes = Holdings().Of(ItemType::Rune);
     Take("pack/buy");
-    Do("expect pack/limit Limit 1/1\nback\nwait 0.5");
+    Do("expect pack/limit 0 left\nback\nwait 0.5");
     EXPECT_EQ(User().ProgressData.GetLevelHero(13), 20);
     EXPECT_EQ(Holdings().Of(ItemType::Rune), runes + 2);
 

@@ -268,6 +268,13 @@ TEST_F(Countdown, WritesTheTimeAsItsPlaceWantsIt) {
     EXPECT_EQ(Shown(1), Texts{"Ends in 1d 01:01:01"});
     time.SetTimeRemain(60, "<color={1}>{0}</color>", "", TimeRemainFormatType::HHMMSS);
     EXPECT_EQ(Shown(1), Texts{"00:01:00"}) << "a colour is asked for, but none is given";
+    time.EndsIn(90061);
+    EXPECT_EQ(Shown(1), Texts{"<sprite=UI/cooldown> Ends in 1d 01:01:01"});
+    time.ComesIn("event/refresh_in", 60);
+    EXPECT_EQ(Shown(1), Texts{"<sprite=UI/dawn> New in 00:01:00"}) << "what comes is no reason to hurry";
+    time.hasWords = false;
+    time.EndsIn(90061);
+    EXPECT_EQ(Shown(1), Texts{"<sprite=UI/cooldown> 1d 01:01:01"});
     time.SetTimeRemainInDay(60, "New day: ");
     EXPECT_EQ(Shown(1), Texts{"New day: 00:01:00"});
 }

@@ -10,6 +10,8 @@
 #include <functional>
 #include <random>
 
+#include "cloud/auth.h"
+#include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -32,12 +34,21 @@ struct KilledGame {
         for (std::string_view setting : Split(settings, '\n')) Play::Set(setting);
         LoadScene("Boot", world.Root());
         Do("until touch_to_play\nwait 0.5");
-        // Killed as he signed in: he is asked again which game he wants. Or he has played on elsewhere, and
-        // the title opens again with that game.
+        // Killed as he signed in: he is asked again whose game it is, and which he wants. Or he has played on
+        // elsewhere, and the title opens again with that game.
+        SayWhoseItIs();
         if (SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene"))
             Do("tap cloud/go_on\nwait 0.5");
         if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");
         Do("tap touch_to_play\nuntil WorldMap\nwait 1");
+    }
+    // A friend says that the game on the device is not his.
+    void SayWhoseItIs() {
+        if (!SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) return;
+        const bool isFriends =
+            Auth::AccountName() == "Friend" && Play::ShownText(*Play::FindShown("RequirePopupScene/text"))
+                                                   .starts_with(LocalizeUtils::GetText("social/is_it_yours"));
+        Do(std::string(isFriends ? "tap no" : "tap yes") + "\nwait 0.5");
     }
     void Do(const std::string& steps) {
         const std::string fault = play.RunText("killed game", steps);

@@ -124,6 +124,7 @@ class Player {
     void SignIn() {
         GoTo(Names::WORLD_MAP);
         Do("tap player\nuntil sign_in\nwait 0.3\ntap sign_in\nwait 2");
+        if (Shows("RequirePopupScene")) Do("tap yes\nwait 1");  // so says every guest
         if (Shows("RequirePopupBackupScene")) Do("tap device/go_on\nwait 1");
         if (!Shows("WorldMap")) Do("until touch_to_play 20\ntap touch_to_play");
     }
@@ -146,7 +147,7 @@ class Player {
         cavesVisited += use(EnergyType::DAILY_DUNGEON_TOPAZ);
         WatchAndDig();
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
-        for (int i = 0; i < 9 && !Shows("rune_videos_left Left today 0/3") && Try("tap rune_video"); ++i)
+        for (int i = 0; i < 9 && !Shows("rune_videos_left 0 left today") && Try("tap rune_video"); ++i)
             Do("until touch_hint 20\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
                "claim_runes\n"
                "wait 0.5");
@@ -253,7 +254,7 @@ class Player {
     void WatchAndDig() {
         GoTo(Names::WORLD_MAP);
         OpenFolded("SpinButton", "SpinScene");
-        if (Shows("spins_left 1/1") && Try("tap spin")) {  // without a network there are no videos
+        if (Shows("spins_left 1") && Try("tap spin")) {  // without a network there are no videos
             Do("until glow 10\nback");
             CloseGifts();
         }

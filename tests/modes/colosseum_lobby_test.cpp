@@ -87,7 +87,7 @@ TEST_F(ColosseumLobby, BetweenTwoSeasonsNobodyFights) {
     Do("later 157 h\nwait 1");
     Visit();
     EXPECT_EQ(play.RunText("steps", "tap challenge"), "steps:1: tap challenge: it cannot be pressed now");
-    EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Begins in 00:5"));
+    EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Opens in 00:5"));
 }
 
 TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnceAWeek) {

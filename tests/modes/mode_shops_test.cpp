@@ -247,7 +247,7 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
     Holdings expected;
     for (int i = 0; i < 3; ++i) Take("bundle_0/buy");
     Take("bundle_4/buy");
-    Do("expect bundle_0/limit Limit 3/3");
+    Do("expect bundle_0/limit 0 left");
     EXPECT_FALSE(ButtonAt("bundle_0/buy").isInteractable);
     EXPECT_FALSE(ButtonAt("bundle_4/buy").isInteractable);
     Refused("bundle_1/buy");
@@ -263,7 +263,7 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
     Leave();
     BaseUser::Instance().TrialOfGodsUserData.BeginSeasonAnew(9, 1);
     Show("TrialOfGodExchange");
-    Do("tap bundles_tab\nwait 0.2\nexpect bundle_4/limit Limit 0/1\nexpect bundle_1/picked");
+    Do("tap bundles_tab\nwait 0.2\nexpect bundle_4/limit 1 left\nexpect bundle_1/picked");
 }
 
 TEST_F(ModeShops, AGodsAchievementsPayOnceAndThenStandLast) {

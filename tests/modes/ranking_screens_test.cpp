@@ -289,7 +289,7 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
                                 {"highest_damage", 2 + i},
                                 {"elo", 100 + i}};
             const std::vector<std::string> ranked = {"colosseum-ranking/" + uid};
-            SeasonClock::TakeUpdate(file, ranked, SeasonTime{season, 0}.Time(),
+            SeasonClock::TakeUpdate(file, uid, ranked, SeasonTime{season, 0}.Time(),
                                     [&] { file.Write(ranked[0], entry); });
             file.Write(fmt::format("trial-of-god-ranking/{}/{}", season, uid), entry);
             file.Write(fmt::format("session-result/s{}/{}", season, uid), entry);

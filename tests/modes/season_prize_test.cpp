@@ -88,8 +88,8 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     EXPECT_EQ(Stored("/colosseum-ranking/" + Auth::GetUserId() + "/stage-clear"), 3);
     const std::string home = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1\ntap player\n";
     Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2" + home +
-       "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupBackupScene\nwait 0.3\n"
-       "tap device/go_on\nuntil save\nwait 0.5\nback\nuntil not BackupRestorePopupScene\nwait 0.5");
+       "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupScene\nwait 0.3\n"
+       "tap yes\nuntil save\nwait 0.5\nback\nuntil not BackupRestorePopupScene\nwait 0.5");
     for (const char* door : {"BtnColosseum", "TrialButton"}) {
         Enter(door);
         Leave();

@@ -211,7 +211,7 @@ TEST_F(Tournament, ASessionEndsAlsoWhereNobodyClosesIt) {
     Put("/session-grands/curr-gs/time-wait", "01/02/2025 00:00:00");
     Leave();
     Visit();
-    Do("expect not begins_in\nexpect TournamentScene/time/label Coming soon");
+    Do("expect not begins_in\nexpect soon Coming soon");
 
     endAt("01/01/2030 00:00:00");
     Leave();

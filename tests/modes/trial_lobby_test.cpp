@@ -62,7 +62,7 @@ struct TrialLobby : CloudTest {
     void ExpectRewardOnce(int coinsBefore) {
         Do("until PreviousSeasonReward\nwait 1\nback");
         CloseHall();
-        Do("expect TimesRemain Visits 3/3\nexpect HighestDamage Best: 0");
+        Do("expect TimesRemain 3 visits left\nexpect HighestDamage Best: 0");
         EXPECT_TRUE(CanChallenge());
         const int paid = Player().MoneyData.ZirozoCoin();
         EXPECT_GT(paid, coinsBefore);
@@ -135,7 +135,7 @@ TEST_F(TrialLobby, OnlyTheDeviceThatTookARewardPaysIt) {
             ExpectRewardOnce(coins);
         } else {
             CloseHall();
-            Do("expect TimesRemain Visits 3/3");
+            Do("expect TimesRemain 3 visits left");
             EXPECT_TRUE(CanChallenge());
             EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins);
         }
@@ -168,7 +168,7 @@ TEST_F(TrialLobby, AResultThatDidNotArriveIsSentAtTheNextVisit) {
     ComeBack();
     EXPECT_GT(Record().BestScore(), 0);
     EXPECT_FLOAT_EQ(Stored(Entry(Record().CurrentSeason()))["highest_damage"], Record().BestScore());
-    Do("expect TimesRemain Visits 2/3");
+    Do("expect TimesRemain 2 visits left");
 }
 
 TEST_F(TrialLobby, ASecondDeviceGetsNoAttackBack) {
@@ -178,7 +178,7 @@ TEST_F(TrialLobby, ASecondDeviceGetsNoAttackBack) {
     Record().ClearData();
     Enter();
     CloseHall();
-    Do("expect TimesRemain Visits 0/3\nexpect HighestDamage Best: 9K\ntap ChallengeButton");
+    Do("expect TimesRemain 0 visits left\nexpect HighestDamage Best: 9K\ntap ChallengeButton");
     Frames(30);
     EXPECT_TRUE(WasTold("trial_of_god/trial_of_god_not_enough_ticket"));
     Do("expect not TrialOfGodSelectHeroScene\nuntil not NotifyPopupScene");
@@ -193,7 +193,8 @@ TEST_F(TrialLobby, AnAttackThatAnotherDeviceHasSpentMeanwhileIsGone) {
     Put(Entry(Record().CurrentSeason()) + "/highest_damage", 7000);
     Frames(7 * 60);
     EXPECT_TRUE(WasTold("trial_of_god/trial_of_god_not_enough_ticket"));
-    Do("expect not TrialOfGodSelectHeroScene\nexpect TimesRemain Visits 0/3\nexpect HighestDamage Best: 7K");
+    Do("expect not TrialOfGodSelectHeroScene\nexpect TimesRemain 0 visits left\nexpect HighestDamage Best: "
+       "7K");
 }
 
 TEST_F(TrialLobby, TwoDevicesAtOneMomentSpendTwoAttacks) {
@@ -278,7 +279,7 @@ TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {
         std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
     Enter();
     EXPECT_FALSE(CanChallenge());
-    EXPECT_TRUE(Play::ShownText(*Scene().Root().FindByName("SeasonTime")).starts_with("Begins in"));
+    EXPECT_TRUE(Play::ShownText(*Scene().Root().FindByName("SeasonTime")).starts_with("Opens in"));
 }
 
 }  // namespace trial_lobby

@@ -20,6 +20,7 @@ class Phone {
             };
             this.line.onmessage = ({ data }) => {
                 const answer = JSON.parse(data);
+                if (!answer.number) return;  // it is still at work
                 const { done, fail } = this.waiting.get(answer.number);
                 this.waiting.delete(answer.number);
                 'refused' in answer ? fail(new Error(answer.refused)) : done(answer.value);

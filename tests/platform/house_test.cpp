@@ -34,7 +34,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
 
     Json Send(const std::string& call) {
         std::promise<std::string> answer;
-        house->Ask(0, call, [&](House::Reply reply) { answer.set_value(std::move(reply.text)); });
+        house->Ask(call, [&](House::Reply reply) { answer.set_value(reply.begin + *reply.rest); });
         return JsonTree::Parse(answer.get_future().get());
     }
     // What it answers; "refused" for no.
@@ -99,6 +99,32 @@ TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
               {{"secret", eve.secret}, {"ask", {{"update", {{"users/" + eve.id + "/a", wide}}}}}})})
         EXPECT_TRUE(Send(call).contains("refused")) << call.substr(0, 50);
     EXPECT_TRUE(Ask(ada, {{"clock", true}}).is_number());
+}
+
+// Many look at the same list when a season ends.
+TEST_P(HouseTest, EachFindsHisOwnResultInAListThatAllReadAtOnce) {
+    constexpr int kPhones = 40;
+    const Json season = Read(ada, "curr-session-trial-of-god/seasonid");
+    const std::string list = "trial-of-god-ranking/" + season.dump();
+    std::vector<std::promise<std::string>> answers(kPhones);
+    for (int phone = 0; phone < kPhones; ++phone) {
+        const PlayerKey me = PlayerKey::Of(std::to_string(phone));
+        const Json result = {{"uid", me.id}, {"season-id", season}, {"highest_damage", 1e9 + phone}};
+        const auto read = [&, phone](House::Reply) {
+            const Json call = {{"read", {{"path", list}, {"order", "highest_damage"}, {"last", 100}}},
+                               {"number", phone + 1}};
+            house->Ask(JsonTree::Print(call), [&answers, phone](House::Reply reply) {
+                answers[phone].set_value(reply.begin + *reply.rest);
+            });
+        };
+        const Json call = {{"ask", {{"update", {{list + "/" + me.id, result}}}}}, {"secret", me.secret}};
+        house->Ask(JsonTree::Print(call), read);
+    }
+    for (int phone = 0; phone < kPhones; ++phone) {
+        const Json answer = JsonTree::Parse(answers[phone].get_future().get());
+        EXPECT_EQ(answer["number"], phone + 1);
+        EXPECT_TRUE(answer["value"].contains(PlayerKey::Of(std::to_string(phone)).id)) << phone;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Homes, HouseTest, testing::Values("file", "database"),

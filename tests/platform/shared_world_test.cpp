@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include <future>
 #include <random>
 #include <thread>
 
@@ -214,6 +215,23 @@ TEST_F(SharedWorldTest, WhileOneSeasonEndsAllElseIsAnswered) {
         EXPECT_EQ(game.Ask(like, me)["error"], 5);
         EXPECT_EQ(game.Read({"curr-session-colosseum/seasonid"}, {}), 82);
     });
+}
+
+TEST_F(SharedWorldTest, OfTwoResultsAtOneMomentTheBestCounts) {
+    MoveClockTo(SeasonTime{81, 10}.Time());
+    world->AddKeeper();
+    const PlayerKey me = KeyOfNumber(1);
+    SharedWorld phone(world->players), tablet(world->players);
+    auto send = [&me](SharedWorld& device, int score) {
+        const Json result = {{"uid", me.id}, {"elo", score}, {"wave", 1}};
+        device.Ask({{"update", {{"group-result/s81-0-1/" + me.id, result}}}}, me);
+    };
+    for (int score = 10; score <= 200; score += 10) {
+        auto other = std::async(std::launch::async, [&] { send(tablet, score + 1); });
+        send(phone, score);
+        other.get();
+        ASSERT_EQ(phone.Read({"all-grand-result/" + me.id + "/elo"}, {}), score + 1);
+    }
 }
 
 // What somebody with an ordinary login sends again and again, by many lines at once.

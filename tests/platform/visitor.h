@@ -17,7 +17,7 @@ struct Visitor {
     bool Write(const std::string& path, const Json& entry) {
         try {
             file.Transaction(
-                [&] { SeasonClock::TakeUpdate(file, {path}, now.Time(), [&] { file.Write(path, entry); }); });
+                [&] { SeasonClock::TakeUpdate(file, uid, {path}, now.Time(), [&] { file.Write(path, entry); }); });
             return true;
         } catch (const LocalWorld::Refused&) {
             return false;

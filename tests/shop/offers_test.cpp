@@ -165,7 +165,7 @@ TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
     }
     card.ReloadData();
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 30);
-    EXPECT_EQ(card.lbLimit->Text(), "Limit 0");
+    EXPECT_EQ(card.lbLimit->Text(), "0 left");
     EXPECT_TRUE(card.soldOut->IsSelfActive());
 }
 

@@ -56,14 +56,14 @@ TEST_F(ShopScreenTest, VideosForScrollsEndWithTheDayAndARentLeavesOnlyThePurchas
     }
     Restart();
     OpenPage(5, 0);
-    Do("expect limit Left today 0/3");
+    Do("expect limit 0 left today");
     static_cast<AutoScrollUI&>(*cards[0]).WatchAdsClick();
     Do("wait 6");
     EXPECT_EQ(User().MoneyData.AutoTicket(), 3);
     Do("later 25 h\nwait 2");
     User().RefreshData();
     OpenPage(5, 0);
-    Do("expect limit Left today 3/3\ntap " + rent + "/buy");
+    Do("expect limit 3 left today\ntap " + rent + "/buy");
     CloseGifts();
     Do("expect not watch\nexpect not " + rent + "/buy\nexpect " + rent + "/time\ntap " + always + "/buy");
     CloseGifts();
@@ -207,7 +207,7 @@ TEST_F(ShopScreenTest, AnOfferInASlotShowsItsPriceOrWhenItIsFree) {
                  {&traded, 0, false, true, "spent/number 40"},
                  {&free, 90, false, false, "wait"},
                  {&free, 0, true, false, "free/words Free"},
-                 {&free, 0, false, true, "free/words CLAIM"}};
+                 {&free, 0, false, true, "free/words Claim"}};
     for (const auto& one : cases) {
         ItemViewShopItemData offer;
         offer.shopItemData = one.row;

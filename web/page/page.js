@@ -57,6 +57,9 @@ const line = {
     },
 };
 
+// A browser keeps what nobody needs any more until it has a moment to tidy up, and a phone may close the page before that.
+const free = (bytes) => bytes?.buffer.transfer?.(0);
+
 // A browser opens some six lines to a host. What waits for one must not look like a line that is dead.
 let freeLines = 6;
 const waiting = [];
@@ -85,6 +88,7 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
                 if (done) break;
                 bytes.set(value, at);
                 told((at += value.length));
+                free(value);
             }
             if (!answer.ok || at !== size) throw new Error('it came broken');
             line.isBack();
@@ -102,7 +106,11 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
 }
 
 const whole = async (stream) => new Uint8Array(await new Response(stream).arrayBuffer());
-const unzip = (bytes) => whole(new Blob([bytes]).stream().pipeThrough(new DecompressionStream('gzip')));
+async function unzip(bytes) {
+    const packed = new Blob([bytes]);
+    free(bytes);
+    return whole(packed.stream().pipeThrough(new DecompressionStream('gzip')));
+}
 
 // What comes first is packed in a way that no browser opens by itself.
 let opener;
@@ -118,8 +126,10 @@ function opened(stream) {
                 exports._initialize();
             },
             transform(bytes) {
+                const { length } = bytes;
                 new Uint8Array(exports.memory.buffer).set(bytes, exports.Piece());
-                if (!exports.Open(bytes.length)) throw new Error('what came cannot be opened');
+                free(bytes);
+                if (!exports.Open(length)) throw new Error('what came cannot be opened');
             },
         })
     );
@@ -391,7 +401,7 @@ async function start() {
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
     const texts = Promise.all([...languages.map(bringText), bringFont(about.fonts[language])]);
-    for (const picture of about.title) bring(picture); // the browser has them when the game asks
+    for (const picture of about.title) bring(picture).then(free); // the browser has them when the game asks
     await renew();
 
     await answered;
@@ -466,6 +476,6 @@ async function keepAll() {
     const pieces = [opener, program, first, dictionary, Object.values(texts), Object.values(list)].flat(2);
     const ofThePage = document.documentElement.innerHTML.match(/files\/[\w.]+/g).map((path) => path.slice(6));
     active.postMessage([...ofThePage, ...pieces.map((piece) => piece.name)]);
-    if (isOnHomeScreen) for (const piece of pieces) await bring(piece, { isUrgent: () => false });
+    if (isOnHomeScreen) for (const piece of pieces) free(await bring(piece, { isUrgent: () => false }));
 }
 start();

@@ -41,6 +41,28 @@ void ClearUnseen(std::vector<uint32_t>& pixels, int width) {
     }
 }
 
+// Half as wide and high. What is clear has no say in the colour.
+void Halve(std::vector<uint32_t>& pixels, int& width, int& height) {
+    const int w = (width + 1) / 2, h = (height + 1) / 2;
+    for (int y = 0; y < h; ++y)
+        for (int x = 0; x < w; ++x) {
+            const int left = x * width / w, top = y * height / h;
+            uint32_t sums[4] = {}, alpha = 0;
+            for (int row : {top, std::min(top + 1, height - 1)})
+                for (int column : {left, std::min(left + 1, width - 1)}) {
+                    const uint32_t pixel = pixels[row * width + column], weight = (pixel >> 24) * 64 + 1;
+                    alpha += pixel >> 24;
+                    for (int i = 0; i < 3; ++i) sums[i] += (pixel >> 8 * i & 255) * weight;
+                    sums[3] += weight;
+                }
+            uint32_t mean = (alpha + 2) / 4 << 24;
+            for (int i = 0; i < 3; ++i) mean |= (sums[i] + sums[3] / 2) / sums[3] << 8 * i;
+            pixels[y * w + x] = mean;  // nobody needs what was there any more
+        }
+    width = w, height = h;
+    pixels.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
+}
+
 void Send(int id, const void* bytes, size_t size, int w, int h) {
     // clang-format off
     EM_ASM({
@@ -54,16 +76,18 @@ void Send(int id, const void* bytes, size_t size, int w, int h) {
 
 extern "C" {
 
-EMSCRIPTEN_KEEPALIVE void UnpackPicture(int id, const unsigned char* bytes, size_t size) {
+EMSCRIPTEN_KEEPALIVE void UnpackPicture(int id, const unsigned char* bytes, size_t size, bool isCoarse) {
     int w = 0, h = 0;
     std::vector<uint32_t> pixels;
     if (WebPGetInfo(bytes, size, &w, &h)) {
         pixels.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
         if (WebPDecodeRGBAInto(bytes, size, reinterpret_cast<uint8_t*>(pixels.data()), pixels.size() * 4,
-                               w * 4))
+                               w * 4)) {
             ClearUnseen(pixels, w);
-        else
+            if (isCoarse) Halve(pixels, w, h);
+        } else {
             pixels.clear();
+        }
     }
     Send(id, pixels.data(), pixels.size() * 4, w, h);
 }
@@ -93,7 +117,7 @@ int main() {
         onmessage = ({data}) => {
             const at = _malloc(data.bytes.length);
             HEAPU8.set(data.bytes, at);
-            (data.isPicture ? _UnpackPicture : _UnpackSound)(data.id, at, data.bytes.length);
+            (data.isPicture ? _UnpackPicture : _UnpackSound)(data.id, at, data.bytes.length, data.isCoarse);
             _free(at);
         };
         for (const message of Module.early) onmessage(message);

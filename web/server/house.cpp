@@ -10,6 +10,25 @@
 #include "platform/network_date.h"
 #include "platform/shared/shared_world.h"
 
+namespace {
+
+constexpr std::string_view kNobodysNumber = "{\"number\":0";
+
+// A call for the best of a list, as somebody without a name would ask it, and how the answer to this one
+// begins. Empty when it asks for something else.
+std::pair<std::string, std::string> ListOf(const std::string& text) {
+    constexpr size_t kLongest = 1000;
+    const Json call = text.size() <= kLongest ? JsonTree::TryParse(text) : Json();
+    if (!call.is_object() || !call.contains("read") || !call.contains("number")) return {};
+    const Json &read = call["read"], &number = call["number"];
+    if (!read.is_object() || !read.contains("last") || read["last"] == 0 || !number.is_number_unsigned() ||
+        std::any_of(read.begin(), read.end(), std::mem_fn(&Json::is_structured)))
+        return {};
+    return {JsonTree::Print({{"number", 0}, {"read", read}}), "{\"number\":" + JsonTree::Print(number)};
+}
+
+}  // namespace
+
 struct House::Clerk {
     explicit Clerk(const std::string& home) {
         if (Postgres::IsAddress(home))
@@ -39,8 +58,6 @@ struct House::Clerk {
         }
         return JsonTree::Print(answer);
     }
-
-    boost::asio::thread_pool thread{1};
 
   private:
     // No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
@@ -94,23 +111,50 @@ struct House::Clerk {
     double lookedAt = 0, nextLook = 0;
 };
 
-House::House(const std::string& home) {
+// A file has one writer at a time; a database has many, and answers are under way for a while.
+static int ClerksFor(const std::string& home) { return Postgres::IsAddress(home) ? 16 : 1; }
+
+House::House(const std::string& home) : threads(ClerksFor(home)) {
     const std::string fault = Postgres::IsAddress(home) ? Postgres::Fault(home) : "";
     if (!fault.empty()) throw std::runtime_error(fault);
-    // A file has one writer at a time; a database has many, and answers are under way for a while.
-    const int count = Postgres::IsAddress(home) ? 16 : 1;
-    for (int i = 0; i < count; ++i) clerks.push_back(std::make_unique<Clerk>(home));
+    for (int i = 0; i < ClerksFor(home); ++i) free.push_back(std::make_unique<Clerk>(home));
 }
 
-House::~House() {
-    for (const auto& clerk : clerks) clerk->thread.join();
-}
+House::~House() { threads.join(); }
 
-void House::Ask(size_t number, std::string call, std::function<void(Reply)> tell) {
-    Clerk& clerk = *clerks[number % clerks.size()];
-    boost::asio::post(clerk.thread, [&clerk, call = std::move(call), tell = std::move(tell)] {
-        const auto begun = std::chrono::steady_clock::now();
-        std::string text = clerk.Answer(call);
-        tell({std::move(text), std::chrono::steady_clock::now() - begun});
+void House::Post(std::function<void(Clerk&)> work) {
+    boost::asio::post(threads, [this, work = std::move(work)] {
+        std::unique_lock lock(mutex);
+        std::unique_ptr<Clerk> clerk = std::move(free.back());
+        free.pop_back();
+        lock.unlock();
+        work(*clerk);
+        lock.lock();
+        free.push_back(std::move(clerk));
     });
+}
+
+void House::Ask(std::string call, Hearer tell) {
+    if (auto [list, beginning] = ListOf(call); !list.empty()) {
+        const std::lock_guard lock(mutex);
+        auto& hearers = lists[list];
+        hearers.emplace_back(std::move(beginning), std::move(tell));
+        if (hearers.size() == 1) Post([this, list = list](Clerk& clerk) { ReadList(clerk, list); });
+        return;
+    }
+    Post([call = std::move(call), tell = std::move(tell)](Clerk& clerk) {
+        const auto begun = std::chrono::steady_clock::now();
+        const auto text = std::make_shared<std::string>(clerk.Answer(call));
+        tell({"", text, std::chrono::steady_clock::now() - begun});
+    });
+}
+
+void House::ReadList(Clerk& clerk, const std::string& call) {
+    const auto begun = std::chrono::steady_clock::now();
+    std::unique_lock lock(mutex);
+    const auto hearers = std::move(lists.extract(call).mapped());
+    lock.unlock();
+    const auto text = std::make_shared<std::string>(clerk.Answer(call).substr(kNobodysNumber.size()));
+    for (const auto& [beginning, tell] : hearers)
+        tell({beginning, text, std::chrono::steady_clock::now() - begun});
 }

@@ -4,7 +4,9 @@
 #include <boost/asio/thread_pool.hpp>
 #include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -13,17 +15,27 @@ class House {
     explicit House(const std::string& home);
     ~House();
 
-    // What a call is answered, and how long nobody else with the same number could be answered.
+    // What a call is answered, and how much work it was.
     struct Reply {
-        std::string text;
+        std::string begin;
+        std::shared_ptr<const std::string> rest;  // thousands may be told the same
         std::chrono::steady_clock::duration work;
     };
+    using Hearer = std::function<void(Reply)>;
     // A phone's call, as its game has written it (src/platform/page/shared_world.cpp). `tell` hears the
-    // answer on another thread. Those who ask by the same number are answered in their turn.
-    void Ask(size_t number, std::string call, std::function<void(Reply)> tell);
+    // answer on another thread.
+    void Ask(std::string call, Hearer tell);
 
   private:
     // Knows one way to the world, and answers one call at a time.
     struct Clerk;
-    std::vector<std::unique_ptr<Clerk>> clerks;
+    // The next one who is free does it.
+    void Post(std::function<void(Clerk&)> work);
+    void ReadList(Clerk& clerk, const std::string& call);
+
+    std::mutex mutex;
+    std::vector<std::unique_ptr<Clerk>> free;
+    // Who waits for the best of a list that nobody has begun to read: it is the same for all.
+    std::map<std::string, std::vector<std::pair<std::string, Hearer>>> lists;
+    boost::asio::thread_pool threads;  // one for each clerk
 };

@@ -8,6 +8,7 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 
+#include <array>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
@@ -113,6 +114,16 @@ class Guest : public std::enable_shared_from_this<Guest> {
         return address.is_loopback() || (sent[HouseOf(address)] += bytes) <= kMostInADay;
     }
 
+    // What a line keeps in memory has grown or shrunk. False when all of them keep too much, and those from
+    // here more than their part.
+    bool Hold(size_t before, size_t now) {
+        constexpr size_t kMost = 200'000'000, kPart = 2'000'000;
+        static size_t all = 0;
+        all += now - before;
+        held += now - before;
+        return now <= before || all <= kMost || held <= kPart || address.is_loopback();
+    }
+
   private:
     static constexpr long kMostLines = 100;
     static constexpr int kMostCalls = 4;
@@ -143,6 +154,7 @@ class Guest : public std::enable_shared_from_this<Guest> {
     static inline std::map<std::string, std::weak_ptr<Guest>> all;
     const asio::ip::address address;
     std::deque<std::function<void()>> waiting;
+    size_t held = 0;  // bytes
     int underWay = 0;
     Clock::time_point free{};  // from then on the next call may begin
     asio::steady_timer rest;
@@ -161,6 +173,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
   public:
     Visit(beast::tcp_stream stream, House& house, std::shared_ptr<Guest> guest)
         : line(std::move(stream)), rest(line.get_executor()), house(house), guest(std::move(guest)) {}
+    ~Visit() { Hold(0); }
 
     void Begin(Request asked) {
         request = std::move(asked);
@@ -183,34 +196,61 @@ class Visit : public std::enable_shared_from_this<Visit> {
         rest.async_wait(Then([](Visit& visit) { visit.Read(); }));
     }
     void Read() {
-        line.async_read(buffer, Then([](Visit& visit) {
-                            if (!visit.guest->MaySend(visit.buffer.size())) return;
-                            visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
-                        }));
+        line.async_read_some(buffer, 0, Then([](Visit& visit) {
+                                 if (!visit.Hold(visit.buffer.size())) return;
+                                 if (!visit.line.is_message_done()) return visit.Read();
+                                 if (!visit.guest->MaySend(visit.buffer.size())) return;
+                                 visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
+                             }));
     }
     void Ask() {
         std::string call = beast::buffers_to_string(buffer.data());
         buffer = {};  // a backup's room is not kept
-        house.Ask(number, std::move(call), [self = shared_from_this()](House::Reply reply) mutable {
+        house.Ask(std::move(call), [self = shared_from_this()](House::Reply reply) mutable {
             const auto thread = self->line.get_executor();
             // Nothing of it stays behind here: it must not end on this thread.
             asio::post(thread, [self = std::move(self), reply = std::move(reply)]() mutable {
-                self->Write(std::move(reply));
+                self->rest.cancel();
+                self->reply = std::move(reply);
+                if (!self->isCalming) self->Write();
             });
         });
+        Calm(30);
     }
-    void Write(House::Reply reply) {
-        answer = std::move(reply.text);
-        line.async_write(asio::buffer(answer),
-                         [self = shared_from_this(), work = reply.work](beast::error_code error, size_t) {
-                             self->answer = {};
-                             self->guest->End(work);
-                             if (!error) self->Rest();
-                         });
+    // A phone that hears nothing for four seconds takes its line for dead, and asks again by another. For
+    // half a minute it is told that the answer is still to come.
+    void Calm(int seconds) {
+        constexpr int kPause = 2;
+        rest.expires_after(std::chrono::seconds(kPause));
+        rest.async_wait(Then([seconds](Visit& visit) {
+            if (visit.reply || seconds <= 0) return;
+            visit.isCalming = true;
+            visit.line.async_write(asio::buffer("{}", 2), [self = visit.shared_from_this(), seconds](
+                                                              beast::error_code error, size_t) {
+                self->isCalming = false;
+                if (self->reply) return self->Write();
+                if (!error) self->Calm(seconds - kPause);
+            });
+        }));
+    }
+    void Write() {
+        const std::array<asio::const_buffer, 2> answer{asio::buffer(reply->begin),
+                                                       asio::buffer(*reply->rest)};
+        if (!Hold(beast::buffer_bytes(answer))) return Finish(asio::error::no_memory);
+        line.async_write(
+            answer, [self = shared_from_this()](beast::error_code error, size_t) { self->Finish(error); });
+    }
+    void Finish(beast::error_code error) {
+        const auto work = reply->work;
+        reply.reset();
+        Hold(0);
+        guest->End(work);
+        if (!error) Rest();
     }
 
-    static inline size_t count = 0;
-    const size_t number = count++;
+    // False when this is too much: the line ends.
+    bool Hold(size_t bytes) { return guest->Hold(std::exchange(held, bytes), bytes); }
+
     websocket::stream<beast::tcp_stream> line;
     asio::steady_timer rest;
     std::chrono::steady_clock::time_point paced{};
@@ -218,7 +258,9 @@ class Visit : public std::enable_shared_from_this<Visit> {
     const std::shared_ptr<Guest> guest;
     Request request;
     beast::flat_buffer buffer;
-    std::string answer;
+    std::optional<House::Reply> reply;
+    bool isCalming = false;
+    size_t held = 0;  // of this machine's memory
 };
 
 // What a phone finds on this machine.

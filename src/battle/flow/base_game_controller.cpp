@@ -134,6 +134,7 @@ Routine BaseGameController::IPlayGame() {
 
     ExpectHeroes();
     co_await EndOfFrame();
+    Pages::ForgetIdle();  // of the screens before it
 
     if (!ReadData()) {
         GiveUp();
@@ -172,6 +173,9 @@ Routine BaseGameController::IPlayGame() {
     OnLoaded();
     isReady = true;
     RobotPlayer::Join(Object());
+
+    co_await RealSeconds(3);
+    Pages::ForgetIdle();  // of the loading screen
 }
 
 void BaseGameController::ExpectHeroes() {

@@ -6,6 +6,7 @@
 #include "battle/units/base_unit.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/presence.h"
+#include "engine/physics/ground.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(Elbows);
@@ -15,15 +16,22 @@ namespace {
 
 constexpr Vec2 kElbowRoom{0.88f, 0.605f};               // wider than a bar, and half as high as a figure
 constexpr float kStride = 0.2f;                         // seconds between two looks around
-constexpr float kGivingWay = 1.5f, kComingBack = 1.1f;  // parts a second; with more a dense crowd trembles
-constexpr float kHeroesPace = 1.5f;    // rooms a second: one watches them, so they do not hop
+constexpr float kGivingWay = 1.6f, kComingBack = 0.7f;  // parts a second; with more a dense crowd trembles
+constexpr float kPace = 1.5f;                           // rooms a second: nobody hops
+constexpr float kFollowing = 2.5f;                      // rooms a second
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 // In rooms.
 constexpr float kNeighbour = 1.5f;                          // who counts as standing close by
 constexpr float kRoomOfHero = 1.5f, kRoomOfSoldier = 1.3f;  // from enemies; a boss has a hero's
+constexpr float kDuel = 0.7f;                               // of that room is left to whom he fights
 constexpr float kReach = 1.9f;                              // how far the largest makes somebody give way
 constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hides others
+
+// Enemies who have stopped spread along the road.
+constexpr float kFarther = 2, kSlower = 0.5f;  // times as far from their places, and as fast back to them
+constexpr float kMoreRoom = 0.3f;              // for each of two, as part of the usual
+constexpr float kVerge = 0.3f;                 // in rooms: as far beside the road they may stand
 
 // In depth, which is a tenth of the height on the field.
 constexpr float kInFront = 0.02f;  // as far as two of them may stray from their places
@@ -47,6 +55,8 @@ struct Fighter {
     Vec2 step;               // since the last look around, in rooms
     Vec2 heading;            // of its last step
     float rear = 0;          // of an enemy: how many stand before it, from 0 to 1
+    float stopped = 0;       // of an enemy: from 0 to 1, some time after its last step
+    Vec2 followed;           // of a soldier: as far beside its place whom he fights is drawn, in rooms
     // As the last look around found him, in rooms: two men who are 1 apart do not touch.
     Vec2 standsAt;
     float order = 0;
@@ -54,8 +64,13 @@ struct Fighter {
     Vec2 push;
     // Who stands close by.
     int neighbours = 0, ahead = 0;
+    bool isHeldByHero = false;
 
     bool IsOurs() const { return side != Side::Enemy; }
+    bool IsWalking() const { return step != Vec2{}; }
+    Vec2 Within(Vec2 shift) const;
+    bool LeavesRoad(Vec2 shift) const;
+    void FollowOpponent();
     void Settle();
     void Show() const;
     void FeelShock(float age) const;
@@ -72,6 +87,11 @@ struct Shock {
 Vec2 InRooms(Vec2 way) {
     constexpr Vec2 kRooms{1 / kElbowRoom.x, 1 / kElbowRoom.y};
     return way * kRooms;
+}
+
+Vec2 Within(Vec2 shift, float leeway) {
+    const float distance = shift.SqrLength();
+    return distance > leeway * leeway ? shift * (leeway / std::sqrt(distance)) : shift;
 }
 
 // What moves somebody away who is nearer than that.
@@ -93,7 +113,7 @@ void Part(Fighter& one, Fighter* first, const Fighter* end) {
         ++neighbours, ++other->neighbours;
         ahead += Dot(way, heading) > 0.2f;
         other->ahead += Dot(way, other->heading) < -0.2f;
-        const float room = (height + other->height) / 2;
+        const float room = (height + other->height) / 2 * (1 + kMoreRoom * (one.stopped + other->stopped));
         if (distance >= room * room || (isHero && other->side == Side::Hero)) continue;
         const Vec2 away = Push(way, distance, room);
         push += away;
@@ -135,7 +155,10 @@ void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
     for (Fighter* enemy = first; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
         if (std::abs(way.x) >= kReach || enemy == &one) continue;
-        const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
+        const bool isDuel = one.unit->target == enemy->unit;
+        const float distance = way.SqrLength();
+        const float room = free * (1 + enemy->height) / 2 * (isDuel ? kDuel : 1);
+        enemy->isHeldByHero |= one.side == Side::Hero && enemy->unit->target == one.unit;
         if (distance < room * room) enemy->push += Push(way, distance, room) * 1.6f;
         const float most = enemy->isBoss ? kAboveAll : kBeforeWalkers;
         if (one.side == Side::Soldier) near = std::max(near, std::min(InFrontOf(*enemy, way), most));
@@ -144,13 +167,28 @@ void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
     one.presence->near = one.side == Side::Hero ? kAboveAll : one.isBoss ? kAboveRoofs : near;
 }
 
-Vec2 Within(Vec2 shift, float leeway) {
-    const float distance = shift.SqrLength();
-    return distance > leeway * leeway ? shift * (leeway / std::sqrt(distance)) : shift;
-}
-
 // So that nothing blinks when somebody comes or goes.
 void Slide(float& value, float aim) { value += std::clamp(aim - value, -0.24f, 0.24f); }
+
+Vec2 Fighter::Within(Vec2 shift) const {
+    return followed + ::Within(shift - followed, elbows->leeway * Lerp(1.0f, kFarther, stopped));
+}
+
+bool Fighter::LeavesRoad(Vec2 shift) const {
+    const float distance = shift.Length();
+    return distance > kVerge &&
+           !Ground::IsWalkable((standsAt + shift * (1 - kVerge / distance)) * kElbowRoom);
+}
+
+// A soldier goes along with whom he fights, so that a crowd parts into duels.
+void Fighter::FollowOpponent() {
+    constexpr float kArm = 1.5f;
+    const BaseUnit* opponent = IsWalking() ? nullptr : unit->target.Get();
+    const bool isDuel =
+        opponent && InRooms(opponent->Position() - unit->Position()).SqrLength() < kArm * kArm;
+    const Vec2 aim = isDuel ? InRooms(opponent->DrawnShift()) : Vec2{};
+    followed += ::Within(aim - followed, kFollowing * kStride);
+}
 
 // What the last look around has found out becomes visible, over the time until the next one.
 void Fighter::Settle() {
@@ -159,13 +197,16 @@ void Fighter::Settle() {
         presence->near = IsOurs() || unit->IsBoss() ? 0 : kBehindTheLiving;
         return Show();
     }
-    const Vec2 shift = InRooms(presence->shift), wayBack = InRooms(ownShift) - shift;
-    const Vec2 wanted = Within(shift + (push * kGivingWay + wayBack * kComingBack) * kStride, elbows->leeway);
+    if (side == Side::Soldier) FollowOpponent();
+    Slide(stopped, IsOurs() || isBoss || isHeldByHero || IsWalking() ? 0.0f : 1.0f);
+    const Vec2 shift = InRooms(presence->shift), wayBack = InRooms(ownShift) + followed - shift;
+    const float back = kComingBack * Lerp(1.0f, kSlower, stopped);
+    const Vec2 wanted = Within(shift + (push * kGivingWay + wayBack * back) * kStride);
     // Half of the last speed stays, or strong pushes make a crowd tremble. Heroes would sway.
     const Vec2 kept = side == Side::Hero ? Vec2{} : speed * kStride;
-    const Vec2 aim = Within((shift + wanted + kept) / 2, elbows->leeway);
-    speed = (aim - shift) / kStride;
-    if (side == Side::Hero) speed = Within(speed, kHeroesPace);
+    const Vec2 aim = Within((shift + wanted + kept) / 2);
+    speed = ::Within((aim - shift) / kStride, kPace);
+    if (stopped > 0 && aim.SqrLength() > shift.SqrLength() && LeavesRoad(aim)) speed = {};
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (!IsOurs() && !isWatched) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
@@ -266,6 +307,7 @@ void Jostle::LookAround() {
         one.drawnAt = place + InRooms(one.presence->shift);
         one.push = {};
         one.neighbours = one.ahead = 0;
+        one.isHeldByHero = false;
         const auto row = static_cast<float>(static_cast<int>(one.drawnAt.y + kRow / 2));
         one.order = one.unit->isDead ? kNowhere : (one.IsOurs() ? 0 : kEnemies) + row * kRow + one.drawnAt.x;
     }

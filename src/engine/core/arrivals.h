@@ -12,7 +12,7 @@ class Arrivals {
     enum class Kind { Bytes, Picture, Sound };
     struct Parcel {
         std::vector<unsigned char> bytes;  // of a picture its pixels, RGBA; of a sound what the mixer plays
-        int w = 0, h = 0;                  // of a picture
+        int w = 0, h = 0;                  // of a picture; a coarse screen may get half of it
     };
     // Who waits for it goes first. What may be needed later comes when nobody waits.
     enum class Need { Later, Soon, Now };

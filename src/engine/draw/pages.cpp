@@ -13,7 +13,7 @@
 #include "engine/draw/shared_pages.h"
 
 // In the memory of the device; what one frame needs is there in any case.
-static constexpr size_t kMostBytes = 92 << 20;
+static constexpr size_t kMostBytes = 64 << 20;
 // Of each frame for what can wait, in seconds; more of it while nothing moves yet.
 static constexpr double kWorkTime = 0.003, kStillWorkTime = 0.02;
 
@@ -142,7 +142,8 @@ SDL_Texture* Pages::Texture(int number) {
 // The next rows of a page, as many as the rest of the frame bears.
 static int64_t Send(PicturePage& page, int64_t most) {
     const int64_t row = page.arrived->w * 4;
-    if (!page.texture) page.texture = NewPage(page.size);
+    if (!page.texture)
+        page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)});
     if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
     const int rows = static_cast<int>(std::clamp<int64_t>(most / row, 1, page.arrived->h - page.rowsSent));
     const SDL_Rect place{0, page.rowsSent, page.arrived->w, rows};
@@ -226,14 +227,8 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
     allowance -= w * h * 4;
 }
 
-Vec2 Pages::SharedSize() {
-    SDL_RendererInfo info{};
-    SDL_GetRendererInfo(renderer, &info);
-    return {info.max_texture_width >= 4096 ? 4096.0f : 2048.0f, 2048};
-}
-
 int Pages::AddShared() {
-    const int place = Make(sharedPages, SharedSize());
+    const int place = Make(sharedPages, {kSharedSize, kSharedSize});
     return place < 0 ? -1 : kFirstShared + place;
 }
 

@@ -70,7 +70,7 @@ class Pages {
 
     // A new page for SharedPages, with a spot like that of letters; -1 when there can be none.
     static int AddShared();
-    static Vec2 SharedSize();
+    static constexpr int kSharedSize = 1536;
     static bool IsShared(int page) { return page >= kFirstShared; }
     static void ForgetShared();
 

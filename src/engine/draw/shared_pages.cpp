@@ -7,6 +7,7 @@
 #include <deque>
 #include <map>
 #include <set>
+#include <span>
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
@@ -36,9 +37,8 @@ struct Room {
         if (!best) {
             const int page = Pages::AddShared();
             if (page < 0) return -1;
-            const Vec2 size = Pages::SharedSize();
-            best = &gaps.emplace_back(Gap{page, 0, Pages::kSpot, static_cast<int>(size.x),
-                                          static_cast<int>(size.y) - Pages::kSpot});
+            best = &gaps.emplace_back(
+                Gap{page, 0, Pages::kSpot, Pages::kSharedSize, Pages::kSharedSize - Pages::kSpot});
         }
         const Gap gap = *best;
         place.x = gap.x, place.y = gap.y;
@@ -50,48 +50,93 @@ struct Room {
     }
 };
 
-// A picture that waits for its room. Much of it is flat colour, so it takes a fraction of its pixels' memory.
+// A picture that waits for its room, in a fraction of its pixels' memory: much of it is flat colour, and what
+// is not is like the pixel before, or comes back to the same few colours.
 struct ReadyPicture {
     int w = 0, h = 0;
 
     ReadyPicture(const uint32_t* first, int pitch, int width, int height) : w(width), h(height) {
-        constexpr std::ptrdiff_t kLeastRun = 3;
-        static std::vector<uint32_t> made;  // keeps its room for the next one
+        static std::vector<uint8_t> made;  // keeps its room for the next one
         made.clear();
-        size_t stretch = 0;  // where the one begins that goes on
+        auto put = [](uint32_t value) { made.push_back(static_cast<uint8_t>(value)); };
+        Seen seen{};
+        uint32_t last = 0, repeats = 0;
         for (int y = 0; y < h; ++y) {
-            const uint32_t* pixel = first + y * pitch;
-            for (const uint32_t* end = pixel + w; pixel != end;) {
-                const uint32_t* begin = pixel;
-                while (pixel != end && *pixel == *begin) ++pixel;
-                if (pixel - begin >= kLeastRun) {
-                    made.push_back(kRun | static_cast<uint32_t>(pixel - begin));
-                    made.push_back(*begin);
-                    stretch = made.size();
+            for (const uint32_t colour : std::span(first + y * pitch, static_cast<size_t>(w))) {
+                if (colour == last) {
+                    if (repeats == 0 || repeats == kMostRepeats) put(kRepeats), repeats = 0;
+                    made.back() = static_cast<uint8_t>(kRepeats + repeats++);
                     continue;
                 }
-                if (stretch == made.size()) made.push_back(0);
-                made[stretch] += static_cast<uint32_t>(pixel - begin);
-                while (begin != pixel) made.push_back(*begin++);
+                repeats = 0;
+                uint32_t& alike = seen[PlaceOf(colour)];
+                if (alike == colour) {
+                    put(PlaceOf(colour));
+                } else if (const Step step(last, colour); step.IsSmall()) {
+                    put(kSteps + step.green);
+                    put(step.red << 4 | step.blue);
+                } else {
+                    put(kColour);
+                    for (int bits = 0; bits < 32; bits += 8) put(colour >> bits);
+                }
+                last = alike = colour;
             }
         }
         packed = made;
     }
     void Unpack(std::vector<uint32_t>& pixels) const {
-        pixels.clear();
+        pixels.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
+        auto to = pixels.begin();
+        Seen seen{};
+        uint32_t last = 0;
         for (auto next = packed.begin(); next != packed.end();) {
-            const uint32_t count = *next & ~kRun;
-            const bool isRun = *next++ & kRun;
-            const auto end = next + (isRun ? 1 : count);
-            isRun ? pixels.insert(pixels.end(), count, *next) : pixels.insert(pixels.end(), next, end);
-            next = end;
+            const uint8_t code = *next++;
+            if (code >= kRepeats) {
+                to = std::fill_n(to, code - kRepeats + 1, last);
+                continue;
+            }
+            if (code < kColour) {
+                last = seen[code];
+            } else if (code == kColour) {
+                last = 0;
+                for (int bits = 0; bits < 32; bits += 8) last |= static_cast<uint32_t>(*next++) << bits;
+            } else {
+                last = Step(code - kSteps, *next++).From(last);
+            }
+            *to++ = seen[PlaceOf(last)] = last;
         }
     }
 
   private:
-    // A count, then as many colours; behind one with this bit stands a single colour for all.
-    static constexpr uint32_t kRun = 1u << 31;
-    std::vector<uint32_t> packed;
+    // What the bytes mean: which of the colours seen lately comes, or a new one, whose four bytes follow, or
+    // a small step from the last one, whose other half follows, or how often the last one comes again.
+    static constexpr uint32_t kColour = 64, kSteps = 65, kRepeats = 128, kMostRepeats = 128;
+    using Seen = std::array<uint32_t, kColour>;
+    static uint32_t PlaceOf(uint32_t colour) { return (colour * 0x9e3779b1u) >> 26; }
+
+    // Between two colours that are equally clear. Red and blue mostly go along with green.
+    struct Step {
+        uint32_t green, red, blue;
+        bool isAsClear = true;
+
+        Step(uint32_t from, uint32_t to) : isAsClear(from >> 24 == to >> 24) {
+            auto part = [&](int bits) { return (to >> bits) - (from >> bits); };
+            green = (part(8) + kMiddle) & 0xff;
+            red = (part(0) - part(8) + 8) & 0xff;
+            blue = (part(16) - part(8) + 8) & 0xff;
+        }
+        Step(uint32_t green, uint8_t others) : green(green), red(others >> 4), blue(others & 15) {}
+        bool IsSmall() const { return isAsClear && green < 2 * kMiddle + 1 && red < 16 && blue < 16; }
+        uint32_t From(uint32_t colour) const {
+            const uint32_t up = green - kMiddle;
+            auto part = [&](int bits, uint32_t by) { return (((colour >> bits) + by) & 0xff) << bits; };
+            return (colour & 0xff000000) | part(0, up + red - 8) | part(8, up) | part(16, up + blue - 8);
+        }
+
+      private:
+        static constexpr uint32_t kMiddle = 31;
+    };
+    std::vector<uint8_t> packed;
 };
 
 struct Collection {
@@ -133,14 +178,16 @@ struct Collection {
         SendHome();
         movedIn = Pages::generation;
     }
-    static SDL_Rect PlaceOf(const Sprite& sprite) {
-        const Vec2 page = Pages::Size(sprite.page);
-        auto pixel = [](float part, float whole) { return static_cast<int>(std::lround(part * whole)); };
-        return {pixel(sprite.uv.x, page.x), pixel(sprite.uv.y, page.y), pixel(sprite.uv.w, page.x),
-                pixel(sprite.uv.h, page.y)};
+    static SDL_Rect PlaceOf(const Sprite& sprite, const Arrivals::Parcel& page) {
+        auto pixel = [](float part, int whole) {
+            return static_cast<int>(std::lround(part * static_cast<float>(whole)));
+        };
+        const Rect& uv = sprite.uv;
+        const int x = pixel(uv.x, page.w), y = pixel(uv.y, page.h);
+        return {x, y, pixel(uv.x + uv.w, page.w) - x, pixel(uv.y + uv.h, page.h) - y};
     }
     // A background fills its page, without an edge.
-    static bool MayMove(const Sprite& sprite) { return PlaceOf(sprite).x > 0; }
+    static bool MayMove(const Sprite& sprite) { return sprite.uv.x > 0; }
 
     void Ask(int page, Arrivals::Need need) {
         if (!Pages::renderer) return;
@@ -162,7 +209,8 @@ struct Collection {
     void SortNext(int page, Order& order) {
         const Sprite* sprite = Sprite::On(page)[order.sorted++];
         const Arrivals::Parcel& parcel = *order.arrived;
-        if (const SDL_Rect own = PlaceOf(*sprite); sprite->page == page && own.x > 0) {
+        if (sprite->page == page && MayMove(*sprite)) {
+            const SDL_Rect own = PlaceOf(*sprite, parcel);
             const auto* first = reinterpret_cast<const uint32_t*>(parcel.bytes.data()) +
                                 (own.y - kEdge) * parcel.w + own.x - kEdge;
             ready.try_emplace(sprite, first, parcel.w, own.w + 2 * kEdge, own.h + 2 * kEdge);
@@ -198,12 +246,11 @@ struct Collection {
         Pages::Write(shared, place.x, place.y, place.w, place.h, unpacked.data());
         auto* sprite = const_cast<Sprite*>(&picture);  // the list of pictures owns it
         homes.push_back({sprite, sprite->page, sprite->uv});
-        const Vec2 size = Pages::SharedSize();
+        constexpr float kSize = Pages::kSharedSize;
         sprite->page = shared;
-        sprite->uv = {static_cast<float>(place.x + kEdge) / size.x,
-                      static_cast<float>(place.y + kEdge) / size.y,
-                      static_cast<float>(place.w - 2 * kEdge) / size.x,
-                      static_cast<float>(place.h - 2 * kEdge) / size.y};
+        sprite->uv = {
+            static_cast<float>(place.x + kEdge) / kSize, static_cast<float>(place.y + kEdge) / kSize,
+            static_cast<float>(place.w - 2 * kEdge) / kSize, static_cast<float>(place.h - 2 * kEdge) / kSize};
         if (!kept.contains(homes.back().page)) ready.erase(found);
         return true;
     }

@@ -15,6 +15,7 @@ struct Joint {
     bool isSpace = false;
     bool startsLine = false;  // the text demands it
     bool mayStartLine = false;
+    bool startsWord = true;  // in Japanese, what begins a line rather than the end of a word
 };
 std::vector<Joint> joints;  // one for each piece
 
@@ -24,6 +25,10 @@ bool IsIdeograph(char32_t c) {
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
 }
 bool IsKatakana(char32_t c) { return (c >= 0x30A1 && c <= 0x30FA) || c == 0x30FC; }
+bool IsHiragana(char32_t c) { return c >= 0x3041 && c <= 0x309F; }
+bool EndsPhrase(char32_t c) {
+    return std::u32string_view(U"、。！？：」』）,.!?: ").find(c) != std::u32string_view::npos;
+}
 bool StaysWithBefore(char32_t c) {
     static constexpr std::u32string_view kSigns =
         U"、。，．・：；？！」』）］｝〉》】〕ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々…,.!?:;)%”’";
@@ -184,6 +189,7 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             Piece& before = pieces.back();
             joint.mayStartLine = piece.sprite || before.sprite ||
                                  (!isHeld && MayBreak(before.letter, piece.letter, startsThaiWord));
+            joint.startsWord = !IsHiragana(piece.letter.first) || EndsPhrase(before.letter.last);
             if (!startsLine && !piece.sprite && !before.sprite && before.size == piece.size)
                 before.advance += Fonts::Kerning(before.letter, piece.letter) * piece.size;
         }
@@ -234,7 +240,10 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
                 continue;
             }
         }
-        if (text[i] == '\r') {
+        // Chinese and Japanese put no space between sentences.
+        const bool isDoubled = text[i] == ' ' && !pieces.empty() && IsIdeograph(pieces.back().letter.last) &&
+                               EndsPhrase(pieces.back().letter.last);
+        if (text[i] == '\r' || isDoubled) {
             ++i;
         } else if (text[i] == '\n') {
             addEnd();
@@ -269,26 +278,46 @@ void TextLayout::Measure(Line& line) const {
 void TextLayout::Break(const TextStyle& style) {
     lines.clear();
     isTorn = false;
-    size_t first = 0, lastBreak = 0;
-    float x = 0;
-    auto end = [&](size_t at) {
-        lines.push_back({first, at, 0, 0});
-        Measure(lines.back());
-        first = lastBreak = at;
-        x = 0;
-    };
-    for (size_t i = 0; i < pieces.size(); ++i) {
-        if (joints[i].startsLine && i > first) end(i);
-        if (joints[i].mayStartLine) lastBreak = i;
-        if (style.wraps && style.width > 0 && !joints[i].isSpace && i > first &&
-            x + pieces[i].advance > style.width + 0.05f) {
-            if (lastBreak == first) isTorn = true, lastBreak = i;
-            end(lastBreak);
-            i = first;  // what was moved down is measured again
+    // From one new line that the text demands to the next.
+    auto breakParagraph = [this](size_t first, size_t end, float width) {
+        size_t lastBreak = first, lastWord = first;
+        float x = 0, wordAt = 0;
+        auto endLine = [&](size_t at) {
+            lines.push_back({first, at, 0, 0});
+            Measure(lines.back());
+            first = lastBreak = lastWord = at;
+            x = 0;
+        };
+        for (size_t i = first; i < end; ++i) {
+            if (joints[i].mayStartLine) lastBreak = i;
+            if (joints[i].mayStartLine && joints[i].startsWord) lastWord = i, wordAt = x;
+            if (!joints[i].isSpace && i > first && x + pieces[i].advance > width) {
+                if (lastBreak == first) isTorn = true, lastBreak = i;
+                endLine(lastWord > first && wordAt > 0.5f * width ? lastWord : lastBreak);
+                i = first;  // what was moved down is measured again
+            }
+            x += pieces[i].advance;
         }
-        x += pieces[i].advance;
+        if (first < end) endLine(end);
+    };
+    const float width = style.wraps && style.width > 0 ? style.width + 0.05f : INFINITY;
+    for (size_t first = 0, end = 0; first < pieces.size(); first = end) {
+        for (end = first + 1; end < pieces.size() && !joints[end].startsLine;) ++end;
+        const size_t above = lines.size();
+        breakParagraph(first, end, width);
+        // No last word stands alone, if the lines above can spare it some company.
+        for (float part = 0.95f; part > 0.6f && lines.size() > above + 1; part -= 0.05f) {
+            if (lines.back().width > 0.25f * width) break;
+            const std::vector<Line> before = lines;
+            const bool wasTorn = isTorn;
+            lines.resize(above);
+            breakParagraph(first, end, part * width);
+            if (lines.size() == before.size() && isTorn == wasTorn) continue;
+            lines = before;
+            isTorn = wasTorn;
+            break;
+        }
     }
-    if (first < pieces.size()) end(pieces.size());
 }
 
 void TextLayout::Place(const TextStyle& style) {

@@ -47,7 +47,7 @@ std::string WithoutTags(const std::string& text) {
         if (!isInTag) plain += c == '\n' ? ' ' : c;
         if (c == '>') isInTag = false;
     }
-    return plain;
+    return std::string(Trim(plain));
 }
 
 bool IsNamed(const SceneObject& object, const std::vector<std::string_view>& path) {

@@ -53,7 +53,7 @@ void FestivalScene::OnSet(const Data&) {
 void FestivalScene::ShowTime() {
     const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
     for (const Ref<TabBarTab>& tab : ShopTabbar->tabs)
-        tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime, "{0}");
+        tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime);
 }
 
 void FestivalScene::ShowBundle(SaleBundle& row, int index) const {

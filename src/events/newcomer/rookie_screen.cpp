@@ -57,17 +57,13 @@ class DayItem final : public Component {
 
     // The next day counts down to midnight, if he has that long.
     void SetTextConditionUnlock(bool isNextDay, Action unlockDay) {
-        constexpr float kWidth = 142, kWidthWithTime = 204;
         const TimeManager& clock = TimeManager::Instance();
         const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
         const bool willOpen =
             isNextDay && RookieDays::IsRunning() && untilMidnight < RookieDays::Record().rookieSecondsLeft();
-        UiExtensions::ResizeWidth(Object(), willOpen ? kWidthWithTime : kWidth);
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
-        _textConditionUnlock->SetTimeRemainInDay(
-            untilMidnight, Wording::Named(LocalizeUtils::GetText(LocalizeKey::UNLOCK)) + " ",
-            std::move(unlockDay));
+        _textConditionUnlock->ComesIn(LocalizeKey::WILL_OPEN, untilMidnight, std::move(unlockDay));
     }
 };
 REGISTER_COMPONENT(DayItem);

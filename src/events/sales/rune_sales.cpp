@@ -134,9 +134,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
     bool IsLeft(int row) const { return Taken(row) < Box(row).limitNumberInDay; }
 
     void ShowPart(int row, Label& limit, Button& button) const {
-        limit.SetText(
-            LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
-                                            {fmt::format("{0}/{1}", Taken(row), Box(row).limitNumberInDay)}));
+        limit.SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
+                                                      {std::max(Box(row).limitNumberInDay - Taken(row), 0)}));
         button.isInteractable = IsLeft(row);
     }
 
@@ -148,10 +147,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
         _timeRemain->Object().SetActive(isWaiting);
         if (!isWaiting) return _timeRemain->StopUpdateTimeRemain();
         const TimeManager& clock = TimeManager::Instance();
-        _timeRemain->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
-                                   LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "",
-                                   TimeRemainFormatType::HHMMSS, "",
-                                   {this, &FreeRewardGiftBoxNewRune::ActionWhenEnd});
+        _timeRemain->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
+                             {this, &FreeRewardGiftBoxNewRune::ActionWhenEnd});
     }
 
     // It is the new day that fills the box, so that it is filled once.

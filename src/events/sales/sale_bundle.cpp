@@ -117,7 +117,7 @@ void SaleBundle::SetStateBtnBuy() {
                  : LocalizeUtils::GetText(IsWithdrawn() ? LocalizeKey::OWNED : LocalizeKey::SOLD_OUT));
     if (_textLimit)
         _textLimit->SetText(LocalizeUtils::GetFormattedText(
-            LocalizeKey::bundle_limit, {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));
+            LocalizeKey::bundle_limit, {std::max(Limit() - _rules->purchases(_index), 0)}));
 }
 
 void SaleBundle::OnClickBtnBuy() {

@@ -1,7 +1,5 @@
 #include "events/sales/sale_popup.h"
 
-#include "data/names/loc_keys.h"
-#include "data/text/localize_utils.h"
 #include "events/event_screen.h"
 #include "framework/time/countdown_label.h"
 
@@ -12,7 +10,7 @@ void SalePopup::Describe(Type<SalePopup>& t) {
 
 void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
     timeLeft->Object().SetActive(secondsLeft.has_value());
-    if (secondsLeft) timeLeft->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::end_in));
+    if (secondsLeft) timeLeft->EndsIn(*secondsLeft);
 }
 
 void SalePopup::ShowTime(EventType type) {

@@ -41,14 +41,15 @@ class SeasonHub final : public SeasonScreen {
     }
 
     void OnSet(const Data&) override {
-        const std::string name = Season().mapKey.empty()
-                                     ? LocalizeUtils::GetText("worldmap/quests")
-                                     : fmt::format("{0} ({1}/{2})", LocalizeUtils::GetText(Season().mapKey),
-                                                   Energy(), Season().Record().Rules().maxEnergy);
+        const std::string name =
+            Season().mapKey.empty()
+                ? LocalizeUtils::GetText("worldmap/quests")
+                : fmt::format("{}\n<size=24>{}</size>", LocalizeUtils::GetText(Season().mapKey),
+                              LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit, {Energy()}));
         mappingBtn->Object().GetInChildren<Label>()->SetText(name);
-        endsIn->Object().Parent()->SetActive(Season().Record().TimeRemain() > 0);
+        endsIn->Object().SetActive(Season().Record().TimeRemain() > 0);
         CountDownToTheEnd(*endsIn);
-        timeRemainUI->Object().Parent()->SetActive(!IsLastDay());  // nothing new comes any more
+        timeRemainUI->Object().SetActive(!IsLastDay());  // nothing new comes any more
         CountDownTheDay(*timeRemainUI);
         if (IsLastDay()) story->SetText(LocalizeUtils::GetText("event/last_day"));
     }

@@ -83,7 +83,7 @@ class NewYearQuestScene final : public SeasonScreen {
     }
     void UpdateTabbarUI() {
         for (const Ref<QuestTabbarButtonUI>& tab : tabbarsUI)
-            tab->SetData(CanReceive(tab->questType), true, GetTimeRemainReset(tab->questType), true, "");
+            tab->SetData(CanReceive(tab->questType), true, GetTimeRemainReset(tab->questType), true);
     }
 
     static bool CanReceive(QuestType type) {

@@ -27,14 +27,12 @@ bool SeasonScreen::IsLastDay() const {
 }
 
 void SeasonScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
-    clock.SetTimeRemain(std::max<int64_t>(Season().Record().TimeRemain(), 0),
-                        LocalizeUtils::GetText(LocalizeKey::end_in));
+    clock.EndsIn(std::max<int64_t>(Season().Record().TimeRemain(), 0));
 }
 
 void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
     if (IsLastDay()) return CountDownToTheEnd(clock);
-    clock.SetTimeRemain(TimeManager::Instance().SecondsLeftToday(),
-                        LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "", TimeRemainFormatType::HHMMSS);
+    clock.ComesIn(LocalizeKey::REFRESH_IN, TimeManager::Instance().SecondsLeftToday());
 }
 
 void SeasonScreen::OnClickInfo() {

@@ -12,6 +12,7 @@ void TimeRemainUI::Describe(Type<TimeRemainUI>& t) {
     t.Base<Component>();
     t.Field("TimeLb", &TimeRemainUI::TimeLb);
     t.Field("isOfBattle", &TimeRemainUI::isOfBattle);
+    t.Field("hasWords", &TimeRemainUI::hasWords);
 }
 
 void TimeRemainUI::Begin(int64_t timeRemain, void (TimeRemainUI::*tick)()) {
@@ -28,6 +29,31 @@ void TimeRemainUI::CountDown() {
     // A second more or less is only a matter of rounding.
     const int64_t left = _timeEnd - TimeManager::Instance().NowInSeconds();
     if (left + 1 < _timeRemain) _timeRemain = left;
+}
+
+static constexpr std::string_view kEnds = "<sprite=UI/cooldown> ", kComes = "<sprite=UI/dawn> ";
+
+static std::string Phrase(std::string_view sign, std::string_view key, bool hasWords) {
+    return std::string(sign) + (hasWords ? LocalizeUtils::GetText(key) : "{0}");
+}
+
+std::string TimeRemainUI::Ending(int64_t seconds) {
+    return std::string(kEnds) +
+           LocalizeUtils::GetFormattedText(LocalizeKey::end_in, {TimeManager::TimeLeft(seconds)});
+}
+
+std::string TimeRemainUI::Coming(std::string_view key, int64_t seconds) {
+    return std::string(kComes) + LocalizeUtils::GetFormattedText(key, {TimeManager::TimeLeft(seconds)});
+}
+
+void TimeRemainUI::EndsIn(int64_t seconds, Action whenOver) {
+    SetTimeRemain(seconds, Phrase(kEnds, LocalizeKey::end_in, hasWords), "", TimeRemainFormatType::AutoDetect,
+                  "", std::move(whenOver));
+}
+
+void TimeRemainUI::ComesIn(std::string_view key, int64_t seconds, Action whenOver) {
+    SetTimeRemain(seconds, Phrase(kComes, key, hasWords), "", TimeRemainFormatType::HHMMSS, "",
+                  std::move(whenOver));
 }
 
 void TimeRemainUI::SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type, Action cbEndTime) {

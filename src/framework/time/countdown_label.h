@@ -10,7 +10,16 @@ class TimeRemainUI final : public Component {
   public:
     Ref<Label> TimeLb;
     bool isOfBattle = false;
+    bool hasWords = true;  // of what ends or comes; a tab and a small card only have the time
     static void Describe(Type<TimeRemainUI>& t);
+
+    // What runs out has an hourglass, "Ends in {0}", and turns red in the last hours. What comes has the
+    // rising sun and the words of `key`, such as "New in {0}". All plates (TimePlate.xml) tell it so.
+    void EndsIn(int64_t seconds, Action whenOver = {});
+    void ComesIn(std::string_view key, int64_t seconds, Action whenOver = {});
+    // The same for who writes his time himself.
+    static std::string Ending(int64_t seconds);
+    static std::string Coming(std::string_view key, int64_t seconds);
 
     // Shows `timeRemain` seconds at the next step and calls `cbEndTime` a second after it has shown zero.
     void SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type = TimeRemainFormatType::AutoDetect,

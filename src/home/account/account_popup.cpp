@@ -161,6 +161,7 @@ void BackupRestorePopupScene::ShowAccountButtons() {
         Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint";
     hint->SetText(!hasAccount                  ? signIn
                   : !hasToChoose               ? "social/backup_hint"
+                  : ownership.other.isDeleted  ? "social/backup_deleted"
                   : ownership.other.isForLater ? "social/notify_update_client"
                                                : "social/other_game_hint");
 }
@@ -176,8 +177,8 @@ void BackupRestorePopupScene::StartSignIn() {
 
 // As he knows it: by his last map, or as his game.
 static std::string NameOf(const Lineage& game) {
-    return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map})
-                        : LocalizeUtils::GetText("popup/your_game");
+    return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
+                        : LocalizeUtils::GetFormattedText("popup/your_game", {game.rubies});
 }
 static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}") {
     return fmt::format(fmt::runtime(format), fmt::localtime(static_cast<std::time_t>(game.playedAt)));
@@ -190,6 +191,12 @@ void BackupRestorePopupScene::StartSignOut() {
 }
 
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
+    auto leave = [](bool isSure) {
+        if (!isSure) return;
+        // Only the record remembers him when the game has ended while he signed out.
+        Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().Leave();
+    };
+    if (std::exchange(hasDecided, false) && isSaved) return leave(true);
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
@@ -197,15 +204,11 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
         {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved && before)
-        question += " " + (Ownership::GoesOnWithoutAccount()
-                               ? LocalizeUtils::GetText("popup/logout_keeps")
-                               : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
-                                                                 {before->map, DateOf(*before)}));
-    auto leave = [](bool isSure) {
-        if (!isSure) return;
-        // Only the record remembers him when the game has ended while he signed out.
-        Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().Leave();
-    };
+        question +=
+            " " + (Ownership::GoesOnWithoutAccount()
+                       ? LocalizeUtils::GetText("popup/logout_keeps")
+                       : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
+                                                         {before->map, DateOf(*before), before->rubies}));
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
 }
@@ -240,13 +243,11 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
         LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies, Auth::AccountName()});
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
     const CloudGame& other = Ownership::Instance().other;
     std::set<int> maps;
     if (other.IsReadable()) maps.insert(other.lineage.map);
     for (const CloudGame& found : games)
-        if (!before || !before->IsSameGame(found.lineage) || before->playedAt != found.lineage.playedAt)
-            maps.insert(found.lineage.map);
+        if (!found.isOnDevice) maps.insert(found.lineage.map);
     if (!maps.empty())
         question += "\n" + LocalizeUtils::GetFormattedText(
                                "popup/delete_others",
@@ -268,16 +269,17 @@ static void Delete(bool isBoth) {
     PlayerCloud::Instance().DeleteAccount({nullptr, "delete", hear});
 }
 
-// The game from before he signed in may be another player's, or his as well. Without an answer nothing is
-// deleted. When it is this very game, he has answered.
+// The game from before he signed in may be his as well. Without an answer nothing is deleted. When it is this
+// very game, he has answered.
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
     if (!isSure) return;
     const std::optional<Lineage> before = Ownership::GameFromBefore();
-    if (!before || Ownership::IsFromBefore()) return Delete(before.has_value());
-    std::string question = LocalizeUtils::GetFormattedText(
-        "popup/delete_earlier", {before->name, before->map, before->rubies, DateOf(*before)});
-    if (before->firstAccount.empty() || before->firstAccount == Auth::GetUserId())
-        question += " " + LocalizeUtils::GetText("popup/nowhere_else");
+    if (!before || before->firstAccount != Auth::GetUserId()) return Delete(false);
+    if (Ownership::IsFromBefore()) return Delete(true);
+    const std::string question =
+        LocalizeUtils::GetFormattedText("popup/delete_earlier",
+                                        {before->name, before->map, before->rubies, DateOf(*before)}) +
+        " " + LocalizeUtils::GetText("popup/nowhere_else");
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
                                      QuestionData{.details = question,
                                                   .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
@@ -300,9 +302,10 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
 
 void BackupRestorePopupScene::OnClickRestoreBtn() {
     if (GlobalFunction::RequireConnection() && CheckSignedIn())
-        RestoreController::Instance().Restore(
-            {this, &BackupRestorePopupScene::LoadUI},
-            earlier.empty() ? Action() : Action(this, "missed", [this] { ShowEarlier(0); }));
+        RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI},
+                                              std::ranges::all_of(earlier, &CloudGame::isAnothers)
+                                                  ? Action()
+                                                  : Action(this, "missed", [this] { ShowEarlier(0); }));
 }
 
 void BackupRestorePopupScene::LookForEarlier() {
@@ -327,11 +330,16 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
                             .cloud = earlier[index].lineage,
                             .cloudTitle = "social/earlier_game",
                             .exit = hasMore ? "social/next_game" : "social/not_now"};
+    if (earlier[index].isAnothers)
+        question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/on_device",
+        question.account = Auth::AccountName();
     auto hear = [this, game = earlier[index]](bool isThisOne) {
         auto tell = [](bool isDone) {
             if (isDone) Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
         };
-        if (!isThisOne) Ownership::Instance().GoOnWith(game, {this, "brought back", tell});
+        if (isThisOne) return;
+        hasDecided = game.isAnothers;
+        hasDecided ? StartSignOut() : Ownership::Instance().GoOnWith(game, {this, "brought back", tell});
     };
     question.callbackBackup = {this, "earlier", hear};
     question.next = {this, "next", [this, index] { ShowEarlier(index + 1); }};
@@ -410,8 +418,6 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("titleServ", &S::titleServ);
     t.Field("exit", &S::exit);
     t.Field("hint", &S::hint);
-    t.Field("gameServ", &S::gameServ);
-    t.Field("newServ", &S::newServ);
     t.Action("OnClickDevice", &S::OnClickDevice);
     t.Action("OnClickCloud", &S::OnClickCloud);
     t.Action("OnClickNeither", &S::OnClickNeither);
@@ -431,7 +437,7 @@ static void ColourButton(SceneObject& button, bool isBright) {
 }
 
 void RequirePopupBackupScene::LoadUI() {
-    const Lineage other = data.cloud.value_or(Lineage());
+    const Lineage& other = data.cloud;
     const bool isSameDay = DateOf(other) == DateOf(data.device);
     auto show = [isSameDay](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby,
                             Label& topaz, Label& played, Image& country) {
@@ -448,17 +454,13 @@ void RequirePopupBackupScene::LoadUI() {
     show(data.device, *nameDev, *mapDev, *heroesDev, *numRubyDev, *numTopazDev, *playedDev, *countryImgDev);
     show(other, *nameServ, *mapServ, *heroesServ, *numRubyServ, *numTopazServ, *playedServ, *countryImgServ);
     titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
-    titleServ->SetText(!data.cloud               ? "social/new_game"
-                       : data.cloudTitle.empty() ? "social/in_cloud"
-                                                 : data.cloudTitle);
-    // Somebody without a game finds one here that has an account.
-    gameServ->SetActive(data.cloud.has_value());
-    newServ->SetActive(!data.cloud);
-    hint->SetText(data.cloud ? "social/which_game_hint" : "social/is_it_yours");
-    goOnDev->GetInChildren<Label>(true)->SetText(data.cloud ? "social/play_this" : "social/take_along");
-    goOnServ->GetInChildren<Label>(true)->SetText(data.cloud ? "social/play_this" : "social/start_own");
+    titleServ->SetText(data.cloudTitle.empty() ? "social/in_cloud" : data.cloudTitle);
+    const bool isAnothers = !data.account.empty();
+    hint->SetText(isAnothers ? LocalizeUtils::GetFormattedText("social/game_stays_apart", {data.account})
+                             : "social/which_game_hint");
+    goOnServ->GetInChildren<Label>(true)->SetText(isAnothers ? "settings/sign_out" : "social/play_this");
     exit->SetText(data.exit);
-    const bool isOtherFurther = !data.cloud || std::pair(other.map, other.playedAt) >
+    const bool isOtherFurther = !isAnothers && std::pair(other.map, other.playedAt) >
                                                    std::pair(data.device.map, data.device.playedAt);
     ColourButton(*goOnDev, !isOtherFurther);
     ColourButton(*goOnServ, isOtherFurther);

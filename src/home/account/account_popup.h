@@ -43,6 +43,7 @@ class BackupRestorePopupScene : public SSController {
     void ShowEarlier(size_t index);
     std::vector<CloudGame> earlier;
     bool isDisable = false;
+    bool hasDecided = false;  // to sign out, for the game that waits here
 
   public:
     // ---- nobody calls these at present ----
@@ -69,7 +70,6 @@ class RequirePopupBackupScene : public SSController {
     Ref<Image> countryImgDev, countryImgServ;
     Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
     Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
-    Ref<SceneObject> gameServ, newServ;  // what the other card shows: that game, or one that begins
     Ref<Label> titleDev, titleServ, exit, hint;
     GameChoiceData data;
     static void Describe(Type<RequirePopupBackupScene>& t);

@@ -122,8 +122,7 @@ static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
 // Until he has chosen one of the two games he is asked once a day, as soon as it is known.
 static void AskWhichGame(WorldMapScene&) {
     Ownership& ownership = Ownership::Instance();
-    if (ownership.other.IsReadable() || ownership.other.isForLater)
-        ownership.Ask(ownership.other, "social/not_now");
+    if (ownership.HasToChoose()) ownership.Ask(ownership.other, "social/not_now");
 }
 
 static const HomeRow<WorldMapPopup> kAskWhichGame{

@@ -14,6 +14,7 @@
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/buttons.h"
 #include "home/world_map.h"
@@ -78,7 +79,6 @@ void CrystalMineScene::Describe(Type<CrystalMineScene>& t) {
     t.Field("currentProductionRate", &CrystalMineScene::currentProductionRate);
     t.Field("currentMaxStorage", &CrystalMineScene::currentMaxStorage);
     t.Field("timeToFullMineStorage", &CrystalMineScene::timeToFullMineStorage);
-    t.Field("fullWords", &CrystalMineScene::fullWords);
     t.Field("level", &CrystalMineScene::level);
     t.Field("remainingUpgradeTime", &CrystalMineScene::remainingUpgradeTime);
     t.Field("upgradePrice", &CrystalMineScene::upgradePrice);
@@ -112,8 +112,8 @@ void CrystalMineScene::Refresh() {
     currentProductionRate->SetText(RateText(row));
     currentMaxStorage->SetText(Wording::Number(row.storage));
     const int64_t tillFull = mine.GetSecondsToFullMineStorage();
-    fullWords->SetText(tillFull > 0 ? "worldmap/mine_full" : "worldmap/mine_is_full");
-    timeToFullMineStorage->SetText(tillFull > 0 ? TimeManager::TimeLeft(tillFull) : "");
+    timeToFullMineStorage->SetText(tillFull > 0 ? TimeRemainUI::Coming("worldmap/mine_full", tillFull)
+                                                : LocalizeUtils::GetText("worldmap/mine_is_full"));
     level->SetText(fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), mine.level));
 
     const CrystalMineData* next = mine.NextLevel();
@@ -135,7 +135,8 @@ void CrystalMineScene::Refresh() {
     collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
                                             ads.CanOfferVideo(AdsPlacementType::DOUBLE_REWARD_MINE));
     if (!isUpgrading) return;
-    remainingUpgradeTime->SetText(TimeManager::TimeLeft(mine.GetRemainingUpgradeTime()));
+    remainingUpgradeTime->SetText(
+        TimeRemainUI::Coming("worldmap/mine_digging", mine.GetRemainingUpgradeTime()));
     SceneUtils::SetStateButton(*decreaseTimeButton,
                                ads.CanOfferVideo(AdsPlacementType::UPGRADE_MINE) &&
                                    ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL);

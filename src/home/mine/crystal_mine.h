@@ -4,8 +4,7 @@
 
 class CrystalMineScene final : public SSController {
   public:
-    Ref<Label> currentStorage, currentProductionRate, currentMaxStorage, timeToFullMineStorage, fullWords,
-        level;
+    Ref<Label> currentStorage, currentProductionRate, currentMaxStorage, timeToFullMineStorage, level;
     Ref<Label> remainingUpgradeTime, upgradePrice, nextProductionRate, nextMaxStorage;
     Ref<Image> currentStorageProgress;
     Ref<SceneObject> nextMineStatPanel;

@@ -118,9 +118,7 @@ void TopazMineContent::OnEnable() {
     // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
     clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
-    remainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
-                            LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
-                            TimeRemainFormatType::HHMMSS);
+    remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds());
 }
 
 void TopazMineContent::OnDisable() {

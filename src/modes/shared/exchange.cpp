@@ -114,12 +114,11 @@ void ItemExchangeVideo::SetData(const ModeCoins& mode, int quantity, int limitNu
 
 void ItemExchangeVideo::SetStateButtonWatchVideo() {
     _btnWatchVideo->SetActive(CanWatch());
-    _timeRemain->SetActiveText(!CanWatch());
+    _timeRemain->Object().SetActive(!CanWatch());
     if (CanWatch()) return _timeRemain->StopUpdateTimeRemain();
     const TimeManager& time = TimeManager::Instance();
-    _timeRemain->SetTimeRemain(
-        time.EndTimeOfDaySeconds() - time.NowInSeconds(), LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "",
-        TimeRemainFormatType::HHMMSS, "", {this, &ItemExchangeVideo::ActionWhenEndTime});
+    _timeRemain->ComesIn(LocalizeKey::REFRESH_IN, time.EndTimeOfDaySeconds() - time.NowInSeconds(),
+                         {this, &ItemExchangeVideo::ActionWhenEndTime});
 }
 
 // Only the new day itself brings videos back: else the map of the world would do so a second time.

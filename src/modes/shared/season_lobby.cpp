@@ -108,12 +108,10 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
                             : season.timeRemain < 1 ? season.waitTimeRemain
                                                     : -1;
     textTimeSeasonEnd->StopUpdateTimeRemain();
-    textTimeSeasonEnd->SetText("");
+    textTimeSeasonEnd->Object().SetActive(seconds >= 0);
     if (seconds < 0) return;
-    const std::string words =
-        LocalizeUtils::GetText(season.isLive ? LocalizeKey::SEASON_TIME_END : LocalizeKey::SEASON_TIME_START);
-    textTimeSeasonEnd->SetTimeRemain(seconds, words + " {0}", "", TimeRemainFormatType::AutoDetect, "",
-                                     {this, &SeasonLobby::Renew});
+    if (season.isLive) return textTimeSeasonEnd->EndsIn(seconds, {this, &SeasonLobby::Renew});
+    textTimeSeasonEnd->ComesIn(LocalizeKey::WILL_OPEN, seconds, {this, &SeasonLobby::Renew});
 }
 
 // ---- a new season ----

@@ -29,6 +29,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
@@ -319,8 +320,11 @@ void TournamentScene::ShowTimeRemain() {
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
     const bool isLate = !isLive && left == 0;  // nobody has begun the next one yet
     TimeRemainNewSession->SetActive(!isLive && !isLate);
-    if (isLate) return TimeRemainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
-    TimeRemainLb->SetText(TimeManager::TimeLeft(left));
+    TimeRemainLb->Object().SetActive(isLate);
+    TimeRemainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+    TimeRemainCurrSession->GetInChildren<Label>(true)->SetText(TimeRemainUI::Ending(left));
+    TimeRemainNewSession->GetInChildren<Label>(true)->SetText(
+        TimeRemainUI::Coming(LocalizeKey::WILL_OPEN, left));
 }
 
 // ---- its buttons ----

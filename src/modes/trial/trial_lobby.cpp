@@ -158,9 +158,8 @@ void TrialOfGodMainScene::ShowUi() {
         for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = looks.Whole(0, 5);
     ShowParts(true, false);
     ShowInfoStage();
-    textTimesRemain->SetText(fmt::format("{0} {1}/{2}",
-                                         LocalizeUtils::GetText(LocalizeKey::TITLE_TIMES_REMAIN),
-                                         TrialSeason::AttacksLeft(), TrialSeason::Config()->maxAttack));
+    textTimesRemain->SetText(
+        LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_TIMES_REMAIN, {TrialSeason::AttacksLeft()}));
     TrialSeason::PostTrialBadges();
     // His entry is not asked for in a season that he cannot enter.
     if (!season.isLive && season.IsOtherSeason()) topRanking->ReadTrialRanking();

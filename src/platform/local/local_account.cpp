@@ -129,16 +129,30 @@ class LocalGames final : public GamesService {
 
   private:
     void ShowList(const std::vector<Achievement>& all) {
-        const Json& titles = LocalWorld::Settings().at("achievements");
-        auto word = [](const std::string& key) { return Label::translate ? Label::translate(key) : key; };
-        std::string lines;
-        for (const Achievement& achievement : all)
-            lines += fmt::format("{}{}: {:.0f} %", lines.empty() ? "" : "\n",
-                                 word(titles.value(achievement.id, achievement.id)), achievement.percent);
         SceneObject* sheet = LoadScene("LocalAchievements", Scene().Root());
-        if (sheet) sheet->Get<LocalSheet>()->title->isVerbatim = true;  // a name
-        LocalSheet::Show(sheet, player ? player->name : "", lines.empty() ? "local/no_achievements" : lines,
-                         {});
+        if (sheet) {
+            sheet->Get<LocalSheet>()->title->isVerbatim = true;  // a name
+            SceneObject& model = *sheet->FindByName("achievement");
+            for (const auto& [id, title] : LocalWorld::Settings().at("achievements").items()) {
+                const auto known = std::ranges::find(all, id, &Achievement::id);
+                if (known != all.end()) ShowRow(model.Instantiate(*model.Parent()), title, known->percent);
+            }
+        }
+        LocalSheet::Show(sheet, player ? player->name : "", all.empty() ? "local/no_achievements" : "", {});
+    }
+
+    static void ShowRow(SceneObject& row, const std::string& title, double percent) {
+        const std::string words = Label::translate ? Label::translate(title) : title;
+        const size_t end = words.find('\n');
+        auto write = [&](std::string_view place, const std::string& text) {
+            row.FindByName(place)->Get<Label>()->SetText(text);
+        };
+        write("name", words.substr(0, end));
+        write("task", end == words.npos ? "" : words.substr(end + 1));
+        write("percent", percent < 100 ? fmt::format("{:.0f} %", percent) : "");
+        row.FindByName("done")->SetActive(percent >= 100);
+        row.FindByName("laurel")->Get<Image>()->color.a = percent < 100 ? 0.45f : 1;
+        row.SetActive(true);
     }
 
     std::optional<Player> player;

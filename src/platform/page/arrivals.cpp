@@ -22,7 +22,7 @@ struct Order {
 };
 std::vector<Order> orders;
 
-constexpr int64_t kMostHeld = 8 << 20;  // bytes of pictures that the game has taken and not drawn yet
+constexpr int64_t kMostHeld = 4 << 20;  // bytes of pictures that the game has taken and not drawn yet
 int64_t held = 0;
 
 std::shared_ptr<Parcel> NewParcel(int size, int w, int h) {
@@ -64,7 +64,9 @@ EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
         if (!kind || !bytes) return void come.push({id, bytes});
         const isPicture = kind === 1;
         if (isPicture) Module.pictures.add(id);
-        unpack({id, bytes, isPicture}, [bytes.buffer]);
+        // Pictures are drawn for screens with twice as many lines.
+        const isCoarse = Math.min(innerWidth, innerHeight) * devicePixelRatio <= 750;
+        unpack({id, bytes, isPicture, isCoarse}, [bytes.buffer]);
     });
 });
 EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });
@@ -79,11 +81,12 @@ EM_JS(int, LookAtNext, (int* size, int* w, int* h), {
     return next.id;
 });
 EM_JS(void, TakeNext, (unsigned char* to), {
-    const {id, bytes, w} = Module.come.shift();
+    const {id, bytes} = Module.come.shift();
     Module.pictures.delete(id);
-    if (bytes) HEAPU8.set(bytes, to);
+    if (!bytes) return;
+    HEAPU8.set(bytes, to);
     // What was unpacked is large, and a browser would keep it until it has a moment to tidy up.
-    if (bytes && w !== undefined && bytes.buffer.transfer) bytes.buffer.transfer(0);
+    if (bytes.buffer.transfer) bytes.buffer.transfer(0);
 });
 // clang-format on
 

@@ -11,13 +11,13 @@
 
 using namespace std::chrono_literals;
 
-Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end)
-    : tables(address, end) {
+Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end, int number)
+    : number(number), tables(address, end) {
     char host[256] = "";
     gethostname(host, sizeof host - 1);
-    name = fmt::format("{} {}", host, getpid());
+    name = fmt::format("{} {} {}", host, number, getpid());
     tables.line.Ask("SET lock_timeout = '1 s'");
-    tables.line.Listen(std::string(tables.line.Ask("SELECT channel FROM news").Text(0, 0)));
+    if (number == 0) tables.line.Listen(std::string(tables.line.Ask("SELECT channel FROM news").Text(0, 0)));
 }
 
 // From then on nobody waits for it in vain.
@@ -96,6 +96,7 @@ bool Keeper::AnswerNext(std::string& number) {
             " ORDER BY turn, number LIMIT 1 FOR UPDATE SKIP LOCKED");
         isFound = call.Count() > 0;
         if (!isFound) return;
+        found.notify_one();
         number = call.Text(0, 0);
         const std::string account(call.Text(0, 1));
         // Nobody vouches for the name that a player gives himself.
@@ -124,22 +125,37 @@ bool Keeper::AnswerNext(std::string& number) {
 // It has waited for a second. A player who holds what it needs for so long does it on purpose.
 void Keeper::EndHolders() { tables.line.Ask("SELECT end_transactions('1 s')"); }
 
-void Keeper::Rest() { tables.line.WaitForNews(1s); }
+void Keeper::Rest() {
+    if (number == 0) return tables.line.WaitForNews(1s);
+    std::unique_lock lock(resting);
+    found.wait_for(lock, 1s);
+}
 
 void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end) {
+    constexpr int kMost = 8;
+    std::vector<std::jthread> others;
+    for (int number = std::min<int>(std::thread::hardware_concurrency(), kMost); --number > 0;)
+        others.emplace_back([&, number] { Keep(address, end, number); });
+    Keep(address, end, 0);
+}
+
+// The first speaks for all.
+void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
+                  int number) {
     std::string trouble;
     while (Postgres::Clock::now() < end.load()) {
         try {
-            Keeper keeper(address, end);
+            Keeper keeper(address, end, number);
             keeper.Work();
-            std::printf("Keeping the world at %s\n", Postgres::Name(address).c_str());
+            if (number == 0) std::printf("Keeping the world at %s\n", Postgres::Name(address).c_str());
             std::fflush(stdout);
             trouble.clear();
             while (Postgres::Clock::now() < end.load())
                 if (!keeper.Work()) keeper.Rest();
         } catch (const std::exception& e) {
             // The server may be away for hours.
-            if (Postgres::Clock::now() < end.load() && std::exchange(trouble, e.what()) != e.what())
+            if (number == 0 && Postgres::Clock::now() < end.load() &&
+                std::exchange(trouble, e.what()) != e.what())
                 Log::Warning(std::string("[Keeper] ") + e.what() + "; it is tried again each second");
             std::this_thread::sleep_for(1s);
         }

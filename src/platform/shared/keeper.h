@@ -1,12 +1,17 @@
 // The keeper of a world that players on many machines share: the game's own program without a screen. It ends
 // the seasons, ranks the results, and answers what the players' games ask of the server. Several share the
-// work: whatever one of them has not finished when it dies, another does from the beginning.
+// work, in one program and on many machines: whatever one of them has not finished when it dies, another does
+// from the beginning.
 #pragma once
+#include <condition_variable>
+#include <mutex>
+
 #include "platform/shared/world_tables.h"
 
 class Keeper {
   public:
-    Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
+    // `number` is its own in this program.
+    Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end, int number = 0);
     ~Keeper();
 
     // All that is due now, for a second at most. When nobody waits any more: `Rest`, until somebody asks or a
@@ -14,10 +19,13 @@ class Keeper {
     bool Work();
     void Rest();
 
-    // Keeps the world until `end`, through all times in which its server is away.
+    // Keeps the world until `end`, through all times in which its server is away: by as many keepers as the
+    // machine has cores.
     static void Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
 
   private:
+    static void Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
+                     int number);
     void TellPresence();
     void EndSeasons();
     bool AnswerNext();
@@ -25,6 +33,11 @@ class Keeper {
     bool AnswerNext(std::string& number);
     void EndHolders();
 
+    // The first hears of each call. Whoever finds one wakes another of this program: there may be more.
+    static inline std::mutex resting;
+    static inline std::condition_variable found;
+
+    const int number;
     WorldTables tables;
     Postgres::Clock::time_point nextTelling{}, nextSeasons{};
     std::string name, trouble;

@@ -38,8 +38,7 @@ void RuneBag::Describe(Type<RuneBag>& t) {
 }
 
 void RuneBag::OnEnable() {
-    // Behind the last rune one more cell offers to get others.
-    scroller->count = [this] { return listData.empty() ? 0 : static_cast<int>(listData.size()) + 1; };
+    scroller->count = [this] { return listData.empty() ? 0 : NumberOfCells(); };
     scroller->fill = [this](int index, SceneObject& cell) { ShowCell(index, *cell.Get<RuneItemUI>()); };
     ReloadData();
     scroller->JumpTo(0);
@@ -85,6 +84,13 @@ void RuneBag::ReloadData() {
     scroller->Reload(true);
 }
 
+// Behind the last rune one more cell offers to get others. Free places fill the window.
+int RuneBag::NumberOfCells() const {
+    const auto rows = static_cast<int>(scroller->scroll->WindowSize().y / scroller->cell->Size().y);
+    return std::max(static_cast<int>(listData.size()) + 1,
+                    std::min(rows * scroller->columns, OwnedRunes::Record().BagSize()));
+}
+
 void RuneBag::ShowNumber(int number) {
     numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().BagSize()}));
     expand->isVain = !RuneUtils::CanExpandRuneBag();
@@ -97,8 +103,12 @@ void RuneBag::OnReloadLimitNumberRune(Target*, const Data&) {
 void RuneBag::ShowCell(int index, RuneItemUI& cell) {
     const auto place = static_cast<size_t>(index);
     RuneItem* rune = place < listData.size() ? OwnedRunes::Find(listData[place]) : nullptr;
-    cell.Object().name = rune ? "BagRune" + std::to_string(index) : "MoreRunes";
+    cell.Object().name = rune                       ? "BagRune" + std::to_string(index)
+                         : place == listData.size() ? "MoreRunes"
+                                                    : "FreePlace";
     cell.SetData(rune, {this, &RuneBag::HandleOnClick}, index);
+    cell.Object().FindByName("plus")->SetActive(place == listData.size());
+    cell.Get<Button>()->isInteractable = place <= listData.size();
     if (rune && std::exchange(rune->showNewRune, 0) > 0) newRunes.insert(rune->uId);
     cell.newRuneGo->SetActive(newRunes.contains(cell.GetData()));
     ShowMark(cell);

@@ -69,6 +69,7 @@ class RuneBag : public Component {
 
   private:
     std::vector<RuneId> StrongestFirst() const;
+    int NumberOfCells() const;
     void ShowCell(int index, RuneItemUI& cell);
     void ShowMarks();
     void ShowMark(RuneItemUI& cell) const;

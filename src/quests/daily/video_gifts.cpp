@@ -139,9 +139,7 @@ void RewardVideoScene::LoadUI() {
     if (!clock.IsSyncedTimeWithServer)  // nobody knows when there are new ones
         return timeRemainUI->SetText(LocalizeUtils::GetText(
             GlobalFunction::IsConnected() ? "default/no_answer" : "default/needs_network"));
-    timeRemainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
-                                LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
-                                TimeRemainFormatType::HHMMSS);
+    timeRemainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds());
 }
 
 void RewardVideoScene::HandleOnClick(int index) {

@@ -8,6 +8,7 @@
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/settings.h"
+#include "data/text/wording.h"
 #include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
@@ -82,9 +83,7 @@ void SpinScene::OnEnable() {
     SwingAfter(1);
 }
 
-void SpinScene::ShowCounter() {
-    txtNumbSpin->SetText(fmt::format("{0}/{1}", RemainingSpins(), WheelConfig().limitWatchAds));
-}
+void SpinScene::ShowCounter() { txtNumbSpin->SetText(Wording::Number(RemainingSpins())); }
 
 void SpinScene::OnClickExit() {
     if (_indexReward < 0) Close();

@@ -84,7 +84,7 @@ void ShopPromotionTabController::Describe(Type<ShopPromotionTabController>& t) {
 
 void ShopPromotionTabController::Show(std::string worth, int64_t secondsLeft) {
     lbPercent->SetText(std::move(worth));
-    timeRemain->SetTimeRemain(secondsLeft);
+    timeRemain->EndsIn(secondsLeft);
 }
 
 void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {

@@ -98,7 +98,7 @@ void OfferSheet::ShowWorth(const std::string& text, Worth worth) {
 
 void OfferSheet::ShowTime(std::optional<int64_t> secondsLeft) {
     timeRemain->Object().SetActive(secondsLeft.has_value());
-    if (secondsLeft) timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::TIME_LEFT));
+    if (secondsLeft) timeRemain->EndsIn(*secondsLeft);
 }
 
 bool OfferSheet::RequireChoices(const ShopItemData& row) {

@@ -64,17 +64,11 @@ void AutoScrollUI::ReloadData() {
     ownerGo->SetActive(skills.isUnlocked);
     buyFreeGo->SetActive(showsVideos);
     purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
-    frame->SetActive(showsVideos || showsRent);
-    txtLimit->Object().SetActive(showsVideos);
-    txtLimit->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
-                                  skills.videosLeft,
-                                  Settings<AutoSkillConfigScriptableObject>().limitWatchAds));
+    frame->SetActive(showsVideos);
+    txtLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit, {skills.videosLeft}));
     txtTimeRemainUi->Object().SetActive(showsRent);
     txtTimeRemainUi->StopUpdateTimeRemain();
-    if (showsRent)
-        txtTimeRemainUi->SetTimeRemain(skills.TimeRemainAuto(),
-                                       LocalizeUtils::GetText(LocalizeKey::TIME_LEFT), {},
-                                       TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::EndRent});
+    if (showsRent) txtTimeRemainUi->EndsIn(skills.TimeRemainAuto(), {this, &AutoScrollUI::EndRent});
     bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
     if (!data) return;
     bonusVipPoint->SetData(data->vipPoint);

@@ -19,7 +19,7 @@ class AutoScrollUI : public ShopItemUI {
     Ref<Image> bgrImg;
     Ref<Label> txtLimit;
     Ref<TimeRemainUI> txtTimeRemainUi;
-    Ref<SceneObject> frame;  // behind those two
+    Ref<SceneObject> frame;  // of the videos that are left
     Ref<SceneObject> buyFreeGo, purchaseGo, ownerGo;
     std::vector<const Sprite*> spritesBgr, spritesIcon;  // by the entry
 

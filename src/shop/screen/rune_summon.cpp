@@ -77,10 +77,7 @@ void RuneOpenOnceItemUI::ReloadData() {
     timeRemainUI->StopUpdateTimeRemain();
     const bool isTimed = wait >= 0 && TimeManager::Instance().IsSyncedTimeWithServer;
     timeRemainUI->Object().SetActive(isTimed);
-    if (isTimed)
-        timeRemainUI->SetTimeRemain(wait, LocalizeUtils::GetText("shop/rune_free_in"), {},
-                                    TimeRemainFormatType::HHMMSS, {},
-                                    {this, &RuneOpenOnceItemUI::ReloadData});
+    if (isTimed) timeRemainUI->ComesIn("shop/rune_free_in", wait, {this, &RuneOpenOnceItemUI::ReloadData});
     if (!shop.CheckCanFreeOpenRune()) return ShowKeysOrGems();
     runeOpenType = SummonPayment::Free;
     ShowPrice(LocalizeUtils::GetText(LocalizeKey::FreeName));
@@ -135,9 +132,8 @@ void RuneSummonPage::ReloadData() { Load(); }
 void RuneSummonPage::UpdateWatchAdsButton() {
     watchAdsButton->isInteractable = AdsManager::Instance().CanOfferVideo(AdsPlacementType::OPEN_RUNE);
     const AdsData& videos = BaseUser::Instance().AdsData;
-    videosLeft->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
-                                    videos.AdsLeft(AdsPlacementType::OPEN_RUNE),
-                                    videos.GetNumberLimitAds(AdsPlacementType::OPEN_RUNE)));
+    videosLeft->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
+                                                        {videos.AdsLeft(AdsPlacementType::OPEN_RUNE)}));
 }
 
 void RuneSummonPage::ShowRuneDropRatePopup() {

@@ -69,8 +69,10 @@ ShopPage::Rows ContentSale::OpenOnes(Rows rows) {
 }
 
 void ContentSale::Load() {
+    emptyGo->SetParent(Object());  // else it would become a card
     SetData(OpenOnes(AllRows()));
-    emptyGo->SetActive(listItemUI.empty());
+    emptyGo->SetActive(listItemUI.size() < 2);
+    if (emptyGo->IsSelfActive()) emptyGo->SetParent(*ContentGo);
 }
 
 void ContentAutoScroll::Load() {

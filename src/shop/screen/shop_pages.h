@@ -41,7 +41,7 @@ class ContentTopaz : public ShopPage {
 // The bundles that are open to the player.
 class ContentSale : public ShopPage {
   public:
-    Ref<SceneObject> emptyGo;  // tells when the first ones come
+    Ref<SceneObject> emptyGo;  // tells when there are more; it stands behind the first one
 
     static void Describe(Type<ContentSale>& t);
     void Load() override;

@@ -26,9 +26,8 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
     const auto* row = dynamic_cast<const SaleBundleItemData*>(offer.shopItemData);
     if (!row) return;
 
-    const std::string bought =
-        fmt::format("<color=#8CE86A>{0}/{1}</color>", offer.numberBuyCurrent, row->limitTotalNumber);
-    limitedLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::LIMIT_FORMAT_NAME, {bought}));
+    limitedLb->SetText(LocalizeUtils::GetFormattedText(
+        LocalizeKey::LIMIT_FORMAT_NAME, {std::max(row->limitTotalNumber - offer.numberBuyCurrent, 0)}));
     giftItemViewUI->SetData(row->GetRawOneGiftItemData());
 
     const bool waits = row->CostsNothing() && offer.timeRemainReceiveFree >= 1;

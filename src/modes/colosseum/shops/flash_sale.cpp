@@ -120,9 +120,9 @@ class ItemFlashSaleBundle final : public Component {
 
     void CountDown() {
         if (!CanBuy()) return _setStateListBundle->SelectOfferOnSale();
-        _textTime->SetTimeRemain(
+        _textTime->EndsIn(
             SaleRecord().GetTimeEndBundleFlashSale(row->type) - TimeManager::Instance().NowInSeconds(),
-            TimeRemainFormatType::AutoDetect, {this, &ItemFlashSaleBundle::CountDown});
+            {this, &ItemFlashSaleBundle::CountDown});
     }
 
     void OnClickBtnItem() {

@@ -128,8 +128,7 @@ class ColosseumPass final : public SSController {
         const ColosseumSeasonData& season = Season();
         goTimeReset->SetActive(season.isLive);
         if (!season.isLive) return textTimeSeasonEnd->StopUpdateTimeRemain();
-        textTimeSeasonEnd->SetTimeRemain(season.GetTimeRemain(),
-                                         LocalizeUtils::GetText(LocalizeKey::SEASON_TIME_END) + " {0}");
+        textTimeSeasonEnd->EndsIn(season.GetTimeRemain());
     }
 
   private:

@@ -120,8 +120,7 @@ class TrialOfGodItemBundleBaseUi : public Component {
     void ShowUi() {
         textTitle->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::SHOP_TRIAL_OF_GOD_BUNDLE, index)));
         textLimit->SetText(LocalizeUtils::GetFormattedText(
-            LocalizeKey::bundle_limit,
-            {fmt::format("{0}/{1}", Purchases(), itemDataBundle->limitTotalNumber)}));
+            LocalizeKey::bundle_limit, {std::max(itemDataBundle->limitTotalNumber - Purchases(), 0)}));
         if (textPrice)
             textPrice->SetText(IsLeft() ? IAPManager::Instance().GetPrice(*itemDataBundle)
                                         : LocalizeUtils::GetText(LocalizeKey::SOLD_OUT));

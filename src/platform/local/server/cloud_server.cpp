@@ -104,7 +104,7 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
             throw CloudTree::Refused("this player may not write " + path);
         if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
     }
-    SeasonClock::TakeUpdate(tree, taken, now, [&] {
+    SeasonClock::TakeUpdate(tree, me ? me->id : "", taken, now, [&] {
         for (const std::string& path : taken) tree.Write(path, changes[path]);
         CheckLengths(tree, taken, me);
     });

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <climits>
+#include <set>
 
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
@@ -35,6 +36,17 @@ const Contest* ContestOf(CloudTree& file, std::string_view path) {
     return hasTiers ? &Contest::Tournament() : nullptr;
 }
 
+// Results are taken beside each other, in a lane for each of the last two digits of an id: only a player's
+// own wait for each other. Whoever runs a season stands in all lanes.
+void LockLane(CloudTree& file, const Contest& contest, std::string_view player) {
+    const std::string_view digits = player.size() < 2 ? "00" : player.substr(player.size() - 2);
+    file.Lock(fmt::format("{} {}", contest.name, digits));
+}
+void LockAllLanes(CloudTree& file, const Contest& contest) {
+    constexpr int kLanes = 256;
+    for (int lane = 0; lane < kLanes; ++lane) LockLane(file, contest, fmt::format("{:02x}", lane));
+}
+
 // Lets the hours after `done` pass, up to and with `hour`.
 void PassHours(CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
     if (!done.IsLive()) return;
@@ -47,6 +59,11 @@ void PassHours(CloudTree& file, const Contest& contest, SeasonTime done, int hou
 // wrong.
 bool IsWrong(SeasonTime done, SeasonTime now) { return done > SeasonTime{now.season + 1, now.hour}; }
 
+bool HasDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
+    const SeasonTime done = DoneUntil(file, contest);
+    return done < now || IsWrong(done, now);
+}
+
 // What it has begun is taken back, or all seasons would wait for that year.
 SeasonTime TakeBack(CloudTree& file, const Contest& contest, SeasonTime done, SeasonTime now) {
     for (int season = done.season; season > now.season && season >= done.season - Contest::kSessionsOfGrand;
@@ -57,9 +74,10 @@ SeasonTime TakeBack(CloudTree& file, const Contest& contest, SeasonTime done, Se
 
 void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     file.Lock(contest.name);
+    if (!HasDueJobs(file, contest, now)) return;  // somebody else has just done them
+    LockAllLanes(file, contest);
     SeasonTime done = DoneUntil(file, contest);
     if (IsWrong(done, now)) done = TakeBack(file, contest, done, now);
-    if (done >= now) return;
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the
     // hall, and those of a grand season that is running or in which somebody has played.
     const int firstShown = now.season - std::max(1, (now.season - 1) % Contest::kSessionsOfGrand);
@@ -94,8 +112,8 @@ bool SeasonTime::IsBeforeAll(DateTime time) { return time < kFirstSeason; }
 DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((season - 1) * kHours + hour); }
 
 static void CatchUpContest(CloudTree& file, const Contest& contest, DateTime now) {
-    const SeasonTime done = DoneUntil(file, contest), due = SeasonTime::At(now);
-    if (done < due || IsWrong(done, due)) file.Transaction([&] { DoDueJobs(file, contest, due); });
+    const SeasonTime due = SeasonTime::At(now);
+    if (HasDueJobs(file, contest, due)) file.Transaction([&] { DoDueJobs(file, contest, due); });
 }
 
 void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) {
@@ -111,25 +129,27 @@ void SeasonClock::CatchUpAll(CloudTree& file, DateTime now,
         }
 }
 
-void SeasonClock::TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,
-                             const std::function<void()>& write) {
+void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
+                             DateTime now, const std::function<void()>& write) {
     struct Touched {
         const Contest* contest;
         Json before;
     };
     std::map<std::string, Touched> entries;
+    std::set<const Contest*> entered;
     for (const std::string& path : paths) {
         const Contest* contest = ContestOf(file, path);
         if (!contest) continue;
-        std::vector<std::string> keys = KeysOfPath(path);
-        if (keys[0] != contest->results || keys.size() < contest->entryDepth) {
-            file.Lock(contest->name);
-            continue;
+        if (entered.insert(contest).second) {
+            const SeasonTime due = SeasonTime::At(now);
+            if (HasDueJobs(file, *contest, due)) DoDueJobs(file, *contest, due);
+            LockLane(file, *contest, player);
         }
+        std::vector<std::string> keys = KeysOfPath(path);
+        if (keys[0] != contest->results || keys.size() < contest->entryDepth) continue;
         keys.resize(contest->entryDepth);
         const std::string entry = fmt::format("{}", fmt::join(keys, "/"));
         if (entries.contains(entry)) continue;
-        DoDueJobs(file, *contest, SeasonTime::At(now));
         if (!contest->IsOpen(file, keys[1])) throw LocalWorld::Refused(entry + " has not begun");
         entries[entry] = {contest, file.Read({entry})};
     }

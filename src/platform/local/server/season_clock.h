@@ -31,8 +31,8 @@ struct SeasonClock {
     static void CatchUpAll(
         CloudTree& file, DateTime now,
         const std::function<void(const std::exception&)>& tell = [](const std::exception&) { throw; });
-    // Within the transaction of a player's update: `write` makes it, and the results in it are then ranked.
-    // Throws LocalWorld::Refused for one that comes too late, or under another's id.
-    static void TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,
-                           const std::function<void()>& write);
+    // Within the transaction of this player's update: `write` makes it, and the results in it are then
+    // ranked. Throws LocalWorld::Refused for one that comes too late, or under another's id.
+    static void TakeUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
+                           DateTime now, const std::function<void()>& write);
 };
