@@ -502,7 +502,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         if (isHis)
             std::erase_if(games,
                           [&](const CloudGame& game) { return game.lineage.To(*before) == Kin::Older; });
-        if (before && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
+        if (before && !LivesOn(*before) && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
             CloudGame game =
                 CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
             game.isOnDevice = true;
